@@ -1,0 +1,86 @@
+#include "hwx/HWxResultMessageParent.h"
+
+#include <algorithm>
+#include <deque>
+#include <iterator>
+#include <mutex>
+
+#include "hwx/HWxUserMessages.h"
+
+namespace {
+
+thread_local HWxResultMessageParent* innermost = nullptr;
+thread_local int suspended = 0;
+
+struct Log {
+  std::mutex mutex;
+  std::deque<HWxResult> messages;
+  std::size_t count = 0;
+};
+
+// Never destroyed: objects that end with the process may still report.
+Log& TheLog() {
+  static Log& log = *new Log;
+  return log;
+}
+
+}  // namespace
+
+HWxResultMessageParent::HWxResultMessageParent() : enclosing_(innermost) { innermost = this; }
+
+HWxResultMessageParent::~HWxResultMessageParent() {
+  innermost = enclosing_;
+  if (pending_.empty()) return;
+  if (enclosing_ && enclosing_->pending_.empty()) {
+    enclosing_->pending_.swap(pending_);
+    return;
+  }
+  for (const HWxResult& message : pending_) Post(message);
+}
+
+bool HWxResultMessageParent::HasPending(int severity, bool orWorse) const {
+  return std::any_of(pending_.begin(), pending_.end(), [=](const HWxResult& message) {
+    return message.Severity() == severity || (orWorse && message.Severity() > severity);
+  });
+}
+
+HWxResultMessageParent* HWxResultMessageParent::Innermost() { return innermost; }
+
+void HWxResultMessageParent::Post(const HWxResult& message) {
+  if (innermost) {
+    innermost->pending_.push_back(message);
+  } else {
+    HWxUserMessages::Show(message);
+  }
+}
+
+HWxResultSuspendUserMessages::HWxResultSuspendUserMessages() { ++suspended; }
+HWxResultSuspendUserMessages::~HWxResultSuspendUserMessages() { --suspended; }
+
+void HWxUserMessages::Show(const HWxResult& message) {
+  if (suspended > 0) return;
+  Log& log = TheLog();
+  const std::lock_guard lock(log.mutex);
+  ++log.count;
+  log.messages.push_back(message);
+  if (log.messages.size() > kept) log.messages.pop_front();
+}
+
+std::vector<HWxResult> HWxUserMessages::Messages() {
+  Log& log = TheLog();
+  const std::lock_guard lock(log.mutex);
+  return {log.messages.begin(), log.messages.end()};
+}
+
+std::size_t HWxUserMessages::Count() {
+  Log& log = TheLog();
+  const std::lock_guard lock(log.mutex);
+  return log.count;
+}
+
+void HWxUserMessages::Clear() {
+  Log& log = TheLog();
+  const std::lock_guard lock(log.mutex);
+  log.messages.clear();
+  log.count = 0;
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+
+// Collects the errors and warnings that its thread makes while it lives; scopes nest. What is pending at its end
+// passes to the enclosing scope, and from the outermost one to the user-message log. An error made outside every
+// scope goes to the log at once.
+class HWxResultMessageParent {
+ public:
+  HWxResultMessageParent();
+  ~HWxResultMessageParent();
+  HWxResultMessageParent(const HWxResultMessageParent&) = delete;
+  HWxResultMessageParent& operator=(const HWxResultMessageParent&) = delete;
+
+  bool HasPendingMessages() const { return !pending_.empty(); }
+  // One of exactly that severity, or with orWorse of at least that severity.
+  bool HasPending(int severity, bool orWorse) const;
+  std::size_t Count() const { return pending_.size(); }
+  const std::vector<HWxResult>& Pending() const { return pending_; }
+  void AbortMessages() { pending_.clear(); }
+
+  // The innermost scope of this thread, or null.
+  static HWxResultMessageParent* Innermost();
+  static void Post(const HWxResult& message);
+
+ private:
+  friend class HWxResult;
+
+  HWxResultMessageParent* enclosing_;
+  std::vector<HWxResult> pending_;
+};
+
+// While it lives, what would reach the user from its thread is dropped.
+class HWxResultSuspendUserMessages {
+ public:
+  HWxResultSuspendUserMessages();
+  ~HWxResultSuspendUserMessages();
+  HWxResultSuspendUserMessages(const HWxResultSuspendUserMessages&) = delete;
+  HWxResultSuspendUserMessages& operator=(const HWxResultSuspendUserMessages&) = delete;
+};
