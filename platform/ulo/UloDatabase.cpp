@@ -1,0 +1,230 @@
+#include "ulo/UloDatabase.h"
+
+#include <algorithm>
+#include <unordered_map>
+
+#include "hwx/HWxPath.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloFile.h"
+#include "ulo/UloLoader.h"
+#include "ulo/UloSegmentType.h"
+#include "ulo/UloTransaction.h"
+#include "ulo/UloUndoStep.h"
+
+namespace {
+constexpr HWxSource Fail{"ulo\\UloDatabase"};
+constexpr uint32_t kNoFile = 0xE04BF010, kDamaged = 0xE04BF001;
+const wchar_t* const kGuidValue = L"GUID";
+const wchar_t* const kTitleValue = L"Title";
+
+std::unordered_map<HWxGUID, UloDatabase*>& OpenDatabases() {
+  static auto* databases = new std::unordered_map<HWxGUID, UloDatabase*>;
+  return *databases;
+}
+
+// Targets that were not found keep their address, so that saving loses nothing.
+std::unordered_map<uint64_t, UloAddress>& LostTargets() {
+  static auto* lost = new std::unordered_map<uint64_t, UloAddress>;
+  return *lost;
+}
+
+std::vector<std::byte> BytesOf(const std::wstring& text) {
+  auto* data = reinterpret_cast<const std::byte*>(text.data());
+  return {data, data + text.size() * sizeof(wchar_t)};
+}
+
+std::wstring TextOf(const std::vector<std::byte>& bytes) {
+  std::wstring text(bytes.size() / sizeof(wchar_t), L'\0');
+  std::copy_n(bytes.begin(), text.size() * sizeof(wchar_t), reinterpret_cast<std::byte*>(text.data()));
+  return text;
+}
+
+std::string PathOnDisk(const std::wstring& path) { return HWxPath::OnDisk(path).string(); }
+}  // namespace
+
+// A segment that was made can be unmade by an undo.
+struct UloSegmentStep final : UloStep {
+  explicit UloSegmentStep(bool* removed) : removed(removed) {}
+  void Swap() override { *removed = !*removed; }
+  bool* removed;
+};
+
+UloDatabase::UloDatabase() : guid_(HWxGUID::E_New), own_(std::make_unique<UloSegment>(this, L"", nullptr)) {
+  SetGuid(guid_);
+}
+
+UloDatabase::~UloDatabase() {
+  while (!redo_.empty()) Forget(redo_.back());
+  while (!undo_.empty()) Forget(undo_.back());
+  own_.reset();
+  UloTransaction* running = UloTransaction::Running();
+  if (running && !running->Databases().empty()) {
+    for (auto& segment : segments_) segment->database_ = nullptr;
+    running->Adopt(std::move(segments_));
+  }
+  while (!segments_.empty()) segments_.pop_back();
+  auto open = OpenDatabases().find(guid_);
+  if (open != OpenDatabases().end() && open->second == this) OpenDatabases().erase(open);
+}
+
+void UloDatabase::SetGuid(const HWxGUID& guid) {
+  auto open = OpenDatabases().find(guid_);
+  if (open != OpenDatabases().end() && open->second == this) OpenDatabases().erase(open);
+  guid_ = guid;
+  OpenDatabases().emplace(guid_, this);
+}
+
+UloDatabase* UloDatabase::Find(const HWxGUID& guid) {
+  auto found = OpenDatabases().find(guid);
+  return found == OpenDatabases().end() ? nullptr : found->second;
+}
+
+void UloDatabase::Forget(const std::shared_ptr<UloUndoStep>& step) {
+  std::shared_ptr<UloUndoStep> kept = step;
+  for (UloDatabase* database : kept->databases) {
+    std::erase(database->undo_, kept);
+    std::erase(database->redo_, kept);
+  }
+}
+
+UloSegment* UloDatabase::CreateSegment(std::wstring name, UloSegmentType* type) {
+  if (FindSegment(name)) return nullptr;
+  std::erase_if(segments_, [&](const auto& segment) { return segment->removed_ && segment->name_ == name && !transacting_; });
+  UloSegment* segment = segments_.emplace_back(std::make_unique<UloSegment>(this, std::move(name), type)).get();
+  segment->tracked_ = transacting_;
+  if (type) segment->storedVersion_ = type->HighestVersion();
+  if (UloJournal* journal = transacting_ ? UloJournal::Running() : nullptr) {
+    journal->Push<UloSegmentStep>(segment, &segment->removed_);
+  }
+  return segment;
+}
+
+UloSegment* UloDatabase::FindSegment(const std::wstring& name) const {
+  for (const auto& segment : segments_) {
+    if (segment->name_ == name && !segment->removed_) return segment.get();
+  }
+  return nullptr;
+}
+
+UloSegment* UloDatabase::LoadSegment(const std::wstring& name) {
+  UloSegment* segment = FindSegment(name);
+  return segment && segment->Load().IsOk() ? segment : nullptr;
+}
+
+std::vector<UloSegment*> UloDatabase::Segments() const {
+  std::vector<UloSegment*> segments;
+  for (const auto& segment : segments_) {
+    if (!segment->removed_) segments.push_back(segment.get());
+  }
+  return segments;
+}
+
+void UloDatabase::Clear(UloSegment* segment) {
+  while (!redo_.empty()) Forget(redo_.back());
+  while (!undo_.empty()) Forget(undo_.back());
+  segment->Clear();
+}
+
+HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
+  if (!file_) return Fail(kNoFile, 101);
+  return file_->Read(segment.name_, [&](UloFile::Bytes bytes) { return UloLoader::Load(segment, bytes, partial); });
+}
+
+HWxResult UloDatabase::Take(const std::wstring& path) {
+  std::unique_ptr<UloFile> file;
+  HWX_TRY(UloFile::Open(PathOnDisk(path), file));
+  while (!redo_.empty()) Forget(redo_.back());
+  while (!undo_.empty()) Forget(undo_.back());
+  segments_.clear();
+  for (const UloFile::Segment& stored : file->Segments()) {
+    UloSegment* segment = CreateSegment(stored.name, UloSegmentType::Find(stored.type));
+    if (!segment) return Fail(kDamaged, 111);
+    segment->storedVersion_ = stored.version;
+    segment->loaded_ = false;
+    segment->changed_ = false;
+  }
+  values_ = file->Values();
+  file_ = std::move(file);
+  return {};
+}
+
+HWxResult UloDatabase::Open(const std::wstring& path) {
+  HWX_TRY(Take(path));
+  if (auto guid = HWxGUID::FromText(TextOf(values_[kGuidValue]))) SetGuid(*guid);
+  title_ = TextOf(values_[kTitleValue]);
+  path_ = path;
+  return {};
+}
+
+HWxResult UloDatabase::OpenAsTemplate(const std::wstring& path) { return Take(path); }
+
+HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
+  values_[kGuidValue] = BytesOf(guid_.Text());
+  values_[kTitleValue] = BytesOf(title_);
+  const bool inPlace = file_ && path == path_;
+  std::vector<UloFile::Content> changed;
+  std::vector<std::wstring> kept;
+  for (UloSegment* segment : Segments()) {
+    if (!segment->loaded_ || (!segment->changed_ && file_)) {
+      kept.push_back(segment->name_);
+      continue;
+    }
+    changed.push_back({{segment->name_, segment->type_ ? segment->type_->GetName() : L"", segment->storedVersion_},
+                       UloLoader::Save(*segment)});
+  }
+  if (inPlace) {
+    HWX_TRY(file_->Update(changed, kept, values_));
+  } else {
+    HWX_TRY(UloFile::Create(PathOnDisk(path), changed, file_.get(), kept, values_));
+    if (stay) return {};
+    std::unique_ptr<UloFile> file;
+    HWX_TRY(UloFile::Open(PathOnDisk(path), file));
+    file_ = std::move(file);
+    path_ = path;
+  }
+  for (const auto& segment : segments_) segment->changed_ = false;
+  return {};
+}
+
+void UloDatabase::StartTransacting() {
+  transacting_ = true;
+  for (auto& segment : segments_) segment->tracked_ = true;
+}
+
+std::vector<std::wstring> UloDatabase::UndoNames() const {
+  std::vector<std::wstring> names;
+  for (const auto& step : undo_) names.push_back(step->name);
+  return names;
+}
+
+std::vector<std::wstring> UloDatabase::RedoNames() const {
+  std::vector<std::wstring> names;
+  for (const auto& step : redo_) names.push_back(step->name);
+  return names;
+}
+
+UloAddress UloDatabase::AddressOf(const UloRefBase& ref) {
+  if (UloSegment* segment = ref.Segment()) {
+    return {segment->Database() ? segment->Database()->GetGuid() : HWxGUID(), segment->GetName(), ref.Id()};
+  }
+  auto lost = LostTargets().find(ref.Key());
+  return lost == LostTargets().end() ? UloAddress{} : lost->second;
+}
+
+UloRefBase UloDatabase::Resolve(const UloAddress& address, const UloMetaType* type) {
+  UloDatabase* database = address.database.IsNull() || address.database == guid_ ? this : Find(address.database);
+  UloSegment* segment = database ? database->FindSegment(address.segment) : nullptr;
+  if (!segment || address.id >= UloSlotTable::kLimit) {
+    static uint64_t lostCount = 0;
+    UloSlot* slot = UloSlot::Take();
+    slot->key = ~uint64_t{0} - lostCount++;
+    slot->type = type;
+    slot->state = UloSlot::State::Bogus;
+    LostTargets()[slot->key] = address;
+    return {slot, slot->key};
+  }
+  UloSlot* slot = segment->Place(address.id);
+  if (!slot->type) slot->type = type;
+  if (segment->loaded_ && !segment->loading_ && !slot->object) slot->state = UloSlot::State::Bogus;
+  return {slot, slot->key};
+}

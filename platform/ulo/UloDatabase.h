@@ -1,0 +1,85 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "hwx/HWxGUID.h"
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+
+class UloFile;
+class UloSegment;
+class UloSegmentType;
+class UloUndoStep;
+
+// Where an object is found again: a null GUID means the database that holds the reference.
+struct UloAddress {
+  HWxGUID database;
+  std::wstring segment;
+  uint32_t id = 0;
+};
+
+// What a document consists of: named segments, their file, and the changes that can be undone.
+class UloDatabase {
+ public:
+  UloDatabase();
+  UloDatabase(const UloDatabase&) = delete;
+  UloDatabase& operator=(const UloDatabase&) = delete;
+  ~UloDatabase();
+
+  const HWxGUID& GetGuid() const { return guid_; }
+  void SetGuid(const HWxGUID& guid) { guid_ = guid; }
+  static UloDatabase* Find(const HWxGUID& guid);  // among the open ones
+  const std::wstring& Title() const { return title_; }
+  void SetName(std::wstring title) { title_ = std::move(title); }
+  const std::wstring& Path() const { return path_; }
+
+  // Segments, in the order in which they were made
+  UloSegment* CreateSegment(std::wstring name, UloSegmentType* type);  // null when there is one of that name
+  UloSegment* FindSegment(const std::wstring& name) const;             // loads nothing
+  UloSegment* LoadSegment(const std::wstring& name);
+  std::vector<UloSegment*> Segments() const;
+  void Clear(UloSegment* segment);
+  // Holds the interface objects and what else belongs to the open database only; never saved.
+  UloSegment* OwnSegment() const { return own_.get(); }
+
+  // Values stored beside the segments
+  const std::map<std::wstring, std::vector<std::byte>>& Values() const { return values_; }
+  void SetValue(const std::wstring& name, std::vector<std::byte> value) { values_[name] = std::move(value); }
+
+  HWxResult Open(const std::wstring& path);
+  // As a template: the contents are taken over, identity and place stay this database's.
+  HWxResult OpenAsTemplate(const std::wstring& path);
+  // Unread and unchanged segments are not written again. With `stay` the database keeps its own file.
+  HWxResult Save(const std::wstring& path, bool stay = false);
+
+  // From here on changes can be undone.
+  void StartTransacting();
+  bool IsTransacting() const { return transacting_; }
+  std::vector<std::wstring> UndoNames() const;
+  std::vector<std::wstring> RedoNames() const;
+
+  static UloAddress AddressOf(const UloRefBase& ref);
+  UloRefBase Resolve(const UloAddress& address, const UloMetaType* type);
+
+ private:
+  friend class UloSegment;
+  friend class UloTransaction;
+
+  HWxResult ReadSegment(UloSegment& segment, HWxResult& partial);
+  HWxResult Take(const std::wstring& path);
+  void Forget(const std::shared_ptr<UloUndoStep>& step);
+
+  HWxGUID guid_;
+  std::wstring title_;
+  std::wstring path_;
+  std::unique_ptr<UloFile> file_;
+  std::map<std::wstring, std::vector<std::byte>> values_;
+  std::unique_ptr<UloSegment> own_;
+  std::vector<std::unique_ptr<UloSegment>> segments_;
+  std::vector<std::shared_ptr<UloUndoStep>> undo_, redo_;
+  bool transacting_ = false;
+};

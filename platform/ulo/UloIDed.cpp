@@ -1,0 +1,36 @@
+#include "ulo/UloIDed.h"
+
+#include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloStream.h"
+
+const UloMetaType* UloIDed::Meta() {
+  static const UloMetaType meta({"UloIDed", 0, HWxGUID::FromName("UloIDed"), nullptr, sizeof(UloIDed), nullptr,
+                                 &UloAccess::Fields<UloIDed, UloBaseStream>, &UloAccess::Fields<UloIDed, UloStream>});
+  return &meta;
+}
+
+UloIDed::UloIDed() : slot_(UloHeap::SegmentOf(this)->Attach(this)) {}
+
+bool UloIDed::IsTransient() const { return Segment()->IsTransient(); }
+
+std::wstring UloIDed::Dump_Name() const {
+  std::string_view name = GetMeta()->Name();
+  return std::wstring(name.begin(), name.end());
+}
+
+HWxResult UloIDed::PostRestore(uint16_t) { return {}; }
+
+UloRefBase::UloRefBase(const UloIDed* object) {
+  if (!object) return;
+  slot_ = object->Slot();
+  key_ = slot_->key;
+}
+
+UloIDed* UloRefBase::Read() const {
+  if (!Live() || slot_->state != UloSlot::State::Unread || !slot_->segment) return nullptr;
+  if (!slot_->segment->Load().IsOk()) return nullptr;
+  return IsLoaded() ? slot_->object : nullptr;
+}
+
+bool UloRefBase::IsA(const UloMetaType* type) const { return HasTarget() && type->IsMetaBaseOf(slot_->type); }

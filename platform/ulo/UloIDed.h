@@ -1,0 +1,59 @@
+#pragma once
+
+#include <cstdint>
+
+#include "ulo/IDumpObj.h"
+#include "ulo/UloField.h"
+#include "ulo/UloMetaType.h"
+#include "ulo/UloRef.h"
+#include "ulo/UloSlot.h"
+
+// A persistent object. It lives in a segment, is made by Ulo::New, found by UloRef and described by its Fields list.
+class UloIDed : public IDumpObj {
+ public:
+  static constexpr uint32_t kGone = 0x40000;  // the store's bit of the flag word
+
+  static const UloMetaType* Meta();
+  virtual const UloMetaType* GetMeta() const = 0;
+  virtual bool OkToDelete() const { return true; }
+
+  UloIDed(const UloIDed&) = delete;
+  UloIDed& operator=(const UloIDed&) = delete;
+  void* operator new(size_t) = delete;
+
+  uint32_t GetObjectId() const { return slot_->id; }
+  UloSlot* Slot() const { return slot_; }
+  UloSegment* Segment() const { return slot_->segment; }
+  bool IsGone() const { return slot_->state != UloSlot::State::Alive; }
+  bool IsTransient() const;
+
+  uint32_t FlagWord() const { return IsGone() ? flags_ | kGone : flags_.Get(); }
+  void SetFlagWord(uint32_t word) { flags_ = word & ~kGone; }
+
+  std::wstring Dump_Name() const override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a(flags_);
+  }
+
+ protected:
+  UloIDed();
+
+  // What the object does to others when it is deleted; the derived class first. The destructor only frees memory.
+  virtual void OnDelete() {}
+  // The object came (made, loaded, revived) or went (deleted, its creation undone): for indexes beside the store.
+  virtual void Appeared() {}
+  virtual void Vanished() {}
+  // After loading, when all objects of the segment are there. `stored` is the revision it was read from.
+  virtual HWxResult PostRestore(uint16_t stored);
+
+ private:
+  friend class UloJournal;
+  friend class UloSegment;
+  friend class UloTransaction;
+  friend class UloLoader;
+
+  UloSlot* slot_;
+  UloField<uint32_t> flags_;
+};

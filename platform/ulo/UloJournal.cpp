@@ -1,0 +1,70 @@
+#include "ulo/UloJournal.h"
+
+#include <algorithm>
+
+#include "ulo/UloIDed.h"
+
+namespace {
+constexpr size_t kFirstBlock = 1024;
+constexpr size_t kLargestBlock = 1024 * 1024;
+}  // namespace
+
+UloJournal::~UloJournal() { DropFrom(0); }
+
+void* UloJournal::Room(size_t size) {
+  size = (size + 15) & ~size_t{15};
+  if (static_cast<size_t>(end_ - next_) < size) {
+    size_t block = std::max(size, std::min(kLargestBlock, kFirstBlock << std::min<size_t>(blocks_.size(), 10)));
+    blocks_.push_back(std::make_unique_for_overwrite<std::byte[]>(block));
+    next_ = blocks_.back().get();
+    end_ = next_ + block;
+  }
+  return std::exchange(next_, next_ + size);
+}
+
+void UloJournal::Join(UloSegment* segment) {
+  lastSegment_ = segment;
+  if (std::find(segments_.begin(), segments_.end(), segment) == segments_.end()) segments_.push_back(segment);
+}
+
+// Objects hear that they go while everything is still as they know it, and that they came when all is in place.
+template <class Swap>
+void UloJournal::Play(size_t from, Swap swap) {
+  Pause pause;
+  std::vector<UloIDed*> lives;
+  for (size_t i = from; i < steps_.size(); ++i) {
+    if (UloIDed* object = steps_[i]->Lives()) lives.push_back(object);
+  }
+  std::sort(lives.begin(), lives.end(), [](UloIDed* a, UloIDed* b) { return a->Slot()->key < b->Slot()->key; });
+  // An object that came and went within the transaction has two steps, and nothing changes for it.
+  std::vector<UloIDed*> changed;
+  for (auto at = lives.begin(); at != lives.end();) {
+    auto next = std::find_if(at, lives.end(), [at](UloIDed* other) { return other != *at; });
+    if ((next - at) % 2) changed.push_back(*at);
+    at = next;
+  }
+  auto going = std::partition(changed.begin(), changed.end(), [](UloIDed* object) { return object->IsGone(); });
+  std::for_each(going, changed.end(), [](UloIDed* object) { object->Vanished(); });
+  swap();
+  std::for_each(changed.begin(), going, [](UloIDed* object) { object->Appeared(); });
+}
+
+void UloJournal::Undo(size_t downTo) {
+  Play(downTo, [this, downTo] {
+    for (size_t i = steps_.size(); i-- > downTo;) steps_[i]->Swap();
+  });
+}
+
+void UloJournal::Redo() {
+  Play(0, [this] {
+    for (UloStep* step : steps_) step->Swap();
+  });
+}
+
+void UloJournal::DropFrom(size_t count) {
+  while (steps_.size() > count) {
+    UloStep* step = steps_.back();
+    steps_.pop_back();
+    step->~UloStep();
+  }
+}

@@ -1,0 +1,77 @@
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <new>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+class UloIDed;
+class UloSegment;
+
+// One change that can be taken back: Swap puts the old state in place and keeps the present one, so that the same
+// step undoes and redoes.
+class UloStep {
+ public:
+  virtual void Swap() = 0;
+  virtual UloIDed* Lives() const { return nullptr; }  // the object that this step makes come or go
+  virtual ~UloStep() = default;
+};
+
+// The changes of a transaction in their order.
+class UloJournal {
+ public:
+  UloJournal() = default;
+  UloJournal(const UloJournal&) = delete;
+  UloJournal& operator=(const UloJournal&) = delete;
+  ~UloJournal();
+
+  // The journal that records changes now; null outside transactions.
+  static UloJournal* Running() { return running_; }
+
+  // Changes made meanwhile are final: loading, migrating, filling a new document.
+  class Pause {
+   public:
+    Pause() : journal_(std::exchange(running_, nullptr)) {}
+    ~Pause() { running_ = journal_; }
+    Pause(const Pause&) = delete;
+    Pause& operator=(const Pause&) = delete;
+
+   private:
+    UloJournal* journal_;
+  };
+
+  template <class Step, class... Args>
+  Step* Push(UloSegment* segment, Args&&... args) {
+    if (segment != lastSegment_) Join(segment);
+    Step* step = ::new (Room(sizeof(Step))) Step{std::forward<Args>(args)...};
+    steps_.push_back(step);
+    return step;
+  }
+
+  size_t Count() const { return steps_.size(); }
+  UloStep* Last() const { return steps_.empty() ? nullptr : steps_.back(); }
+  const std::vector<UloSegment*>& Segments() const { return segments_; }
+
+  void Undo(size_t downTo = 0);  // last step first
+  void Redo();
+  void DropFrom(size_t count);  // forgets the steps after the first `count`
+
+ private:
+  friend class UloTransaction;
+
+  template <class Swap>
+  void Play(size_t from, Swap swap);
+  void Join(UloSegment* segment);
+  void* Room(size_t size);
+
+  static inline UloJournal* running_ = nullptr;
+
+  std::vector<UloStep*> steps_;
+  std::vector<std::unique_ptr<std::byte[]>> blocks_;
+  std::byte* next_ = nullptr;
+  std::byte* end_ = nullptr;
+  UloSegment* lastSegment_ = nullptr;
+  std::vector<UloSegment*> segments_;
+};

@@ -1,0 +1,268 @@
+#include "ulo/UloLoader.h"
+
+#include <cstring>
+#include <unordered_map>
+
+#include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloException.h"
+#include "ulo/UloStream.h"
+
+namespace {
+constexpr HWxSource Fail{"ulo\\UloLoader"};
+constexpr uint32_t kDamaged = 0xE04BF001, kTooNew = 0xE04BF002;
+constexpr uint32_t kMark = 0x324F4C55;
+constexpr size_t kHead = sizeof(uint32_t) + sizeof(uint64_t);
+constexpr uint32_t kForeign = 0x80000000;
+constexpr uint16_t kNoClass = 0xFFFF;
+
+uint64_t Checksum(const std::byte* data, size_t size) {
+  uint64_t sum = 0x9E3779B97F4A7C15u ^ size;
+  auto mix = [&sum](uint64_t word) {
+    sum = (sum ^ word) * 0xFF51AFD7ED558CCDu;
+    sum ^= sum >> 32;
+  };
+  for (; size >= 8; data += 8, size -= 8) {
+    uint64_t word;
+    std::memcpy(&word, data, 8);
+    mix(word);
+  }
+  uint64_t rest = 0;
+  std::memcpy(&rest, data, size);
+  mix(rest);
+  return sum;
+}
+
+// A class as the segment was stored with: its bases, each with its revision.
+struct StoredClass {
+  const UloMetaType* type = nullptr;
+  std::vector<uint16_t> revisions;  // by depth in today's chain
+};
+
+// References are stored as the id in the own segment, or as the place in the list of targets elsewhere.
+class TargetWriter final : public UloRefWriter {
+ public:
+  explicit TargetWriter(const UloSegment& own) : own_(&own) {}
+
+  void Write(UloBaseStream& stream, const UloRefBase& ref) override {
+    if (ref.IsNull() || !ref.HasTarget()) {
+      stream.Put(uint32_t{0});
+    } else if (ref.Segment() == own_ && !ref.IsTargetBogus()) {
+      stream.Put(ref.Id() + 1);
+    } else {
+      auto [place, added] = places_.emplace(ref.Key(), static_cast<uint32_t>(targets_.size()));
+      if (added) targets_.push_back(ref);
+      stream.Put(kForeign | place->second);
+    }
+  }
+  uint16_t ClassOf(const UloMetaType* type) {
+    if (!type) return kNoClass;
+    auto [place, added] = classPlaces_.emplace(type, static_cast<uint16_t>(classes_.size()));
+    if (added) classes_.push_back(type);
+    return place->second;
+  }
+  void PutTables(UloBaseStream& head) {
+    UloBaseStream targets(*this);
+    targets.Put(static_cast<uint32_t>(targets_.size()));
+    for (const UloRefBase& ref : targets_) {
+      UloAddress address = UloDatabase::AddressOf(ref);
+      if (address.database == own_->Database()->GetGuid()) address.database = {};  // also right in a copy of the file
+      targets.Put(address.database);
+      targets.Put(address.segment);
+      targets.Put(address.id);
+      targets.Put(ClassOf(ref.TypeOf()));
+    }
+    head.Put(static_cast<uint16_t>(classes_.size()));
+    for (const UloMetaType* type : classes_) {
+      head.Put(static_cast<uint16_t>(type->Depth() + 1));
+      for (const UloMetaType* base = type; base; base = base->Base()) {
+        head.Put(std::string(base->Name()));
+        head.Put(head.RevisionOf(base));
+      }
+    }
+    head.PutBytes(targets.Data(), targets.Size());
+  }
+
+ private:
+  const UloSegment* own_;
+  std::vector<UloRefBase> targets_;
+  std::unordered_map<uint64_t, uint32_t> places_;
+  std::vector<const UloMetaType*> classes_;
+  std::unordered_map<const UloMetaType*, uint16_t> classPlaces_;
+};
+
+class TargetReader final : public UloRefReader {
+ public:
+  explicit TargetReader(UloSegment& own) : own_(&own) {}
+
+  UloRefBase Read(UloStream& stream) override {
+    auto place = stream.Get<uint32_t>();
+    if (!place) return {};
+    if (place & kForeign) {
+      place &= ~kForeign;
+      if (place >= targets_.size()) UloStream::Damaged(201);
+      return targets_[place];
+    }
+    UloRefBase ref = own_->Find(place - 1);
+    if (ref.IsNull()) UloStream::Damaged(202);
+    return ref;
+  }
+  HWxResult GetTables(UloStream& head) {
+    classes.resize(head.GetCountOf<uint16_t>(4));
+    for (StoredClass& stored : classes) {
+      std::vector<std::pair<std::string, uint16_t>> chain(head.GetCountOf<uint16_t>(6));
+      for (auto& level : chain) head.Get(level);
+      if (chain.empty()) UloStream::Damaged(203);
+      stored.type = UloMetaType::Get(chain.front().first);
+      if (!stored.type) continue;
+      stored.revisions.assign(stored.type->Depth() + 1, UloStream::kAbsent);
+      for (const UloMetaType* base = stored.type; base; base = base->Base()) {
+        for (const auto& [name, revision] : chain) {
+          if (name != base->Name()) continue;
+          if (revision > base->GetRevID()) return Fail(kTooNew, 211);
+          stored.revisions[base->Depth()] = revision;
+        }
+      }
+    }
+    uint32_t count = head.GetCount(26);
+    targets_.reserve(count);
+    for (uint32_t i = 0; i < count; ++i) {
+      UloAddress address;
+      head.Get(address.database);
+      head.Get(address.segment);
+      head.Get(address.id);
+      auto type = head.Get<uint16_t>();
+      if (type != kNoClass && type >= classes.size()) UloStream::Damaged(204);
+      targets_.push_back(own_->Database()->Resolve(address, type == kNoClass ? nullptr : classes[type].type));
+    }
+    return {};
+  }
+
+  std::vector<StoredClass> classes;
+
+ private:
+  UloSegment* own_;
+  std::vector<UloRefBase> targets_;
+};
+}  // namespace
+
+std::vector<std::byte> UloLoader::Save(UloSegment& segment) { return SaveAs(segment, {}); }
+
+std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
+                                         const std::vector<std::pair<const UloMetaType*, uint16_t>>& revisions) {
+  TargetWriter refs(segment);
+  UloBaseStream head(refs), body(refs);
+  for (auto [type, revision] : revisions) {
+    head.WriteAsRevision(type, revision);
+    body.WriteAsRevision(type, revision);
+  }
+  body.Put(segment.roots_->objects.Get());
+  body.Put(segment.roots_->keys.Get());
+  body.Put(segment.nextId_);
+  body.Put(static_cast<uint32_t>(segment.alive_));
+  segment.slots_.ForEach([&](UloSlot* slot) {
+    if (slot->state != UloSlot::State::Alive) return;
+    body.Put(refs.ClassOf(slot->type));
+    body.Put(slot->id);
+    size_t length = body.Size();
+    body.Put(uint32_t{0});
+    body.Object(slot->object);
+    body.Overwrite(length, static_cast<uint32_t>(body.Size() - length - sizeof(uint32_t)));
+  });
+  refs.PutTables(head);
+
+  std::vector<std::byte> bytes(kHead + head.Size() + body.Size());
+  std::memcpy(bytes.data() + kHead, head.Data(), head.Size());
+  std::memcpy(bytes.data() + kHead + head.Size(), body.Data(), body.Size());
+  uint64_t sum = Checksum(bytes.data() + kHead, bytes.size() - kHead);
+  std::memcpy(bytes.data(), &kMark, sizeof kMark);
+  std::memcpy(bytes.data() + sizeof kMark, &sum, sizeof sum);
+  return bytes;
+}
+
+HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial) {
+  uint64_t sum = 0;
+  if (bytes.size() < kHead || std::memcmp(bytes.data(), &kMark, sizeof kMark) != 0) return Fail(kDamaged, 301);
+  std::memcpy(&sum, bytes.data() + sizeof kMark, sizeof sum);
+  if (sum != Checksum(bytes.data() + kHead, bytes.size() - kHead)) return Fail(kDamaged, 302);
+
+  struct Record {
+    UloIDed* object;
+    const StoredClass* type;
+    const std::byte* data;
+    uint32_t size;
+  };
+  std::vector<Record> records;
+  TargetReader refs(segment);
+  UloJournal::Pause pause;
+  segment.loading_ = true;
+  HWxResult loaded;
+  auto read = [&]() -> HWxResult {
+    UloStream stream(refs, bytes.data() + kHead, bytes.size() - kHead);
+    HWX_TRY(refs.GetTables(stream));
+    const size_t rootsAt = stream.Left();
+    struct AnyRef final : UloRefReader {  // the objects that roots refer to come behind them
+      UloRefBase Read(UloStream& s) override { return s.Get<uint32_t>(), UloRefBase(); }
+    } skip;
+    UloStream past(skip, bytes.data() + bytes.size() - rootsAt, rootsAt);
+    past.Get<std::map<uint16_t, UloRef<UloIDed>>>();
+    past.Get<std::map<HWxGUID, uint16_t>>();
+    auto nextId = past.Get<uint32_t>();
+    uint32_t count = past.GetCount(10);
+    records.reserve(count);
+    for (uint32_t i = 0; i < count; ++i) {
+      auto type = past.Get<uint16_t>();
+      auto id = past.Get<uint32_t>();
+      auto size = past.Get<uint32_t>();
+      const std::byte* data = past.Skip(size);
+      if (type >= refs.classes.size() || id >= nextId || nextId > UloSlotTable::kLimit) UloStream::Damaged(303);
+      const StoredClass& stored = refs.classes[type];
+      if (!stored.type || stored.type->IsAbstract()) {
+        segment.Place(id)->state = UloSlot::State::Bogus;  // written by an extension that is not here
+        continue;
+      }
+      segment.loadingId_ = id;
+      if (UloSlot* slot = segment.slots_.Find(id); slot && slot->object) UloStream::Damaged(304);
+      UloIDed* object = stored.type->Construct(segment.Allocate(stored.type->Size()));
+      object->Slot()->type = stored.type;
+      records.push_back({object, &stored, data, size});
+    }
+    segment.nextId_ = nextId;
+    stream.Get(segment.roots_->objects.Raw());
+    stream.Get(segment.roots_->keys.Raw());
+    return {};
+  };
+  try {
+    loaded = read();
+  } catch (const UloException& e) {
+    loaded = e.Result();
+  } catch (const std::bad_alloc&) {
+    loaded = Fail(kDamaged, 305);
+  }
+  segment.loading_ = false;
+  if (!loaded.IsOk()) {
+    segment.Unload();
+    return loaded;
+  }
+  for (Record& record : records) {
+    try {
+      UloStream stream(refs, record.data, record.size);
+      stream.Object(record.object, record.type->revisions);
+    } catch (const UloException& e) {
+      if (partial.IsOk()) partial = e.Result();
+      segment.Unreadable(std::exchange(record.object, nullptr));
+    }
+  }
+  segment.slots_.ForEach([](UloSlot* slot) {
+    if (slot->state == UloSlot::State::Unread) slot->state = UloSlot::State::Bogus;
+  });
+  for (Record& record : records) {
+    if (record.object) record.object->Appeared();
+  }
+  for (Record& record : records) {
+    if (!record.object || record.object->IsGone()) continue;
+    HWxResult restored = record.object->PostRestore(record.type->revisions.back());
+    if (partial.IsOk() && !restored.IsOk()) partial = restored;
+  }
+  return {};
+}

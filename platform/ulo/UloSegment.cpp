@@ -1,0 +1,234 @@
+#include "ulo/UloSegment.h"
+
+#include <atomic>
+
+#include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloJournal.h"
+
+namespace {
+std::atomic<uint64_t> segmentCount{0};
+constexpr int kSerialShift = 40;
+constexpr uint16_t kFirstKeyedRoot = 0x100;  // below are the roots that are known by number
+}  // namespace
+
+UloJournal* UloChanging(const void* address) {
+  UloSegment* segment = UloHeap::SegmentOf(address);
+  segment->changed_ = true;
+  return segment->tracked_ ? UloJournal::Running() : nullptr;
+}
+
+// An object that came or went.
+struct UloLifeStep final : UloStep {
+  UloLifeStep(UloIDed* object, bool created) : object(object), created(created) {}
+  ~UloLifeStep() override {
+    if (created != done) object->Segment()->Destroy(object);
+  }
+  void Swap() override {
+    done = !done;
+    UloSlot* slot = object->Slot();
+    UloSegment* segment = slot->segment;
+    bool comes = created == done;
+    if (comes) {
+      slot->state = UloSlot::State::Alive;
+      segment->slots_.At(slot->id) = slot;
+      if (segment->nextId_ == slot->id) ++segment->nextId_;
+      ++segment->alive_;
+    } else {
+      slot->state = UloSlot::State::Gone;
+      if (created) segment->nextId_ = slot->id;  // the next object takes the id, as if this one had never been
+      --segment->alive_;
+    }
+    segment->changed_ = true;
+  }
+  UloIDed* Lives() const override { return object; }
+
+  UloIDed* object;
+  bool created;
+  bool done = true;
+};
+
+UloSegment::UloSegment(UloDatabase* database, std::wstring name, UloSegmentType* type)
+    : database_(database),
+      name_(std::move(name)),
+      type_(type),
+      nextKey_((++segmentCount << kSerialShift) + 1),
+      heap_(this),
+      roots_(::new (heap_.Allocate(sizeof(Roots))) Roots()) {}
+
+UloSegment::~UloSegment() {
+  Clear();
+  roots_->~Roots();
+}
+
+void UloSegment::Clear() {
+  while (!plain_.empty()) {
+    Plain last = plain_.back();
+    plain_.pop_back();
+    last.destroy(last.object);
+  }
+  UloJournal::Pause pause;
+  slots_.ForEach([](UloSlot* slot) {
+    if (slot->state == UloSlot::State::Alive) slot->object->Vanished();
+  });
+  slots_.ForEach([this](UloSlot* slot) {
+    if (slot->object) {
+      Destroy(slot->object);
+    } else {
+      UloSlot::Release(slot);
+    }
+  });
+  slots_.Clear();
+  alive_ = 0;
+  nextId_ = 0;
+  roots_->objects.Raw().clear();
+  roots_->keys.Raw().clear();
+  changed_ = true;
+}
+
+HWxResult UloSegment::Load() {
+  if (loaded_) return {};
+  loaded_ = true;
+  HWxResult read = database_->ReadSegment(*this, loadResult_);
+  loaded_ = read.IsOk();
+  changed_ = false;
+  return read;
+}
+
+void UloSegment::Unload() {
+  slots_.ForEach([this](UloSlot* slot) {
+    if (!slot->object) return;
+    Free(slot->object);
+    slot->object = nullptr;
+    slot->state = UloSlot::State::Unread;
+  });
+  roots_->objects.Raw().clear();
+  roots_->keys.Raw().clear();
+  alive_ = 0;
+}
+
+void UloSegment::Unreadable(UloIDed* object) {
+  UloSlot* slot = object->Slot();
+  Free(object);
+  slot->object = nullptr;
+  slot->state = UloSlot::State::Bogus;
+  --alive_;
+}
+
+UloSlot* UloSegment::Place(uint32_t id) {
+  UloSlot*& slot = slots_.At(id);
+  if (!slot) {
+    slot = UloSlot::Take();
+    slot->key = nextKey_++;
+    slot->segment = this;
+    slot->id = id;
+  }
+  return slot;
+}
+
+uint32_t UloSegment::FreeId() {
+  for (;; ++nextId_) {
+    UloSlot* slot = slots_.Find(nextId_);
+    if (!slot || slot->state == UloSlot::State::Gone) return nextId_++;
+  }
+}
+
+UloSlot* UloSegment::Attach(UloIDed* object) {
+  UloSlot* slot;
+  if (loading_) {
+    slot = Place(loadingId_);
+  } else {
+    uint32_t id = FreeId();
+    slots_.At(id) = nullptr;  // one that is gone keeps its slot, should it come back
+    slot = Place(id);
+  }
+  slot->object = object;
+  slot->state = UloSlot::State::Alive;
+  ++alive_;
+  return slot;
+}
+
+void UloSegment::Created(UloIDed* object) {
+  object->Slot()->type = object->GetMeta();
+  if (UloJournal* journal = UloChanging(object)) journal->Push<UloLifeStep>(this, object, true);
+  object->Appeared();
+}
+
+void UloSegment::Deleted(UloIDed* object) {
+  object->Vanished();
+  object->Slot()->state = UloSlot::State::Gone;
+  --alive_;
+  if (UloJournal* journal = UloChanging(object)) {
+    journal->Push<UloLifeStep>(this, object, false);
+  } else {
+    Destroy(object);
+  }
+}
+
+void UloSegment::Free(UloIDed* object) {
+  size_t size = object->GetMeta()->Size();
+  object->~UloIDed();
+  heap_.Free(object, size);
+}
+
+void UloSegment::Destroy(UloIDed* object) {
+  UloSlot* slot = object->Slot();
+  Free(object);
+  if (slots_.Find(slot->id) == slot) slots_.At(slot->id) = nullptr;
+  UloSlot::Release(slot);
+}
+
+void UloSegment::OwnPlain(void* object, size_t size, void (*destroy)(void*)) {
+  plain_.push_back({object, size, destroy});
+}
+
+void UloSegment::DeletePlain(void* object) {
+  for (size_t i = plain_.size(); i-- > 0;) {
+    if (plain_[i].object != object) continue;
+    Plain plain = plain_[i];
+    plain_.erase(plain_.begin() + static_cast<std::ptrdiff_t>(i));
+    plain.destroy(object);
+    heap_.Free(object, plain.size);
+    return;
+  }
+}
+
+UloRef<UloIDed> UloSegment::GetRoot(uint16_t index) {
+  if (!Load().IsOk()) return {};
+  auto found = roots_->objects->find(index);
+  return found == roots_->objects->end() ? UloRef<UloIDed>() : found->second;
+}
+
+void UloSegment::SetRoot(uint16_t index, const UloRefBase& object) {
+  if (index == kNoRoot || !Load().IsOk()) return;
+  roots_->objects.Put(index, UloRef<UloIDed>::Trusted(object));
+}
+
+uint16_t UloSegment::RootIndex(const HWxGUID& key, bool declare) {
+  if (!Load().IsOk()) return kNoRoot;
+  auto found = roots_->keys->find(key);
+  if (found != roots_->keys->end()) return found->second;
+  if (!declare) return kNoRoot;
+  auto index = static_cast<uint16_t>(kFirstKeyedRoot + roots_->keys->size());
+  roots_->keys.Put(key, index);
+  return index;
+}
+
+UloRefBase UloSegment::Find(uint32_t id) {
+  UloSlot* slot = Load().IsOk() ? slots_.Find(id) : nullptr;
+  return slot ? UloRefBase(slot, slot->key) : UloRefBase();
+}
+
+void UloSegment::ForEach(const std::function<void(UloIDed&)>& visit) {
+  if (!Load().IsOk()) return;
+  slots_.ForEach([&visit](UloSlot* slot) {
+    if (slot->state == UloSlot::State::Alive) visit(*slot->object);
+  });
+}
+
+std::vector<UloRef<UloIDed>> UloSegment::Objects() {
+  std::vector<UloRef<UloIDed>> objects;
+  objects.reserve(alive_);
+  ForEach([&objects](UloIDed& object) { objects.emplace_back(&object); });
+  return objects;
+}

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "hwx/HWxGUID.h"
+#include "hwx/HWxResult.h"
+#include "ulo/UloField.h"
+#include "ulo/UloHeap.h"
+#include "ulo/UloRef.h"
+#include "ulo/UloSlotTable.h"
+
+class UloDatabase;
+class UloIDed;
+class UloSegmentType;
+
+// A named heap of persistent objects with roots. The segment is known before its contents are read; they are read
+// when the first of its objects is needed.
+class UloSegment {
+ public:
+  static constexpr uint16_t kNoRoot = 0xFFFF;
+
+  UloSegment(UloDatabase* database, std::wstring name, UloSegmentType* type);
+  UloSegment(const UloSegment&) = delete;
+  UloSegment& operator=(const UloSegment&) = delete;
+  ~UloSegment();
+
+  const std::wstring& GetName() const { return name_; }
+  UloDatabase* Database() const { return database_; }
+  UloSegmentType* GetType() const { return type_; }
+  uint32_t StoredVersion() const { return storedVersion_; }
+  void SetStoredVersion(uint32_t version) { storedVersion_ = version; }
+  bool IsTransient() const { return !database_; }
+
+  // False as long as nothing of it was needed.
+  bool IsLoaded() const { return loaded_; }
+  // Fails when the contents can't be read at all; single objects that can't be read are told by LoadResult.
+  HWxResult Load();
+  const HWxResult& LoadResult() const { return loadResult_; }
+
+  UloRef<UloIDed> GetRoot(uint16_t index);
+  void SetRoot(uint16_t index, const UloRefBase& object);
+  // The index that belongs to a key; kNoRoot for an unknown one, unless it is to be declared.
+  uint16_t RootIndex(const HWxGUID& key, bool declare);
+
+  UloRefBase Find(uint32_t id);
+  // Every object that is there, in order of id. Objects made or deleted on the way are safe.
+  void ForEach(const std::function<void(UloIDed&)>& visit);
+  std::vector<UloRef<UloIDed>> Objects();
+  size_t CountObjects() const { return alive_; }
+
+  bool IsChanged() const { return changed_; }
+  void SetChanged(bool changed) { changed_ = changed; }
+  bool IsTracked() const { return tracked_; }
+  void SetTracked(bool tracked) { tracked_ = tracked; }
+  bool IsRemoved() const { return removed_; }
+
+  // Destroys the contents in memory.
+  void Clear();
+
+  // For Ulo::New and Ulo::Delete
+  void* Allocate(size_t size) { return heap_.Allocate(size); }
+  void Created(UloIDed* object);
+  void Deleted(UloIDed* object);
+  void OwnPlain(void* object, size_t size, void (*destroy)(void*));
+  void DeletePlain(void* object);
+
+ private:
+  friend class UloDatabase;
+  friend class UloIDed;
+  friend class UloLoader;
+  friend struct UloLifeStep;
+  friend UloJournal* UloChanging(const void* address);
+
+  struct Roots {
+    UloField<std::map<uint16_t, UloRef<UloIDed>>> objects;
+    UloField<std::map<HWxGUID, uint16_t>> keys;
+  };
+  struct Plain {
+    void* object;
+    size_t size;
+    void (*destroy)(void*);
+  };
+
+  UloSlot* Attach(UloIDed* object);
+  UloSlot* Place(uint32_t id);  // the slot of an id, made when it is missing
+  void Free(UloIDed* object);     // the object, not its slot
+  void Destroy(UloIDed* object);  // for good
+  uint32_t FreeId();
+  void Unload();                   // back to what it was before it was read
+  void Unreadable(UloIDed* object);  // references to it are bogus from now on
+
+  UloDatabase* database_;
+  std::wstring name_;
+  UloSegmentType* type_;
+  uint32_t storedVersion_ = 0;
+  uint64_t nextKey_;
+  UloHeap heap_;
+  Roots* roots_;
+  UloSlotTable slots_;
+  std::vector<Plain> plain_;
+  uint32_t nextId_ = 0;
+  uint32_t loadingId_ = 0;
+  size_t alive_ = 0;
+  HWxResult loadResult_;
+  bool loading_ = false;
+  bool loaded_ = true;
+  bool changed_ = true;
+  bool tracked_ = false;
+  bool removed_ = false;
+};

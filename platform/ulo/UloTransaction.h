@@ -1,0 +1,81 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ulo/UloJournal.h"
+
+class UloDatabase;
+class UloSegment;
+class UloTransaction;
+
+// Told of every transaction; the default answers do nothing.
+class UloTxnObserver {
+ public:
+  UloTxnObserver();
+  UloTxnObserver(const UloTxnObserver&) = delete;
+  UloTxnObserver& operator=(const UloTxnObserver&) = delete;
+  virtual ~UloTxnObserver();
+
+  virtual HWxResult PreCommit(UloTransaction&);
+  virtual HWxResult PostCommit(const std::vector<UloDatabase*>&);
+  virtual HWxResult PreAbort(UloTransaction&);
+  virtual HWxResult PostAbort(const std::vector<UloDatabase*>&);
+  virtual HWxResult PreUndo(UloDatabase*);
+  virtual HWxResult PostUndo(UloDatabase*);
+  virtual HWxResult PreRedo(UloDatabase*);
+  virtual HWxResult PostRedo(UloDatabase*);
+};
+
+// Changes to persistent objects of any number of databases that are made, or taken back, as one. There is one
+// running transaction in a process; what is not committed when it is destroyed is aborted.
+class UloTransaction {
+ public:
+  explicit UloTransaction(std::wstring name);
+  UloTransaction(const UloTransaction&) = delete;
+  UloTransaction& operator=(const UloTransaction&) = delete;
+  ~UloTransaction();
+
+  static UloTransaction* Running() { return running_; }
+
+  const std::wstring& Name() const { return name_; }
+  std::vector<UloDatabase*> Databases() const;  // those that were changed so far
+  bool HasChanges() const { return journal_->Count() > 0; }
+
+  // Makes one undo step of the changes; `also` get it too, though nothing of them has changed.
+  void Commit(const std::vector<UloDatabase*>& also = {});
+  void Abort();
+
+  static bool Undo(UloDatabase* database);
+  static bool Redo(UloDatabase* database);
+
+  // A part of the running transaction that can be taken back by itself; with no transaction it stands alone.
+  class Child {
+   public:
+    Child();
+    Child(const Child&) = delete;
+    Child& operator=(const Child&) = delete;
+    ~Child() { Abort(); }
+    void Commit();
+    void Abort();
+
+   private:
+    std::unique_ptr<UloTransaction> own_;
+    size_t from_ = 0;
+    bool open_ = true;
+  };
+
+ private:
+  friend class UloDatabase;
+
+  // The segments of a database that closes while its changes may still be taken back.
+  void Adopt(std::vector<std::unique_ptr<UloSegment>> segments);
+  void End();
+
+  static inline UloTransaction* running_ = nullptr;
+
+  std::wstring name_;
+  std::unique_ptr<UloJournal> journal_;
+  std::vector<std::unique_ptr<UloSegment>> closed_;
+};

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ulo/UloJournal.h"
+#include "ulo/UloSegment.h"
+
+// A committed transaction that can be undone and redone.
+class UloUndoStep {
+ public:
+  UloUndoStep(std::wstring name, std::unique_ptr<UloJournal> journal, std::vector<UloDatabase*> databases,
+              std::vector<std::unique_ptr<UloSegment>> closed)
+      : name(std::move(name)), closed(std::move(closed)), journal(std::move(journal)), databases(std::move(databases)) {}
+
+  std::wstring name;
+  std::vector<std::unique_ptr<UloSegment>> closed;  // outlive the journal, which still knows their objects
+  std::unique_ptr<UloJournal> journal;
+  std::vector<UloDatabase*> databases;
+};
