@@ -89,7 +89,8 @@ void UloDatabase::Forget(const std::shared_ptr<UloUndoStep>& step) {
 
 UloSegment* UloDatabase::CreateSegment(std::wstring name, UloSegmentType* type) {
   if (FindSegment(name)) return nullptr;
-  std::erase_if(segments_, [&](const auto& segment) { return segment->removed_ && segment->name_ == name && !transacting_; });
+  std::erase_if(segments_,
+                [&](const auto& segment) { return segment->removed_ && segment->name_ == name && !transacting_; });
   UloSegment* segment = segments_.emplace_back(std::make_unique<UloSegment>(this, std::move(name), type)).get();
   segment->tracked_ = transacting_;
   if (type) segment->storedVersion_ = type->HighestVersion();

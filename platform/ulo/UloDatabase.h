@@ -31,7 +31,7 @@ class UloDatabase {
   ~UloDatabase();
 
   const HWxGUID& GetGuid() const { return guid_; }
-  void SetGuid(const HWxGUID& guid) { guid_ = guid; }
+  void SetGuid(const HWxGUID& guid);
   static UloDatabase* Find(const HWxGUID& guid);  // among the open ones
   const std::wstring& Title() const { return title_; }
   void SetName(std::wstring title) { title_ = std::move(title); }

@@ -20,9 +20,13 @@ concept List = requires(T& t, typename T::value_type v) {
   t.insert(t.begin(), v);
 };
 template <class T>
-concept Map = requires { typename T::mapped_type; };
+concept Map = requires {
+  typename T::mapped_type;
+};
 template <class T>
-concept Set = !Map<T> && requires { typename T::key_type; };
+concept Set = !Map<T> && requires {
+  typename T::key_type;
+};
 template <class T>
 concept Iterable = requires(const T& t) {
   std::begin(t);
@@ -131,46 +135,24 @@ class UloField {
   // For loading: replaces the value without a trace.
   T& Raw() { return value_; }
 
-  auto begin() const
-    requires ulo::Iterable<T>
-  {
-    return value_.begin();
-  }
-  auto end() const
-    requires ulo::Iterable<T>
-  {
-    return value_.end();
-  }
-  size_t size() const
-    requires ulo::Iterable<T>
-  {
-    return value_.size();
-  }
-  bool empty() const
-    requires ulo::Iterable<T>
-  {
-    return value_.empty();
-  }
+  auto begin() const requires ulo::Iterable<T> { return value_.begin(); }
+  auto end() const requires ulo::Iterable<T> { return value_.end(); }
+  size_t size() const requires ulo::Iterable<T> { return value_.size(); }
+  bool empty() const requires ulo::Iterable<T> { return value_.empty(); }
 
   // Lists
   template <class E = T>
-  void Append(typename E::value_type element)
-    requires ulo::List<T>
-  {
+  void Append(typename E::value_type element) requires ulo::List<T> {
     Insert(value_.size(), std::move(element));
   }
   template <class E = T>
-  void Insert(size_t at, typename E::value_type element)
-    requires ulo::List<T>
-  {
+  void Insert(size_t at, typename E::value_type element) requires ulo::List<T> {
     if (UloJournal* journal = UloChanging(this)) {
       journal->Push<ulo::ListStep<T>>(UloHeap::SegmentOf(this), &value_, at, std::nullopt);
     }
     value_.insert(value_.begin() + static_cast<std::ptrdiff_t>(at), std::move(element));
   }
-  void Erase(size_t at)
-    requires ulo::List<T>
-  {
+  void Erase(size_t at) requires ulo::List<T> {
     auto place = value_.begin() + static_cast<std::ptrdiff_t>(at);
     if (UloJournal* journal = UloChanging(this)) {
       journal->Push<ulo::ListStep<T>>(UloHeap::SegmentOf(this), &value_, at, std::move(*place));
@@ -178,9 +160,7 @@ class UloField {
     value_.erase(place);
   }
   template <class E = T>
-  void Replace(size_t at, typename E::value_type element)
-    requires ulo::List<T>
-  {
+  void Replace(size_t at, typename E::value_type element) requires ulo::List<T> {
     if (UloJournal* journal = UloChanging(this)) {
       journal->Push<ulo::ElementStep<T>>(UloHeap::SegmentOf(this), &value_, at, std::move(value_[at]));
     }
@@ -188,43 +168,33 @@ class UloField {
   }
   // Takes out the first equal element; false when there is none.
   template <class E = T>
-  bool Remove(const typename E::value_type& element)
-    requires ulo::List<T>
-  {
+  bool Remove(const typename E::value_type& element) requires ulo::List<T> {
     auto found = std::find(value_.begin(), value_.end(), element);
     if (found == value_.end()) return false;
     Erase(static_cast<size_t>(found - value_.begin()));
     return true;
   }
   template <class E = T>
-  bool Contains(const typename E::value_type& element) const
-    requires ulo::List<T>
-  {
+  bool Contains(const typename E::value_type& element) const requires ulo::List<T> {
     return std::find(value_.begin(), value_.end(), element) != value_.end();
   }
 
   // Maps and sets
   template <class E = T>
-  void Put(typename E::key_type key, typename E::mapped_type mapped)
-    requires ulo::Map<T>
-  {
+  void Put(typename E::key_type key, typename E::mapped_type mapped) requires ulo::Map<T> {
     Drop(key);
     Added(key);
     value_.emplace(std::move(key), std::move(mapped));
   }
   template <class E = T>
-  bool Add(typename E::key_type key)
-    requires ulo::Set<T>
-  {
+  bool Add(typename E::key_type key) requires ulo::Set<T> {
     if (value_.contains(key)) return false;
     Added(key);
     value_.insert(std::move(key));
     return true;
   }
   template <class E = T>
-  bool Drop(const typename E::key_type& key)
-    requires(ulo::Map<T> || ulo::Set<T>)
-  {
+  bool Drop(const typename E::key_type& key) requires(ulo::Map<T> || ulo::Set<T>) {
     if (!value_.contains(key)) return false;
     UloJournal* journal = UloChanging(this);
     typename E::key_type kept = key;  // the argument may live in the node that goes

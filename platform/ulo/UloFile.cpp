@@ -165,8 +165,10 @@ HWxResult UloFile::Create(const std::string& path, const std::vector<Content>& s
     UloFile file(db);
     if (answer != SQLITE_OK) return Fail(kCantWrite, 151);
     // Nobody sees this file before it is whole and on the disk, so it needs no journal of its own.
-    const std::string start = "PRAGMA page_size = 16384; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF;"
-                              "PRAGMA application_id = " + std::to_string(kApplication) + "; BEGIN;";
+    const std::string start =
+        "PRAGMA page_size = 16384; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF;"
+        "PRAGMA application_id = " +
+        std::to_string(kApplication) + "; BEGIN;";
     if (!Run(db, start.c_str()) || !Run(db, kLayout)) return Fail(kCantWrite, 152);
     std::vector<Content> all;
     for (const std::wstring& name : kept) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "hwx/HWxResult.h"
 #include "ulo/IDumpObj.h"
 #include "ulo/UloField.h"
 #include "ulo/UloMetaType.h"

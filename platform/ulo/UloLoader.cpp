@@ -174,10 +174,14 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
   std::vector<std::byte> bytes(kHead + head.Size() + body.Size());
   std::memcpy(bytes.data() + kHead, head.Data(), head.Size());
   std::memcpy(bytes.data() + kHead + head.Size(), body.Data(), body.Size());
-  uint64_t sum = Checksum(bytes.data() + kHead, bytes.size() - kHead);
   std::memcpy(bytes.data(), &kMark, sizeof kMark);
-  std::memcpy(bytes.data() + sizeof kMark, &sum, sizeof sum);
+  Seal(bytes);
   return bytes;
+}
+
+void UloLoader::Seal(std::vector<std::byte>& bytes) {
+  uint64_t sum = Checksum(bytes.data() + kHead, bytes.size() - kHead);
+  std::memcpy(bytes.data() + sizeof kMark, &sum, sizeof sum);
 }
 
 HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial) {

@@ -18,4 +18,6 @@ class UloLoader {
   // Fails, with nothing left in the segment, when the bytes are refused as a whole. `partial` is the first failure of
   // a single object.
   static HWxResult Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial);
+  // Puts the checksum of the bytes into their head.
+  static void Seal(std::vector<std::byte>& bytes);
 };

@@ -54,14 +54,10 @@ class UloRef : public UloRefBase {
 
   // To a base class as it is; to any other class only when the target is of it, else null. Nothing is read for it.
   template <class U>
-    requires(!std::same_as<U, T>)
-  UloRef(const UloRef<U>& other)
-    requires std::derived_from<U, T>
-      : UloRefBase(other) {}
+  requires(!std::same_as<U, T>) UloRef(const UloRef<U>& other)
+  requires std::derived_from<U, T> : UloRefBase(other) {}
   template <class U>
-    requires(!std::same_as<U, T>)
-  explicit UloRef(const UloRef<U>& other)
-    requires(!std::derived_from<U, T>)
+  requires(!std::same_as<U, T>) explicit UloRef(const UloRef<U>& other) requires(!std::derived_from<U, T>)
       : UloRefBase(other) {
     if (!IsA(T::Meta())) *this = {};
   }

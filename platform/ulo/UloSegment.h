@@ -86,11 +86,11 @@ class UloSegment {
   };
 
   UloSlot* Attach(UloIDed* object);
-  UloSlot* Place(uint32_t id);  // the slot of an id, made when it is missing
+  UloSlot* Place(uint32_t id);    // the slot of an id, made when it is missing
   void Free(UloIDed* object);     // the object, not its slot
   void Destroy(UloIDed* object);  // for good
   uint32_t FreeId();
-  void Unload();                   // back to what it was before it was read
+  void Unload();                     // back to what it was before it was read
   void Unreadable(UloIDed* object);  // references to it are bogus from now on
 
   UloDatabase* database_;

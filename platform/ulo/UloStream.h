@@ -204,8 +204,7 @@ class UloStream {
 };
 
 template <class T>
-  requires(std::is_arithmetic_v<T> || std::is_enum_v<T>)
-struct UloCodec<T> {
+requires(std::is_arithmetic_v<T> || std::is_enum_v<T>) struct UloCodec<T> {
   static void Put(UloBaseStream& s, T value) { s.PutBytes(&value, sizeof value); }
   static void Get(UloStream& s, T& value) { s.GetBytes(&value, sizeof value); }
 };
@@ -262,7 +261,9 @@ struct UloCodec<std::optional<T>> {
 };
 // Values that list their members: template <class V> void Members(V visit) { visit(a); visit(b); }
 template <class T>
-  requires requires(T& t) { t.Members([](auto&) {}); }
+requires requires(T& t) {
+  t.Members([](auto&) {});
+}
 struct UloCodec<T> {
   static void Put(UloBaseStream& s, const T& value) {
     const_cast<T&>(value).Members([&s](auto& member) { s.Put(member); });
@@ -278,8 +279,7 @@ void ExpectMark(UloStream& s, uint32_t mark);
 }  // namespace ulo
 
 template <ulo::List T>
-  requires(!std::is_same_v<T, std::wstring> && !std::is_same_v<T, std::string>)
-struct UloCodec<T> {
+requires(!std::is_same_v<T, std::wstring> && !std::is_same_v<T, std::string>) struct UloCodec<T> {
   static void Put(UloBaseStream& s, const T& list) {
     s.Put(ulo::kListMark);
     s.Put(static_cast<uint32_t>(list.size()));
@@ -301,8 +301,7 @@ struct UloCodec<T> {
 };
 // Maps and sets, hashed ones too, are stored in ascending order, so that equal values have equal bytes.
 template <class T>
-  requires(ulo::Map<T> || ulo::Set<T>)
-struct UloCodec<T> {
+requires(ulo::Map<T> || ulo::Set<T>) struct UloCodec<T> {
   static void Put(UloBaseStream& s, const T& map) {
     s.Put(ulo::kMapMark);
     s.Put(static_cast<uint32_t>(map.size()));

@@ -44,8 +44,7 @@ HWxResult UloTxnObserver::PostUndo(UloDatabase*) { return {}; }
 HWxResult UloTxnObserver::PreRedo(UloDatabase*) { return {}; }
 HWxResult UloTxnObserver::PostRedo(UloDatabase*) { return {}; }
 
-UloTransaction::UloTransaction(std::wstring name)
-    : name_(std::move(name)), journal_(std::make_unique<UloJournal>()) {
+UloTransaction::UloTransaction(std::wstring name) : name_(std::move(name)), journal_(std::make_unique<UloJournal>()) {
   running_ = this;
   UloJournal::running_ = journal_.get();
 }
@@ -104,7 +103,9 @@ bool IsLastOfAll(const std::shared_ptr<UloUndoStep>& step,
 bool UloTransaction::Undo(UloDatabase* database) {
   if (running_ || database->undo_.empty()) return false;
   std::shared_ptr<UloUndoStep> step = database->undo_.back();
-  if (!IsLastOfAll(step, [](UloDatabase* d) -> const auto& { return d->undo_; })) return false;
+  if (!IsLastOfAll(
+          step, [](UloDatabase * d) -> const auto& { return d->undo_; }))
+    return false;
   Tell(&UloTxnObserver::PreUndo, database);
   step->journal->Undo();
   for (UloDatabase* changed : step->databases) {
@@ -118,7 +119,9 @@ bool UloTransaction::Undo(UloDatabase* database) {
 bool UloTransaction::Redo(UloDatabase* database) {
   if (running_ || database->redo_.empty()) return false;
   std::shared_ptr<UloUndoStep> step = database->redo_.back();
-  if (!IsLastOfAll(step, [](UloDatabase* d) -> const auto& { return d->redo_; })) return false;
+  if (!IsLastOfAll(
+          step, [](UloDatabase * d) -> const auto& { return d->redo_; }))
+    return false;
   Tell(&UloTxnObserver::PreRedo, database);
   step->journal->Redo();
   for (UloDatabase* changed : step->databases) {

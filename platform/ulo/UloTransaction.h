@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "hwx/HWxResult.h"
 #include "ulo/UloJournal.h"
 
 class UloDatabase;

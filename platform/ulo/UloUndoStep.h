@@ -12,7 +12,10 @@ class UloUndoStep {
  public:
   UloUndoStep(std::wstring name, std::unique_ptr<UloJournal> journal, std::vector<UloDatabase*> databases,
               std::vector<std::unique_ptr<UloSegment>> closed)
-      : name(std::move(name)), closed(std::move(closed)), journal(std::move(journal)), databases(std::move(databases)) {}
+      : name(std::move(name)),
+        closed(std::move(closed)),
+        journal(std::move(journal)),
+        databases(std::move(databases)) {}
 
   std::wstring name;
   std::vector<std::unique_ptr<UloSegment>> closed;  // outlive the journal, which still knows their objects

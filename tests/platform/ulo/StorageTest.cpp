@@ -1,0 +1,155 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <random>
+
+#include "Things.h"
+#include "ulo/UloLoader.h"
+
+namespace {
+struct Storage : testing::Test {
+  Storage() { std::filesystem::create_directories(folder); }
+  ~Storage() override { std::filesystem::remove_all(folder); }
+  std::wstring Path(const char* name) const { return (folder / name).wstring(); }
+
+  std::filesystem::path folder =
+      std::filesystem::temp_directory_path() /
+      ("ulo-" + std::to_string(getpid()) + "-" + testing::UnitTest::GetInstance()->current_test_info()->name());
+};
+
+void Fill(UloDatabase& database, const std::wstring& name, int count = 3) {
+  UloSegment* things = database.CreateSegment(L"things", nullptr);
+  UloSegment* boxes = database.CreateSegment(L"boxes", nullptr);
+  Thing* thing = nullptr;
+  for (int i = 0; i < count; ++i) thing = Ulo::New<Thing>(things, name, i);
+  auto* box = Ulo::New<Box>(boxes, 1.5);
+  box->owner = thing;
+  thing->friends.Append(box);
+  thing->weights.Put(2, 0.25);
+  things->SetRoot(0, UloRef<Thing>(thing));
+}
+
+UloRef<Thing> RootOf(UloDatabase& database) {
+  UloSegment* things = database.LoadSegment(L"things");
+  return things ? UloRef<Thing>(things->GetRoot(0)) : nullptr;
+}
+}  // namespace
+
+TEST_F(Storage, OpensAsItWasSaved) {
+  UloDatabase database;
+  Fill(database, L"päper \U0001F4C4");
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+
+  UloDatabase opened;
+  ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+  EXPECT_EQ(opened.GetGuid(), database.GetGuid());
+  UloRef<Thing> root = RootOf(opened);
+  ASSERT_TRUE(root);
+  EXPECT_EQ(root->name.Get(), L"päper \U0001F4C4");
+  EXPECT_FALSE(opened.FindSegment(L"boxes")->IsLoaded());
+  EXPECT_TRUE(UloRef<Box>(root->friends->front())) << "the class is known before the object is read";
+  EXPECT_FALSE(opened.FindSegment(L"boxes")->IsLoaded());
+  EXPECT_EQ(UloRef<Box>(root->friends->front())->owner.Get(), root);
+  for (const wchar_t* name : {L"things", L"boxes"}) {
+    EXPECT_EQ(UloLoader::Save(*opened.FindSegment(name)), UloLoader::Save(*database.FindSegment(name)));
+  }
+}
+
+TEST_F(Storage, SavingAgainKeepsWhatWasNotRead) {
+  UloDatabase database;
+  Fill(database, L"old");
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  UloDatabase opened;
+  ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+  RootOf(opened)->name = L"new";
+  ASSERT_TRUE(opened.Save(Path("a")).IsOk());
+  ASSERT_TRUE(opened.Save(Path("b")).IsOk());
+  EXPECT_FALSE(opened.FindSegment(L"boxes")->IsLoaded());
+  for (const char* name : {"a", "b"}) {
+    UloDatabase again;
+    ASSERT_TRUE(again.Open(Path(name)).IsOk());
+    EXPECT_EQ(RootOf(again)->name.Get(), L"new");
+    EXPECT_EQ(UloRef<Box>(RootOf(again)->friends->front())->size.Get(), 1.5);
+  }
+}
+
+TEST_F(Storage, OlderRevisionsAreReadAndNewerOnesRefused) {
+  UloDatabase database;
+  Fill(database, L"old");
+  UloSegment* things = database.FindSegment(L"things");
+  auto load = [&](uint16_t revision) {
+    UloDatabase fresh;
+    UloSegment* segment = fresh.CreateSegment(L"things", nullptr);
+    HWxResult partial,
+        loaded = UloLoader::Load(*segment, UloLoader::SaveAs(*things, {{Thing::Meta(), revision}}), partial);
+    return loaded.IsOk() ? UloRef<Thing>(segment->GetRoot(0))->weights->begin()->second : -1.0;
+  };
+  EXPECT_EQ(load(1), 1.0) << "the default of a field that came later";
+  EXPECT_EQ(load(2), 0.25);
+  EXPECT_EQ(load(3), -1.0);
+}
+
+TEST_F(Storage, DamagedFilesAreRefused) {
+  UloDatabase database;
+  Fill(database, L"name", 300);
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  std::ifstream stream(folder / "a", std::ios::binary);
+  const std::string whole((std::istreambuf_iterator<char>(stream)), {});
+  auto use = [&](const std::string& bytes) {
+    std::ofstream(folder / "b", std::ios::binary) << bytes;
+    UloDatabase damaged;
+    if (!damaged.Open(Path("b")).IsOk()) return;
+    for (UloSegment* segment : damaged.Segments()) {
+      if (segment->Load().IsOk()) segment->ForEach([](UloIDed& object) { EXPECT_TRUE(object.GetMeta()); });
+    }
+  };
+  std::mt19937 random(1);
+  for (int i = 0; i < 40; ++i) {
+    use(whole.substr(0, random() % whole.size()));
+    std::string noisy = whole;
+    for (int n = 0; n < 20; ++n) noisy[random() % noisy.size()] = static_cast<char>(random());
+    use(noisy);
+  }
+
+  // Past the checksum too, every count and index is tested against what is there.
+  auto content = UloLoader::Save(*database.FindSegment(L"things"));
+  for (int i = 0; i < 2000; ++i) {
+    auto bytes = content;
+    bytes[12 + random() % (bytes.size() - 12)] = static_cast<std::byte>(random());
+    UloLoader::Seal(bytes);
+    UloDatabase fresh;
+    HWxResult partial;
+    (void)UloLoader::Load(*fresh.CreateSegment(L"things", nullptr), bytes, partial);
+  }
+}
+
+// Every size at which the disk can be full, in place and as a new file.
+TEST_F(Storage, AFailedSaveLeavesTheOldFile) {
+  signal(SIGXFSZ, SIG_IGN);
+  UloDatabase database;
+  Fill(database, L"old");
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  RootOf(database)->name = std::wstring(60000, L'x');
+  rlimit free{};
+  getrlimit(RLIMIT_FSIZE, &free);
+  int failed = 0;
+  for (rlim_t limit = 0; limit < 160000; limit += 8000) {
+    rlimit full{limit, free.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    bool saved = database.Save(Path("a")).IsOk();
+    bool copied = database.Save(Path("b"), true).IsOk();
+    setrlimit(RLIMIT_FSIZE, &free);
+    failed += !saved;
+    UloDatabase opened;
+    ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+    EXPECT_EQ(RootOf(opened)->name->size(), saved ? 60000 : 3) << limit;
+    EXPECT_EQ(std::filesystem::exists(folder / "b"), copied);
+    if (saved) break;
+  }
+  EXPECT_GT(failed, 3);
+  EXPECT_TRUE(database.Save(Path("a")).IsOk());
+}

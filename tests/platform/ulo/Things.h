@@ -1,0 +1,50 @@
+#pragma once
+
+#include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloTransaction.h"
+
+// A small model that uses every kind of field.
+class Thing : public UloIDed {
+  ULO_PERSISTENT(Thing, UloIDed, 2)
+ public:
+  Thing() = default;
+  explicit Thing(std::wstring name, int number = 0) : name(std::move(name)), number(number) {}
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(name);
+    a(number);
+    a(friends);
+    a.Since(2, weights, std::map<int, double>{{1, 1.0}});
+  }
+
+  UloField<std::wstring> name;
+  UloField<int> number;
+  UloField<std::vector<UloRef<Thing>>> friends;
+  UloField<std::map<int, double>> weights;
+
+  static inline int appeared = 0;
+
+ protected:
+  void Appeared() override { ++appeared; }
+  void Vanished() override { --appeared; }
+};
+
+class Box : public Thing {
+  ULO_PERSISTENT(Box, Thing, 0, L"{7F1C2B60-3D1B-4C1E-9C55-0A5B4C3D2E1F}")
+ public:
+  Box() = default;
+  explicit Box(double size) : Thing(L"box"), size(size) {}
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<Thing>(this);
+    a(size);
+    a(owner);
+  }
+
+  UloField<double> size;
+  UloField<UloRef<Thing>> owner;
+};

@@ -1,0 +1,146 @@
+#include <gtest/gtest.h>
+
+#include "Things.h"
+#include "ulo/UloLoader.h"
+
+namespace {
+struct Transactions : testing::Test {
+  Transactions() { database.StartTransacting(); }
+  std::vector<std::byte> Stored() { return UloLoader::Save(*segment); }
+
+  UloDatabase database;
+  UloSegment* segment = database.CreateSegment(L"things", nullptr);
+  Thing* first = Ulo::New<Thing>(segment, L"first", 1);
+  Thing* second = Ulo::New<Thing>(segment, L"second", 2);
+};
+
+// One of every kind of change, some of them on the same value.
+void ChangeEverything(UloSegment* segment, Thing* first, Thing* second) {
+  first->name = L"changed";
+  first->name = L"changed again";
+  first->number = 7;
+  first->friends.Append(second);
+  first->friends.Append(first);
+  first->friends.Insert(0, first);
+  first->friends.Replace(1, first);
+  first->friends.Erase(0);
+  first->weights.Put(3, 0.5);
+  first->weights.Put(3, 0.7);
+  first->weights.Drop(3);
+  first->weights.Edit()[9] = 1;
+  first->weights.Edit()[10] = 2;
+  first->SetFlagWord(0x10);
+  auto* box = Ulo::New<Box>(segment, 2.5);
+  box->owner = second;
+  segment->SetRoot(0, UloRef<Box>(box));
+  segment->RootIndex(HWxGUID::FromName("key"), true);
+  Ulo::Delete(UloRef<Thing>(second));
+  Ulo::Delete(UloRef<Box>(Ulo::New<Box>(segment, 1.0)));
+}
+}  // namespace
+
+TEST_F(Transactions, AbortUndoAndRedoRestoreTheStoredForm) {
+  const auto before = Stored();
+  const int appeared = Thing::appeared;
+  {
+    UloTransaction aborted(L"aborted");
+    ChangeEverything(segment, first, second);
+    EXPECT_NE(Stored(), before);
+    aborted.Abort();
+  }
+  EXPECT_EQ(Stored(), before);
+  EXPECT_EQ(Thing::appeared, appeared);
+
+  UloTransaction committed(L"committed");
+  ChangeEverything(segment, first, second);
+  committed.Commit();
+  const auto after = Stored();
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_TRUE(UloTransaction::Undo(&database));
+    EXPECT_EQ(Stored(), before);
+    EXPECT_EQ(Thing::appeared, appeared);
+    EXPECT_TRUE(UloTransaction::Redo(&database));
+    EXPECT_EQ(Stored(), after);
+  }
+  EXPECT_FALSE(UloTransaction::Redo(&database));
+}
+
+TEST_F(Transactions, ReferencesFollowTheirTarget) {
+  const UloRef<Thing> ref(second);
+  {
+    UloTransaction deletion(L"delete");
+    Ulo::Delete(ref);
+    EXPECT_FALSE(ref);
+    EXPECT_FALSE(ref.IsNull());
+    EXPECT_EQ(ref.Get(), nullptr);
+    deletion.Commit();
+  }
+  UloTransaction::Undo(&database);
+  EXPECT_EQ(ref.Get(), second);
+
+  UloRef<Thing> made;
+  {
+    UloTransaction aborted(L"make");
+    made = Ulo::New<Thing>(segment, L"made");
+    aborted.Abort();
+  }
+  Thing* next = Ulo::New<Thing>(segment, L"next");
+  EXPECT_EQ(made.Get(), nullptr);
+  EXPECT_NE(made, UloRef<Thing>(next));
+  EXPECT_EQ(next->GetObjectId(), second->GetObjectId() + 1) << "an abort gives ids back";
+
+  EXPECT_FALSE(UloRef<Box>(UloRef<Thing>(next))) << "narrowed to a class that it is not of";
+  EXPECT_TRUE(UloRef<Thing>(UloRef<UloIDed>(next)));
+}
+
+TEST_F(Transactions, AChildIsTakenBackAlone) {
+  UloTransaction parent(L"parent");
+  first->number = 10;
+  {
+    UloTransaction::Child kept;
+    first->number = 11;
+    kept.Commit();
+  }
+  {
+    UloTransaction::Child dropped;
+    first->number = 12;
+    first->name = L"dropped";
+  }
+  EXPECT_EQ(first->number.Get(), 11);
+  EXPECT_EQ(first->name.Get(), L"first");
+  parent.Abort();
+  EXPECT_EQ(first->number.Get(), 1);
+}
+
+TEST_F(Transactions, WhatTwoDatabasesShareIsUndoneAsOne) {
+  UloDatabase other;
+  other.StartTransacting();
+  auto* guest = Ulo::New<Thing>(other.CreateSegment(L"things", nullptr), L"guest");
+  UloTransaction both(L"both");
+  guest->number = 5;
+  first->number = 5;
+  both.Commit();
+  {
+    UloTransaction alone(L"alone");
+    guest->number = 6;
+    alone.Commit();
+  }
+  EXPECT_FALSE(UloTransaction::Undo(&database)) << "the other database has gone on";
+  EXPECT_TRUE(UloTransaction::Undo(&other));
+  EXPECT_TRUE(UloTransaction::Undo(&database));
+  EXPECT_EQ(guest->number.Get(), 0);
+  EXPECT_EQ(first->number.Get(), 1);
+}
+
+TEST_F(Transactions, ADatabaseMayCloseInsideATransaction) {
+  UloTransaction transaction(L"close");
+  {
+    UloDatabase other;
+    other.StartTransacting();
+    auto* guest = Ulo::New<Thing>(other.CreateSegment(L"things", nullptr), L"guest");
+    guest->number = 5;
+  }
+  first->number = 5;
+  transaction.Abort();
+  EXPECT_EQ(first->number.Get(), 1);
+}
