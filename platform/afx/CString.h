@@ -2,6 +2,8 @@
 
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 #include "hwx/HWxFormat.h"
 
@@ -23,3 +25,5 @@ class CString : public std::wstring {
     assign(HWx::FormatString16(format, arguments...));
   }
 };
+
+using CStringArray = std::vector<std::wstring>;
