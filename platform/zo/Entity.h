@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+namespace zox {
+
+enum class EntityKind : std::uint8_t { None, Body, Lump, Shell, Face, Loop, Coedge, Edge, Vertex, Wire };
+inline constexpr std::size_t kEntityKinds = 10;
+
+// An entity keeps its id through operations and changes of dimensions. 63 bits; 0: none, or the body itself.
+using EntityId = std::uint64_t;
+// What the ids of new entities derive from: the same feature computed again gives the same ids.
+using FeatureId = std::uint64_t;
+
+inline constexpr std::uint32_t kNoIndex = 0xFFFFFFFF;
+
+// Ids are stored: this must give the same value on every machine and in every version.
+constexpr EntityId Mix(std::uint64_t a, std::uint64_t b) {
+  std::uint64_t x = (a ^ 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
+  x ^= x >> 29;
+  x = (x + b) * 0x94D049BB133111EBu;
+  x ^= x >> 32;
+  x *= 0xD6E8FEB86659FD93u;
+  x = (x ^ x >> 31) & 0x7FFFFFFFFFFFFFFFu;
+  return x ? x : 1;
+}
+constexpr EntityId Mix(std::uint64_t a, std::uint64_t b, std::uint64_t c) { return Mix(Mix(a, b), c); }
+
+}  // namespace zox

@@ -1,0 +1,92 @@
+#pragma once
+
+// The side of the bodies that knows the modeling kernel. Only for the sources of this folder and for the
+// computations of features: nothing else includes the kernel's headers.
+
+#include <NCollection_DataMap.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Shape.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <vector>
+
+#include "zo/KernelCall.h"
+#include "zo/Topology.h"
+
+namespace zox {
+
+struct KernelBody {
+  TopoDS_Shape shape;  // solids, then sheets, then wires
+  // Parallel to the lists of the links. The edge of a one-point wire is null.
+  std::vector<TopoDS_Face> faces;
+  std::vector<TopoDS_Edge> edges;
+  std::vector<TopoDS_Vertex> vertices;
+};
+
+// Sets a shape in order and finds out how its entities hang together; their ids are still missing.
+void LinkShape(const TopoDS_Shape& shape, TopologyLinks& links, KernelBody& kernel);
+
+// Gives ids to all entities but faces and the edges of wires, from which they derive.
+void DeriveIds(TopologyLinks& links);
+
+// Names the entities of an operation's result after what they were made of, and makes the new topology.
+class Naming {
+ public:
+  explicit Naming(FeatureId feature) : feature_(feature) {}
+
+  // Takes the names over by the history of the operation. Of two faces that became one, the name of the body that
+  // was followed first stays; so do that body's own marks.
+  template <class Operation>
+  void Follow(const Topology& source, Operation& operation, bool alsoGenerated = true);
+  // The face, or edge of a wire, is in the result as it was, or as a piece of itself.
+  void Keep(const TopoDS_Shape& shape, EntityId id);
+  // The faces, or edges of wires, were made from an entity of a source: those of a prism from its profile's edges.
+  void Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind);
+  // A part of the result that was made from nothing that has a name, such as an end cap.
+  void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
+
+  // Makes the new body after checking what the operation changed. For use inside a KernelCall.
+  HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
+
+ private:
+  using Names = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
+
+  void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
+  void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
+  HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
+  std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
+
+  FeatureId feature_;
+  Names names_;
+  std::vector<const Topology*> sources_;
+};
+
+template <class Operation>
+void Naming::Follow(const Topology& source, Operation& operation, bool alsoGenerated) {
+  sources_.push_back(&source);
+  const KernelBody& kernel = source.Kernel();
+  const auto follow = [&](const TopoDS_Shape& shape, EntityId id, EntityKind kind, bool keeps) {
+    if (keeps) {
+      if (!operation.IsDeleted(shape)) Keep(shape, id);
+      for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, id);
+    }
+    if (!alsoGenerated) return;
+    for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, id, kind);
+  };
+  for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
+    follow(kernel.faces[i], source.Faces()[i].id, EntityKind::Face, true);
+  }
+  const bool wires = !source.Wires().empty();
+  if (!wires && !alsoGenerated) return;
+  for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
+    if (!kernel.edges[i].IsNull()) follow(kernel.edges[i], source.Edges()[i].id, EntityKind::Edge, wires);
+  }
+  if (!alsoGenerated) return;
+  for (std::size_t i = 0; i < kernel.vertices.size(); ++i) {
+    follow(kernel.vertices[i], source.Vertices()[i].id, EntityKind::Vertex, false);
+  }
+}
+
+}  // namespace zox

@@ -1,0 +1,51 @@
+#include "zo/KernelCall.h"
+
+// Under the sanitizers a signal must reach their report.
+#ifndef __SANITIZE_ADDRESS__
+#define OCC_CONVERT_SIGNALS
+#endif
+
+#include <OSD.hxx>
+#include <Standard_ErrorHandler.hxx>
+#include <Standard_Failure.hxx>
+#include <csignal>
+#include <exception>
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\KernelCall"};
+
+std::wstring Widen(const char* text) {
+  return text ? std::wstring(text, text + std::char_traits<char>::length(text)) : L"";
+}
+
+#ifdef OCC_CONVERT_SIGNALS
+// The kernel also takes the signals by which a process is asked to end: those go back to their owner.
+bool TakeSignals() {
+  constexpr int theirs[] = {SIGHUP, SIGINT, SIGQUIT};
+  struct sigaction before[std::size(theirs)];
+  for (std::size_t i = 0; i < std::size(theirs); ++i) sigaction(theirs[i], nullptr, &before[i]);
+  OSD::SetSignal(false);
+  for (std::size_t i = 0; i < std::size(theirs); ++i) sigaction(theirs[i], &before[i], nullptr);
+  return true;
+}
+#endif
+
+}  // namespace
+
+HWxResult KernelCall(const std::function<HWxResult()>& work) {
+#ifdef OCC_CONVERT_SIGNALS
+  [[maybe_unused]] static const bool taken = TakeSignals();
+#endif
+  try {
+    OCC_CATCH_SIGNALS
+    return work();
+  } catch (const Standard_Failure& failure) {
+    return Fail(E_KernelFailed, 45, Widen(failure.DynamicType()->Name()) + L" " + Widen(failure.GetMessageString()));
+  } catch (const std::exception& failure) {
+    return Fail(E_KernelFailed, 47, Widen(failure.what()));
+  }
+}
+
+}  // namespace zox

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+
+#include <cstdint>
+
+#include "hwx/HWxResult.h"
+
+namespace zox {
+
+// Codes of the modeler's own failures.
+enum EError : std::uint32_t {
+  E_BadInput = 0xE00C0001,
+  E_KernelFailed = 0xE00C0002,   // with the kernel's message
+  E_InvalidResult = 0xE00C0003,  // the kernel answered, but with a shape that is no sound body
+  E_NoEffect = 0xE00C0004,
+  E_Damaged = 0xE00C0005,  // stored bodies that can't be read
+};
+
+// Every call of the modeling kernel runs in here. What it throws becomes a result that is not OK, and so do the
+// signals it raises on input that it can't stand.
+HWxResult KernelCall(const std::function<HWxResult()>& work);
+
+}  // namespace zox

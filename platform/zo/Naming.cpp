@@ -1,0 +1,230 @@
+#include <BRepCheck_Analyzer.hxx>
+#include <BRep_Builder.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS_Compound.hxx>
+#include <algorithm>
+#include <unordered_map>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Naming"};
+
+using Origins = std::vector<std::pair<EntityId, EntityId>>;
+
+enum Salt : std::uint64_t { kUnnamedFace = 1, kUnnamedEdge, kLump, kShell, kLoop, kWire, kStart, kEnd };
+
+// Tells entities with equal ids apart by their order.
+template <class Entity>
+void MakeDistinct(std::vector<Entity>& entities) {
+  std::vector<std::pair<EntityId, std::uint32_t>> sorted;
+  sorted.reserve(entities.size());
+  for (std::uint32_t i = 0; i < entities.size(); ++i) sorted.emplace_back(entities[i].id, i);
+  std::ranges::sort(sorted);
+  for (std::size_t i = 1, same = 0; i < sorted.size(); ++i) {
+    same = sorted[i].first == sorted[i - 1].first ? same + 1 : 0;
+    if (same) entities[sorted[i].second].id = Mix(sorted[i].first, same);
+  }
+}
+
+// The ids of the faces beside a face, each counted once.
+std::uint64_t Neighbours(const TopologyLinks& links, const Face& face) {
+  std::vector<EntityId> ids;
+  for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
+    const IndexRange coedges = links.loops[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      const std::uint32_t partner = links.coedges[c].partner;
+      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].id);
+    }
+  }
+  std::ranges::sort(ids);
+  const auto repeated = std::ranges::unique(ids);
+  std::uint64_t sum = 0;
+  for (auto id = ids.begin(); id != repeated.begin(); ++id) sum = Mix(sum, *id);
+  return sum;
+}
+
+// Keeps of the known origins those that lead up from a face that is there.
+void Prune(Origins& origins, const std::vector<Face>& faces) {
+  std::ranges::sort(origins);
+  Origins needed;
+  for (const Face& face : faces) {
+    for (EntityId id = face.id; id;) {
+      const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
+      if (found == origins.end() || found->first != id) break;
+      needed.push_back(*found);
+      id = found->second;
+    }
+  }
+  std::ranges::sort(needed);
+  needed.erase(std::ranges::unique(needed).begin(), needed.end());
+  origins = std::move(needed);
+}
+
+}  // namespace
+
+void DeriveIds(TopologyLinks& links) {
+  std::vector<std::uint64_t> around(links.vertices.size()), beside(links.edges.size());
+  const auto note = [&](std::uint32_t vertex, std::uint64_t what) {
+    if (vertex != kNoIndex) around[vertex] += what;
+  };
+  for (const Coedge& coedge : links.coedges) {
+    if (coedge.loop == kNoIndex) {
+      note(links.StartOf(coedge), Mix(links.edges[coedge.edge].id, kStart));
+      note(links.EndOf(coedge), Mix(links.edges[coedge.edge].id, kEnd));
+    } else {
+      const EntityId face = links.faces[links.FaceOf(coedge)].id;
+      note(links.StartOf(coedge), face);
+      beside[coedge.edge] += face;
+    }
+  }
+  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = Mix(around[i], kStart);
+  for (std::size_t i = 0; i < links.edges.size(); ++i) {
+    Edge& edge = links.edges[i];
+    if (links.coedges[edge.coedge].loop == kNoIndex) continue;
+    const std::uint64_t ends = edge.start == kNoIndex ? 0 : around[edge.start] + around[edge.end];
+    edge.id = Mix(beside[i], ends);
+  }
+  MakeDistinct(links.vertices);
+  MakeDistinct(links.edges);
+  for (Loop& loop : links.loops) {
+    std::uint64_t edges = 0;
+    for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
+      edges += links.edges[links.coedges[c].edge].id;
+    }
+    loop.id = Mix(links.faces[loop.face].id, edges, kLoop);
+  }
+  for (Coedge& coedge : links.coedges) {
+    const EntityId loop = coedge.loop == kNoIndex ? 0 : links.loops[coedge.loop].id;
+    coedge.id = Mix(loop, links.edges[coedge.edge].id, coedge.reversed ? kEnd : kStart);
+  }
+  for (Shell& shell : links.shells) {
+    shell.id = Mix(shell.faces.count ? links.faces[shell.faces.first].id : 0, kShell);
+  }
+  for (Lump& lump : links.lumps) lump.id = Mix(lump.shells.count ? links.shells[lump.shells.first].id : 0, kLump);
+  for (Wire& wire : links.wires) wire.id = Mix(links.edges[links.coedges[wire.coedges.first].edge].id, kWire);
+}
+
+void Naming::Keep(const TopoDS_Shape& shape, EntityId id) {
+  if (!names_.IsBound(shape)) names_.Bind(shape, id);
+}
+
+void Naming::Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind) {
+  Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));
+}
+
+void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
+  std::unordered_map<EntityId, std::uint32_t> uses;
+  std::uint64_t unnamed = 0;
+  for (std::size_t i = 0; i < links.faces.size(); ++i) {
+    const EntityId* name = names_.Seek(kernel.faces[i]);
+    links.faces[i].id = name ? *name : Mix(feature_, kUnnamedFace, ++unnamed);
+    ++uses[links.faces[i].id];
+  }
+  for (const Topology* source : sources_) {
+    links.origins.insert(links.origins.end(), source->Links()->origins.begin(), source->Links()->origins.end());
+  }
+  if (uses.size() < links.faces.size()) {
+    std::vector<std::pair<std::size_t, EntityId>> pieces;
+    for (std::size_t i = 0; i < links.faces.size(); ++i) {
+      if (uses[links.faces[i].id] > 1) pieces.emplace_back(i, Neighbours(links, links.faces[i]));
+    }
+    std::vector<EntityId> whole;
+    for (auto [face, neighbours] : pieces) {
+      whole.push_back(links.faces[face].id);
+      links.faces[face].id = Mix(whole.back(), neighbours);
+    }
+    MakeDistinct(links.faces);
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      links.origins.emplace_back(links.faces[pieces[i].first].id, whole[i]);
+    }
+  }
+  if (!links.origins.empty()) Prune(links.origins, links.faces);
+}
+
+void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const {
+  std::uint64_t unnamed = 0;
+  for (const Wire& wire : links.wires) {
+    for (std::uint32_t c = wire.coedges.first; c < wire.coedges.End(); ++c) {
+      const std::uint32_t edge = links.coedges[c].edge;
+      if (links.edges[edge].id || links.coedges[links.edges[edge].coedge].loop != kNoIndex) continue;
+      const EntityId* name = kernel.edges[edge].IsNull() ? nullptr : names_.Seek(kernel.edges[edge]);
+      links.edges[edge].id = name ? *name : Mix(feature_, kUnnamedEdge, ++unnamed);
+    }
+  }
+}
+
+std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
+  // Every face under the ids of all the faces it was once part of.
+  Origins pieces;
+  if (!result.Links()->origins.empty()) {
+    for (std::uint32_t i = 0; i < result.Faces().size(); ++i) {
+      for (EntityId id = result.Origin(result.Faces()[i].id); id; id = result.Origin(id)) pieces.emplace_back(id, i);
+    }
+    std::ranges::sort(pieces);
+  }
+  Marks marks;
+  for (const Topology* source : sources_) {
+    for (const MarkRecord& record : source->GetMarks().Records()) {
+      if (record.kind == EntityKind::Body && source != sources_.front()) continue;
+      const auto carry = [&](std::uint32_t index) {
+        MarkRecord carried = record;
+        carried.index = index;
+        marks.Set(std::move(carried));
+      };
+      const EntityId id = source->Id(record.kind, record.index);
+      const std::uint32_t same = result.Find(record.kind, id);
+      if (same != kNoIndex) {
+        carry(same);
+      } else if (record.kind == EntityKind::Face) {
+        for (auto piece = std::ranges::lower_bound(pieces, id, {}, &Origins::value_type::first);
+             piece != pieces.end() && piece->first == id; ++piece) {
+          carry(static_cast<std::uint32_t>(piece->second));
+        }
+      }
+    }
+  }
+  return marks.IsEmpty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
+}
+
+HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) const {
+  // What the sources had was checked when it was made.
+  TopTools_MapOfShape old;
+  for (const Topology* source : sources_) {
+    for (const TopoDS_Face& face : source->Kernel().faces) old.Add(face);
+  }
+  BRep_Builder builder;
+  TopoDS_Compound changed;
+  builder.MakeCompound(changed);
+  for (const TopoDS_Face& face : kernel.faces) {
+    if (!old.Contains(face)) builder.Add(changed, face);
+  }
+  if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
+  // The faces of a solid lie on the same side: they run along their common edge in opposite directions.
+  std::vector<int> balance(links.edges.size());
+  for (const Coedge& coedge : links.coedges) balance[coedge.edge] += coedge.reversed ? -1 : 1;
+  for (const Coedge& coedge : links.coedges) {
+    const std::uint32_t face = links.FaceOf(coedge);
+    if (face == kNoIndex || !links.lumps[links.shells[links.faces[face].shell].lump].closed) continue;
+    if (balance[coedge.edge] != 0) return Fail(E_InvalidResult, 217);
+  }
+  return {};
+}
+
+HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  LinkShape(result, *links, *kernel);
+  HWX_TRY(Check(*links, *kernel));
+  NameFaces(*links, *kernel);
+  NameWireEdges(*links, *kernel);
+  DeriveIds(*links);
+  auto topology = std::make_shared<const Topology>(links, kernel, nullptr);
+  auto marks = CarryMarks(*topology);
+  body = marks ? std::make_shared<const Topology>(links, kernel, std::move(marks)) : std::move(topology);
+  return {};
+}
+
+}  // namespace zox

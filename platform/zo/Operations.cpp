@@ -1,0 +1,124 @@
+#include "zo/Operations.h"
+
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepTools_History.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <unordered_set>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Operations"};
+
+// Sizes in between are what the kernel can work with.
+bool IsLength(double length) { return length > 1e-6 && length < 1e8; }
+
+struct History {
+  Handle(BRepTools_History) history;
+
+  const TopTools_ListOfShape& Modified(const TopoDS_Shape& shape) { return history->Modified(shape); }
+  const TopTools_ListOfShape& Generated(const TopoDS_Shape& shape) { return history->Generated(shape); }
+  bool IsDeleted(const TopoDS_Shape& shape) { return history->IsRemoved(shape); }
+};
+
+// The edges that must not vanish when faces on one surface become one.
+void KeepMarkedEdges(const Topology& body, const Handle(BRepTools_History) & history,
+                     ShapeUpgrade_UnifySameDomain& unify) {
+  const auto keep = [&](std::uint32_t edge) {
+    const TopoDS_Shape& shape = body.Kernel().edges[edge];
+    unify.KeepShape(shape);
+    for (const TopoDS_Shape& modified : history->Modified(shape)) unify.KeepShape(modified);
+  };
+  for (const MarkRecord& record : body.GetMarks().Records()) {
+    if (record.mark != Mark::NoMerge) continue;
+    if (record.kind == EntityKind::Edge) keep(record.index);
+    if (record.kind != EntityKind::Face) continue;
+    const IndexRange loops = body.Faces()[record.index].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = body.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) keep(body.Coedges()[c].edge);
+    }
+  }
+}
+
+// Solids with solids, sheets with sheets; a sheet may also be cut by a solid.
+bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
+  if (tool.Lumps().empty()) return false;
+  return tool.IsSolid() || (!blank.IsSolid() && operation != EBoolean::Intersect);
+}
+
+}  // namespace
+
+HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made) {
+  if (!IsLength(x) || !IsLength(y) || !IsLength(z)) return Fail(E_BadInput, 61);
+  return KernelCall([&] {
+    return Naming(feature).Publish(BRepPrimAPI_MakeBox(gp_Pnt(-x / 2, -y / 2, -z / 2), x, y, z).Solid(), made);
+  });
+}
+
+HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made) {
+  if (!IsLength(radius) || !IsLength(height)) return Fail(E_BadInput, 68);
+  return KernelCall([&] { return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(radius, height).Solid(), made); });
+}
+
+HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                  TopologyPtr& combined) {
+  if (blank.Lumps().empty() || tools.empty()) return Fail(E_BadInput, 75);
+  for (const TopologyPtr& tool : tools) {
+    if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
+  }
+  return KernelCall([&]() -> HWxResult {
+    // A tool may be a copy of the blank, or of another tool: their faces must not share ids.
+    std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+    std::unordered_set<EntityId> taken;
+    for (const Face& face : blank.Faces()) taken.insert(face.id);
+    TopTools_ListOfShape arguments, cutters;
+    arguments.Append(blank.Kernel().shape);
+    for (std::size_t i = 0; i < distinct.size(); ++i) {
+      const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
+      if (std::ranges::any_of(distinct[i]->Faces(), isTaken)) distinct[i] = Renamed(*distinct[i], Mix(feature, i));
+      for (const Face& face : distinct[i]->Faces()) taken.insert(face.id);
+      cutters.Append(distinct[i]->Kernel().shape);
+    }
+
+    constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
+    BRepAlgoAPI_BooleanOperation boolean;
+    boolean.SetOperation(kernelOperations[static_cast<int>(operation)]);
+    boolean.SetArguments(arguments);
+    boolean.SetTools(cutters);
+    boolean.SetNonDestructive(true);
+    boolean.Build();
+    if (!boolean.IsDone() || boolean.HasErrors()) return Fail(E_KernelFailed, 101);
+
+    ShapeUpgrade_UnifySameDomain unify(boolean.Shape());
+    History history{boolean.History()};
+    KeepMarkedEdges(blank, history.history, unify);
+    for (const TopologyPtr& tool : distinct) KeepMarkedEdges(*tool, history.history, unify);
+    unify.Build();
+    history.history->Merge(unify.History());
+
+    Naming naming(feature);
+    naming.Follow(blank, history, false);
+    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, history, false);
+    return naming.Publish(unify.Shape(), combined);
+  });
+}
+
+TopologyPtr Renamed(const Topology& body, FeatureId feature) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  for (Face& face : links->faces) face.id = Mix(feature, face.id);
+  for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
+  for (auto& [piece, origin] : links->origins) {
+    piece = Mix(feature, piece);
+    origin = Mix(feature, origin);
+  }
+  std::ranges::sort(links->origins);
+  DeriveIds(*links);
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+}  // namespace zox

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "zo/Topology.h"
+
+class WrgMatrix3d;
+
+namespace zox {
+
+// Operations on bodies. Each makes a new body and leaves its inputs as they were; entities that live on keep their
+// ids, those of new ones derive from the feature. Callable from several threads at once. After a failure the
+// output is what it was before.
+
+HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made);    // centred on the origin
+HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made);  // stands on the origin
+
+// Moves, turns, mirrors and scales evenly; all ids stay.
+HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved);
+
+enum class EBoolean { Unite, Subtract, Intersect };
+// Of two faces that become one the blank's id stays. A cut that leaves nothing gives a body without faces.
+HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                  TopologyPtr& combined);
+
+// The same shape under ids of its own, for a copy that goes into one body with its source.
+TopologyPtr Renamed(const Topology& body, FeatureId feature);
+
+}  // namespace zox

@@ -1,0 +1,78 @@
+#include "zo/Topology.h"
+
+#include <algorithm>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+// Calls visit(kind, list) for every kind of entity with a list of its own.
+template <class Visit>
+void ForEachKind(const TopologyLinks& links, Visit visit) {
+  visit(EntityKind::Lump, links.lumps);
+  visit(EntityKind::Shell, links.shells);
+  visit(EntityKind::Face, links.faces);
+  visit(EntityKind::Loop, links.loops);
+  visit(EntityKind::Coedge, links.coedges);
+  visit(EntityKind::Edge, links.edges);
+  visit(EntityKind::Vertex, links.vertices);
+  visit(EntityKind::Wire, links.wires);
+}
+
+}  // namespace
+
+Topology::Topology(std::shared_ptr<const TopologyLinks> links, std::shared_ptr<const KernelBody> kernel,
+                   std::shared_ptr<const Marks> marks)
+    : links_(std::move(links)), kernel_(std::move(kernel)), marks_(std::move(marks)) {
+  static const auto none = std::make_shared<const Marks>();
+  if (!marks_) marks_ = none;
+}
+
+Topology::~Topology() = default;
+
+EntityId Topology::Id(EntityKind kind, std::uint32_t index) const {
+  EntityId id = 0;
+  ForEachKind(*links_, [&](EntityKind of, const auto& list) {
+    if (of == kind && index < list.size()) id = list[index].id;
+  });
+  return id;
+}
+
+std::uint32_t Topology::Find(EntityKind kind, EntityId id, std::uint32_t hint) const {
+  if (kind == EntityKind::Body) return 0;
+  if (id == 0 || kind == EntityKind::None) return kNoIndex;
+  if (hint != kNoIndex && Id(kind, hint) == id) return hint;
+  std::call_once(indexed_, [this] { BuildIndex(); });
+  const std::vector<Entry>& index = index_[static_cast<std::size_t>(kind)];
+  const auto found = std::ranges::lower_bound(index, id, {}, &Entry::first);
+  return found != index.end() && found->first == id ? found->second : kNoIndex;
+}
+
+void Topology::BuildIndex() const {
+  ForEachKind(*links_, [this](EntityKind kind, const auto& list) {
+    std::vector<Entry>& index = index_[static_cast<std::size_t>(kind)];
+    index.reserve(list.size());
+    for (std::uint32_t i = 0; i < list.size(); ++i) index.emplace_back(list[i].id, i);
+    std::ranges::sort(index);
+  });
+}
+
+EntityId Topology::Origin(EntityId piece) const {
+  const auto& origins = links_->origins;
+  const auto found = std::ranges::lower_bound(origins, piece, {}, &std::pair<EntityId, EntityId>::first);
+  return found != origins.end() && found->first == piece ? found->second : 0;
+}
+
+bool Topology::ComesFrom(EntityId face, EntityId ancestor) const {
+  while (face && face != ancestor) face = Origin(face);
+  return face != 0;
+}
+
+bool Topology::IsSolid() const { return !Lumps().empty() && std::ranges::all_of(Lumps(), &Lump::closed); }
+
+TopologyPtr Topology::WithMarks(Marks marks) const {
+  return std::make_shared<const Topology>(links_, kernel_, std::make_shared<const Marks>(std::move(marks)));
+}
+
+}  // namespace zox
