@@ -129,7 +129,8 @@ class Linker {
 
  private:
   struct Use {  // of an edge by a wire of the kernel
-    TopoDS_Edge edge;
+    std::uint32_t edge;
+    bool reversed;
     std::uint32_t start, end;
     bool used = false;
   };
@@ -141,6 +142,7 @@ class Linker {
   template <class Begin, class End>
   void Chain(Begin begin, End end);
   void AddCoedge(const Use& use, std::uint32_t loop);
+  std::uint32_t EdgeOf(const TopoDS_Edge& shape);
   std::uint32_t VertexOf(const TopoDS_Vertex& vertex);
 
   TopologyLinks& links_;
@@ -219,17 +221,12 @@ void Linker::AddUses(const TopoDS_Shape& wire, const TopoDS_Face* face) {
   for (TopoDS_Iterator it(wire); it.More(); it.Next()) {
     const TopoDS_Edge& edge = TopoDS::Edge(it.Value());
     if (BRep_Tool::Degenerated(edge) || (face && BRepTools::IsReallyClosed(edge, *face))) continue;
-    TopoDS_Vertex first, last;
-    TopExp::Vertices(edge, first, last);
-    const std::uint32_t start = VertexOf(first), end = VertexOf(last);
+    const std::uint32_t at = EdgeOf(edge);
+    const Edge& ends = links_.edges[at];
     const TopAbs_Orientation orientation = edge.Orientation();
-    const bool inside = orientation == TopAbs_INTERNAL || orientation == TopAbs_EXTERNAL;
-    if (inside || orientation == TopAbs_FORWARD) {
-      uses_.push_back({TopoDS::Edge(edge.Oriented(TopAbs_FORWARD)), start, end});
-    }
-    if (inside || orientation == TopAbs_REVERSED) {
-      uses_.push_back({TopoDS::Edge(edge.Oriented(TopAbs_REVERSED)), end, start});
-    }
+    // An edge inside a face is passed on both sides.
+    if (orientation != TopAbs_REVERSED) uses_.push_back({at, false, ends.start, ends.end});
+    if (orientation != TopAbs_FORWARD) uses_.push_back({at, true, ends.end, ends.start});
   }
 }
 
@@ -266,27 +263,22 @@ void Linker::Chain(Begin begin, End end) {
 
 void Linker::AddCoedge(const Use& use, std::uint32_t loop) {
   const auto index = static_cast<std::uint32_t>(links_.coedges.size());
+  std::uint32_t& last = lastCoedge_[use.edge];
+  (last == kNoIndex ? links_.edges[use.edge].coedge : links_.coedges[last].partner) = index;
+  last = index;
+  links_.coedges.push_back({0, loop, use.edge, kNoIndex, use.reversed});
+}
+
+std::uint32_t Linker::EdgeOf(const TopoDS_Edge& shape) {
   const int known = edges_.Extent();
-  const auto at = static_cast<std::uint32_t>(edges_.Add(use.edge) - 1);
-  const bool reversed = use.edge.Orientation() == TopAbs_REVERSED;
-  if (edges_.Extent() > known) {
-    Edge edge;
-    edge.coedge = index;
-    edge.start = reversed ? use.end : use.start;
-    edge.end = reversed ? use.start : use.end;
-    edge.kind = KindOf(use.edge);
-    links_.edges.push_back(edge);
-    kernel_.edges.push_back(TopoDS::Edge(use.edge.Oriented(TopAbs_FORWARD)));
-    lastCoedge_.push_back(index);
-  } else {
-    links_.coedges[lastCoedge_[at]].partner = index;
-    lastCoedge_[at] = index;
-  }
-  Coedge coedge;
-  coedge.loop = loop;
-  coedge.edge = at;
-  coedge.reversed = reversed;
-  links_.coedges.push_back(coedge);
+  const auto at = static_cast<std::uint32_t>(edges_.Add(shape) - 1);
+  if (edges_.Extent() == known) return at;
+  TopoDS_Vertex first, last;
+  TopExp::Vertices(shape, first, last);
+  links_.edges.push_back({0, kNoIndex, VertexOf(first), VertexOf(last), KindOf(shape)});
+  kernel_.edges.push_back(TopoDS::Edge(shape.Oriented(TopAbs_FORWARD)));
+  lastCoedge_.push_back(kNoIndex);
+  return at;
 }
 
 std::uint32_t Linker::VertexOf(const TopoDS_Vertex& vertex) {

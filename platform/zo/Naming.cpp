@@ -1,7 +1,10 @@
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <unordered_map>
 
@@ -63,6 +66,22 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
   origins = std::move(needed);
 }
 
+// The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
+// left out.
+TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape& old) {
+  if (old.IsEmpty() || face.NbChildren() < 4) return face;
+  const TopoDS_Wire outer = BRepTools::OuterWire(face);
+  TopoDS_Shape reduced = face.EmptyCopied();
+  reduced.Orientation(TopAbs_FORWARD);
+  BRep_Builder builder;
+  for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    bool isOld = !wire.Value().IsSame(outer);
+    for (TopoDS_Iterator edge(wire.Value()); isOld && edge.More(); edge.Next()) isOld = old.Contains(edge.Value());
+    if (!isOld) builder.Add(reduced, wire.Value());
+  }
+  return reduced.Oriented(face.Orientation());
+}
+
 }  // namespace
 
 void DeriveIds(TopologyLinks& links) {
@@ -105,6 +124,23 @@ void DeriveIds(TopologyLinks& links) {
   }
   for (Lump& lump : links.lumps) lump.id = Mix(lump.shells.count ? links.shells[lump.shells.first].id : 0, kLump);
   for (Wire& wire : links.wires) wire.id = Mix(links.edges[links.coedges[wire.coedges.first].edge].id, kWire);
+}
+
+HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped) {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  LinkShape(shape, *links, *kernel);
+  const TopologyLinks& before = *body.Links();
+  if (links->faces.size() != before.faces.size() || links->edges.size() != before.edges.size() ||
+      links->vertices.size() != before.vertices.size()) {
+    return Fail(E_InvalidResult, 160);
+  }
+  for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].id = before.faces[i].id;
+  for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
+  links->origins = before.origins;
+  DeriveIds(*links);
+  reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
+  return {};
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityId id) {
@@ -194,12 +230,15 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   TopTools_MapOfShape old;
   for (const Topology* source : sources_) {
     for (const TopoDS_Face& face : source->Kernel().faces) old.Add(face);
+    for (const TopoDS_Edge& edge : source->Kernel().edges) {
+      if (!edge.IsNull()) old.Add(edge);
+    }
   }
   BRep_Builder builder;
   TopoDS_Compound changed;
   builder.MakeCompound(changed);
   for (const TopoDS_Face& face : kernel.faces) {
-    if (!old.Contains(face)) builder.Add(changed, face);
+    if (!old.Contains(face)) builder.Add(changed, WithoutOldHoles(face, old));
   }
   if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
   // The faces of a solid lie on the same side: they run along their common edge in opposite directions.

@@ -1,12 +1,16 @@
 #include "zo/Operations.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepTools_History.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <algorithm>
+#include <optional>
 #include <unordered_set>
 
+#include "wrg/WrgMatrix3d.h"
 #include "zo/Kernel.h"
 
 namespace zox {
@@ -51,6 +55,44 @@ bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
   return tool.IsSolid() || (!blank.IsSolid() && operation != EBoolean::Intersect);
 }
 
+struct Placement {
+  gp_Trsf transform;
+  bool rigid = false;
+};
+
+// Nothing for a matrix that squeezes or slants.
+std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
+  WrgPoint3d origin;
+  WrgVector3d x, y, z;
+  m.getCoordSystem(origin, x, y, z);
+  const double scale = x.length(), tolerance = 1e-9 * scale * scale;
+  const double dots[] = {x.dot(y), y.dot(z), z.dot(x), y.dot(y) - scale * scale, z.dot(z) - scale * scale};
+  if (!(scale > 1e-9 && scale < 1e9)) return {};
+  for (const double dot : dots) {
+    if (!(std::abs(dot) <= tolerance)) return {};
+  }
+  if (!std::isfinite(origin.x + origin.y + origin.z)) return {};
+  Placement placement;
+  placement.transform.SetValues(x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z);
+  placement.rigid = std::abs(scale - 1) < 1e-12 && x.dot(y.cross(z)) > 0;
+  return placement;
+}
+
+// The whole shape gets one new location in place of its old one; its parts stay shared.
+TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
+  const KernelBody& before = body.Kernel();
+  const TopLoc_Location old = before.shape.Location(), now(transform * old.Transformation());
+  const TopLoc_Location step = now * old.Inverted();
+  auto kernel = std::make_shared<KernelBody>(before);
+  kernel->shape.Location(now);
+  for (TopoDS_Face& face : kernel->faces) face.Location(step * face.Location());
+  for (TopoDS_Edge& edge : kernel->edges) {
+    if (!edge.IsNull()) edge.Location(step * edge.Location());
+  }
+  for (TopoDS_Vertex& vertex : kernel->vertices) vertex.Location(step * vertex.Location());
+  return std::make_shared<const Topology>(body.Links(), std::move(kernel), body.SharedMarks());
+}
+
 }  // namespace
 
 HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made) {
@@ -63,6 +105,19 @@ HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPt
 HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made) {
   if (!IsLength(radius) || !IsLength(height)) return Fail(E_BadInput, 68);
   return KernelCall([&] { return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(radius, height).Solid(), made); });
+}
+
+HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved) {
+  const std::optional<Placement> placement = ToPlacement(matrix);
+  if (!placement) return Fail(E_BadInput, 112);
+  return KernelCall([&]() -> HWxResult {
+    if (placement->rigid) {
+      moved = Move(body, placement->transform);
+      return {};
+    }
+    BRepBuilderAPI_Transform transform(body.Kernel().shape, placement->transform, true);
+    return Reshaped(body, transform.Shape(), moved);
+  });
 }
 
 HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,

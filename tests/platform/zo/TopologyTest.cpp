@@ -1,72 +1,82 @@
-#include <BRepAlgoAPI_Cut.hxx>
-#include <BRepAlgoAPI_Fuse.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepPrimAPI_MakeBox.hxx>
-#include <BRepPrimAPI_MakeCone.hxx>
-#include <BRepPrimAPI_MakeCylinder.hxx>
-#include <BRepPrimAPI_MakeSphere.hxx>
-#include <BRepPrimAPI_MakeTorus.hxx>
 #include <gtest/gtest.h>
-#include <chrono>
-#include <iostream>
 
-#include "zo/Kernel.h"
+#include <numeric>
+#include <set>
+
+#include "Shapes.h"
+#include "wrg/WrgMatrix3d.h"
 #include "zo/Operations.h"
 
-namespace {
+using namespace zox;
 
-gp_Ax2 Axis(double x, double y, double z, double dx, double dy, double dz) {
-  return {gp_Pnt(x, y, z), gp_Dir(dx, dy, dz)};
-}
-
-struct Case {
-  const char* name;
-  std::function<TopoDS_Shape()> shape;
-  std::array<std::size_t, 4> counts;  // faces, loops, edges, vertices
-  std::size_t external;               // loops
-};
-
-TopoDS_Shape Box() { return BRepPrimAPI_MakeBox(10, 10, 10).Solid(); }
-TopoDS_Shape Rod() { return BRepPrimAPI_MakeCylinder(5, 20).Solid(); }  // its seam is at y = 0, x > 0
-TopoDS_Shape Cut(const TopoDS_Shape& a, const TopoDS_Shape& b) {
-  BRepAlgoAPI_Cut cut(a, b);
-  cut.SimplifyResult();
-  return cut.Shape();
-}
-
-const Case kCases[] = {
-    {"box", Box, {6, 6, 12, 8}, 6},
-    {"cylinder", Rod, {3, 4, 2, 2}, 4},
-    {"sphere", [] { return BRepPrimAPI_MakeSphere(5).Solid(); }, {1, 0, 0, 0}, 0},
-    {"torus", [] { return BRepPrimAPI_MakeTorus(5, 2).Solid(); }, {1, 0, 0, 0}, 0},
-    {"cone with a tip", [] { return BRepPrimAPI_MakeCone(5, 0, 5).Solid(); }, {2, 2, 1, 1}, 2},
-    {"box with a hole", [] { return Cut(Box(), BRepPrimAPI_MakeCylinder(Axis(5, 5, -1, 0, 0, 1), 2, 20)); },
-     {7, 10, 14, 10}, 8},
-    {"hole across a rod", [] { return Cut(Rod(), BRepPrimAPI_MakeCylinder(Axis(0, -10, 10, 0, 1, 0), 2, 20)); },
-     {4, 8, 4, 4}, 6},
-    {"hole over the seam", [] { return Cut(Rod(), BRepPrimAPI_MakeCylinder(Axis(0, 0, 10, 1, 0, 0), 2, 20)); },
-     {5, 8, 4, 4}, 6},
-    {"notch on the seam", [] { return Cut(Rod(), BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 15), 10, 10, 10)); },
-     {6, 7, 9, 7}, 6},
-    {"part of a sphere", [] { return Cut(BRepPrimAPI_MakeSphere(5), BRepPrimAPI_MakeBox(gp_Pnt(-9, -9, 2), 18, 18, 9)); },
-     {2, 2, 1, 1}, 2},
-};
-
-TEST(Topology, Try) {
-  for (auto& c : kCases) {
-    zox::TopologyPtr a;
-    auto s = c.shape();
-    HWxResult r = zox::Naming(1).Publish(s, a);
-    std::cout << c.name << " ok=" << r.IsOk() << " line=" << r.Line();
-    if (a) {
-      std::size_t ext = 0;
-      for (auto& l : a->Loops()) ext += l.external;
-      std::cout << " f" << a->Faces().size() << " l" << a->Loops().size() << " e" << a->Edges().size() << " v"
-                << a->Vertices().size() << " ext" << ext << " solid" << a->IsSolid();
-    }
-    std::cout << "\n";
+TEST(Topology, KnownShapes) {
+  for (const KnownShape& known : kKnownShapes) {
+    SCOPED_TRACE(known.name);
+    TopologyPtr body;
+    ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(known.make(), body); }).IsOk());
+    const std::array counts{body->Faces().size(), body->Loops().size(), body->Edges().size(), body->Vertices().size()};
+    EXPECT_EQ(counts, known.counts);
+    EXPECT_EQ(std::ranges::count_if(body->Loops(), &Loop::external), known.external);
+    EXPECT_EQ(body->IsSolid(), known.counts[0] > 0);
+    ExpectLinked(*body);
   }
 }
 
-}  // namespace
+// A hole, a slot that splits the top, and a boss whose top is flush with a side.
+TopologyPtr Part(double length, double radius, double slot) {
+  const auto combined = [](FeatureId feature, EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool,
+                           const WrgVector3d& at) {
+    TopologyPtr moved, result;
+    EXPECT_TRUE(Transform(*tool, WrgMatrix3d::translation(at), moved).IsOk());
+    EXPECT_TRUE(Combine(feature, operation, *blank, {&moved, 1}, result).IsOk());
+    return result;
+  };
+  TopologyPtr block, hole, groove, boss;
+  EXPECT_TRUE(MakeCuboid(1, length, 20, 10, block).IsOk());
+  EXPECT_TRUE(MakeCylinder(2, radius, 50, hole).IsOk());
+  EXPECT_TRUE(MakeCuboid(3, slot, 50, 6, groove).IsOk());
+  EXPECT_TRUE(MakeCuboid(4, 4, 10, 10, boss).IsOk());
+  TopologyPtr part = combined(5, EBoolean::Subtract, block, hole, {-length / 4, 0, -20});
+  part = combined(6, EBoolean::Subtract, part, groove, {0, 0, 5});
+  return combined(7, EBoolean::Unite, part, boss, {length / 2 + 2, 5, 0});
+}
+
+template <class Entity>
+std::vector<EntityId> Ids(const std::vector<Entity>& entities) {
+  std::vector<EntityId> ids;
+  for (const Entity& entity : entities) ids.push_back(entity.id);
+  return ids;
+}
+
+TEST(Topology, IdsStayWhenDimensionsChange) {
+  const TopologyPtr part = Part(40, 2, 5);
+  ASSERT_EQ(part->Faces().size(), 13u);
+  for (const TopologyPtr& changed : {Part(60, 2, 5), Part(40, 4, 5), Part(41, 1, 11)}) {
+    EXPECT_EQ(Ids(changed->Faces()), Ids(part->Faces()));
+    EXPECT_EQ(Ids(changed->Edges()), Ids(part->Edges()));
+    EXPECT_EQ(Ids(changed->Vertices()), Ids(part->Vertices()));
+  }
+}
+
+TEST(Topology, PiecesAreFoundUnderTheOldFace) {
+  TopologyPtr block, groove, split;
+  ASSERT_TRUE(MakeCuboid(1, 10, 10, 10, block).IsOk());
+  ASSERT_TRUE(MakeCuboid(2, 2, 20, 20, groove).IsOk());
+  Marks marks;
+  for (std::uint32_t i = 0; i < 6; ++i) marks.Set({EntityKind::Face, i, Mark::HoleTag, L"", {L"", {i + 1.0}}});
+  block = block->WithMarks(marks);
+  ASSERT_TRUE(Combine(3, EBoolean::Subtract, *block, {&groove, 1}, split).IsOk());
+  ASSERT_EQ(split->Lumps().size(), 2u);
+  std::size_t pieces = 0;
+  for (std::uint32_t i = 0; i < block->Faces().size(); ++i) {
+    for (std::uint32_t k = 0; k < split->Faces().size(); ++k) {
+      if (!split->ComesFrom(split->Faces()[k].id, block->Faces()[i].id)) continue;
+      ++pieces;
+      const MarkValue* mark = split->GetMarks().Find(EntityKind::Face, k, Mark::HoleTag);
+      ASSERT_TRUE(mark);
+      EXPECT_EQ(mark->numbers[0], i + 1.0);
+    }
+  }
+  EXPECT_EQ(pieces, 10u);  // four sides in two pieces each, two whole
+  EXPECT_EQ(split->GetMarks().Records().size(), 10u);
+}

@@ -1,0 +1,128 @@
+#include "zo/Measure.h"
+
+#include <BRepBndLib.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Builder.hxx>
+#include <Bnd_Box.hxx>
+#include <GProp_GProps.hxx>
+#include <TopoDS_Compound.hxx>
+
+#include "hwx/HWxResultMessageParent.h"
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+// The kernel's shape of an entity; a loop is the compound of its edges.
+TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index) {
+  const KernelBody& kernel = body.Kernel();
+  BRep_Builder builder;
+  TopoDS_Compound parts;
+  builder.MakeCompound(parts);
+  const auto addCoedges = [&](IndexRange coedges) {
+    for (std::uint32_t i = coedges.first; i < coedges.End(); ++i) {
+      const TopoDS_Edge& edge = kernel.edges[body.Coedges()[i].edge];
+      if (edge.IsNull()) {
+        builder.Add(parts, kernel.vertices[body.Edges()[body.Coedges()[i].edge].start]);
+      } else {
+        builder.Add(parts, edge);
+      }
+    }
+  };
+  const auto addFaces = [&](IndexRange faces) {
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) builder.Add(parts, kernel.faces[i]);
+  };
+  switch (kind) {
+    case EntityKind::Body:
+      return kernel.shape;
+    case EntityKind::Lump:
+      for (std::uint32_t i = body.Lumps()[index].shells.first; i < body.Lumps()[index].shells.End(); ++i) {
+        addFaces(body.Shells()[i].faces);
+      }
+      break;
+    case EntityKind::Shell:
+      addFaces(body.Shells()[index].faces);
+      break;
+    case EntityKind::Face:
+      return kernel.faces[index];
+    case EntityKind::Loop:
+      addCoedges(body.Loops()[index].coedges);
+      break;
+    case EntityKind::Wire:
+      addCoedges(body.Wires()[index].coedges);
+      break;
+    case EntityKind::Coedge:
+      addCoedges({index, 1});
+      break;
+    case EntityKind::Edge:
+      addCoedges({body.Edges()[index].coedge, 1});
+      break;
+    case EntityKind::Vertex:
+      return kernel.vertices[index];
+    case EntityKind::None:
+      break;
+  }
+  return parts;
+}
+
+}  // namespace
+
+HWxResult Measure(const Topology& body, Measures& measures) {
+  return KernelCall([&]() -> HWxResult {
+    Measures measured;
+    if (!body.Faces().empty()) {
+      GProp_GProps surface, solid;
+      BRepGProp::SurfaceProperties(body.Kernel().shape, surface);
+      measured.area = surface.Mass();
+      if (body.Lumps().front().closed) BRepGProp::VolumeProperties(body.Kernel().shape, solid, true);
+      measured.volume = solid.Mass();
+      const GProp_GProps& whole = measured.volume > 0 ? solid : surface;
+      const gp_Pnt centre = whole.CentreOfMass();
+      measured.centre = {centre.X(), centre.Y(), centre.Z()};
+      const gp_Mat inertia = whole.MatrixOfInertia();
+      for (int row = 0; row < 3; ++row) {
+        for (int column = 0; column < 3; ++column) measured.inertia[row][column] = inertia(row + 1, column + 1);
+      }
+    }
+    measures = measured;
+    return {};
+  });
+}
+
+BBox BoxOf(const Topology& body, EntityKind kind, std::uint32_t index) {
+  BBox result;
+  HWxResultMessageParent scope;  // an entity without extent is no error to tell of
+  const HWxResult computed = KernelCall([&]() -> HWxResult {
+    Bnd_Box box;
+    BRepBndLib::AddOptimal(ShapeOf(body, kind, index), box, false, false);
+    if (box.IsVoid()) return {};
+    double x0, y0, z0, x1, y1, z1;
+    box.Get(x0, y0, z0, x1, y1, z1);
+    result = BBox({x0, y0, z0}, {x1, y1, z1});
+    return {};
+  });
+  scope.AbortMessages();
+  return computed.IsOk() ? result : BBox();
+}
+
+HWxResult FindFaults(const Topology& body, std::vector<EntityPlace>& bad) {
+  return KernelCall([&]() -> HWxResult {
+    bad.clear();
+    const KernelBody& kernel = body.Kernel();
+    const BRepCheck_Analyzer analyzer(kernel.shape);
+    if (analyzer.IsValid()) return {};
+    const auto collect = [&](EntityKind kind, const auto& shapes) {
+      for (std::uint32_t i = 0; i < shapes.size(); ++i) {
+        if (!shapes[i].IsNull() && !analyzer.IsValid(shapes[i])) bad.push_back({kind, i});
+      }
+    };
+    collect(EntityKind::Face, kernel.faces);
+    collect(EntityKind::Edge, kernel.edges);
+    collect(EntityKind::Vertex, kernel.vertices);
+    if (bad.empty()) bad.push_back({EntityKind::Body, 0});  // the faces are sound, but not how they hang together
+    return {};
+  });
+}
+
+}  // namespace zox

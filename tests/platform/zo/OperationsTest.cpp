@@ -1,0 +1,145 @@
+#include "zo/Operations.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+#include <thread>
+
+#include "Shapes.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Measure.h"
+
+using namespace zox;
+
+namespace {
+
+TopologyPtr Cuboid(FeatureId feature, double x, double y, double z, const WrgVector3d& at = {}) {
+  TopologyPtr made, moved;
+  EXPECT_TRUE(MakeCuboid(feature, x, y, z, made).IsOk());
+  EXPECT_TRUE(Transform(*made, WrgMatrix3d::translation(at), moved).IsOk());
+  return moved;
+}
+
+double Volume(const Topology& body) {
+  Measures measures;
+  EXPECT_TRUE(Measure(body, measures).IsOk());
+  return measures.volume;
+}
+
+}  // namespace
+
+TEST(Operations, Booleans) {
+  const TopologyPtr blank = Cuboid(1, 10, 10, 10);
+  const struct {
+    const char* name;
+    EBoolean operation;
+    TopologyPtr tool;
+    double volume;
+    std::size_t faces, lumps;
+  } cases[] = {
+      {"unite flush", EBoolean::Unite, Cuboid(2, 10, 10, 10, {10, 0, 0}), 2000, 6, 1},
+      {"unite apart", EBoolean::Unite, Cuboid(2, 10, 10, 10, {20, 0, 0}), 2000, 12, 2},
+      {"unite with its own copy", EBoolean::Unite, Cuboid(1, 10, 10, 10, {5, 5, 5}), 1875, 12, 1},
+      {"subtract a corner", EBoolean::Subtract, Cuboid(2, 10, 10, 10, {5, 5, 5}), 875, 9, 1},
+      {"subtract all", EBoolean::Subtract, Cuboid(2, 20, 20, 20), 0, 0, 0},
+      {"subtract a void", EBoolean::Subtract, Cuboid(2, 2, 2, 2), 992, 12, 1},
+      {"intersect", EBoolean::Intersect, Cuboid(2, 10, 10, 10, {5, 5, 5}), 125, 6, 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    TopologyPtr result;
+    ASSERT_TRUE(Combine(9, c.operation, *blank, {&c.tool, 1}, result).IsOk());
+    EXPECT_NEAR(Volume(*result), c.volume, 1e-9);
+    EXPECT_EQ(result->Faces().size(), c.faces);
+    EXPECT_EQ(result->Lumps().size(), c.lumps);
+    ExpectLinked(*result);
+  }
+}
+
+TEST(Operations, BadInputLeavesTheOutput) {
+  const TopologyPtr body = Cuboid(1, 1, 1, 1);
+  TopologyPtr out = body;
+  EXPECT_EQ(MakeCuboid(1, 0, 1, 1, out).Code(), E_BadInput);
+  EXPECT_EQ(MakeCylinder(1, std::nan(""), 1, out).Code(), E_BadInput);
+  EXPECT_EQ(Combine(1, EBoolean::Unite, *body, {}, out).Code(), E_BadInput);
+  WrgMatrix3d squeeze;
+  squeeze(0, 0) = 0.5;
+  EXPECT_EQ(Transform(*body, squeeze, out).Code(), E_BadInput);
+  EXPECT_EQ(KernelCall([] { return BRepPrimAPI_MakeBox(0, 1, 1).Solid(), HWxResult(); }).Code(), E_KernelFailed);
+  EXPECT_EQ(out, body);
+}
+
+TEST(Operations, TransformsKeepIds) {
+  TopologyPtr body;
+  ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(kKnownShapes[8].make(), body); }).IsOk());
+  const double volume = Volume(*body);
+  WrgMatrix3d mirror;
+  mirror(0, 0) = -1;
+  const WrgMatrix3d turn = WrgMatrix3d::rotation(1, {1, 2, 3}, {4, 5, 6});
+  const std::pair<WrgMatrix3d, double> cases[] = {{turn, 1},
+                                                  {mirror, 1},
+                                                  {WrgMatrix3d::scaling(2, {1, 1, 1}), 8},
+                                                  {turn * mirror * WrgMatrix3d::scaling(0.5), 0.125}};
+  for (const auto& [matrix, factor] : cases) {
+    TopologyPtr moved;
+    ASSERT_TRUE(Transform(*body, matrix, moved).IsOk());
+    EXPECT_NEAR(Volume(*moved), volume * factor, volume * 1e-7);
+    ExpectLinked(*moved);
+    for (std::uint32_t i = 0; i < body->Edges().size(); ++i) EXPECT_EQ(moved->Edges()[i].id, body->Edges()[i].id);
+    for (std::uint32_t i = 0; i < body->Vertices().size(); ++i) {
+      EXPECT_EQ(moved->Vertices()[i].id, body->Vertices()[i].id);
+      const WrgPoint3d was = BoxOf(*body, EntityKind::Vertex, i).Min(), is = BoxOf(*moved, EntityKind::Vertex, i).Min();
+      EXPECT_LT(is.distanceTo(matrix * was), 1e-9);
+    }
+  }
+}
+
+TEST(Operations, MovedBodiesTakePart) {
+  TopologyPtr body = Cuboid(1, 10, 10, 10);
+  for (int i = 0; i < 100; ++i) ASSERT_TRUE(Transform(*body, WrgMatrix3d::translation({1, 0, 0}), body).IsOk());
+  const TopologyPtr tool = Cuboid(2, 10, 10, 10, {105, 0, 0});
+  TopologyPtr result;
+  ASSERT_TRUE(Combine(3, EBoolean::Subtract, *body, {&tool, 1}, result).IsOk());
+  EXPECT_NEAR(Volume(*result), 500, 1e-9);
+  const auto stayed = [&](const Face& face) { return result->Find(EntityKind::Face, face.id) != kNoIndex; };
+  EXPECT_EQ(std::ranges::count_if(body->Faces(), stayed), 5);
+}
+
+TEST(Operations, Measures) {
+  TopologyPtr rod;
+  ASSERT_TRUE(MakeCylinder(1, 2, 6, rod).IsOk());
+  Measures measures;
+  ASSERT_TRUE(Measure(*rod, measures).IsOk());
+  const double pi = std::numbers::pi, mass = 24 * pi;
+  EXPECT_NEAR(measures.volume, mass, 1e-9);
+  EXPECT_NEAR(measures.area, 32 * pi, 1e-9);
+  EXPECT_NEAR(measures.centre.z, 3, 1e-9);
+  EXPECT_NEAR(measures.inertia[2][2], mass * 2, 1e-8);
+  EXPECT_NEAR(measures.inertia[0][0], mass * (3 * 4 + 36) / 12, 1e-8);
+  const BBox box = BoxOf(*rod);
+  EXPECT_LT(box.Min().distanceTo({-2, -2, 0}), 1e-9);
+  EXPECT_LT(box.Max().distanceTo({2, 2, 6}), 1e-9);
+  std::vector<EntityPlace> bad{{EntityKind::Face, 0}};
+  ASSERT_TRUE(FindFaults(*rod, bad).IsOk());
+  EXPECT_TRUE(bad.empty());
+}
+
+TEST(Operations, ThreadsOnBodiesThatShareFaces) {
+  const TopologyPtr blank = Cuboid(1, 10, 10, 10);
+  std::array<TopologyPtr, 8> results;
+  std::vector<std::thread> threads;
+  for (std::size_t i = 0; i < results.size(); ++i) {
+    threads.emplace_back([&, i] {
+      results[i] = blank;
+      for (int k = 0; k < 10; ++k) {
+        const TopologyPtr tool = Cuboid(2, 0.5, 0.5, 20, {k - 4.5, static_cast<double>(i) - 3.5, 0});
+        EXPECT_TRUE(Combine(3 + k, EBoolean::Subtract, *results[i], {&tool, 1}, results[i]).IsOk());
+      }
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  for (const TopologyPtr& result : results) {
+    EXPECT_EQ(result->Faces().size(), 46u);
+    EXPECT_NEAR(Volume(*result), 975, 1e-9);
+  }
+}
