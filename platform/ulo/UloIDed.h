@@ -50,6 +50,8 @@ class UloIDed : public IDumpObj {
   virtual HWxResult PostRestore(uint16_t stored);
 
  private:
+  friend struct UloAccess;
+  using UloParent = void;
   friend class UloJournal;
   friend class UloSegment;
   friend class UloTransaction;

@@ -61,9 +61,15 @@ struct UloAccess {
   static UloIDed* Construct(void* memory) {
     return ::new (memory) T();
   }
+  // A class without a Fields list of its own is described by its base class.
   template <class T, class Archive>
   static void Fields(UloIDed* object, Archive& archive) {
-    static_cast<T*>(object)->Fields(archive);
+    T* self = static_cast<T*>(object);
+    if constexpr (IsInherited<typename T::UloParent>(&T::template Fields<Archive>)) {
+      archive.template Base<typename T::UloParent>(self);
+    } else {
+      self->T::Fields(archive);
+    }
   }
   template <class T>
   static UloMetaType::Row Describe() {
@@ -77,6 +83,12 @@ struct UloAccess {
                          &Fields<T, UloStream>};
     if constexpr (!std::is_abstract_v<T>) row.construct = &Construct<T>;
     return row;
+  }
+
+ private:
+  template <class Parent, class Declaring, class Archive>
+  static constexpr bool IsInherited(void (Declaring::*)(Archive&)) {
+    return std::is_base_of_v<Declaring, Parent>;
   }
 };
 

@@ -57,7 +57,7 @@ class UloBaseStream {
   template <class B>
   void Base(B* self) {
     uint16_t own = std::exchange(revision_, RevisionOf(B::Meta()));
-    self->B::Fields(*this);
+    UloAccess::Fields<B>(self, *this);
     revision_ = own;
   }
   template <class T>
@@ -135,7 +135,7 @@ class UloStream {
     uint16_t base = (*revisions_)[B::Meta()->Depth()];
     if (base == kAbsent) return;
     uint16_t own = std::exchange(revision_, base);
-    self->B::Fields(*this);
+    UloAccess::Fields<B>(self, *this);
     revision_ = own;
   }
   template <class T>

@@ -93,6 +93,22 @@ TEST_F(Storage, OlderRevisionsAreReadAndNewerOnesRefused) {
   EXPECT_EQ(load(3), -1.0);
 }
 
+TEST_F(Storage, AClassWithoutFieldsIsStoredAsItsBase) {
+  UloDatabase database, fresh;
+  UloSegment* things = database.CreateSegment(L"things", nullptr);
+  auto* sealed = Ulo::New<Sealed>(things);
+  sealed->weights.Put(2, 0.25);
+  sealed->size = 1.5;
+  things->SetRoot(0, UloRef<Thing>(sealed));
+  HWxResult partial;
+  UloSegment* segment = fresh.CreateSegment(L"things", nullptr);
+  ASSERT_TRUE(UloLoader::Load(*segment, UloLoader::Save(*things), partial).IsOk());
+  UloRef<Sealed> loaded(segment->GetRoot(0));
+  ASSERT_TRUE(loaded);
+  EXPECT_EQ(loaded->weights->begin()->second, 0.25);
+  EXPECT_EQ(loaded->size.Get(), 1.5);
+}
+
 TEST_F(Storage, DamagedFilesAreRefused) {
   UloDatabase database;
   Fill(database, L"name", 300);

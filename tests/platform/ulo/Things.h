@@ -48,3 +48,11 @@ class Box : public Thing {
   UloField<double> size;
   UloField<UloRef<Thing>> owner;
 };
+
+// Has no fields of its own, and a revision that says nothing about those of its base.
+class Crate : public Box {
+  ULO_PERSISTENT(Crate, Box, 0)
+};
+class Sealed : public Crate {
+  ULO_PERSISTENT(Sealed, Crate, 0)
+};
