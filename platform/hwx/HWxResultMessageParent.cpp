@@ -10,7 +10,7 @@
 namespace {
 
 thread_local HWxResultMessageParent* innermost = nullptr;
-thread_local int suspended = 0;
+thread_local HWxResultSuspendUserMessages* suspended = nullptr;
 
 struct Log {
   std::mutex mutex;
@@ -30,11 +30,6 @@ HWxResultMessageParent::HWxResultMessageParent() : enclosing_(innermost) { inner
 
 HWxResultMessageParent::~HWxResultMessageParent() {
   innermost = enclosing_;
-  if (pending_.empty()) return;
-  if (enclosing_ && enclosing_->pending_.empty()) {
-    enclosing_->pending_.swap(pending_);
-    return;
-  }
   for (const HWxResult& message : pending_) Post(message);
 }
 
@@ -47,6 +42,7 @@ bool HWxResultMessageParent::HasPending(int severity, bool orWorse) const {
 HWxResultMessageParent* HWxResultMessageParent::Innermost() { return innermost; }
 
 void HWxResultMessageParent::Post(const HWxResult& message) {
+  if (suspended && suspended->outside_ == innermost) return;
   if (innermost) {
     innermost->pending_.push_back(message);
   } else {
@@ -54,11 +50,14 @@ void HWxResultMessageParent::Post(const HWxResult& message) {
   }
 }
 
-HWxResultSuspendUserMessages::HWxResultSuspendUserMessages() { ++suspended; }
-HWxResultSuspendUserMessages::~HWxResultSuspendUserMessages() { --suspended; }
+HWxResultSuspendUserMessages::HWxResultSuspendUserMessages() : enclosing_(suspended), outside_(innermost) {
+  suspended = this;
+}
+
+HWxResultSuspendUserMessages::~HWxResultSuspendUserMessages() { suspended = enclosing_; }
 
 void HWxUserMessages::Show(const HWxResult& message) {
-  if (suspended > 0) return;
+  if (suspended) return;
   Log& log = TheLog();
   const std::lock_guard lock(log.mutex);
   ++log.count;

@@ -33,11 +33,18 @@ class HWxResultMessageParent {
   std::vector<HWxResult> pending_;
 };
 
-// While it lives, what would reach the user from its thread is dropped.
+// While it lives, what its thread would tell the user is dropped, also when it would first pass to a scope that was
+// there before.
 class HWxResultSuspendUserMessages {
  public:
   HWxResultSuspendUserMessages();
   ~HWxResultSuspendUserMessages();
   HWxResultSuspendUserMessages(const HWxResultSuspendUserMessages&) = delete;
   HWxResultSuspendUserMessages& operator=(const HWxResultSuspendUserMessages&) = delete;
+
+ private:
+  friend class HWxResultMessageParent;
+
+  HWxResultSuspendUserMessages* enclosing_;
+  HWxResultMessageParent* outside_;
 };

@@ -20,7 +20,8 @@ struct HWxStringResource {
 
 namespace HWxUtil {
 
-// The text of an id (Messages.def) with %1, %2 … replaced by the arguments. Never empty, different for every id.
+// The text of an id (Messages.def) with %1, %2 and so on replaced by the arguments. Never empty, different for every
+// id.
 std::wstring LoadHWxMessage(HWxStringResource message, const std::vector<std::wstring>& arguments = {});
 
 }  // namespace HWxUtil

@@ -74,11 +74,25 @@ TEST(HWxResult, PendingMessagesPassOutwardsToTheUser) {
   EXPECT_EQ(shown[0], 0xE04B0005);
   EXPECT_EQ(shown[1], 0xE04B0001);
   EXPECT_EQ(shown[3], 0xA04B0003);
+}
 
-  HWxResultSuspendUserMessages quiet;
-  (void)Fail(0xE04B0006, 6);
-  Fail(0xE04B0007, 7).PostResult();
-  EXPECT_EQ(HWxUserMessages::Count(), 4u);
+TEST(HWxResult, SuspendedMessagesNeverReachTheUser) {
+  HWxUserMessages::Clear();
+  {
+    HWxResultMessageParent outer;
+    {
+      const HWxResultSuspendUserMessages quiet;
+      (void)Fail(0xE04B0006, 6);
+      Fail(0xE04B0007, 7).PostResult();
+      const HWxResultMessageParent inner;
+      (void)Fail(0xE04B0008, 8);
+      EXPECT_EQ(inner.Count(), 1u);
+    }
+    EXPECT_EQ(outer.Count(), 0u);
+    (void)Fail(0xE04B0009, 9);
+  }
+  ASSERT_EQ(HWxUserMessages::Count(), 1u);
+  EXPECT_EQ(HWxUserMessages::Messages()[0], 0xE04B0009);
 }
 
 TEST(HWxResult, AdoptedMessagesLeaveTheScopeToTheirError) {
