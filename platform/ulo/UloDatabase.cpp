@@ -5,6 +5,7 @@
 
 #include "hwx/HWxPath.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloException.h"
 #include "ulo/UloFile.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
@@ -165,13 +166,17 @@ HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   const bool inPlace = file_ && path == path_;
   std::vector<UloFile::Content> changed;
   std::vector<std::wstring> kept;
-  for (UloSegment* segment : Segments()) {
-    if (!segment->loaded_ || (!segment->changed_ && file_)) {
-      kept.push_back(segment->name_);
-      continue;
+  try {
+    for (UloSegment* segment : Segments()) {
+      if (!segment->loaded_ || (!segment->changed_ && file_)) {
+        kept.push_back(segment->name_);
+        continue;
+      }
+      changed.push_back({{segment->name_, segment->type_ ? segment->type_->GetName() : L"", segment->storedVersion_},
+                         UloLoader::Save(*segment)});
     }
-    changed.push_back({{segment->name_, segment->type_ ? segment->type_->GetName() : L"", segment->storedVersion_},
-                       UloLoader::Save(*segment)});
+  } catch (const UloException& e) {  // what can't be stored whole is not stored at all
+    return e.Result();
   }
   if (inPlace) {
     HWX_TRY(file_->Update(changed, kept, values_));

@@ -169,6 +169,11 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
     body.Object(slot->object);
     body.Overwrite(length, static_cast<uint32_t>(body.Size() - length - sizeof(uint32_t)));
   });
+  for (const auto& [name, pool] : refs.pools.Save()) {
+    body.Put(name);
+    body.Put(static_cast<uint32_t>(pool.size()));
+    body.PutBytes(pool.data(), pool.size());
+  }
   refs.PutTables(head);
 
   std::vector<std::byte> bytes(kHead + head.Size() + body.Size());
@@ -230,6 +235,11 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
       UloIDed* object = stored.type->Construct(segment.Allocate(stored.type->Size()));
       object->Slot()->type = stored.type;
       records.push_back({object, &stored, data, size});
+    }
+    while (past.Left()) {
+      auto name = past.Get<std::string>();
+      uint32_t size = past.GetCount(1);
+      refs.pools.Stored(std::move(name), {past.Skip(size), size});
     }
     segment.nextId_ = nextId;
     stream.Get(segment.roots_->objects.Raw());

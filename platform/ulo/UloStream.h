@@ -13,6 +13,7 @@
 #include "ulo/UloField.h"
 #include "ulo/UloIDed.h"
 #include "ulo/UloMetaType.h"
+#include "ulo/UloPool.h"
 #include "ulo/UloRef.h"
 
 class UloBaseStream;
@@ -27,11 +28,15 @@ class UloRefWriter {
  public:
   virtual ~UloRefWriter() = default;
   virtual void Write(UloBaseStream& stream, const UloRefBase& ref) = 0;
+
+  UloPools pools;
 };
 class UloRefReader {
  public:
   virtual ~UloRefReader() = default;
   virtual UloRefBase Read(UloStream& stream) = 0;
+
+  UloPools pools;
 };
 
 // Takes the fields of objects and writes them, little-endian.
@@ -86,6 +91,10 @@ class UloBaseStream {
     UloCodec<T>::Put(*this, value);
   }
   void PutRef(const UloRefBase& ref) { refs_->Write(*this, ref); }
+  template <class P>
+  P& Pool() {
+    return refs_->pools.Get<P>();
+  }
   void PutBytes(const void* data, size_t size) {
     if (static_cast<size_t>(end_ - next_) < size) Grow(size);
     std::memcpy(next_, data, size);
@@ -171,6 +180,10 @@ class UloStream {
     return value;
   }
   UloRefBase GetRef() { return refs_->Read(*this); }
+  template <class P>
+  P& Pool() {
+    return refs_->pools.Get<P>();
+  }
   void GetBytes(void* data, size_t size) {
     Need(size);
     std::memcpy(data, next_, size);

@@ -3,6 +3,7 @@
 #include <array>
 #include <compare>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "zo/Entity.h"
@@ -34,6 +35,11 @@ struct MarkValue {
   std::array<double, 4> numbers{};
 
   bool operator==(const MarkValue&) const = default;
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(text);
+    for (double& number : numbers) visit(number);
+  }
 };
 
 // Something noted on an entity. The key tells several marks of one sort apart, such as named integers.
@@ -46,6 +52,14 @@ struct MarkRecord {
 
   auto Place() const { return std::tie(kind, index, mark, key); }
   bool operator==(const MarkRecord&) const = default;
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(kind);
+    visit(index);
+    visit(mark);
+    visit(key);
+    visit(value);
+  }
 };
 
 // The marks of one body, sorted by entity.

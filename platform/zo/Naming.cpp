@@ -238,7 +238,9 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   TopoDS_Compound changed;
   builder.MakeCompound(changed);
   for (const TopoDS_Face& face : kernel.faces) {
-    if (!old.Contains(face)) builder.Add(changed, WithoutOldHoles(face, old));
+    if (old.Contains(face)) continue;
+    builder.Add(changed, WithoutOldHoles(face, old));
+    face.TShape()->Checked(false);  // the only note of the kernel that would not survive storing
   }
   if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
   // The faces of a solid lie on the same side: they run along their common edge in opposite directions.

@@ -1,0 +1,275 @@
+#include "zo/BodyShape.h"
+
+#include <BRep_Builder.hxx>
+#include <BinTools.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <atomic>
+#include <cstring>
+#include <mutex>
+#include <sstream>
+
+#include "ulo/UloException.h"
+#include "ulo/UloStream.h"
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\BodyShape"};
+
+// A block: head, number of bodies, the shapes in the kernel's form, then the names of each body.
+constexpr std::uint32_t kMark = 0x59444F42, kVersion = 1;
+struct Head {
+  std::uint32_t mark, version;
+  std::uint64_t checksum, size;  // checksum of what follows, size of all
+};
+constexpr std::size_t kHead = sizeof(Head);
+
+struct NoReferences final : UloRefWriter, UloRefReader {
+  void Write(UloBaseStream&, const UloRefBase&) override {}
+  UloRefBase Read(UloStream&) override { return {}; }
+};
+
+std::uint64_t Checksum(std::span<const std::byte> block) {
+  const std::byte* data = block.data() + kHead;
+  std::size_t size = block.size() - kHead;
+  std::uint64_t sum = size;
+  for (; size >= 8; data += 8, size -= 8) {
+    std::uint64_t word;
+    std::memcpy(&word, data, 8);
+    sum = Mix(sum, word);
+  }
+  std::uint64_t rest = 0;
+  std::memcpy(&rest, data, size);
+  return Mix(sum, rest);
+}
+
+// What the kernel does not know of a body.
+struct StoredNames {
+  std::vector<EntityId> faces;
+  std::vector<EntityId> edges;  // only those of wires: the others are derived
+  std::vector<std::pair<EntityId, EntityId>> origins;
+  std::vector<MarkRecord> marks;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(faces);
+    visit(edges);
+    visit(origins);
+    visit(marks);
+  }
+};
+
+template <class Visit>
+void ForEachWireEdge(TopologyLinks& links, Visit visit) {
+  for (Edge& edge : links.edges) {
+    if (links.coedges[edge.coedge].loop == kNoIndex) visit(edge.id);
+  }
+}
+
+StoredNames NamesOf(const Topology& body) {
+  StoredNames names;
+  for (const Face& face : body.Faces()) names.faces.push_back(face.id);
+  if (!body.Wires().empty()) {
+    TopologyLinks links = *body.Links();
+    ForEachWireEdge(links, [&](EntityId id) { names.edges.push_back(id); });
+  }
+  names.origins = body.Links()->origins;
+  names.marks = body.GetMarks().Records();
+  return names;
+}
+
+// A way up through the origins that comes round to itself would never end.
+bool LeadUp(const std::vector<std::pair<EntityId, EntityId>>& origins) {
+  if (!std::ranges::is_sorted(origins)) return false;
+  for (auto [piece, origin] : origins) {
+    std::size_t steps = 0;
+    while (origin) {
+      if (++steps > origins.size()) return false;
+      const auto up = std::ranges::lower_bound(origins, origin, {}, &std::pair<EntityId, EntityId>::first);
+      origin = up != origins.end() && up->first == origin ? up->second : 0;
+    }
+  }
+  return true;
+}
+
+HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& body) {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  LinkShape(shape, *links, *kernel);
+  if (names.faces.size() != links->faces.size() || !LeadUp(names.origins)) return Fail(E_Damaged, 97);
+  for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
+  auto edge = names.edges.begin();
+  ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
+  links->origins = std::move(names.origins);
+  DeriveIds(*links);
+  Marks marks;
+  const Topology linked(links, kernel, nullptr);
+  for (MarkRecord& record : names.marks) {
+    const bool known = record.kind == EntityKind::Body || linked.Id(record.kind, record.index);
+    if (!known || !marks.Set(std::move(record))) return Fail(E_Damaged, 108);
+  }
+  body = std::make_shared<const Topology>(std::move(links), std::move(kernel),
+                                          marks.IsEmpty() ? nullptr : std::make_shared<const Marks>(std::move(marks)));
+  return {};
+}
+
+}  // namespace
+
+// A block whose shapes are read when the first of its bodies is needed.
+class StoredBodies {
+ public:
+  struct Entry {
+    TopoDS_Shape shape;
+    StoredNames names;
+  };
+
+  StoredBodies(std::vector<std::byte> block, std::uint32_t count) : block_(std::move(block)), count_(count) {}
+
+  // Inside a KernelCall.
+  HWxResult Find(std::uint32_t index, const Entry*& entry) {
+    const std::scoped_lock lock(lock_);
+    if (entries_.empty()) HWX_TRY(Read());
+    entry = &entries_[index];
+    return {};
+  }
+
+ private:
+  HWxResult Read() {
+    NoReferences none;
+    UloStream stream(none, block_.data() + kHead, block_.size() - kHead);
+    stream.Get<std::uint32_t>();
+    std::istringstream shapes(stream.Get<std::string>());
+    TopoDS_Shape all;
+    BinTools::Read(all, shapes);
+    if (all.IsNull()) return Fail(E_Damaged, 134);
+    std::vector<Entry> entries;
+    for (TopoDS_Iterator shape(all); shape.More(); shape.Next()) {
+      entries.push_back({shape.Value(), stream.Get<StoredNames>()});
+    }
+    if (entries.size() != count_) return Fail(E_Damaged, 139);
+    entries_ = std::move(entries);
+    block_ = {};
+    return {};
+  }
+
+  std::mutex lock_;
+  std::vector<std::byte> block_;
+  std::uint32_t count_;
+  std::vector<Entry> entries_;
+};
+
+struct BodyShape::Cell {
+  TopologyPtr body;
+  std::shared_ptr<StoredBodies> stored;
+  std::uint32_t index = 0;
+  std::atomic<bool> isRead = true;
+  std::once_flag reading;
+
+  void Read() {
+    const HWxResult read = KernelCall([this]() -> HWxResult {
+      const StoredBodies::Entry* entry = nullptr;
+      HWX_TRY(stored->Find(index, entry));
+      return Restore(entry->shape, entry->names, body);
+    });
+    isRead = read.IsOk();
+  }
+};
+
+BodyShape::BodyShape(TopologyPtr body) {
+  if (!body) return;
+  cell_ = std::make_shared<Cell>();
+  cell_->body = std::move(body);
+}
+
+const TopologyPtr& BodyShape::Get() const {
+  static const TopologyPtr none;
+  if (!cell_) return none;
+  if (!cell_->isRead) std::call_once(cell_->reading, [this] { cell_->Read(); });
+  return cell_->body;
+}
+
+const void* BodyShape::Identity() const {
+  return cell_ && cell_->stored ? static_cast<const void*>(cell_.get()) : cell_ ? cell_->body.get() : nullptr;
+}
+
+HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block) {
+  return KernelCall([&]() -> HWxResult {
+    BRep_Builder builder;
+    TopoDS_Compound all;
+    builder.MakeCompound(all);
+    NoReferences none;
+    UloBaseStream names(none);
+    for (const BodyShape& body : bodies) {
+      if (body.cell_->isRead) {
+        builder.Add(all, body.Get()->Kernel().shape);
+        names.Put(NamesOf(*body.Get()));
+      } else {  // goes over as it came
+        const StoredBodies::Entry* entry = nullptr;
+        HWX_TRY(body.cell_->stored->Find(body.cell_->index, entry));
+        builder.Add(all, entry->shape);
+        names.Put(entry->names);
+      }
+    }
+    std::ostringstream shapes;
+    BinTools::Write(all, shapes, false, false, BinTools_FormatVersion_VERSION_4);
+    if (!shapes) return Fail(E_KernelFailed, 209);
+
+    UloBaseStream stream(none);
+    for (std::size_t i = 0; i < kHead; i += 8) stream.Put(std::uint64_t{0});
+    stream.Put(static_cast<std::uint32_t>(bodies.size()));
+    stream.Put(std::move(shapes).str());
+    stream.PutBytes(names.Data(), names.Size());
+    block.assign(stream.Data(), stream.Data() + stream.Size());
+    const Head head{kMark, kVersion, Checksum(block), block.size()};
+    std::memcpy(block.data(), &head, sizeof head);
+    return {};
+  });
+}
+
+HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodies) {
+  Head head;
+  if (block.size() < kHead + sizeof(std::uint32_t)) return Fail(E_Damaged, 225);
+  std::memcpy(&head, block.data(), sizeof head);
+  if (head.mark != kMark || head.version != kVersion || head.size != block.size()) return Fail(E_Damaged, 227);
+  if (head.checksum != Checksum(block)) return Fail(E_Damaged, 228);
+  std::uint32_t count;
+  std::memcpy(&count, block.data() + kHead, sizeof count);
+  const auto stored = std::make_shared<StoredBodies>(std::move(block), count);
+  bodies.assign(count, {});
+  for (std::uint32_t i = 0; i < count; ++i) {
+    bodies[i].cell_ = std::make_shared<BodyShape::Cell>();
+    bodies[i].cell_->stored = stored;
+    bodies[i].cell_->index = i;
+    bodies[i].cell_->isRead = false;
+  }
+  return {};
+}
+
+BodyPool::BodyPool(std::vector<std::byte> stored) {
+  if (stored.empty()) return;
+  const HWxResult read = ReadBodies(std::move(stored), bodies_);
+  if (!read.IsOk()) throw UloException(read.Code(), read.Source(), read.Line());
+}
+
+std::vector<std::byte> BodyPool::Save() {
+  std::vector<std::byte> block;
+  const HWxResult written = WriteBodies(bodies_, block);
+  if (!written.IsOk()) throw UloException(written.Code(), written.Source(), written.Line());
+  return block;
+}
+
+std::uint32_t BodyPool::Add(const BodyShape& body) {
+  if (body.IsNull()) return 0;
+  const auto [place, added] = places_.emplace(body.Identity(), bodies_.size() + 1);
+  if (added) bodies_.push_back(body);
+  return place->second;
+}
+
+BodyShape BodyPool::At(std::uint32_t place) const {
+  if (place > bodies_.size()) UloStream::Damaged(262);
+  return place ? bodies_[place - 1] : BodyShape();
+}
+
+}  // namespace zox

@@ -1,0 +1,71 @@
+#include "zo/BodyShape.h"
+
+#include "Shapes.h"
+#include "zo/Operations.h"
+
+using namespace zox;
+
+namespace {
+
+std::vector<BodyShape> KnownBodies() {
+  std::vector<BodyShape> bodies;
+  for (const KnownShape& known : kKnownShapes) {
+    TopologyPtr body;
+    EXPECT_TRUE(KernelCall([&] { return Naming(bodies.size()).Publish(known.make(), body); }).IsOk());
+    Marks marks;
+    marks.Set({EntityKind::Body, 0, Mark::Colour, L"", {L"péridot \U0001F48E", {1, 2, 3, 4}}});
+    if (!body->Faces().empty()) marks.Set({EntityKind::Face, 0, Mark::NamedInteger, L"id", {L"", {17}}});
+    bodies.push_back(body->WithMarks(marks));
+  }
+  return bodies;
+}
+
+std::vector<std::byte> Written(const std::vector<BodyShape>& bodies) {
+  std::vector<std::byte> block;
+  EXPECT_TRUE(WriteBodies(bodies, block).IsOk());
+  return block;
+}
+
+}  // namespace
+
+TEST(BodyShape, ReadsWhatWasWritten) {
+  const std::vector<BodyShape> bodies = KnownBodies();
+  const std::vector<std::byte> block = Written(bodies);
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(block, read).IsOk());
+  EXPECT_EQ(Written(read), block) << "unread bodies go over as they came";
+  ASSERT_EQ(read.size(), bodies.size());
+  for (std::size_t i = 0; i < read.size(); ++i) {
+    SCOPED_TRACE(kKnownShapes[i].name);
+    const Topology &was = *bodies[i].Get(), &is = *read[i].Get();
+    ExpectLinked(is);
+    EXPECT_EQ(is.GetMarks().Records(), was.GetMarks().Records());
+    for (int kind = 2; kind < 10; ++kind) {
+      for (std::uint32_t k = 0; const EntityId id = was.Id(static_cast<EntityKind>(kind), k); ++k) {
+        ASSERT_EQ(is.Id(static_cast<EntityKind>(kind), k), id);
+      }
+    }
+  }
+  EXPECT_EQ(Written(read), block);
+}
+
+TEST(BodyShape, CommonFacesAreStoredOnce) {
+  TopologyPtr body, tool;
+  ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(kKnownShapes[6].make(), body); }).IsOk());
+  std::vector<BodyShape> steps{body};
+  const std::size_t alone = Written(steps).size();
+  for (int i = 0; i < 9; ++i) steps.push_back(body->WithMarks({}));
+  EXPECT_LT(Written(steps).size(), 2 * alone);
+}
+
+TEST(BodyShape, DamageIsRefused) {
+  const std::vector<std::byte> block = Written(KnownBodies());
+  std::vector<BodyShape> read;
+  for (std::size_t i = 0; i < block.size(); i += 1 + i / 8) {
+    std::vector<std::byte> damaged = block;
+    damaged[i] ^= std::byte{4};
+    EXPECT_FALSE(ReadBodies(std::move(damaged), read).IsOk()) << i;
+    EXPECT_FALSE(ReadBodies({block.begin(), block.begin() + i}, read).IsOk()) << i;
+  }
+  EXPECT_TRUE(read.empty());
+}
