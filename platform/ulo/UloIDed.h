@@ -26,7 +26,8 @@ class UloIDed : public IDumpObj {
   UloSlot* Slot() const { return slot_; }
   UloSegment* Segment() const { return slot_->segment; }
   bool IsGone() const { return slot_->state != UloSlot::State::Alive; }
-  bool IsTransient() const;
+  // Not saved: by its segment, or because its class says so.
+  virtual bool IsTransient() const;
 
   uint32_t FlagWord() const { return IsGone() ? flags_ | kGone : flags_.Get(); }
   void SetFlagWord(uint32_t word) { flags_ = word & ~kGone; }

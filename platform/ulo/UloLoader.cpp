@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
@@ -42,10 +43,10 @@ struct StoredClass {
 // References are stored as the id in the own segment, or as the place in the list of targets elsewhere.
 class TargetWriter final : public UloRefWriter {
  public:
-  explicit TargetWriter(const UloSegment& own) : own_(&own) {}
+  TargetWriter(const UloSegment& own, const std::unordered_set<uint64_t>& passing) : own_(&own), passing_(passing) {}
 
   void Write(UloBaseStream& stream, const UloRefBase& ref) override {
-    if (ref.IsNull() || !ref.HasTarget()) {
+    if (ref.IsNull() || !ref.HasTarget() || Passes(ref)) {
       stream.Put(uint32_t{0});
     } else if (ref.Segment() == own_ && !ref.IsTargetBogus()) {
       stream.Put(ref.Id() + 1);
@@ -84,7 +85,13 @@ class TargetWriter final : public UloRefWriter {
   }
 
  private:
+  bool Passes(const UloRefBase& ref) const {
+    if (ref.Segment() != own_) return ref.Segment() && ref.Segment()->IsTransient();
+    return !passing_.empty() && passing_.contains(ref.Key());
+  }
+
   const UloSegment* own_;
+  const std::unordered_set<uint64_t>& passing_;  // objects of the segment that are not saved
   std::vector<UloRefBase> targets_;
   std::unordered_map<uint64_t, uint32_t> places_;
   std::vector<const UloMetaType*> classes_;
@@ -150,7 +157,11 @@ std::vector<std::byte> UloLoader::Save(UloSegment& segment) { return SaveAs(segm
 
 std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
                                          const std::vector<std::pair<const UloMetaType*, uint16_t>>& revisions) {
-  TargetWriter refs(segment);
+  std::unordered_set<uint64_t> passing;
+  segment.slots_.ForEach([&passing](UloSlot* slot) {
+    if (slot->state == UloSlot::State::Alive && slot->object->IsTransient()) passing.insert(slot->key);
+  });
+  TargetWriter refs(segment, passing);
   UloBaseStream head(refs), body(refs);
   for (auto [type, revision] : revisions) {
     head.WriteAsRevision(type, revision);
@@ -159,9 +170,9 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
   body.Put(segment.roots_->objects.Get());
   body.Put(segment.roots_->keys.Get());
   body.Put(segment.nextId_);
-  body.Put(static_cast<uint32_t>(segment.alive_));
+  body.Put(static_cast<uint32_t>(segment.alive_ - passing.size()));
   segment.slots_.ForEach([&](UloSlot* slot) {
-    if (slot->state != UloSlot::State::Alive) return;
+    if (slot->state != UloSlot::State::Alive || passing.contains(slot->key)) return;
     body.Put(refs.ClassOf(slot->type));
     body.Put(slot->id);
     size_t length = body.Size();

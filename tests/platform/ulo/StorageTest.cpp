@@ -109,6 +109,25 @@ TEST_F(Storage, AClassWithoutFieldsIsStoredAsItsBase) {
   EXPECT_EQ(loaded->size.Get(), 1.5);
 }
 
+TEST_F(Storage, TransientObjectsAreLeftOut) {
+  UloDatabase database, fresh;
+  UloSegment* things = database.CreateSegment(L"things", nullptr);
+  auto* thing = Ulo::New<Thing>(things, L"thing");
+  thing->friends.Append(Ulo::New<Ghost>(things));
+  thing->friends.Append(Ulo::New<Thing>(Ulo::TransientSegment(1), L"elsewhere"));
+  thing->friends.Append(Ulo::New<Thing>(things, L"friend"));
+  things->SetRoot(0, UloRef<Thing>(thing));
+  HWxResult partial;
+  UloSegment* segment = fresh.CreateSegment(L"things", nullptr);
+  ASSERT_TRUE(UloLoader::Load(*segment, UloLoader::Save(*things), partial).IsOk());
+  EXPECT_EQ(segment->CountObjects(), 2);
+  UloRef<Thing> loaded(segment->GetRoot(0));
+  ASSERT_EQ(loaded->friends.size(), 3);
+  EXPECT_TRUE(loaded->friends->at(0).IsNull());
+  EXPECT_TRUE(loaded->friends->at(1).IsNull());
+  EXPECT_EQ(loaded->friends->at(2)->name.Get(), L"friend");
+}
+
 TEST_F(Storage, DamagedFilesAreRefused) {
   UloDatabase database;
   Fill(database, L"name", 300);

@@ -56,3 +56,10 @@ class Crate : public Box {
 class Sealed : public Crate {
   ULO_PERSISTENT(Sealed, Crate, 0)
 };
+
+// Never saved.
+class Ghost : public Thing {
+  ULO_PERSISTENT(Ghost, Thing, 0)
+ public:
+  bool IsTransient() const override { return true; }
+};
