@@ -1,0 +1,68 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "ulo/UloIDed.h"
+
+// One thing that a design view shows in its own way.
+class GZxDesignViewModifier : public UloIDed {
+  ULO_PERSISTENT(GZxDesignViewModifier, UloIDed, 0)
+
+ public:
+  enum EDynCasts : std::uint32_t { E_Visibility = 2, E_OccurrenceColor = 128, E_Color = 256 };
+
+  virtual std::uint32_t GetDynCast() const = 0;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+  }
+};
+
+class GZxDesignViewVisitor {
+ public:
+  virtual ~GZxDesignViewVisitor() = default;
+  virtual void Visit(GZxDesignViewModifier& modifier) = 0;
+};
+
+// How a document is shown: what is visible and in which colour.
+class GZxDesignView : public UloIDed {
+  ULO_PERSISTENT(GZxDesignView, UloIDed, 0)
+
+ public:
+  GZxDesignView(std::wstring name, bool system) : name_(std::move(name)), system_(system) {}
+
+  const std::wstring& GetName() const { return name_; }
+  void SetName(const std::wstring& name) { name_ = name; }
+  bool IsLocked() const { return locked_; }
+  bool IsSystem() const { return system_; }  // made by the program, not by the user
+  bool IsTransient() const { return transient_; }
+  void SetTransient(bool transient) { transient_ = transient; }
+
+  const std::vector<UloRef<GZxDesignViewModifier>>& GetModifiers() const { return modifiers_; }
+  void AddModifier(const UloRef<GZxDesignViewModifier>& modifier) { modifiers_.Append(modifier); }
+  void RemoveModifier(const UloRef<GZxDesignViewModifier>& modifier) { modifiers_.Remove(modifier); }
+  void Accept(GZxDesignViewVisitor& visitor, bool) const;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(name_);
+    a(locked_);
+    a(system_);
+    a(transient_);
+    a(modifiers_);
+  }
+
+ private:
+  friend class GZxDesignViewManager;
+  GZxDesignView() = default;
+
+  UloField<std::wstring> name_;
+  UloField<bool> locked_;
+  UloField<bool> system_;
+  UloField<bool> transient_;
+  UloField<std::vector<UloRef<GZxDesignViewModifier>>> modifiers_;
+};

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "gz/GZxDocTemplate.h"
+
+class GZxIApplet;
+class UloDatabase;
+
+// All open documents and the active one.
+class GZxDocManager {
+ public:
+  GZxDocManager();
+  ~GZxDocManager();
+  GZxDocManager(const GZxDocManager&) = delete;
+  GZxDocManager& operator=(const GZxDocManager&) = delete;
+
+  GZxDocTemplate* GetDocTemplate(const HWxGUID& guid) const;
+  GZxDocTemplate* TemplateOfFile(const std::wstring& path) const;
+  const std::vector<std::unique_ptr<GZxDocTemplate>>& Templates() const { return templates_; }
+
+  // A new document, filled and active; null when that fails.
+  GZxSceneDoc* NewDocument(GZxDocTemplate* docTemplate);
+  std::wstring GetDefaultTemplatePath(GZxDocTemplate* docTemplate, void* = nullptr) const;
+  void SetDefaultTemplatePath(GZxDocTemplate* docTemplate, std::wstring path);
+
+  GZxSceneDoc* FindDocument(const std::wstring& path, bool = false) const;
+  // The open document of that path, or the file opened; null when that fails.
+  GZxSceneDoc* OpenDocument(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options = nullptr);
+  // False when the user keeps it open.
+  bool CloseDocument(GZxSceneDoc* document);
+
+  GZxSceneDoc* GetActiveDocument() const { return active_; }
+  void SetActiveDocument(GZxSceneDoc* document) { active_ = document; }
+  GZxSceneDoc* DocumentOf(const UloDatabase* database) const;
+  // The document that is being filled from a file or anew.
+  GZxSceneDoc* OpeningDocument() const { return opening_.empty() ? nullptr : opening_.back(); }
+  void UnregisterDocumentOpen(GZxSceneDoc* document) { std::erase(opening_, document); }
+
+  // A module's applet gets the part template when it comes, and is told when it goes.
+  bool AttachApplet(GZxIApplet* applet);
+  void DetachApplet(GZxIApplet* applet);
+
+ private:
+  friend class GZxDoNotTransactOpen;
+  friend class GZxSceneDoc;
+
+  GZxSceneDoc* Finish(GZxSceneDoc* document, bool fromTemplate);
+
+  std::vector<std::unique_ptr<GZxDocTemplate>> templates_;
+  std::unordered_map<const GZxDocTemplate*, std::wstring> defaultTemplates_;
+  std::unordered_map<const UloDatabase*, GZxSceneDoc*> documents_;
+  std::vector<GZxSceneDoc*> opening_;
+  GZxSceneDoc* active_ = nullptr;
+  bool transactOpened_ = true;
+};
+
+// Documents that are opened while it lives do not start transacting.
+class GZxDoNotTransactOpen {
+ public:
+  GZxDoNotTransactOpen();
+  GZxDoNotTransactOpen(const GZxDoNotTransactOpen&) = delete;
+  GZxDoNotTransactOpen& operator=(const GZxDoNotTransactOpen&) = delete;
+  ~GZxDoNotTransactOpen();
+
+ private:
+  bool before_;
+};

@@ -1,0 +1,171 @@
+#pragma once
+
+#include <cstdint>
+#include <fstream>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "hwx/HWxGUID.h"
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/GeomId.h"
+
+class GZxChangeRequest;
+class GZxSceneDoc;
+class UloIDed;
+class ZOxBODY;
+class ZOxENTITY;
+struct CRuntimeClass;
+
+// The values that a line can hold: the suffix of their Put and Get, and their type.
+#define GZX_TRANSCRIPT_VALUES(Value)                                                                              \
+  Value(Bool, bool) Value(Int, std::int32_t) Value(Uint32, std::uint32_t) Value(Double, double)                   \
+      Value(String, std::wstring) Value(Guid, HWxGUID) Value(Point3, WrgPoint3d) Value(UloRef, ::UloRef<UloIDed>) \
+          Value(ENTITY, _GeomId) Value(Ocd, GZxSceneDoc*) Value(BoolVect, std::vector<bool>)                      \
+              Value(IntVect, std::vector<std::int32_t>) Value(Uint32Vect, std::vector<std::uint32_t>)             \
+                  Value(DoubleVect, std::vector<double>) Value(FloatVect, std::vector<float>)                     \
+                      Value(StringVect, std::vector<std::wstring>) Value(Point3Vect, std::vector<WrgPoint3d>)     \
+                          Value(UloRefVect, std::vector<::UloRef<UloIDed>>) Value(ENTITYVect, std::vector<_GeomId>)
+
+// Records the requests that ran as lines of text, and runs such lines again.
+class GZxTranscriptMgr {
+ public:
+  using Ref = UloRef<UloIDed>;
+  // Of the program that writes transcripts now.
+  static constexpr std::uint32_t kBuildNumber = 180039000;
+
+  GZxTranscriptMgr();
+  GZxTranscriptMgr(const GZxTranscriptMgr&) = delete;
+  GZxTranscriptMgr& operator=(const GZxTranscriptMgr&) = delete;
+
+  // The class that replay makes for a name. False when the name is taken.
+  bool RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name);
+
+  // Writing a line into a text of the caller's. What the text holds already stays in front.
+  HWxResult BeginDocRequest(std::wstring& line, GZxSceneDoc* document);
+  HWxResult PutDocRequestName(std::wstring& line, const std::wstring& name);
+  HWxResult EndDocRequest(std::wstring& line);
+  HWxResult BeginAppRequest(std::wstring& line);
+  HWxResult PutAppRequestName(std::wstring& line, const std::wstring& name);
+  HWxResult EndAppRequest(std::wstring& line);
+  // Succeeds without writing while nothing is recorded.
+  HWxResult WriteLine(const std::wstring& line);
+
+  // A value is complete when it is put: the text that one or more puts make of an empty one may be appended to any
+  // line. A Get that fails leaves its output alone.
+  template <class T>
+  HWxResult Put(std::wstring& line, const std::wstring& key, const T& value);
+  template <class T>
+  HWxResult Get(const std::wstring& line, const std::wstring& key, T& value);
+#define GZX_PUT_AND_GET(Name, Type)                                                     \
+  HWxResult Put##Name(std::wstring& line, const std::wstring& key, Type const& value) { \
+    return Put<Type>(line, key, value);                                                 \
+  }                                                                                     \
+  HWxResult Get##Name(const std::wstring& line, const std::wstring& key, Type& value) { \
+    return Get<Type>(line, key, value);                                                 \
+  }
+  GZX_TRANSCRIPT_VALUES(GZX_PUT_AND_GET)
+#undef GZX_PUT_AND_GET
+  // Members may hold the separator.
+  HWxResult PutStringVect(std::wstring& line, const std::wstring& key, const std::vector<std::wstring>& value,
+                          wchar_t separator) {
+    return PutStringVect(line, key, value);
+  }
+  HWxResult GetStringVect(const std::wstring& line, const std::wstring& key, std::vector<std::wstring>& value,
+                          wchar_t separator) {
+    return GetStringVect(line, key, value);
+  }
+  bool ArgumentExists(const std::wstring& line, const std::wstring& key) const;
+
+  // Modeler entities. Ids are taken before the body changes.
+  HWxResult GetKernelEntityId(const ZOxENTITY& entity, _GeomId& id);
+  template <class Entity>
+  HWxResult GetKernelEntityIdVect(const std::vector<Entity>& entities, std::vector<_GeomId>& ids) {
+    HWxResult result;
+    ids.assign(entities.size(), {});
+    for (std::size_t i = 0; i < entities.size(); ++i) {
+      HWxResult found = GetKernelEntityId(entities[i], ids[i]);
+      if (result.IsOk()) result = found;
+    }
+    return result;
+  }
+  HWxResult GetKernelEntityId(const std::wstring& line, const std::wstring& key, _GeomId& id) {
+    return GetENTITY(line, key, id);
+  }
+  HWxResult GetKernelEntityIdVect(const std::wstring& line, const std::wstring& key, std::vector<_GeomId>& ids) {
+    return GetENTITYVect(line, key, ids);
+  }
+  // Searched in the given bodies only, in their order. An empty id gives a null entity.
+  HWxResult GetENTITY(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity);
+  HWxResult GetENTITY(const std::wstring& line, const std::wstring& key, const std::vector<ZOxBODY>& bodies,
+                      ZOxENTITY& entity);
+  HWxResult GetENTITYVect(const std::wstring& line, const std::wstring& key, const std::vector<ZOxBODY>& bodies,
+                          std::vector<ZOxENTITY>& entities);
+
+  // Objects that requests make are known to later lines by the id of a request and an index.
+  int GetNextRefRequestId() { return ++refRequestId_; }
+  int GetCurrentRefRequestId() const { return refRequestId_; }
+  void RegisterRef(int id, int index, const Ref& object);
+
+  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key);
+
+  // Recording, to a file or to memory.
+  HWxResult StartRecording(const std::wstring& path);
+  void StartRecording();
+  void StopRecording();
+  bool IsRecording() const { return recording_; }
+  const std::vector<std::wstring>& RecordedLines() const { return lines_; }
+  // Whether the request that runs now will write its line.
+  bool GetAllowTranscriptWrites() const;
+
+  // Replay stops at the first failure, whose line is then FailedLine. `standIn` takes the place of the document that
+  // the first line was recorded on.
+  HWxResult ReplayFile(const std::wstring& path, GZxSceneDoc* standIn = nullptr);
+  HWxResult ReplayLines(const std::vector<std::wstring>& lines, GZxSceneDoc* standIn = nullptr);
+  HWxResult ReplayLine(const std::wstring& line) { return ReplayLines({line}); }
+  std::size_t FailedLine() const { return failedLine_; }  // from 1
+  bool IsReplaying() const { return replaying_; }
+  const std::wstring& GetLatestReplayedTranscriptFileName() const { return replayedFile_; }
+  // Of the program that wrote the replayed transcript; outside a replay our own.
+  std::uint32_t GetReplayTranscriptBuildNumber() const { return buildNumber_; }
+  void SetReplayTranscriptBuildNumber(std::uint32_t number) { buildNumber_ = number; }
+
+ private:
+  std::unordered_map<std::wstring, CRuntimeClass*> requests_;
+  int refRequestId_ = 0;
+  bool recording_ = false;
+  bool replaying_ = false;
+  std::vector<std::wstring> lines_;
+  std::size_t failedLine_ = 0;
+  std::wstring replayedFile_;
+  std::uint32_t buildNumber_ = kBuildNumber;
+};
+
+// While it lives, lines are written (true) or not (false).
+class GZxSuspendTranscriptWrites {
+ public:
+  explicit GZxSuspendTranscriptWrites(bool allow);
+  GZxSuspendTranscriptWrites(const GZxSuspendTranscriptWrites&) = delete;
+  GZxSuspendTranscriptWrites& operator=(const GZxSuspendTranscriptWrites&) = delete;
+  ~GZxSuspendTranscriptWrites();
+
+ private:
+  bool before_;
+  int beforeDepth_;
+};
+
+// While it lives, references of a line are looked up in this document.
+class TranscriptActiveDoc {
+ public:
+  TranscriptActiveDoc(GZxTranscriptMgr* manager, GZxSceneDoc* document, bool active);
+  TranscriptActiveDoc(const TranscriptActiveDoc&) = delete;
+  TranscriptActiveDoc& operator=(const TranscriptActiveDoc&) = delete;
+  ~TranscriptActiveDoc();
+
+ private:
+  GZxTranscriptMgr* manager_;
+  GZxSceneDoc* before_;
+};
