@@ -1,0 +1,175 @@
+#include "others/ufr/UFRx.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "gz/GZxDocManager.h"
+#include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "gz/SVxUtil.h"
+#include "ulo/UloDatabase.h"
+
+ULO_REGISTER(UFRxComponent)
+ULO_REGISTER(UFRxDocument)
+ULO_REGISTER(UFRxInstance)
+ULO_REGISTER(UFRxRep)
+
+namespace {
+constexpr wchar_t kSegment[] = L"UFRxSegment";
+
+// The instances of all open documents by the path of the file they refer to.
+std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
+  static auto* instances = new std::unordered_multimap<std::wstring, UFRxInstance*>;
+  return *instances;
+}
+}  // namespace
+
+GZxSceneDoc* UFRxComponent::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
+
+UFRxNotificationField UFRxComponent::Field(std::uint32_t number) const {
+  auto found = fields_->find(number);
+  return found == fields_->end() ? UFRxNotificationField() : found->second;
+}
+
+void UFRxComponent::SetCumulativeBool(std::uint32_t number, bool value) {
+  UFRxNotificationField field = Field(number);
+  if (UFRxNotificationPreventer::Current() || field.cumulative == value) return;
+  field.cumulative = value;
+  fields_.Put(number, field);
+}
+
+void UFRxComponent::RevLocalGuid(std::uint32_t number) {
+  if (UFRxNotificationPreventer::Current()) return;
+  UFRxNotificationField field = Field(number);
+  field.revision = HWxGUID::New();
+  fields_.Put(number, field);
+}
+
+bool UFRxDocument::IsSuitableUserName(const std::wstring& name) {
+  return !name.empty() && name.find_first_of(L"\\/:*?\"<>|") == std::wstring::npos &&
+         std::none_of(name.begin(), name.end(), [](wchar_t c) { return c < L' '; }) && name.back() != L' ' &&
+         name.back() != L'.';
+}
+
+UFRxDocument* UFRxDocument::OpenExplicitlyOrFind(const HWxPathLocation& place, int) {
+  GZxSceneDoc* document = SVxUtil::GetDocManager()->OpenDocument(place.DocPath());
+  return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
+}
+
+HWxPath UFRxDocument::Path() const {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
+  return HWxPath(document ? document->GetPathName() : std::wstring());
+}
+
+UFRxRep* UFRxDocument::GetRep(UFRxRepKey key, bool) const { return key.id == UFRxRep::kId ? LastActiveRep() : nullptr; }
+
+UFRxRep* UFRxDocument::LastActiveRep() const { return UFRx::RepOf(this); }
+
+void UFRxDocument::SetFactoryRows(std::vector<std::wstring> names) {
+  if (rows_.Get() == names) return;
+  rows_ = std::move(names);
+  modified_ = true;
+}
+
+std::optional<UFRxFactoryRow> UFRxDocument::GetFactoryRow(const std::wstring& name) const {
+  if (!rows_.Contains(name)) return std::nullopt;
+  return UFRxFactoryRow{name};
+}
+
+void UFRxDocument::MakeFactoryMember(const UFRxFactoryRow& row) {
+  role_ = kMember;
+  factory_ = row.name;
+}
+
+void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const UFRxDocument* factory) {
+  MakeFactoryMember_MigratingToUFRx(HWxPathLocation(factory ? factory->Path() : HWxPath()));
+}
+
+void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& factory) {
+  role_ = kMember;
+  factory_ = factory.DocPath();
+}
+
+bool UFRxInstance::Unresolved() const {
+  if (SVxUtil::GetDocManager()->FindDocument(path_)) return false;
+  std::error_code ignored;
+  return !std::filesystem::exists(HWxPath::OnDisk(path_.Get()), ignored);
+}
+
+UFRxDocument* UFRxInstance::RefdDocument() const {
+  GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path_);
+  return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
+}
+
+void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }
+
+void UFRxInstance::Vanished() {
+  auto [first, last] = InstancesByPath().equal_range(path_);
+  auto found = std::find_if(first, last, [this](const auto& entry) { return entry.second == this; });
+  if (found != last) InstancesByPath().erase(found);
+}
+
+UFRxRep* UFRxRep::Find(const UloDatabase* database) {
+  UloSegment* segment = database ? database->FindSegment(kSegment) : nullptr;
+  return segment ? UloRef<UFRxRep>(segment->GetRoot(0)).Get() : nullptr;
+}
+
+UFRxRep* UFRxRep::Create(UloDatabase* database) {
+  UloSegment* segment = database ? database->CreateSegment(kSegment, nullptr) : nullptr;
+  if (!segment) return nullptr;
+  auto* rep = Ulo::New<UFRxRep>(segment);
+  segment->SetRoot(0, UloRef<UFRxRep>(rep));
+  rep->document_ = UloRef<UFRxDocument>(Ulo::New<UFRxDocument>(segment));
+  rep->component_ = UloRef<UFRxComponent>(Ulo::New<UFRxComponent>(segment));
+  return rep;
+}
+
+GZxSceneDoc* UFRxRep::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
+
+UFRxInstance* UFRxRep::AddInstance(const HWxPathLocation& place, std::uint32_t repId) {
+  const std::uint32_t id = instances_.empty() ? 1 : instances_->back()->Id() + 1;
+  auto* instance = Ulo::New<UFRxInstance>(Segment(), id, place, repId);
+  instances_.Append(instance);
+  return instance;
+}
+
+UFRxInstance* UFRxRep::FindInstance(std::uint32_t id) const {
+  for (const UloRef<UFRxInstance>& instance : instances_) {
+    if (instance && instance->Id() == id) return instance.Get();
+  }
+  return nullptr;
+}
+
+void UFRxRep::GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, bool) const {
+  for (const UloRef<UFRxInstance>& instance : instances_) ids.push_back(instance->Id());
+}
+
+bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {
+  return !rep || std::none_of(rep->instances_.begin(), rep->instances_.end(),
+                              [](const UloRef<UFRxInstance>& instance) { return instance->Unresolved(); });
+}
+
+std::vector<UFRxRep*> UFRxRep::GetInstancedReps() const {
+  std::vector<UFRxRep*> reps;
+  auto [first, last] = InstancesByPath().equal_range(Document()->Path().Text());
+  for (; first != last; ++first) {
+    UFRxRep* rep = UFRx::RepOf(first->second);
+    if (std::find(reps.begin(), reps.end(), rep) == reps.end()) reps.push_back(rep);
+  }
+  return reps;
+}
+
+std::vector<UFRxInstance*> UFRxPassiveOccPath::ActiveOccPath(const UFRxRep* rep) const {
+  std::vector<UFRxInstance*> path;
+  for (std::uint32_t id : ids_) {
+    UFRxInstance* instance = rep ? rep->FindInstance(id) : nullptr;
+    if (!instance) return {};
+    path.push_back(instance);
+    UFRxDocument* next = instance->RefdDocument();
+    rep = next ? next->GetRep(UFRxRepKey(instance->RepID()), true) : nullptr;
+  }
+  return path;
+}
+
+std::wstring UFRx::FileNameAndExt(std::wstring_view path) { return HWxPath::FileName(path); }

@@ -1,0 +1,5 @@
+#include "others/xj/XJxBOM.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(XJxBOM)
