@@ -1,0 +1,58 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "ulo/UloIDed.h"
+
+class UloDatabase;
+
+// The objects of a document that could not be computed, each with what the user is told about it.
+class HWxHospital : public UloIDed {
+  ULO_PERSISTENT(HWxHospital, UloIDed, 0)
+ public:
+  static UloRef<HWxHospital> Of(const UloDatabase* database);  // null when the document has none
+
+  void Admit(const UloRef<UloIDed>& patient, std::wstring text);
+  void Discharge(const UloRef<UloIDed>& patient) { patients_.Drop(patient); }
+  static void DischargePatient(const UloRef<UloIDed>& patient);
+  std::vector<UloRef<UloIDed>> GetPatients() const;               // without those that are gone
+  std::wstring GetTooltip(const UloRef<UloIDed>& patient) const;  // empty for others
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(patients_);
+  }
+
+ protected:
+  HWxHospital() = default;
+  void Appeared() override;
+  void Vanished() override;
+
+ private:
+  UloField<std::unordered_map<UloRef<UloIDed>, std::wstring>> patients_;
+};
+
+// While one lives nobody is admitted.
+class HWxHospitalDontAdmitPatients {
+ public:
+  HWxHospitalDontAdmitPatients() { ++open_; }
+  ~HWxHospitalDontAdmitPatients() { --open_; }
+  HWxHospitalDontAdmitPatients(const HWxHospitalDontAdmitPatients&) = delete;
+  HWxHospitalDontAdmitPatients& operator=(const HWxHospitalDontAdmitPatients&) = delete;
+  static bool IsOpen() { return open_ > 0; }
+
+ private:
+  static inline int open_ = 0;
+};
+
+class QNxHospital : public HWxHospital {
+  ULO_PERSISTENT(QNxHospital, HWxHospital, 3)
+ public:
+  explicit QNxHospital(bool) {}
+
+ protected:
+  QNxHospital() = default;
+};

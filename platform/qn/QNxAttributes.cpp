@@ -1,0 +1,24 @@
+#include "qn/QNxAttributes.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxRMMFeatureAttribute)
+ULO_REGISTER(QNxBaseFeatureNamingAttribute)
+ULO_REGISTER(QNxSurfaceFeatureAttr)
+ULO_REGISTER(QNxMetaSurfaceAttr)
+ULO_REGISTER(QNxInstanceKeyAttribute)
+ULO_REGISTER(QNxTaggingSchemeVersionAttribute)
+ULO_REGISTER(QNxBodyInfoAttr)
+ULO_REGISTER(QNxPrimaryGUIDAttribute)
+ULO_REGISTER(QNxPrimaryInstanceAttribute)
+ULO_REGISTER(QNxGUIDKeyAttribute)
+ULO_REGISTER(QNxFPOrientationMgrNodeAttribute)
+ULO_REGISTER(QNxFPBendOrderMgrNodeAttribute)
+ULO_REGISTER(QNxComputeFirstAttr)
+ULO_REGISTER(QNxNoDeleteAttribute)
+ULO_REGISTER(QNxRealCommentAttribute)
+ULO_REGISTER(QNxDeselWhereUsedAttribute)
+ULO_REGISTER(QNxUserActionRestrictionsAttr)
+ULO_REGISTER(QNxAssociatedNodeAttribute)
+ULO_REGISTER(QNxTemplateInfoAttribute)
+ULO_REGISTER(QNxTemplateIconAttribute)

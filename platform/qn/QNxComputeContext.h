@@ -1,0 +1,52 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/QNxNodeSet.h"
+#include "ulo/UloIDed.h"
+
+// Something that a computation is told, or that it tells. Lives in a transient segment.
+class QNxComputeContextAttribute : public UloIDed {
+  ULO_PERSISTENT(QNxComputeContextAttribute, UloIDed, 0)
+ public:
+  virtual void NodesCreated(const QNxNodes& nodes) {}  // by the update that it is given to
+};
+
+// What one computation of nodes knows and leaves behind. Made on the stack.
+class QNxComputeContext {
+ public:
+  explicit QNxComputeContext(bool = true) {}
+  QNxComputeContext(const QNxComputeContext&) = delete;
+  QNxComputeContext& operator=(const QNxComputeContext&) = delete;
+
+  void AddAttribute(const UloRef<QNxComputeContextAttribute>& attribute) { attributes_.push_back(attribute); }
+  template <class T>
+  UloRef<T> FindAttribute() const {
+    for (const auto& attribute : attributes_) {
+      if (UloRef<T> found(attribute); found) return found;
+    }
+    return {};
+  }
+  const std::vector<UloRef<QNxComputeContextAttribute>>& GetAttributes() const { return attributes_; }
+
+  // In the order in which they were computed
+  const QNxNodes& ComputedNodes() const { return computed_; }
+  void AddComputedNode(const UloRef<QNxNode>& node) { computed_.push_back(node); }
+
+ private:
+  std::vector<UloRef<QNxComputeContextAttribute>> attributes_;
+  QNxNodes computed_;
+};
+
+// Collects the nodes that the update makes.
+class QNxRegisterTranscriptNodesCcAttribute : public QNxComputeContextAttribute {
+  ULO_PERSISTENT(QNxRegisterTranscriptNodesCcAttribute, QNxComputeContextAttribute, 0)
+ public:
+  explicit QNxRegisterTranscriptNodesCcAttribute(QNxNodeSet* nodes) : nodes_(nodes) {}
+  void NodesCreated(const QNxNodes& nodes) override;
+
+ private:
+  QNxRegisterTranscriptNodesCcAttribute() = default;
+
+  QNxNodeSet* nodes_ = nullptr;
+};
