@@ -1,0 +1,41 @@
+#pragma once
+
+#include "gz/GZxSegWrapper.h"
+#include "hwx/HWxGUID.h"
+#include "ulo/Ulo.h"
+
+// One root of a document segment. It is found by its number, or by a key when it has none. Reading a root by number
+// loads the segment; reading one by key never does.
+template <class T>
+class KVxSegRoot {
+ public:
+  KVxSegRoot(GZxSegWrapper& segment, uint16_t index) : segment_(&segment), index_(index) {}
+  KVxSegRoot(GZxSegWrapper& segment, const HWxGUID& key) : segment_(&segment), key_(key) {}
+
+  UloRef<T> Get() const {
+    HWxResult ignored;
+    return Get(ignored);
+  }
+  UloRef<T> Get(HWxResult& openResult) const {
+    const bool keyed = index_ == UloSegment::kNoRoot;
+    if (keyed && !segment_->IsLoaded()) return {};
+    UloSegment* segment = segment_->Open(openResult);
+    return segment ? UloRef<T>::Trusted(segment->GetRoot(keyed ? segment->RootIndex(key_, false) : index_)) : nullptr;
+  }
+
+  // Does nothing while the segment is not loaded, or does not know the key.
+  void Set(const UloRefBase& object) {
+    if (UloSegment* segment = segment_->Segment()) {
+      segment->SetRoot(index_ == UloSegment::kNoRoot ? segment->RootIndex(key_, false) : index_, object);
+    }
+  }
+  // Makes the key known to the segment, then stores the root.
+  void Declare(const UloRefBase& object) {
+    if (UloSegment* segment = segment_->Segment()) segment->SetRoot(segment->RootIndex(key_, true), object);
+  }
+
+ private:
+  GZxSegWrapper* segment_;
+  uint16_t index_ = UloSegment::kNoRoot;
+  HWxGUID key_;
+};
