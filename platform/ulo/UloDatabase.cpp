@@ -7,7 +7,9 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloException.h"
 #include "ulo/UloFile.h"
+#include "ulo/UloInterface.h"
 #include "ulo/UloLoader.h"
+#include "ulo/UloObservation.h"
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloTransaction.h"
 #include "ulo/UloUndoStep.h"
@@ -50,11 +52,15 @@ struct UloSegmentStep final : UloStep {
   bool* removed;
 };
 
-UloDatabase::UloDatabase() : guid_(HWxGUID::E_New), own_(std::make_unique<UloSegment>(this, L"", nullptr)) {
+UloDatabase::UloDatabase()
+    : guid_(HWxGUID::E_New),
+      interfaces_(std::make_unique<UloDatabaseInterfaces>()),
+      own_(std::make_unique<UloSegment>(this, L"", nullptr)) {
   SetGuid(guid_);
 }
 
 UloDatabase::~UloDatabase() {
+  ulo::DatabaseCloses(*this);
   while (!redo_.empty()) Forget(redo_.back());
   while (!undo_.empty()) Forget(undo_.back());
   own_.reset();

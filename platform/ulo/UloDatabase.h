@@ -10,6 +10,7 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
+class UloDatabaseInterfaces;
 class UloFile;
 class UloSegment;
 class UloSegmentType;
@@ -45,6 +46,7 @@ class UloDatabase {
   void Clear(UloSegment* segment);
   // Holds the interface objects and what else belongs to the open database only; never saved.
   UloSegment* OwnSegment() const { return own_.get(); }
+  UloDatabaseInterfaces* Interfaces() const { return interfaces_.get(); }
 
   // Values stored beside the segments
   const std::map<std::wstring, std::vector<std::byte>>& Values() const { return values_; }
@@ -78,6 +80,7 @@ class UloDatabase {
   std::wstring path_;
   std::unique_ptr<UloFile> file_;
   std::map<std::wstring, std::vector<std::byte>> values_;
+  std::unique_ptr<UloDatabaseInterfaces> interfaces_;
   std::unique_ptr<UloSegment> own_;
   std::vector<std::unique_ptr<UloSegment>> segments_;
   std::vector<std::shared_ptr<UloUndoStep>> undo_, redo_;

@@ -7,6 +7,8 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloException.h"
+#include "ulo/UloLater.h"
+#include "ulo/UloObservation.h"
 #include "ulo/UloStream.h"
 
 namespace {
@@ -151,6 +153,28 @@ class TargetReader final : public UloRefReader {
   UloSegment* own_;
   std::vector<UloRefBase> targets_;
 };
+
+void PutObservations(const UloSegment& segment, UloBaseStream& stream) {
+  const size_t at = stream.Size();
+  uint32_t count = 0;
+  stream.Put(count);
+  ulo::ForEachObservation(segment, [&](const UloObservation& observation) {
+    stream.PutRef(observation.self);
+    stream.PutRef(observation.source.Ref());
+    stream.Put(observation.set.Bits());
+    stream.Put(observation.where);
+    ++count;
+  });
+  stream.Overwrite(at, count);
+}
+
+void GetObservations(UloStream& stream) {
+  for (uint32_t count = stream.GetCount(20); count > 0; --count) {
+    UloRefBase observer = stream.GetRef(), source = stream.GetRef();
+    auto set = stream.Get<uint64_t>();
+    ulo::RestoreObservation(observer, source, set, stream.Get<int>());
+  }
+}
 }  // namespace
 
 std::vector<std::byte> UloLoader::Save(UloSegment& segment) { return SaveAs(segment, {}); }
@@ -180,6 +204,7 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
     body.Object(slot->object);
     body.Overwrite(length, static_cast<uint32_t>(body.Size() - length - sizeof(uint32_t)));
   });
+  PutObservations(segment, body);
   for (const auto& [name, pool] : refs.pools.Save()) {
     body.Put(name);
     body.Put(static_cast<uint32_t>(pool.size()));
@@ -215,6 +240,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
   std::vector<Record> records;
   TargetReader refs(segment);
   UloJournal::Pause pause;
+  UloLater later(UloLater::E_Load);
   segment.loading_ = true;
   HWxResult loaded;
   auto read = [&]() -> HWxResult {
@@ -247,6 +273,9 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
       object->Slot()->type = stored.type;
       records.push_back({object, &stored, data, size});
     }
+    UloStream observations(refs, past.Skip(0), past.Left());
+    GetObservations(observations);
+    past.Skip(past.Left() - observations.Left());
     while (past.Left()) {
       auto name = past.Get<std::string>();
       uint32_t size = past.GetCount(1);

@@ -106,7 +106,7 @@ struct UloMeta {
   const UloMetaType* GetMeta() const override { return Meta(); } \
                                                                  \
  private:                                                        \
-  friend struct UloAccess;                                       \
+  friend struct ::UloAccess;                                     \
   using UloParent = BaseClass;                                   \
   static constexpr const char* kUloName = #Class;                \
   static constexpr uint16_t kUloRevision = revision;             \

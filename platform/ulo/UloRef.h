@@ -30,6 +30,7 @@ class UloRefBase {
   UloSegment* Segment() const { return Live() ? slot_->segment : nullptr; }
   uint32_t Id() const { return Live() ? slot_->id : 0; }
   uint64_t Key() const { return key_; }
+  UloSlot* Slot() const { return Live() ? slot_ : nullptr; }
 
   friend bool operator==(const UloRefBase& a, const UloRefBase& b) { return a.key_ == b.key_; }
   friend std::strong_ordering operator<=>(const UloRefBase& a, const UloRefBase& b) { return a.key_ <=> b.key_; }

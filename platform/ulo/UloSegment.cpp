@@ -5,6 +5,7 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloJournal.h"
+#include "ulo/UloObservation.h"
 
 namespace {
 std::atomic<uint64_t> segmentCount{0};
@@ -17,6 +18,14 @@ UloJournal* UloChanging(const void* address) {
   segment->changed_ = true;
   return segment->tracked_ ? UloJournal::Running() : nullptr;
 }
+
+struct alignas(16) UloSegment::Plain {
+  Plain* previous = nullptr;
+  Plain* next = nullptr;
+  void (*destroy)(void*) = nullptr;
+  UloSlot* slot = nullptr;
+  size_t size;
+};
 
 // An object that came or went.
 struct UloLifeStep final : UloStep {
@@ -62,11 +71,7 @@ UloSegment::~UloSegment() {
 }
 
 void UloSegment::Clear() {
-  while (!plain_.empty()) {
-    Plain last = plain_.back();
-    plain_.pop_back();
-    last.destroy(last.object);
-  }
+  while (lastPlain_) DeletePlain(lastPlain_ + 1);
   UloJournal::Pause pause;
   slots_.ForEach([](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive) slot->object->Vanished();
@@ -75,7 +80,7 @@ void UloSegment::Clear() {
     if (slot->object) {
       Destroy(slot->object);
     } else {
-      UloSlot::Release(slot);
+      Release(slot);
     }
   });
   slots_.Clear();
@@ -154,9 +159,13 @@ void UloSegment::Created(UloIDed* object) {
   object->Appeared();
 }
 
-void UloSegment::Deleted(UloIDed* object) {
+void UloSegment::Delete(UloIDed* object) {
+  object->OnDelete();
+  UloSlot* slot = object->Slot();
+  if (slot->observed) ulo::SourceGoes(UloRefBase(object));
   object->Vanished();
-  object->Slot()->state = UloSlot::State::Gone;
+  slot->state = UloSlot::State::Gone;
+  slot->announced = slot->deleting = false;
   --alive_;
   if (UloJournal* journal = UloChanging(object)) {
     journal->Push<UloLifeStep>(this, object, false);
@@ -175,22 +184,46 @@ void UloSegment::Destroy(UloIDed* object) {
   UloSlot* slot = object->Slot();
   Free(object);
   if (slots_.Find(slot->id) == slot) slots_.At(slot->id) = nullptr;
+  Release(slot);
+}
+
+void UloSegment::Release(UloSlot* slot) {
+  if (slot->observed) ulo::ForgetSource(slot->key);
   UloSlot::Release(slot);
 }
 
-void UloSegment::OwnPlain(void* object, size_t size, void (*destroy)(void*)) {
-  plain_.push_back({object, size, destroy});
+void* UloSegment::AllocatePlain(size_t size) {
+  size += sizeof(Plain);
+  return ::new (heap_.Allocate(size)) Plain{.size = size} + 1;
+}
+
+void UloSegment::OwnPlain(void* object, void (*destroy)(void*)) {
+  Plain* plain = static_cast<Plain*>(object) - 1;
+  plain->destroy = destroy;
+  plain->previous = lastPlain_;
+  if (lastPlain_) lastPlain_->next = plain;
+  lastPlain_ = plain;
 }
 
 void UloSegment::DeletePlain(void* object) {
-  for (size_t i = plain_.size(); i-- > 0;) {
-    if (plain_[i].object != object) continue;
-    Plain plain = plain_[i];
-    plain_.erase(plain_.begin() + static_cast<std::ptrdiff_t>(i));
-    plain.destroy(object);
-    heap_.Free(object, plain.size);
-    return;
+  Plain* plain = static_cast<Plain*>(object) - 1;
+  UloSegment* segment = UloHeap::SegmentOf(plain);
+  (plain->next ? plain->next->previous : segment->lastPlain_) = plain->previous;
+  if (plain->previous) plain->previous->next = plain->next;
+  if (plain->slot) UloSlot::Release(plain->slot);
+  plain->destroy(object);
+  segment->heap_.Free(plain, plain->size);
+}
+
+UloRefBase UloSegment::WatchPlain(const void* object) {
+  if (!object) return {};
+  Plain* plain = static_cast<Plain*>(const_cast<void*>(object)) - 1;
+  if (!plain->slot) {
+    plain->slot = UloSlot::Take();
+    plain->slot->key = UloHeap::SegmentOf(plain)->nextKey_++;
+    plain->slot->state = UloSlot::State::Alive;
   }
+  return {plain->slot, plain->slot->key};
 }
 
 UloRef<UloIDed> UloSegment::GetRoot(uint16_t index) {

@@ -64,9 +64,12 @@ class UloSegment {
   // For Ulo::New and Ulo::Delete
   void* Allocate(size_t size) { return heap_.Allocate(size); }
   void Created(UloIDed* object);
-  void Deleted(UloIDed* object);
-  void OwnPlain(void* object, size_t size, void (*destroy)(void*));
-  void DeletePlain(void* object);
+  void Delete(UloIDed* object);
+  void* AllocatePlain(size_t size);
+  void OwnPlain(void* object, void (*destroy)(void*));
+  static void DeletePlain(void* object);
+  // A reference that knows whether an object that is not persistent is still there.
+  static UloRefBase WatchPlain(const void* object);
 
  private:
   friend class UloDatabase;
@@ -79,14 +82,11 @@ class UloSegment {
     UloField<std::map<uint16_t, UloRef<UloIDed>>> objects;
     UloField<std::map<HWxGUID, uint16_t>> keys;
   };
-  struct Plain {
-    void* object;
-    size_t size;
-    void (*destroy)(void*);
-  };
+  struct Plain;  // stands in front of an object that is not persistent
 
   UloSlot* Attach(UloIDed* object);
-  UloSlot* Place(uint32_t id);    // the slot of an id, made when it is missing
+  UloSlot* Place(uint32_t id);  // the slot of an id, made when it is missing
+  void Release(UloSlot* slot);
   void Free(UloIDed* object);     // the object, not its slot
   void Destroy(UloIDed* object);  // for good
   uint32_t FreeId();
@@ -101,7 +101,7 @@ class UloSegment {
   UloHeap heap_;
   Roots* roots_;
   UloSlotTable slots_;
-  std::vector<Plain> plain_;
+  Plain* lastPlain_ = nullptr;
   uint32_t nextId_ = 0;
   uint32_t loadingId_ = 0;
   size_t alive_ = 0;

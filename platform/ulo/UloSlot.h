@@ -17,6 +17,9 @@ struct UloSlot {
   UloSegment* segment = nullptr;
   uint32_t id = 0;
   State state = State::Unread;
+  bool observed = false;   // there may be registrations for it
+  bool announced = false;  // its observers know that it will be deleted
+  bool deleting = false;
 
   static UloSlot* Take();
   static void Release(UloSlot* slot);

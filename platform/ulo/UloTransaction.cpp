@@ -12,6 +12,11 @@ std::vector<UloTxnObserver*>& Observers() {
   return *observers;
 }
 
+std::vector<UloRefBase>& AnnouncedObjects() {
+  static auto* announced = new std::vector<UloRefBase>;
+  return *announced;
+}
+
 template <class... Told, class... Args>
 void Tell(HWxResult (UloTxnObserver::*notification)(Told...), Args&&... args) {
   std::vector<UloTxnObserver*> observers = Observers();
@@ -58,7 +63,13 @@ std::vector<UloDatabase*> UloTransaction::Databases() const { return DatabasesOf
 void UloTransaction::End() {
   running_ = nullptr;
   UloJournal::running_ = nullptr;
+  for (const UloRefBase& object : AnnouncedObjects()) {
+    if (UloSlot* slot = object.Slot()) slot->announced = false;
+  }
+  AnnouncedObjects().clear();
 }
+
+void UloTransaction::Announced(const UloRefBase& object) { AnnouncedObjects().push_back(object); }
 
 void UloTransaction::Commit(const std::vector<UloDatabase*>& also) {
   Tell(&UloTxnObserver::PreCommit, *this);

@@ -6,6 +6,7 @@
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloJournal.h"
+#include "ulo/UloRef.h"
 
 class UloDatabase;
 class UloSegment;
@@ -47,6 +48,9 @@ class UloTransaction {
   // Makes one undo step of the changes; `also` get it too, though nothing of them has changed.
   void Commit(const std::vector<UloDatabase*>& also = {});
   void Abort();
+
+  // An object whose deletion was announced; should it still be there at the end, its next deletion is news again.
+  static void Announced(const UloRefBase& object);
 
   static bool Undo(UloDatabase* database);
   static bool Redo(UloDatabase* database);
