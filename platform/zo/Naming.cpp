@@ -262,9 +262,9 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);
   DeriveIds(*links);
-  auto topology = std::make_shared<const Topology>(links, kernel, nullptr);
+  auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
   auto marks = CarryMarks(*topology);
-  body = marks ? std::make_shared<const Topology>(links, kernel, std::move(marks)) : std::move(topology);
+  body = marks ? std::make_shared<const Topology>(*topology, kernel, std::move(marks)) : std::move(topology);
   return {};
 }
 

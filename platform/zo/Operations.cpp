@@ -90,7 +90,7 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
     if (!edge.IsNull()) edge.Location(step * edge.Location());
   }
   for (TopoDS_Vertex& vertex : kernel->vertices) vertex.Location(step * vertex.Location());
-  return std::make_shared<const Topology>(body.Links(), std::move(kernel), body.SharedMarks());
+  return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
 }
 
 }  // namespace
@@ -133,11 +133,13 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     for (const Face& face : blank.Faces()) taken.insert(face.id);
     TopTools_ListOfShape arguments, cutters;
     arguments.Append(blank.Kernel().shape);
-    for (std::size_t i = 0; i < distinct.size(); ++i) {
+    std::uint64_t copies = 0;
+    for (TopologyPtr& tool : distinct) {
       const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
-      if (std::ranges::any_of(distinct[i]->Faces(), isTaken)) distinct[i] = Renamed(*distinct[i], Mix(feature, i));
-      for (const Face& face : distinct[i]->Faces()) taken.insert(face.id);
-      cutters.Append(distinct[i]->Kernel().shape);
+      const TopologyPtr original = tool;
+      while (std::ranges::any_of(tool->Faces(), isTaken)) tool = Renamed(*original, Mix(feature, ++copies));
+      for (const Face& face : tool->Faces()) taken.insert(face.id);
+      cutters.Append(tool->Kernel().shape);
     }
 
     constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};

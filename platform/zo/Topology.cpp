@@ -1,6 +1,8 @@
 #include "zo/Topology.h"
 
 #include <algorithm>
+#include <array>
+#include <mutex>
 
 #include "zo/Kernel.h"
 
@@ -20,14 +22,39 @@ void ForEachKind(const TopologyLinks& links, Visit visit) {
   visit(EntityKind::Wire, links.wires);
 }
 
+std::shared_ptr<const Marks> OrNone(std::shared_ptr<const Marks> marks) {
+  static const auto none = std::make_shared<const Marks>();
+  return marks ? std::move(marks) : none;
+}
+
 }  // namespace
+
+// Built when an entity is first looked for by its id alone.
+struct Topology::IdIndex {
+  using Entry = std::pair<EntityId, std::uint32_t>;
+
+  std::once_flag built;
+  std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by id
+
+  void Build(const TopologyLinks& links) {
+    ForEachKind(links, [this](EntityKind kind, const auto& list) {
+      std::vector<Entry>& index = byKind[static_cast<std::size_t>(kind)];
+      index.reserve(list.size());
+      for (std::uint32_t i = 0; i < list.size(); ++i) index.emplace_back(list[i].id, i);
+      std::ranges::sort(index);
+    });
+  }
+};
 
 Topology::Topology(std::shared_ptr<const TopologyLinks> links, std::shared_ptr<const KernelBody> kernel,
                    std::shared_ptr<const Marks> marks)
-    : links_(std::move(links)), kernel_(std::move(kernel)), marks_(std::move(marks)) {
-  static const auto none = std::make_shared<const Marks>();
-  if (!marks_) marks_ = none;
-}
+    : links_(std::move(links)),
+      kernel_(std::move(kernel)),
+      marks_(OrNone(std::move(marks))),
+      index_(std::make_shared<IdIndex>()) {}
+
+Topology::Topology(const Topology& like, std::shared_ptr<const KernelBody> kernel, std::shared_ptr<const Marks> marks)
+    : links_(like.links_), kernel_(std::move(kernel)), marks_(OrNone(std::move(marks))), index_(like.index_) {}
 
 Topology::~Topology() = default;
 
@@ -43,19 +70,10 @@ std::uint32_t Topology::Find(EntityKind kind, EntityId id, std::uint32_t hint) c
   if (kind == EntityKind::Body) return 0;
   if (id == 0 || kind == EntityKind::None) return kNoIndex;
   if (hint != kNoIndex && Id(kind, hint) == id) return hint;
-  std::call_once(indexed_, [this] { BuildIndex(); });
-  const std::vector<Entry>& index = index_[static_cast<std::size_t>(kind)];
-  const auto found = std::ranges::lower_bound(index, id, {}, &Entry::first);
+  std::call_once(index_->built, [this] { index_->Build(*links_); });
+  const std::vector<IdIndex::Entry>& index = index_->byKind[static_cast<std::size_t>(kind)];
+  const auto found = std::ranges::lower_bound(index, id, {}, &IdIndex::Entry::first);
   return found != index.end() && found->first == id ? found->second : kNoIndex;
-}
-
-void Topology::BuildIndex() const {
-  ForEachKind(*links_, [this](EntityKind kind, const auto& list) {
-    std::vector<Entry>& index = index_[static_cast<std::size_t>(kind)];
-    index.reserve(list.size());
-    for (std::uint32_t i = 0; i < list.size(); ++i) index.emplace_back(list[i].id, i);
-    std::ranges::sort(index);
-  });
 }
 
 EntityId Topology::Origin(EntityId piece) const {
@@ -72,7 +90,7 @@ bool Topology::ComesFrom(EntityId face, EntityId ancestor) const {
 bool Topology::IsSolid() const { return !Lumps().empty() && std::ranges::all_of(Lumps(), &Lump::closed); }
 
 TopologyPtr Topology::WithMarks(Marks marks) const {
-  return std::make_shared<const Topology>(links_, kernel_, std::make_shared<const Marks>(std::move(marks)));
+  return std::make_shared<const Topology>(*this, kernel_, std::make_shared<const Marks>(std::move(marks)));
 }
 
 }  // namespace zox

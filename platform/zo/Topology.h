@@ -2,8 +2,6 @@
 
 #include <cstdint>
 #include <memory>
-#include <mutex>
-#include <span>
 #include <utility>
 #include <vector>
 
@@ -107,6 +105,8 @@ class Topology {
  public:
   Topology(std::shared_ptr<const TopologyLinks> links, std::shared_ptr<const KernelBody> kernel,
            std::shared_ptr<const Marks> marks);
+  // The same entities in another place, or with other marks.
+  Topology(const Topology& like, std::shared_ptr<const KernelBody> kernel, std::shared_ptr<const Marks> marks);
   ~Topology();
 
   const std::vector<Lump>& Lumps() const { return links_->lumps; }
@@ -137,14 +137,12 @@ class Topology {
   const std::shared_ptr<const Marks>& SharedMarks() const { return marks_; }
 
  private:
-  using Entry = std::pair<EntityId, std::uint32_t>;
-  void BuildIndex() const;
+  struct IdIndex;
 
   std::shared_ptr<const TopologyLinks> links_;
   std::shared_ptr<const KernelBody> kernel_;
   std::shared_ptr<const Marks> marks_;
-  mutable std::once_flag indexed_;
-  mutable std::vector<Entry> index_[kEntityKinds];  // by kind, sorted by id
+  std::shared_ptr<IdIndex> index_;
 };
 
 using TopologyPtr = std::shared_ptr<const Topology>;

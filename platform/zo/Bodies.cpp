@@ -1,0 +1,152 @@
+#include "zo/Bodies.h"
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/BodyRecord.h"
+#include "zo/KernelCall.h"
+#include "zo/Measure.h"
+#include "zo/Operations.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Bodies"};
+
+// Bodies made outside of any feature; what goes into one body with its like is renamed there.
+enum : FeatureId { kCuboid = 1, kCylinder, kBoolean };
+
+ZOxBODY NewBody(TopologyPtr shape, const ZOxPartition& partition) {
+  return ZOxBODY(ZOxENTITY(std::make_shared<BodyRecord>(std::move(shape), partition)));
+}
+
+bool IsBody(const ZOxENTITY& entity) { return entity.Kind() == EntityKind::Body && entity.Topology(); }
+
+HWxResult Boolean(EBoolean operation, const ZOxENTITY& tool, const ZOxENTITY& blank) {
+  if (!IsBody(tool) || !IsBody(blank) || tool == blank) return Fail(E_BadInput, 31);
+  TopologyPtr result;
+  HWX_TRY(Combine(kBoolean, operation, *blank.Topology(), {&tool.Topology(), 1}, result));
+  blank.Record()->Set(std::move(result));
+  tool.Record()->Set(nullptr);
+  return {};
+}
+
+}  // namespace
+
+HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& partition, bool, bool) {
+  if (!IsBody(source)) return Fail(E_BadInput, 56);
+  TopologyPtr shape = source.Topology();
+  const auto staysBehind = [](const MarkRecord& record) { return !Marks::IsCopiedWithBody(record.mark); };
+  if (std::ranges::any_of(shape->GetMarks().Records(), staysBehind)) {
+    Marks marks;
+    for (const MarkRecord& record : shape->GetMarks().Records()) {
+      if (!staysBehind(record)) marks.Set(record);
+    }
+    shape = shape->WithMarks(std::move(marks));
+  }
+  copy = NewBody(std::move(shape), partition);
+  return {};
+}
+
+HWxResult transform_body(const WrgMatrix3d& matrix, const ZOxENTITY& body) {
+  if (!IsBody(body)) return Fail(E_BadInput, 71);
+  TopologyPtr moved;
+  HWX_TRY(Transform(*body.Topology(), matrix, moved));
+  body.Record()->Set(std::move(moved));
+  return {};
+}
+
+HWxResult translate_body(const ZOxENTITY& body, const WrgVector3d& by) {
+  return transform_body(WrgMatrix3d::translation(by), body);
+}
+
+HWxResult delete_entity(const ZOxENTITY& body) {
+  if (!IsBody(body)) return Fail(E_BadInput, 83);
+  body.Record()->Set(nullptr);
+  return {};
+}
+
+HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made, const ZOxPartition& partition) {
+  TopologyPtr shape;
+  HWX_TRY(MakeCuboid(kCuboid, x, y, z, shape));
+  made = NewBody(std::move(shape), partition);
+  return {};
+}
+
+HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const ZOxPartition& partition) {
+  TopologyPtr shape;
+  HWX_TRY(MakeCylinder(kCylinder, radius, height, shape));
+  made = NewBody(std::move(shape), partition);
+  return {};
+}
+
+HWxResult unite(const ZOxENTITY& tool, const ZOxENTITY& blank, bool, bool, bool) {
+  return Boolean(EBoolean::Unite, tool, blank);
+}
+
+HWxResult subtract(const ZOxENTITY& tool, const ZOxENTITY& blank) { return Boolean(EBoolean::Subtract, tool, blank); }
+
+HWxResult intersect(const ZOxENTITY& tool, const ZOxENTITY& blank) { return Boolean(EBoolean::Intersect, tool, blank); }
+
+BBox get_entity_box(const ZOxENTITY& entity) {
+  const std::uint32_t index = entity.Index();
+  return index == kNoIndex ? BBox() : BoxOf(*entity.Topology(), entity.Kind(), index);
+}
+
+HWxResult check_entity_quality(const ZOxENTITY& body, std::vector<ZOxENTITY>& bad, bool& checked, bool& sound) {
+  if (!IsBody(body)) return Fail(E_BadInput, 122);
+  std::vector<EntityPlace> faults;
+  HWX_TRY(FindFaults(*body.Topology(), faults));
+  for (const EntityPlace& fault : faults) bad.emplace_back(body, fault.kind, fault.index);
+  checked = true;
+  sound = faults.empty();
+  set_mark(body, Mark::EntityQuality, {L"", {1.0, sound ? 1.0 : 0.0}});
+  return {};
+}
+
+bool is_entity_WVE_quality_attrib_set(const ZOxENTITY& body, bool& set, bool& checked, bool& sound) {
+  const MarkValue* mark = get_mark(body, Mark::EntityQuality);
+  set = mark;
+  checked = mark && mark->numbers[0] != 0;
+  sound = mark && mark->numbers[1] != 0;
+  return set;
+}
+
+void strip_attribs(const ZOxENTITY& body, int, int type) {
+  change_marks(body, [&](Marks& marks) { return marks.RemoveAll(static_cast<Mark>(type)); });
+}
+
+void set_render_attrib(const ZOxENTITY& body) { set_mark(body, Mark::Render); }
+
+void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent) {
+  inconsistent.clear();
+  for (const ZOxFACE& face : faces) {
+    if (get_mark(face, Mark::UvInconsistent)) inconsistent.push_back(face);
+  }
+}
+
+bool change_marks(const ZOxENTITY& body, const std::function<bool(Marks&)>& change) {
+  if (!body.Topology()) return false;
+  Marks marks = body.Topology()->GetMarks();
+  if (!change(marks)) return false;
+  body.Record()->Set(body.Topology()->WithMarks(std::move(marks)));
+  return true;
+}
+
+const MarkValue* get_mark(const ZOxENTITY& entity, Mark mark, const std::wstring& key) {
+  const std::uint32_t index = entity.Index();
+  return index == kNoIndex ? nullptr : entity.Topology()->GetMarks().Find(entity.Kind(), index, mark, key);
+}
+
+bool set_mark(const ZOxENTITY& entity, Mark mark, MarkValue value, const std::wstring& key) {
+  const std::uint32_t index = entity.Index();
+  if (index == kNoIndex) return false;
+  return change_marks(entity,
+                      [&](Marks& marks) { return marks.Set({entity.Kind(), index, mark, key, std::move(value)}); });
+}
+
+bool remove_mark(const ZOxENTITY& entity, Mark mark, const std::wstring& key) {
+  const std::uint32_t index = entity.Index();
+  if (index == kNoIndex) return false;
+  return change_marks(entity, [&](Marks& marks) { return marks.Remove(entity.Kind(), index, mark, key); });
+}
+
+}  // namespace zox

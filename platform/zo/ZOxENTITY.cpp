@@ -1,0 +1,34 @@
+#include "zo/ZOxENTITY.h"
+
+#include "zo/BodyRecord.h"
+
+ZOxENTITY::ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t index) {
+  const zox::TopologyPtr& topology = body.Topology();
+  if (!topology) return;
+  if (kind != zox::EntityKind::Body) {
+    id_ = topology->Id(kind, index);
+    if (!id_) return;
+    hint_ = index;
+  }
+  record_ = body.record_;
+  kind_ = kind;
+}
+
+const zox::TopologyPtr& ZOxENTITY::Topology() const {
+  static const zox::TopologyPtr none;
+  return record_ ? record_->Get() : none;
+}
+
+std::uint32_t ZOxENTITY::Index() const {
+  const zox::TopologyPtr& topology = Topology();
+  return topology ? topology->Find(kind_, id_, hint_) : zox::kNoIndex;
+}
+
+std::strong_ordering ZOxENTITY::operator<=>(const ZOxENTITY& other) const {
+  const auto number = [](const ZOxENTITY& entity) { return entity.record_ ? entity.record_->Number() : 0; };
+  return std::tuple(number(*this), kind_, id_) <=> std::tuple(number(other), other.kind_, other.id_);
+}
+
+std::size_t ZOxENTITY::Hash() const {
+  return zox::Mix(record_ ? record_->Number() : 0, id_, static_cast<std::uint64_t>(kind_));
+}
