@@ -139,8 +139,9 @@ const MarkValue* get_mark(const ZOxENTITY& entity, Mark mark, const std::wstring
 bool set_mark(const ZOxENTITY& entity, Mark mark, MarkValue value, const std::wstring& key) {
   const std::uint32_t index = entity.Index();
   if (index == kNoIndex) return false;
-  return change_marks(entity,
-                      [&](Marks& marks) { return marks.Set({entity.Kind(), index, mark, key, std::move(value)}); });
+  return change_marks(entity, [&](Marks& marks) {
+    return marks.Set({entity.Kind(), index, mark, key, std::move(value)});
+  });
 }
 
 bool remove_mark(const ZOxENTITY& entity, Mark mark, const std::wstring& key) {
