@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <tuple>
 #include <type_traits>
 #include <unordered_map>
 #include <utility>
@@ -259,6 +260,15 @@ struct UloCodec<std::pair<A, B>> {
   static void Get(UloStream& s, std::pair<A, B>& value) {
     s.Get(value.first);
     s.Get(value.second);
+  }
+};
+template <class... T>
+struct UloCodec<std::tuple<T...>> {
+  static void Put(UloBaseStream& s, const std::tuple<T...>& value) {
+    std::apply([&s](const T&... each) { (s.Put(each), ...); }, value);
+  }
+  static void Get(UloStream& s, std::tuple<T...>& value) {
+    std::apply([&s](T&... each) { (s.Get(each), ...); }, value);
   }
 };
 template <class T>

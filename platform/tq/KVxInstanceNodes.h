@@ -1,0 +1,49 @@
+#pragma once
+
+#include <vector>
+
+#include "tq/TQxDisplayList.h"
+
+// Places what stands below it.
+class KVxCatalogIntermediateNode final : public TQxGroupNode {
+  ULO_PERSISTENT(KVxCatalogIntermediateNode, TQxGroupNode, 0)
+
+ public:
+  KVxCatalogIntermediateNode() = default;
+
+  WrgMatrix3d Matrix() const override { return matrix_; }
+  void SetMatrix(const WrgMatrix3d& matrix) { matrix_ = matrix; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<TQxGroupNode>(this);
+    a(matrix_);
+  }
+
+ private:
+  UloField<WrgMatrix3d> matrix_;
+};
+
+// Shows a catalog feature by the outlines of its features.
+class KVxCatalogFeatureNode final : public TQxDisplayListNode {
+  ULO_PERSISTENT(KVxCatalogFeatureNode, TQxDisplayListNode, 0)
+
+ public:
+  KVxCatalogFeatureNode() = default;
+
+  WrgMatrix3d Matrix() const override { return matrix_; }
+  void SetMatrix(const WrgMatrix3d& matrix) { matrix_ = matrix; }
+  bool HasPlacementFailed() const { return placementFailed_; }
+  void SetPlacementFailed(bool failed) { placementFailed_ = failed; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<TQxDisplayListNode>(this);
+    a(matrix_);
+    a(placementFailed_);
+  }
+
+ private:
+  UloField<WrgMatrix3d> matrix_;
+  UloField<bool> placementFailed_;
+};

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "tq/HQxWorldCamera.h"
+
+class GZxSceneDoc;
+
+// How a document is seen.
+class TQxGraphicsContext {
+ public:
+  HQxWorldCamera* GetCamera() { return &camera_; }
+
+ private:
+  HQxWorldCamera camera_{2.0, 2.0};
+};
+
+// Set by a program that shows documents; without one there is none.
+class TQxSVxClientContext {
+ public:
+  TQxSVxClientContext(const TQxSVxClientContext&) = delete;
+  TQxSVxClientContext& operator=(const TQxSVxClientContext&) = delete;
+  virtual ~TQxSVxClientContext() { current_ = nullptr; }
+
+  static TQxSVxClientContext* Get() { return current_; }
+  virtual TQxGraphicsContext* GetGraphicsContext(GZxSceneDoc* document) = 0;  // may be null
+
+ protected:
+  TQxSVxClientContext() { current_ = this; }
+
+ private:
+  static inline TQxSVxClientContext* current_ = nullptr;
+};
+using YLxSVxClientContext = TQxSVxClientContext;

@@ -1,0 +1,61 @@
+#include "tq/TQxSceneNode.h"
+
+#include "tq/TQxAttributes.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloLinks.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(TQxSceneNode)
+ULO_REGISTER(TQxGroupNode)
+
+void TQxSceneNode::Accept(TQxVisitor* visitor) { visitor->Visit(*this); }
+
+void TQxSceneNode::OnDelete() {
+  const std::vector<UloRef<TQxGroupNode>> parents = parents_;
+  for (const UloRef<TQxGroupNode>& parent : parents) {
+    if (TQxGroupNode* group = parent.Get()) group->RemoveChild(this);
+  }
+}
+
+void TQxSceneNode::Appeared() { TQxDataUtil::GetSceneTagMap()->Add(SceneObject(), this); }
+void TQxSceneNode::Vanished() { TQxDataUtil::GetSceneTagMap()->Remove(SceneObject(), this); }
+
+void TQxGroupNode::AddChild(const UloRef<TQxSceneNode>& child) {
+  if (!child || child == UloRef<TQxGroupNode>(this) || child->parents_.Contains(this)) return;
+  child->parents_.Append(this);
+  children_.Append(child);
+}
+
+void TQxGroupNode::RemoveChild(const UloRef<TQxSceneNode>& child) {
+  if (!UloRemoveLast(children_, child)) return;
+  if (TQxSceneNode* node = child.Get()) UloRemoveLast(node->parents_, UloRef<TQxGroupNode>(this));
+}
+
+UloRef<TQxSceneNode> TQxGroupNode::FindChild(const UloMetaType* type) const {
+  for (const UloRef<TQxSceneNode>& child : children_) {
+    if (type->IsMetaBaseOf(child.TypeOf())) return child;
+  }
+  return {};
+}
+
+BBox TQxGroupNode::GetBoundingBox() const {
+  BBox box;
+  for (const UloRef<TQxSceneNode>& child : children_) {
+    if (TQxSceneNode* node = child.Get()) box.AddBox(node->GetBoundingBox().TransformedBy(node->Matrix()));
+  }
+  return box;
+}
+
+void TQxGroupNode::Accept(TQxVisitor* visitor) {
+  visitor->VisitGroup(*this);
+  const std::vector<UloRef<TQxSceneNode>> children = children_;  // a visitor may change the tree
+  for (const UloRef<TQxSceneNode>& child : children) {
+    if (TQxSceneNode* node = child.Get()) node->Accept(visitor);
+  }
+}
+
+void TQxGroupNode::OnDelete() {
+  while (!children_.empty()) RemoveChild(children_->back());
+  TQxSceneNode::OnDelete();
+}
