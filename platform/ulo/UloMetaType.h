@@ -31,6 +31,7 @@ class UloMetaType {
   explicit UloMetaType(const Row& row);
 
   static const UloMetaType* Get(std::string_view name);  // null when no class of that name is registered
+  static const UloMetaType* Get(const Guid& id);
 
   std::string_view Name() const { return row_.name; }
   const Guid& GetID() const { return row_.id; }

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+class HWxGUID;
+
+// What the labels of new nodes begin with, by the icon key of their kind.
+class EntryPrefixMapper {
+ public:
+  static void RegisterPrefixId(const HWxGUID& key, uint32_t messageId);
+  static bool IsKnown(const HWxGUID& key);
+  static std::wstring GetPrefix(const HWxGUID& key);  // empty for an unknown key
+};
