@@ -173,12 +173,7 @@ bool is_shell_external(const ZOxSHELL& shell) {
   if (at.body->Lumps()[at.Lump()].shells.count == 1) return true;
   GProp_GProps volume;
   const HWxResult measured = KernelCall([&]() -> HWxResult {
-    const IndexRange faces = at.Faces();
-    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
-      GProp_GProps part;
-      BRepGProp::VolumeProperties(at.body->Kernel().faces[i], part);
-      volume.Add(part);
-    }
+    BRepGProp::VolumeProperties(ShapeOf(*at.body, EntityKind::Shell, at.index), volume);
     return {};
   });
   return measured.IsOk() && volume.Mass() > 0;

@@ -2,6 +2,8 @@
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
@@ -18,6 +20,8 @@
 
 namespace zox {
 namespace {
+
+constexpr HWxSource Fail{"zo\\Geometry"};
 
 WrgPoint3d ToPoint(const gp_Pnt& point) { return {point.X(), point.Y(), point.Z()}; }
 
@@ -158,6 +162,20 @@ WrgPoint3d average_point(const ZOxENTITY& entity) {
       return wire.IsNull() ? WrgPoint3d() : average_point(wire);
     }
   }
+}
+
+HWxResult entity_point_distance(const ZOxENTITY& entity, const WrgPoint3d& point, WrgPoint3d& closest,
+                                double& distance) {
+  const std::uint32_t index = entity.Index();
+  if (index == kNoIndex) return Fail(E_BadInput, 188);
+  return KernelCall([&]() -> HWxResult {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(gp_Pnt(point.x, point.y, point.z));
+    const BRepExtrema_DistShapeShape nearest(vertex, ShapeOf(*entity.Topology(), entity.Kind(), index));
+    if (!nearest.IsDone() || nearest.NbSolution() == 0) return Fail(E_KernelFailed, 192);
+    closest = ToPoint(nearest.PointOnShape2(1));
+    distance = nearest.Value();
+    return {};
+  });
 }
 
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity) { return get_centroid_box(std::vector{entity}); }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
 #include "zo/ZOxENTITY.h"
 
@@ -39,6 +40,9 @@ WrgVector3d plane_normal(const ZOxFACE& face);
 // A point on the entity by which it can be picked: inside a face also when it has holes.
 WrgPoint3d average_point(const ZOxENTITY& entity);
 inline WrgPoint3d average_point_on_face(const ZOxFACE& face) { return average_point(face); }
+
+HWxResult entity_point_distance(const ZOxENTITY& entity, const WrgPoint3d& point, WrgPoint3d& closest,
+                                double& distance);
 
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity);  // the centre of its box
 WrgPoint3d get_centroid_box(const std::vector<ZOxENTITY>& entities);

@@ -31,6 +31,9 @@ void LinkShape(const TopoDS_Shape& shape, TopologyLinks& links, KernelBody& kern
 // Gives ids to all entities but faces and the edges of wires, from which they derive.
 void DeriveIds(TopologyLinks& links);
 
+// The kernel's shape of an entity; a loop is the compound of its edges.
+TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index);
+
 // A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
 

@@ -12,9 +12,6 @@
 #include "zo/Kernel.h"
 
 namespace zox {
-namespace {
-
-// The kernel's shape of an entity; a loop is the compound of its edges.
 TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   const KernelBody& kernel = body.Kernel();
   BRep_Builder builder;
@@ -65,8 +62,6 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
   }
   return parts;
 }
-
-}  // namespace
 
 HWxResult Measure(const Topology& body, Measures& measures) {
   return KernelCall([&]() -> HWxResult {
