@@ -7,9 +7,12 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloException.h"
 #include "ulo/UloFile.h"
+#include "ulo/UloInitializer.h"
 #include "ulo/UloInterface.h"
+#include "ulo/UloLater.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloObservation.h"
+#include "ulo/UloSegmentMigration.h"
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloTransaction.h"
 #include "ulo/UloUndoStep.h"
@@ -130,7 +133,7 @@ std::vector<UloSegment*> UloDatabase::Segments() const {
 void UloDatabase::Clear(UloSegment* segment) {
   while (!redo_.empty()) Forget(redo_.back());
   while (!undo_.empty()) Forget(undo_.back());
-  segment->Clear();
+  segment->Clear(UloTerminator::E_Cleared);
 }
 
 HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
@@ -148,9 +151,12 @@ HWxResult UloDatabase::Take(const std::wstring& path) {
     UloSegment* segment = CreateSegment(stored.name, UloSegmentType::Find(stored.type));
     if (!segment) return Fail(kDamaged, 111);
     segment->storedVersion_ = stored.version;
+    segment->typeName_ = stored.type;
+    if (segment->type_) segment->migration_ = std::make_unique<UloSegmentMigration>(*segment);
     segment->loaded_ = false;
     segment->changed_ = false;
   }
+  holdsMigrations_ = true;
   values_ = file->Values();
   file_ = std::move(file);
   return {};
@@ -174,12 +180,13 @@ HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   std::vector<std::wstring> kept;
   try {
     for (UloSegment* segment : Segments()) {
+      // Objects that wait for a migration here will be saved as new ones, which do not ask for it again.
+      if (segment->migration_ && segment->migration_->IsAwaited()) (void)segment->Load();
       if (!segment->loaded_ || (!segment->changed_ && file_)) {
         kept.push_back(segment->name_);
         continue;
       }
-      changed.push_back({{segment->name_, segment->type_ ? segment->type_->GetName() : L"", segment->storedVersion_},
-                         UloLoader::Save(*segment)});
+      changed.push_back({{segment->name_, segment->typeName_, segment->storedVersion_}, UloLoader::Save(*segment)});
     }
   } catch (const UloException& e) {  // what can't be stored whole is not stored at all
     return e.Result();
@@ -196,6 +203,49 @@ HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   }
   for (const auto& segment : segments_) segment->changed_ = false;
   return {};
+}
+
+void UloDatabase::RunMigrations(std::vector<UloSegmentType*> order, std::function<void(UloSegment*)> told) {
+  migrationOrder_ = std::move(order);
+  told_ = std::move(told);
+  holdsMigrations_ = false;
+  BringUpToDate();
+}
+
+// The next segment in the order of migration that waits to be told of, or to be migrated.
+UloSegment* UloDatabase::NextToMigrate(bool tell) const {
+  UloSegment* next = nullptr;
+  size_t nextPlace = 0;
+  for (const auto& segment : segments_) {
+    if (!segment->migration_ || !segment->loaded_ || segment->removed_) continue;
+    if (tell && segment->migration_->isTold) continue;
+    auto place = static_cast<size_t>(std::find(migrationOrder_.begin(), migrationOrder_.end(), segment->type_) -
+                                     migrationOrder_.begin());
+    if (next && place >= nextPlace) continue;
+    next = segment.get();
+    nextPlace = place;
+  }
+  return next;
+}
+
+void UloDatabase::BringUpToDate() {
+  if (std::exchange(holdsMigrations_, true)) return;  // what is read on the way takes its turn below
+  UloJournal::Pause pause;
+  UloLater later(UloLater::E_Load);
+  for (;;) {
+    if (UloSegment* news = NextToMigrate(true)) {
+      news->migration_->isTold = true;
+      if (told_) told_(news);
+      continue;
+    }
+    UloSegment* segment = NextToMigrate(false);
+    if (!segment) break;
+    if (segment->IsOutdated()) segment->changed_ = true;
+    segment->migration_->Run();
+    segment->storedVersion_ = std::max(segment->storedVersion_, segment->type_->HighestVersion());
+    segment->migration_.reset();
+  }
+  holdsMigrations_ = false;
 }
 
 void UloDatabase::StartTransacting() {

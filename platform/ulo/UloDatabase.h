@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <span>
@@ -58,6 +59,11 @@ class UloDatabase {
   // Unread and unchanged segments are not written again. With `stay` the database keeps its own file.
   HWxResult Save(const std::wstring& path, bool stay = false);
 
+  // Segments read from a file may need migrations, which look for other objects of the document and its interfaces, so
+  // they are held back until it has them. Then `told` hears of every segment that was read, now and later, before its
+  // migrations run; the segments take their turn in the order of their types.
+  void RunMigrations(std::vector<UloSegmentType*> order = {}, std::function<void(UloSegment*)> told = {});
+
   // From here on changes can be undone.
   void StartTransacting();
   bool IsTransacting() const { return transacting_; }
@@ -73,6 +79,8 @@ class UloDatabase {
 
   HWxResult ReadSegment(UloSegment& segment, HWxResult& partial);
   HWxResult Take(const std::wstring& path);
+  void BringUpToDate();
+  UloSegment* NextToMigrate(bool tell) const;
   void Forget(const std::shared_ptr<UloUndoStep>& step);
 
   HWxGUID guid_;
@@ -84,5 +92,8 @@ class UloDatabase {
   std::unique_ptr<UloSegment> own_;
   std::vector<std::unique_ptr<UloSegment>> segments_;
   std::vector<std::shared_ptr<UloUndoStep>> undo_, redo_;
+  std::vector<UloSegmentType*> migrationOrder_;
+  std::function<void(UloSegment*)> told_;
+  bool holdsMigrations_ = false;
   bool transacting_ = false;
 };

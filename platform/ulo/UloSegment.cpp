@@ -4,8 +4,11 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloInitializer.h"
 #include "ulo/UloJournal.h"
 #include "ulo/UloObservation.h"
+#include "ulo/UloSegmentMigration.h"
+#include "ulo/UloSegmentType.h"
 
 namespace {
 std::atomic<uint64_t> segmentCount{0};
@@ -61,16 +64,21 @@ UloSegment::UloSegment(UloDatabase* database, std::wstring name, UloSegmentType*
     : database_(database),
       name_(std::move(name)),
       type_(type),
+      typeName_(type ? type->GetName() : L""),
       nextKey_((++segmentCount << kSerialShift) + 1),
       heap_(this),
       roots_(::new (heap_.Allocate(sizeof(Roots))) Roots()) {}
 
 UloSegment::~UloSegment() {
-  Clear();
+  Clear(UloTerminator::E_DatabaseCloses);
   roots_->~Roots();
 }
 
-void UloSegment::Clear() {
+bool UloSegment::IsOutdated() const { return migration_ && type_->HighestVersion() > storedVersion_; }
+
+void UloSegment::Clear(int reason) {
+  std::vector<UloTerminator*> terminators = terminators_;
+  std::for_each(terminators.rbegin(), terminators.rend(), [reason](UloTerminator* t) { t->Terminate(reason); });
   while (lastPlain_) DeletePlain(lastPlain_ + 1);
   UloJournal::Pause pause;
   slots_.ForEach([](UloSlot* slot) {
@@ -91,12 +99,34 @@ void UloSegment::Clear() {
   changed_ = true;
 }
 
+// Migrations wait until the outermost load is over: they need the segments that were read on the way.
+class UloSegment::LoadScope {
+ public:
+  explicit LoadScope(UloDatabase* database) {
+    ++depth_;
+    if (std::find(databases_.begin(), databases_.end(), database) == databases_.end()) databases_.push_back(database);
+  }
+  ~LoadScope() {
+    if (--depth_ > 0) return;
+    for (UloDatabase* database : std::exchange(databases_, {})) database->BringUpToDate();
+  }
+
+ private:
+  static inline int depth_ = 0;
+  static inline std::vector<UloDatabase*> databases_;
+};
+
 HWxResult UloSegment::Load() {
   if (loaded_) return {};
+  LoadScope scope(database_);
   loaded_ = true;
   HWxResult read = database_->ReadSegment(*this, loadResult_);
   loaded_ = read.IsOk();
   changed_ = false;
+  for (UloInitializer* initializer : std::exchange(initializers_, {})) {
+    initializer->segment_ = nullptr;
+    if (loaded_) initializer->Initialize(this);
+  }
   return read;
 }
 

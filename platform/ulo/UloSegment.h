@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,10 @@
 
 class UloDatabase;
 class UloIDed;
+class UloInitializer;
+class UloSegmentMigration;
 class UloSegmentType;
+class UloTerminator;
 
 // A named heap of persistent objects with roots. The segment is known before its contents are read; they are read
 // when the first of its objects is needed.
@@ -31,8 +35,11 @@ class UloSegment {
   const std::wstring& GetName() const { return name_; }
   UloDatabase* Database() const { return database_; }
   UloSegmentType* GetType() const { return type_; }
+  const std::wstring& TypeName() const { return typeName_; }
   uint32_t StoredVersion() const { return storedVersion_; }
   void SetStoredVersion(uint32_t version) { storedVersion_ = version; }
+  bool IsOutdated() const;                                             // known before it is read
+  UloSegmentMigration* Migration() const { return migration_.get(); }  // null when nothing is left to be done
   bool IsTransient() const { return !database_; }
 
   // False as long as nothing of it was needed.
@@ -59,7 +66,7 @@ class UloSegment {
   bool IsRemoved() const { return removed_; }
 
   // Destroys the contents in memory.
-  void Clear();
+  void Clear(int reason);
 
   // For Ulo::New and Ulo::Delete
   void* Allocate(size_t size) { return heap_.Allocate(size); }
@@ -74,7 +81,9 @@ class UloSegment {
  private:
   friend class UloDatabase;
   friend class UloIDed;
+  friend class UloInitializer;
   friend class UloLoader;
+  friend class UloTerminator;
   friend struct UloLifeStep;
   friend UloJournal* UloChanging(const void* address);
 
@@ -82,6 +91,7 @@ class UloSegment {
     UloField<std::map<uint16_t, UloRef<UloIDed>>> objects;
     UloField<std::map<HWxGUID, uint16_t>> keys;
   };
+  class LoadScope;
   struct Plain;  // stands in front of an object that is not persistent
 
   UloSlot* Attach(UloIDed* object);
@@ -96,7 +106,11 @@ class UloSegment {
   UloDatabase* database_;
   std::wstring name_;
   UloSegmentType* type_;
+  std::wstring typeName_;
   uint32_t storedVersion_ = 0;
+  std::unique_ptr<UloSegmentMigration> migration_;
+  std::vector<UloInitializer*> initializers_;
+  std::vector<UloTerminator*> terminators_;
   uint64_t nextKey_;
   UloHeap heap_;
   Roots* roots_;

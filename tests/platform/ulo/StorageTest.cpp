@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/resource.h>
-#include <unistd.h>
 
 #include <csignal>
-#include <filesystem>
 #include <fstream>
 #include <random>
 
@@ -12,13 +10,10 @@
 
 namespace {
 struct Storage : testing::Test {
-  Storage() { std::filesystem::create_directories(folder); }
-  ~Storage() override { std::filesystem::remove_all(folder); }
-  std::wstring Path(const char* name) const { return (folder / name).wstring(); }
+  std::wstring Path(const char* name) const { return files.File(name); }
 
-  std::filesystem::path folder =
-      std::filesystem::temp_directory_path() /
-      ("ulo-" + std::to_string(getpid()) + "-" + testing::UnitTest::GetInstance()->current_test_info()->name());
+  TestFolder files;
+  const std::filesystem::path& folder = files.path;
 };
 
 void Fill(UloDatabase& database, const std::wstring& name, int count = 3) {
