@@ -1,0 +1,15 @@
+#pragma once
+
+#include "ulo/UloRef.h"
+
+class QNxBody;
+class QNxPart;
+
+// The bodies that new features put their results into.
+class CreateBodyUtil {
+ public:
+  // Every part has a stored solid body from the start; it is free until a feature makes it.
+  static bool IsBody2AvaliableToReuse(const UloRef<QNxPart>& part);
+  // That body when it is free, else a new one.
+  static UloRef<QNxBody> GetNewSolidBody(const UloRef<QNxPart>& part, bool& made, bool = true, bool = true);
+};

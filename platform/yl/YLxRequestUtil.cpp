@@ -1,0 +1,36 @@
+#include "yl/YLxRequestUtil.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxPart.h"
+
+bool YLxRequestUtil::IsSheetMetalDocument(GZxSceneDoc* document) {
+  constexpr HWxGUID kFlatPattern{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};
+  const GZxDocSubType* type = document ? document->GetDocSubType() : nullptr;
+  return type && type->GetCLSID() == kFlatPattern;
+}
+
+bool YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(const UloRef<QNxPart>& part, std::uint32_t bodyId,
+                                                      std::uint32_t featureId) {
+  const UloRef<QNxNode> feature = part->GetFragment()->GetNode(featureId);
+  const UloRef<QNxBody> body = part->GetBody(bodyId);
+  if (!feature || !body) return false;
+  for (const UloRef<QNxFeature>& other : part->GetAllFeatures()) {
+    if (other->GetChronoId() >= feature->GetChronoId()) break;
+    const auto& outputs = other->GetOutputBodies();
+    if (std::find(outputs.begin(), outputs.end(), body) != outputs.end()) return true;
+  }
+  return false;
+}
+
+std::vector<UloRef<QNxBody>> YLxRequestUtil::GetAvailableSolidBodies(const UloRef<QNxPart>& part,
+                                                                     const std::vector<UloRef<QNxBody>>& bodies) {
+  std::vector<UloRef<QNxBody>> available;
+  std::copy_if(bodies.begin(), bodies.end(), std::back_inserter(available), [&](const UloRef<QNxBody>& body) {
+    return body && body->GetType() == OWx::eSolid && !body->IsNull() && part->GetBody(body->GetNodeId()) == body;
+  });
+  return available;
+}
