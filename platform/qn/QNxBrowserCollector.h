@@ -10,7 +10,8 @@ class QNxBrowserCollector : public QNxNode {
   ULO_PERSISTENT(QNxBrowserCollector, QNxNode, 0)
  public:
   const std::vector<UloRef<QNxNode>>& GetChildren() const { return children_; }
-  void AddChild(const UloRef<QNxNode>& node);
+  // Before another child, or as the last one
+  void AddChild(const UloRef<QNxNode>& node, const UloRef<QNxNode>& before = nullptr);
   virtual void RemoveChild(const UloRef<QNxNode>& node);
   void EnableAdaptive(bool adaptive) { adaptive ? SetFlag(kAdaptive) : ClearFlag(kAdaptive); }
 
@@ -24,9 +25,14 @@ class QNxBrowserCollector : public QNxNode {
   QNxBrowserCollector() = default;
   explicit QNxBrowserCollector(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
   void OnDelete() override;
+  virtual void Attach(const UloRef<QNxNode>& child);  // makes the attribute of a new child
   bool FollowsSuppression() const override { return false; }
 
  private:
+  friend class QNxBrowserCollectorChildAttribute;
+
+  void Forget(const UloRef<QNxNode>& child);
+
   UloField<std::vector<UloRef<QNxNode>>> children_;
 };
 

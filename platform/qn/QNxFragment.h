@@ -74,6 +74,7 @@ class QNxFragment : public QNxObject {
   // Parameters by name
   std::wstring GetDimensionName();  // "d0", "d1" and so on; each answer is used up
   uint32_t GetNextDimensionNumber() const { return nextDimension_; }
+  const std::unordered_map<std::wstring, UloRef<QNxScalar>>& Variables() const { return variables_; }
   UloRef<QNxScalar> FindVariable(const std::wstring& name) const;
   bool AddVariable(const std::wstring& name, const UloRef<QNxScalar>& variable);  // false when the name is taken
   void RemoveVariable(const std::wstring& name) { variables_.Drop(name); }

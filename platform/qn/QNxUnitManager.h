@@ -100,7 +100,7 @@ class QNxUnitContext {
  public:
   using LookupFn = UloRef<QNxScalar> (*)(std::wstring_view name, void* context);
 
-  explicit QNxUnitContext(UloRef<QNxUnitManager> manager = {}) : manager_(std::move(manager)) {}
+  QNxUnitContext(UloRef<QNxUnitManager> manager = {}) : manager_(std::move(manager)) {}
 
   const UloRef<QNxUnitManager>& Manager() const { return manager_; }
   const QNxUnitSystem* System() const { return manager_ ? manager_->CurrentSystem() : nullptr; }
