@@ -57,7 +57,7 @@ class QNxPoint2 : public QNxGeometry2 {
 
 // Between two points, on which it depends; a closed curve has none.
 class QNxCurve2 : public QNxGeometry2 {
-  ULO_PERSISTENT(QNxCurve2, QNxGeometry2, 0)
+  ULO_PERSISTENT(QNxCurve2, QNxGeometry2, 1)
  public:
   UloRef<QNxPoint2> GetStartPoint() const { return start_; }
   UloRef<QNxPoint2> GetEndPoint() const { return end_; }
@@ -145,7 +145,7 @@ class QNxRigidSetInstance2 : public QNxGeometry2 {
 
 // Keeps a point of a sketch at the foot of a work point.
 class QNxReferenceWorkPointId : public QNxDirectedConstraint {
-  ULO_PERSISTENT(QNxReferenceWorkPointId, QNxDirectedConstraint, 0)
+  ULO_PERSISTENT(QNxReferenceWorkPointId, QNxDirectedConstraint, 1)
  public:
   QNxReferenceWorkPointId(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& source,
                           const UloRef<QNxPoint2>& projected);

@@ -46,7 +46,7 @@ class QNxGeometry3 : public QNxGeometry {
 };
 
 class QNxPlane : public QNxGeometry3 {
-  ULO_PERSISTENT(QNxPlane, QNxGeometry3, 0)
+  ULO_PERSISTENT(QNxPlane, QNxGeometry3, 3)
  public:
   QNxPlane(const UloRef<QNxFragment>& fragment, const WrgPlane& plane) : QNxGeometry3(fragment), plane_(plane) {}
 
@@ -69,7 +69,7 @@ class QNxPlane : public QNxGeometry3 {
 
 // An axis: a segment that shows where it lies and which way it points.
 class QNxLine3 : public QNxGeometry3 {
-  ULO_PERSISTENT(QNxLine3, QNxGeometry3, 0)
+  ULO_PERSISTENT(QNxLine3, QNxGeometry3, 5)
  public:
   QNxLine3(const UloRef<QNxFragment>& fragment, const WrgLineSeg3d& line)
       : QNxGeometry3(fragment), start_(line.startPoint()), end_(line.endPoint()) {}
@@ -101,7 +101,7 @@ class QNxLine3 : public QNxGeometry3 {
 };
 
 class QNxPoint3 : public QNxGeometry3 {
-  ULO_PERSISTENT(QNxPoint3, QNxGeometry3, 0)
+  ULO_PERSISTENT(QNxPoint3, QNxGeometry3, 4)
  public:
   QNxPoint3(const UloRef<QNxFragment>& fragment, const WrgPoint3d& point) : QNxGeometry3(fragment), point_(point) {}
 
@@ -137,7 +137,7 @@ class QNxVector3 : public QNxValueState<WrgVector3d> {
 };
 
 class QNxTransform : public QNxValueState<WrgMatrix3d> {
-  ULO_PERSISTENT(QNxTransform, QNxState, 0)
+  ULO_PERSISTENT(QNxTransform, QNxState, 1)
  public:
   explicit QNxTransform(const UloRef<QNxFragment>& fragment, const WrgMatrix3d& matrix = {})
       : QNxValueState(fragment, matrix) {}

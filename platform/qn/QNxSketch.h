@@ -46,7 +46,7 @@ class QNxSketch : public QNxNode {
 
 // Lies on the XY plane of its transform.
 class QNxPlanarSketch : public QNxSketch {
-  ULO_PERSISTENT(QNxPlanarSketch, QNxSketch, 0)
+  ULO_PERSISTENT(QNxPlanarSketch, QNxSketch, 4)
  public:
   QNxPlanarSketch(const UloRef<QNxFragment>& fragment, const UloRef<QNxTransform>& transform);
 
@@ -84,7 +84,7 @@ class QNxPlanarSketch : public QNxSketch {
 };
 
 class QNxSketch3d : public QNxSketch {
-  ULO_PERSISTENT(QNxSketch3d, QNxSketch, 0)
+  ULO_PERSISTENT(QNxSketch3d, QNxSketch, 1)
  public:
   explicit QNxSketch3d(const UloRef<QNxFragment>& fragment) : QNxSketch(fragment) {}
 
