@@ -1,0 +1,64 @@
+#include "yl/YLxDesignViewUtil.h"
+
+#include <unordered_map>
+
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxStringResource.h"
+#include "qn/QNxBody.h"
+#include "ulo/Ulo.h"
+
+ULO_REGISTER(YLxDVColorModifier)
+
+namespace {
+constexpr std::uint32_t kMasterView = 0x604BA8F4;
+
+struct PlaceHash {
+  std::size_t operator()(const std::pair<UloRefBase, UloRefBase>& place) const {
+    return std::hash<UloRefBase>()(place.first) * 31 + std::hash<UloRefBase>()(place.second);
+  }
+};
+// By view and subject
+using Colors = std::unordered_map<std::pair<UloRefBase, UloRefBase>, UloRef<YLxDVColorModifier>, PlaceHash>;
+Colors& AllColors() {
+  static auto* colors = new Colors;
+  return *colors;
+}
+}  // namespace
+
+UloRef<YLxDVColorModifier> YLxDVColorModifier::Find(const UloRef<GZxDesignView>& view, const UloRef<QNxNode>& subject) {
+  auto found = AllColors().find({view, subject});
+  return found == AllColors().end() ? UloRef<YLxDVColorModifier>() : found->second;
+}
+
+void YLxDVColorModifier::Appeared() { AllColors()[{view_.Get(), subject_.Get()}] = UloRef<YLxDVColorModifier>(this); }
+void YLxDVColorModifier::Vanished() { AllColors().erase({view_.Get(), subject_.Get()}); }
+
+YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc* document,
+                                                                    GZxDesignViewManager* manager, bool) {
+  if (!manager) manager = document->GetDesignViewMgr().Get();
+  if (!manager) return {};
+  const std::wstring name = HWxUtil::LoadHWxMessage(kMasterView);
+  const View known = manager->GetViewRep(name);
+  return known ? known : manager->CreateDesignView(name, true);
+}
+
+bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
+                                     const View& view, Modifier& modifier) {
+  return SetMeshFeatureColor(document, body, style, view, modifier);
+}
+
+bool YLxDesignViewUtil::SetMeshFeatureColor(GZxSceneDoc*, const UloRef<QNxNode>& mesh, const std::wstring& style,
+                                            const View& view, Modifier& modifier) {
+  if (!mesh || !view) return false;
+  UloRef<YLxDVColorModifier> color = YLxDVColorModifier::Find(view, mesh);
+  if (color && color->GetColorName() == style) return false;
+  if (color) {
+    color->SetColorName(style);
+  } else {
+    color = UloRef<YLxDVColorModifier>(Ulo::New<YLxDVColorModifier>(Ulo::SegmentOf(view), view, mesh, style));
+    view->AddModifier(color);
+  }
+  modifier = color;
+  return true;
+}
