@@ -7,7 +7,6 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloException.h"
 #include "ulo/UloFile.h"
-#include "ulo/UloInitializer.h"
 #include "ulo/UloInterface.h"
 #include "ulo/UloLater.h"
 #include "ulo/UloLoader.h"
@@ -66,12 +65,15 @@ UloDatabase::~UloDatabase() {
   ulo::DatabaseCloses(*this);
   while (!redo_.empty()) Forget(redo_.back());
   while (!undo_.empty()) Forget(undo_.back());
-  own_.reset();
+  own_->Close();
+  std::for_each(segments_.rbegin(), segments_.rend(), [](auto& segment) { segment->Close(); });
   UloTransaction* running = UloTransaction::Running();
   if (running && !running->Databases().empty()) {
+    segments_.push_back(std::move(own_));
     for (auto& segment : segments_) segment->database_ = nullptr;
     running->Adopt(std::move(segments_));
   }
+  own_.reset();
   while (!segments_.empty()) segments_.pop_back();
   auto open = OpenDatabases().find(guid_);
   if (open != OpenDatabases().end() && open->second == this) OpenDatabases().erase(open);
@@ -133,7 +135,7 @@ std::vector<UloSegment*> UloDatabase::Segments() const {
 void UloDatabase::Clear(UloSegment* segment) {
   while (!redo_.empty()) Forget(redo_.back());
   while (!undo_.empty()) Forget(undo_.back());
-  segment->Clear(UloTerminator::E_Cleared);
+  segment->Clear();
 }
 
 HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
@@ -250,6 +252,7 @@ void UloDatabase::BringUpToDate() {
 
 void UloDatabase::StartTransacting() {
   transacting_ = true;
+  own_->tracked_ = true;
   for (auto& segment : segments_) segment->tracked_ = true;
 }
 

@@ -2,6 +2,7 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloLoader.h"
 #include "ulo/UloStream.h"
 
 const UloMetaType* UloIDed::Meta() {
@@ -19,7 +20,11 @@ std::wstring UloIDed::Dump_Name() const {
   return std::wstring(name.begin(), name.end());
 }
 
+HWxResult UloIDed::PostClone(const UloIDed&, UloCloneCommander&) { return {}; }
+
 HWxResult UloIDed::PostRestore(uint16_t) { return {}; }
+
+uint16_t UloIDed::StoredRevision(const UloMetaType* base) { return UloLoader::StoredRevision(base); }
 
 UloRefBase::UloRefBase(const UloIDed* object) {
   if (!object) return;

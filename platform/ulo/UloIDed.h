@@ -9,6 +9,8 @@
 #include "ulo/UloRef.h"
 #include "ulo/UloSlot.h"
 
+class UloCloneCommander;
+
 // A persistent object. It lives in a segment, is made by Ulo::New, found by UloRef and described by its Fields list.
 class UloIDed : public IDumpObj {
  public:
@@ -47,12 +49,24 @@ class UloIDed : public IDumpObj {
   // The object came (made, loaded, revived) or went (deleted, its creation undone): for indexes beside the store.
   virtual void Appeared() {}
   virtual void Vanished() {}
+  // Cloning: adds what belongs to this object and is copied with it.
+  virtual void CloneParts(UloCloneCommander& commander) {}
+  // What is left to do for a copy when its fields and those of the other copies are there.
+  virtual HWxResult PostClone(const UloIDed& source, UloCloneCommander& commander);
   // After loading, when all objects of the segment are there. `stored` is the revision it was read from.
   virtual HWxResult PostRestore(uint16_t stored);
+  // What a base class does then, with the revision that this part was read from: HWX_TRY(PostRestoreBase<Base>());
+  template <class Base>
+  HWxResult PostRestoreBase() {
+    return UloAccess::PostRestore(static_cast<Base*>(this), StoredRevision(Base::Meta()));
+  }
 
  private:
+  static uint16_t StoredRevision(const UloMetaType* base);
+
   friend struct UloAccess;
   using UloParent = void;
+  friend class UloCloneCommander;
   friend class UloJournal;
   friend class UloSegment;
   friend class UloTransaction;

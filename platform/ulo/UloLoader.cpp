@@ -36,12 +36,6 @@ uint64_t Checksum(const std::byte* data, size_t size) {
   return sum;
 }
 
-// A class as the segment was stored with: its bases, each with its revision.
-struct StoredClass {
-  const UloMetaType* type = nullptr;
-  std::vector<uint16_t> revisions;  // by depth in today's chain
-};
-
 // References are stored as the id in the own segment, or as the place in the list of targets elsewhere.
 class TargetWriter final : public UloRefWriter {
  public:
@@ -64,7 +58,7 @@ class TargetWriter final : public UloRefWriter {
     if (added) classes_.push_back(type);
     return place->second;
   }
-  void PutTables(UloBaseStream& head) {
+  void PutTables(UloBaseStream& head, const UloRevisions& older) {
     UloBaseStream targets(*this);
     targets.Put(static_cast<uint32_t>(targets_.size()));
     for (const UloRefBase& ref : targets_) {
@@ -77,11 +71,15 @@ class TargetWriter final : public UloRefWriter {
     }
     head.Put(static_cast<uint16_t>(classes_.size()));
     for (const UloMetaType* type : classes_) {
-      head.Put(static_cast<uint16_t>(type->Depth() + 1));
+      std::vector<std::pair<std::string, uint16_t>> chain;
       for (const UloMetaType* base = type; base; base = base->Base()) {
-        head.Put(std::string(base->Name()));
-        head.Put(head.RevisionOf(base));
+        chain.emplace_back(base->Name(), older.Find(base->Name(), base->GetRevID()));
       }
+      for (const auto& removed : older) {
+        if (!UloMetaType::Get(removed.first)) chain.push_back(removed);
+      }
+      head.Put(static_cast<uint16_t>(chain.size()));
+      for (const auto& level : chain) head.Put(level);
     }
     head.PutBytes(targets.Data(), targets.Size());
   }
@@ -118,19 +116,21 @@ class TargetReader final : public UloRefReader {
   }
   HWxResult GetTables(UloStream& head) {
     classes.resize(head.GetCountOf<uint16_t>(4));
-    for (StoredClass& stored : classes) {
+    for (UloStoredClass& stored : classes) {
       std::vector<std::pair<std::string, uint16_t>> chain(head.GetCountOf<uint16_t>(6));
       for (auto& level : chain) head.Get(level);
       if (chain.empty()) UloStream::Damaged(203);
       stored.type = UloMetaType::Get(chain.front().first);
       if (!stored.type) continue;
-      stored.revisions.assign(stored.type->Depth() + 1, UloStream::kAbsent);
-      for (const UloMetaType* base = stored.type; base; base = base->Base()) {
-        for (const auto& [name, revision] : chain) {
-          if (name != base->Name()) continue;
-          if (revision > base->GetRevID()) return Fail(kTooNew, 211);
-          stored.revisions[base->Depth()] = revision;
+      stored.revisions.assign(stored.type->Depth() + 1, UloRevisions::kAbsent);
+      for (auto& [name, revision] : chain) {
+        const UloMetaType* base = UloMetaType::Get(name);
+        if (!base || !base->IsMetaBaseOf(stored.type)) {
+          stored.removed.Add(std::move(name), revision);
+          continue;
         }
+        if (revision > base->GetRevID()) return Fail(kTooNew, 211);
+        stored.revisions[base->Depth()] = revision;
       }
     }
     uint32_t count = head.GetCount(26);
@@ -147,7 +147,7 @@ class TargetReader final : public UloRefReader {
     return {};
   }
 
-  std::vector<StoredClass> classes;
+  std::vector<UloStoredClass> classes;
 
  private:
   UloSegment* own_;
@@ -179,18 +179,14 @@ void GetObservations(UloStream& stream) {
 
 std::vector<std::byte> UloLoader::Save(UloSegment& segment) { return SaveAs(segment, {}); }
 
-std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
-                                         const std::vector<std::pair<const UloMetaType*, uint16_t>>& revisions) {
+std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions& older) {
   std::unordered_set<uint64_t> passing;
   segment.slots_.ForEach([&passing](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive && slot->object->IsTransient()) passing.insert(slot->key);
   });
   TargetWriter refs(segment, passing);
   UloBaseStream head(refs), body(refs);
-  for (auto [type, revision] : revisions) {
-    head.WriteAsRevision(type, revision);
-    body.WriteAsRevision(type, revision);
-  }
+  body.WriteAsRevisions(older);
   body.Put(segment.roots_->objects.Get());
   body.Put(segment.roots_->keys.Get());
   body.Put(segment.nextId_);
@@ -210,7 +206,7 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
     body.Put(static_cast<uint32_t>(pool.size()));
     body.PutBytes(pool.data(), pool.size());
   }
-  refs.PutTables(head);
+  refs.PutTables(head, older);
 
   std::vector<std::byte> bytes(kHead + head.Size() + body.Size());
   std::memcpy(bytes.data() + kHead, head.Data(), head.Size());
@@ -219,6 +215,8 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment,
   Seal(bytes);
   return bytes;
 }
+
+uint16_t UloLoader::StoredRevision(const UloMetaType* base) { return restoring_->revisions[base->Depth()]; }
 
 void UloLoader::Seal(std::vector<std::byte>& bytes) {
   uint64_t sum = Checksum(bytes.data() + kHead, bytes.size() - kHead);
@@ -233,7 +231,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
 
   struct Record {
     UloIDed* object;
-    const StoredClass* type;
+    const UloStoredClass* type;
     const std::byte* data;
     uint32_t size;
   };
@@ -262,15 +260,14 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
       auto size = past.Get<uint32_t>();
       const std::byte* data = past.Skip(size);
       if (type >= refs.classes.size() || id >= nextId || nextId > UloSlotTable::kLimit) UloStream::Damaged(303);
-      const StoredClass& stored = refs.classes[type];
+      const UloStoredClass& stored = refs.classes[type];
       if (!stored.type || stored.type->IsAbstract()) {
         segment.Place(id)->state = UloSlot::State::Bogus;  // written by an extension that is not here
         continue;
       }
       segment.loadingId_ = id;
       if (UloSlot* slot = segment.slots_.Find(id); slot && slot->object) UloStream::Damaged(304);
-      UloIDed* object = stored.type->Construct(segment.Allocate(stored.type->Size()));
-      object->Slot()->type = stored.type;
+      UloIDed* object = segment.Construct(stored.type);
       records.push_back({object, &stored, data, size});
     }
     UloStream observations(refs, past.Skip(0), past.Left());
@@ -301,7 +298,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
   for (Record& record : records) {
     try {
       UloStream stream(refs, record.data, record.size);
-      stream.Object(record.object, record.type->revisions);
+      stream.Object(record.object, *record.type);
     } catch (const UloException& e) {
       if (partial.IsOk()) partial = e.Result();
       segment.Unreadable(std::exchange(record.object, nullptr));
@@ -315,7 +312,9 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
   }
   for (Record& record : records) {
     if (!record.object || record.object->IsGone()) continue;
+    const UloStoredClass* outer = std::exchange(restoring_, record.type);
     HWxResult restored = record.object->PostRestore(record.type->revisions.back());
+    restoring_ = outer;
     if (partial.IsOk() && !restored.IsOk()) partial = restored;
   }
   return {};

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "ulo/UloRevisions.h"
 
 class UloMetaType;
 class UloSegment;
@@ -12,12 +13,16 @@ class UloSegment;
 class UloLoader {
  public:
   static std::vector<std::byte> Save(UloSegment& segment);
-  // The same with some classes written as an earlier revision had them.
-  static std::vector<std::byte> SaveAs(UloSegment& segment,
-                                       const std::vector<std::pair<const UloMetaType*, uint16_t>>& revisions);
+  // The same with some classes as earlier revisions had them.
+  static std::vector<std::byte> SaveAs(UloSegment& segment, const UloRevisions& older);
   // Fails, with nothing left in the segment, when the bytes are refused as a whole. `partial` is the first failure of
   // a single object.
   static HWxResult Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial);
   // Puts the checksum of the bytes into their head.
   static void Seal(std::vector<std::byte>& bytes);
+  // While an object is restored: the revision that one of its base classes was stored with.
+  static uint16_t StoredRevision(const UloMetaType* base);
+
+ private:
+  static inline const UloStoredClass* restoring_ = nullptr;
 };

@@ -86,6 +86,11 @@ struct UloAccess {
     return row;
   }
 
+  template <class T>
+  static auto PostRestore(T* object, uint16_t stored) {
+    return object->T::PostRestore(stored);
+  }
+
  private:
   template <class Parent, class Declaring, class Archive>
   static constexpr bool IsInherited(void (Declaring::*)(Archive&)) {

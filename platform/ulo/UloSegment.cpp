@@ -70,16 +70,21 @@ UloSegment::UloSegment(UloDatabase* database, std::wstring name, UloSegmentType*
       roots_(::new (heap_.Allocate(sizeof(Roots))) Roots()) {}
 
 UloSegment::~UloSegment() {
-  Clear(UloTerminator::E_DatabaseCloses);
+  Clear();
   roots_->~Roots();
 }
 
 bool UloSegment::IsOutdated() const { return migration_ && type_->HighestVersion() > storedVersion_; }
 
-void UloSegment::Clear(int reason) {
+// Objects that are not persistent, the youngest first.
+void UloSegment::Terminate(int reason) {
   std::vector<UloTerminator*> terminators = terminators_;
   std::for_each(terminators.rbegin(), terminators.rend(), [reason](UloTerminator* t) { t->Terminate(reason); });
   while (lastPlain_) DeletePlain(lastPlain_ + 1);
+}
+
+void UloSegment::Clear() {
+  Terminate(UloTerminator::E_Cleared);
   UloJournal::Pause pause;
   slots_.ForEach([](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive) slot->object->Vanished();
@@ -183,6 +188,12 @@ UloSlot* UloSegment::Attach(UloIDed* object) {
   return slot;
 }
 
+UloIDed* UloSegment::Construct(const UloMetaType* type) {
+  UloIDed* object = type->Construct(Allocate(type->Size()));
+  object->Slot()->type = type;
+  return object;
+}
+
 void UloSegment::Created(UloIDed* object) {
   object->Slot()->type = object->GetMeta();
   if (UloJournal* journal = UloChanging(object)) journal->Push<UloLifeStep>(this, object, true);
@@ -244,6 +255,8 @@ void UloSegment::DeletePlain(void* object) {
   plain->destroy(object);
   segment->heap_.Free(plain, plain->size);
 }
+
+void UloSegment::Close() { Terminate(UloTerminator::E_DatabaseCloses); }
 
 UloRefBase UloSegment::WatchPlain(const void* object) {
   if (!object) return {};

@@ -66,10 +66,13 @@ class UloSegment {
   bool IsRemoved() const { return removed_; }
 
   // Destroys the contents in memory.
-  void Clear(int reason);
+  void Clear();
+  // The database closes: what is not persistent goes now, though a transaction may still need the rest.
+  void Close();
 
   // For Ulo::New and Ulo::Delete
   void* Allocate(size_t size) { return heap_.Allocate(size); }
+  UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
   void Delete(UloIDed* object);
   void* AllocatePlain(size_t size);
@@ -94,6 +97,7 @@ class UloSegment {
   class LoadScope;
   struct Plain;  // stands in front of an object that is not persistent
 
+  void Terminate(int reason);
   UloSlot* Attach(UloIDed* object);
   UloSlot* Place(uint32_t id);  // the slot of an id, made when it is missing
   void Release(UloSlot* slot);

@@ -2,6 +2,10 @@
 
 #include "ulo/UloException.h"
 
+UloStoredClass::UloStoredClass(const UloMetaType* today) : type(today), revisions(today->Depth() + 1) {
+  for (const UloMetaType* base = type; base; base = base->Base()) revisions[base->Depth()] = base->GetRevID();
+}
+
 void UloStream::Damaged(int line) { throw UloException(0xE04BF001, "ulo\\UloStream", line); }
 
 namespace ulo {

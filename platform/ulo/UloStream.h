@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cstring>
+#include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <tuple>
 #include <type_traits>
-#include <unordered_map>
+#include <typeinfo>
 #include <utility>
 #include <vector>
 
@@ -16,6 +18,7 @@
 #include "ulo/UloMetaType.h"
 #include "ulo/UloPool.h"
 #include "ulo/UloRef.h"
+#include "ulo/UloRevisions.h"
 
 class UloBaseStream;
 class UloStream;
@@ -31,6 +34,7 @@ class UloRefWriter {
   virtual void Write(UloBaseStream& stream, const UloRefBase& ref) = 0;
 
   UloPools pools;
+  bool shared = false;  // a clone keeps these references, even when their targets are cloned too
 };
 class UloRefReader {
  public:
@@ -40,6 +44,13 @@ class UloRefReader {
   UloPools pools;
 };
 
+// Where a field stands in the stored form of an object.
+struct UloFieldMark {
+  const UloMetaType* part;  // the class that has the field
+  const std::type_info* type;
+  size_t from;
+};
+
 // Takes the fields of objects and writes them, little-endian.
 class UloBaseStream {
  public:
@@ -47,42 +58,63 @@ class UloBaseStream {
 
   explicit UloBaseStream(UloRefWriter& refs) : refs_(&refs) {}
 
-  // Writes objects as an earlier revision of their classes had them.
-  void WriteAsRevision(const UloMetaType* type, uint16_t revision) { older_[type] = revision; }
+  // Writes objects as earlier revisions of the named classes had them, removed base classes among them.
+  void WriteAsRevisions(const UloRevisions& older) { older_ = older; }
   uint16_t RevisionOf(const UloMetaType* type) const {
-    if (older_.empty()) return type->GetRevID();
-    auto found = older_.find(type);
-    return found == older_.end() ? type->GetRevID() : found->second;
+    return older_.empty() ? type->GetRevID() : older_.Find(type->Name(), type->GetRevID());
   }
+  void NoteFields(std::vector<UloFieldMark>* marks) { marks_ = marks; }
   void Object(UloIDed* object) {
-    revision_ = RevisionOf(object->GetMeta());
-    object->GetMeta()->Save(object, *this);
+    part_ = object->GetMeta();
+    revision_ = RevisionOf(part_);
+    part_->Save(object, *this);
   }
 
   // The steps of a Fields list
   template <class B>
   void Base(B* self) {
-    uint16_t own = std::exchange(revision_, RevisionOf(B::Meta()));
+    auto own = std::pair(std::exchange(revision_, RevisionOf(B::Meta())), std::exchange(part_, B::Meta()));
     UloAccess::Fields<B>(self, *this);
-    revision_ = own;
+    std::tie(revision_, part_) = own;
   }
   template <class T>
   void operator()(UloField<T>& field) {
+    if (marks_) [[unlikely]]
+      Mark(typeid(T));
     Put(field.Get());
+  }
+  // References that a clone has in common with its source, even when their targets are cloned too.
+  template <class T>
+  void Shared(UloField<T>& field) {
+    refs_->shared = true;
+    (*this)(field);
+    refs_->shared = false;
   }
   // A field that older revisions lack; they read it as `otherwise`.
   template <class T, class D>
   void Since(uint16_t revision, UloField<T>& field, const D& otherwise) {
-    if (revision_ >= revision) Put(field.Get());
+    if (revision_ >= revision) (*this)(field);
   }
   // A value that was stored in the revisions from `first` to `last` only; what was read is dropped.
   template <class T>
   void Dropped(uint16_t first, uint16_t last, const T& written) {
     if (revision_ >= first && revision_ <= last) Put(written);
   }
+  // A base class that is no more: `fields` takes what it had stored, Revision() being that of the base meanwhile.
+  template <class Fields>
+  void Removed(std::string_view base, Fields fields) {
+    if (older_.empty()) return;
+    const uint16_t stored = older_.Find(base, UloRevisions::kAbsent);
+    if (stored == UloRevisions::kAbsent) return;
+    uint16_t own = std::exchange(revision_, stored);
+    fields(*this);
+    revision_ = own;
+  }
   // A field whose width on disk is not that of its type.
   template <class Stored, class T>
   void As(UloField<T>& field) {
+    if (marks_) [[unlikely]]
+      Mark(typeid(Stored));
     Put(static_cast<Stored>(field.Get()));
   }
   uint16_t Revision() const { return revision_; }
@@ -107,6 +139,7 @@ class UloBaseStream {
   void Overwrite(size_t at, uint32_t value) { std::memcpy(buffer_.get() + at, &value, sizeof value); }
 
  private:
+  void Mark(const std::type_info& type) { marks_->push_back({part_, &type, Size()}); }
   void Grow(size_t size) {
     size_t used = Size(), room = std::max<size_t>({used * 2, used + size, 256});
     auto larger = std::make_unique_for_overwrite<std::byte[]>(room);
@@ -121,7 +154,9 @@ class UloBaseStream {
   std::byte* next_ = nullptr;
   std::byte* end_ = nullptr;
   uint16_t revision_ = 0;
-  std::unordered_map<const UloMetaType*, uint16_t> older_;
+  const UloMetaType* part_ = nullptr;
+  std::vector<UloFieldMark>* marks_ = nullptr;
+  UloRevisions older_;
 };
 
 // Reads what UloBaseStream has written, at whatever revision; everything that it is told is checked against the
@@ -129,24 +164,34 @@ class UloBaseStream {
 class UloStream {
  public:
   static constexpr bool kLoading = true;
-  static constexpr uint16_t kAbsent = 0xFFFF;
 
   UloStream(UloRefReader& refs, const std::byte* data, size_t size) : refs_(&refs), next_(data), end_(data + size) {}
 
-  // The stored revisions of a class and its bases by depth; kAbsent for a base that the stored class did not have.
-  void Object(UloIDed* object, const std::vector<uint16_t>& revisions) {
-    revisions_ = &revisions;
-    revision_ = revisions[object->GetMeta()->Depth()];
-    object->GetMeta()->Load(object, *this);
+  void Object(UloIDed* object, const UloStoredClass& stored) {
+    stored_ = &stored;
+    revision_ = stored.revisions.back();
+    stored.type->Load(object, *this);
   }
 
   template <class B>
   void Base(B* self) {
-    uint16_t base = (*revisions_)[B::Meta()->Depth()];
-    if (base == kAbsent) return;
+    uint16_t base = stored_->revisions[B::Meta()->Depth()];
+    if (base == UloRevisions::kAbsent) return;
     uint16_t own = std::exchange(revision_, base);
     UloAccess::Fields<B>(self, *this);
     revision_ = own;
+  }
+  template <class Fields>
+  void Removed(std::string_view base, Fields fields) {
+    const uint16_t stored = stored_->removed.Find(base, UloRevisions::kAbsent);
+    if (stored == UloRevisions::kAbsent) return;
+    uint16_t own = std::exchange(revision_, stored);
+    fields(*this);
+    revision_ = own;
+  }
+  template <class T>
+  void Shared(UloField<T>& field) {
+    (*this)(field);
   }
   template <class T>
   void operator()(UloField<T>& field) {
@@ -214,7 +259,7 @@ class UloStream {
   const std::byte* next_;
   const std::byte* end_;
   uint16_t revision_ = 0;
-  const std::vector<uint16_t>* revisions_ = nullptr;
+  const UloStoredClass* stored_ = nullptr;
 };
 
 template <class T>

@@ -79,8 +79,7 @@ TEST_F(Storage, OlderRevisionsAreReadAndNewerOnesRefused) {
   auto load = [&](uint16_t revision) {
     UloDatabase fresh;
     UloSegment* segment = fresh.CreateSegment(L"things", nullptr);
-    HWxResult partial,
-        loaded = UloLoader::Load(*segment, UloLoader::SaveAs(*things, {{Thing::Meta(), revision}}), partial);
+    HWxResult partial, loaded = UloLoader::Load(*segment, UloLoader::SaveAs(*things, {{"Thing", revision}}), partial);
     return loaded.IsOk() ? UloRef<Thing>(segment->GetRoot(0))->weights->begin()->second : -1.0;
   };
   EXPECT_EQ(load(1), 1.0) << "the default of a field that came later";

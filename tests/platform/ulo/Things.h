@@ -59,10 +59,12 @@ class Box : public Thing {
     a.template Base<Thing>(this);
     a(size);
     a(owner);
+    a.Shared(shared);
   }
 
   UloField<double> size;
   UloField<UloRef<Thing>> owner;
+  UloField<UloRef<Thing>> shared;
 };
 
 // Has no fields of its own, and a revision that says nothing about those of its base.
