@@ -1,0 +1,106 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "lh/KVxEntryBase.h"
+
+class KVxEntryManager;
+class LHxArrangement;
+class QNxBody;
+class QNxPart;
+
+// What is asked for with an entry. The manager and the segment are set by MakeBrowserEntry.
+struct KVxEntryCreateContext {
+  KVxEntryManager* manager = nullptr;
+  UloSegment* segment = nullptr;
+  UloRef<UloIDed> subject;
+  const UloMetaType* subjectType = nullptr;  // the subject's class, or one that it is to be taken for
+  bool exactEntryType = false;
+  const UloMetaType* entryType = nullptr;  // null: any
+  UloRef<LHxArrangement> arrangement;
+  UloRef<LHxEntry> parent;
+  bool before = true;  // in front of the anchor, not behind it
+  UloRef<LHxEntry> anchor;
+  uint32_t index = 0;
+};
+
+struct KVxEntryFindContext {
+  UloRef<UloIDed> subject;
+  bool exactEntryType = false;
+  const UloMetaType* entryType = nullptr;  // null: any
+};
+
+// Makes the entries of a kind of subject.
+struct KVxEntrySupplierBase {
+  virtual ~KVxEntrySupplierBase() = default;
+  virtual bool Qualify(const KVxEntryCreateContext& context) const = 0;
+  virtual KVxEntryBase* Build(KVxEntryCreateContext& context) = 0;
+};
+
+// Knows the entries of a part by their subjects and keeps them in line with the part.
+class KVxEntryManager final : public UloIDed {
+  ULO_PERSISTENT(KVxEntryManager, UloIDed, 0)
+
+ public:
+  explicit KVxEntryManager(const UloRef<QNxPart>& part);
+
+  // From here on the entries follow the part, at once.
+  void Start();
+  const UloRef<QNxPart>& GetObservingPart() const { return part_; }
+  // While it is not empty only these bodies are listed.
+  const std::vector<UloRef<QNxBody>>& GetBodies() const { return bodies_; }
+
+  // Suppliers are kept for the life of the process; the first that qualifies builds.
+  static void AddEntrySupplier(KVxEntrySupplierBase* supplier);
+  KVxEntryBase* MakeBrowserEntry(KVxEntryCreateContext& context);  // null when there is no entry for it
+
+  // In the order of mapping
+  void FindBrowserEntry(const KVxEntryFindContext& context, std::vector<KVxEntryBase*>& entries) const;
+  KVxEntryBase* FindBrowserEntry(const UloRef<UloIDed>& subject, const UloMetaType* type = nullptr) const;  // the first
+  void MapSubjectToEntry(const UloRef<UloIDed>& subject, const UloRef<KVxEntryBase>& entry);
+  void RemoveEntryMapping(const UloRef<KVxEntryBase>& entry);
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(part_);
+    a(entries_);
+    a(started_);
+    a(bodies_);
+  }
+
+ protected:
+  void Appeared() override;
+
+ private:
+  // Hears of the part and of the end of subjects. What it is registered for follows from the fields.
+  class Observer final : public UloObjectObserver {
+   public:
+    explicit Observer(KVxEntryManager& manager) : manager_(manager) {}
+    bool OnEvent(const UloEvent* event) override;
+
+   private:
+    KVxEntryManager& manager_;
+  };
+
+  // Where the entry of a node stands: below the entry of a browser parent or, when that has none, of the next above.
+  struct Place {
+    KVxEntryBase* above;
+    UloRef<QNxNode> parent;  // the subject of the entry above
+  };
+
+  KVxEntryManager() = default;
+  void Follow(const UloRef<QNxNode>& node);
+  KVxEntryBase* EntryOf(const UloRef<QNxNode>& node);
+  std::vector<Place> PlacesOf(const UloRef<QNxNode>& node);
+  void PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node);
+  // The entry below `above` that shows the nearest sibling on one side.
+  UloRef<LHxEntry> Sibling(const Place& place, const UloRef<QNxNode>& node, bool next) const;
+
+  UloField<UloRef<QNxPart>> part_;
+  UloField<std::unordered_map<UloRef<UloIDed>, std::vector<UloRef<KVxEntryBase>>>> entries_;
+  UloField<bool> started_;
+  UloField<std::vector<UloRef<QNxBody>>> bodies_;
+  Observer observer_{*this};
+};

@@ -1,0 +1,223 @@
+#include "lh/LHxEntry.h"
+
+#include <algorithm>
+#include <charconv>
+#include <unordered_set>
+
+#include "lh/LHxAbsPath.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxContext.h"
+#include "lh/LHxVisitor.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloLinks.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(LHxEntry)
+
+bool LHxChildEvent::Equal(const UloEvent& other) const {
+  auto* event = dynamic_cast<const LHxChildEvent*>(&other);
+  return event && UloEvent::Equal(other) && event->child_ == child_;
+}
+
+LHxEntry::LHxEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<UloIDed>& subject) : subject_(subject) {
+  if (LHxArrangement* top = arrangement.Get()) top->AddTop(this);
+}
+
+LHxEntry::LHxEntry(const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor,
+                   bool before)
+    : subject_(subject) {
+  if (LHxEntry* above = parent.Get()) newChild_ = above->Link(this, anchor, before);
+}
+
+void LHxEntry::Appeared() {
+  complete_ = true;
+  if (observesSubject_) Observe(subject_.Get());
+  if (observed_.Get()) Observe(observed_.Get());
+  if (std::exchange(newChild_, false) && !parents_.empty()) {
+    UloNotifier::NotifyOf(LHxAddChildEvent(parents_->front(), this), UloNotifier::kPost);
+  }
+}
+
+void LHxEntry::OnDelete() {
+  if (LHxArrangement* top = arrangement_.Get().Get()) top->RemoveTop(this);
+  const Entries parents = parents_, children = children_;
+  for (const UloRef<LHxEntry>& parent : parents) {
+    LHxEntry* above = parent.Get();
+    if (above && UloRemoveLast(above->children_, UloRef<LHxEntry>(this))) above->GoodbyeChild(this);
+  }
+  for (const UloRef<LHxEntry>& child : children) {
+    if (LHxEntry* below = child.Get()) UloRemoveLast(below->parents_, UloRef<LHxEntry>(this));
+  }
+}
+
+void LHxEntry::SetSubject(const UloRef<UloIDed>& subject) {
+  if (subject == subject_.Get()) return;
+  const bool observes = observesSubject_;
+  StopObservingSubject();
+  subject_ = subject;
+  if (observes) StartObservingSubject();
+}
+
+bool LHxEntry::Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before) {
+  LHxEntry* below = child.Get();
+  if (!below || below == this || AlreadyChild(child)) return false;
+  size_t at = anchor ? UloLastPlaceOf(children_.Get(), anchor) : children_.size();
+  if (!before && at < children_.size()) ++at;
+  below->parents_.Append(this);
+  children_.Insert(at, child);
+  return true;
+}
+
+void LHxEntry::AddChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before) {
+  if (Link(child, anchor, before)) UloNotifier::NotifyOf(LHxAddChildEvent(this, child), UloNotifier::kPost);
+}
+
+void LHxEntry::RemoveChild(const UloRef<LHxEntry>& child) {
+  const UloRef<LHxEntry> gone = child;  // may be the very reference in the list
+  if (!UloRemoveLast(children_, gone)) return;
+  LHxEntry* below = gone.Get();
+  if (!below) return;
+  UloRemoveLast(below->parents_, UloRef<LHxEntry>(this));
+  UloNotifier::NotifyOf(LHxRemoveChildEvent(this, gone), UloNotifier::kPost);
+  GoodbyeChild(below);
+}
+
+bool LHxEntry::AlreadyChild(const UloRef<LHxEntry>& child) const {
+  LHxEntry* below = child.Get();
+  return below && below->parents_.Contains(UloRef<LHxEntry>(this));
+}
+
+void LHxEntry::MoveChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& previous,
+                         const UloRef<LHxEntry>& next) {
+  const Entries& list = children_;
+  const size_t from = UloLastPlaceOf(list, child);
+  if (from == list.size() || (from + 1 < list.size() && list[from + 1] == next)) return;
+  const size_t after = previous ? UloLastPlaceOf(list, previous) : list.size();
+  const size_t before = next ? UloLastPlaceOf(list, next) : list.size();
+  const size_t least = after == list.size() ? 0 : after + 1;
+  if (least <= from && from < before) return;
+  size_t to = next ? before : least;
+  const UloRef<LHxEntry> moved = child;
+  children_.Erase(from);
+  children_.Insert(from < to ? to - 1 : to, moved);
+}
+
+void LHxEntry::Observe(const UloRefBase& source) {
+  if (!complete_ || source.IsNull()) return;  // the answer of a class is known when its constructor has ended
+  UloEventSet set;
+  UloNotifier::ETiming timing = UloNotifier::E_Immediate;
+  GetEventSet(set, timing);
+  UloNotifier::NotifyOnEventTo(source, set, this, timing);
+}
+
+void LHxEntry::Ignore(const UloRefBase& source) {
+  if (!source.IsNull()) UloNotifier::EraseObserverOf(source, this);
+}
+
+void LHxEntry::StartObservingSubject() {
+  observesSubject_ = true;
+  Observe(subject_.Get());
+}
+
+void LHxEntry::StopObservingSubject() {
+  if (!observesSubject_) return;
+  observesSubject_ = false;
+  if (UloRefBase(subject_.Get()) != observed_.Get()) Ignore(subject_.Get());
+}
+
+void LHxEntry::StartObservingEntry(const UloRef<LHxEntry>& entry) {
+  StopObservingEntry();
+  observed_ = entry;
+  Observe(entry);
+}
+
+void LHxEntry::StopObservingEntry() {
+  const UloRef<LHxEntry> observed = observed_;
+  observed_ = UloRef<LHxEntry>();
+  if (!observesSubject_ || UloRefBase(subject_.Get()) != observed) Ignore(observed);
+}
+
+void LHxEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
+  set = UloEventSet::kPost;
+  timing = UloNotifier::E_Immediate;
+}
+
+void LHxEntry::SetDescendentsModified() {
+  std::unordered_set<UloRef<LHxEntry>> seen;
+  Entries below = children_;
+  while (!below.empty()) {
+    LHxEntry* entry = below.back().Get();
+    below.pop_back();
+    if (!entry || !seen.insert(entry).second) continue;
+    entry->SetModified();
+    below.insert(below.end(), entry->children_.begin(), entry->children_.end());
+  }
+}
+
+void LHxEntry::DeleteViaNotification() {
+  Ulo::NotifyOfDelete(this);
+  Ulo::DeleteASAP(this);
+}
+
+namespace {
+// Extends a chain of entries by one that it does not hold yet.
+template <class Next, class Add>
+void Walk(LHxEntry::Entries& chain, const Next& next, const Add& add) {
+  const LHxEntry::Entries& further = next(*chain.back());
+  bool ends = true;
+  for (const UloRef<LHxEntry>& entry : further) {
+    if (!entry || std::find(chain.begin(), chain.end(), entry) != chain.end()) continue;
+    ends = false;
+    chain.push_back(entry);
+    Walk(chain, next, add);
+    chain.pop_back();
+  }
+  if (ends) add(chain);
+}
+}  // namespace
+
+std::vector<LHxAbsPath> LHxEntry::BuildPaths() const {
+  std::vector<LHxAbsPath> paths;
+  Entries chain{this};
+  Walk(
+      chain, [](const LHxEntry& entry) -> const Entries& { return entry.parents_; },
+      [&paths](const Entries& upwards) {
+        paths.emplace_back(upwards.back()->arrangement_, Entries(upwards.rbegin(), upwards.rend()));
+      });
+  return paths;
+}
+
+std::vector<LHxAbsPath> LHxEntry::BuildPathsDownwards() const {
+  std::vector<LHxAbsPath> paths;
+  Entries chain{this};
+  Walk(
+      chain, [](const LHxEntry& entry) -> const Entries& { return entry.children_; },
+      [&](const Entries& downwards) { paths.emplace_back(arrangement_, downwards); });
+  return paths;
+}
+
+std::wstring LHxEntry::MakeFromPrefix(const std::wstring& prefix, int number, const std::wstring& suffix) {
+  return prefix + std::to_wstring(number) + suffix;
+}
+
+bool LHxEntry::MatchesPrefix(const std::wstring& text, const std::wstring& prefix, short* number,
+                             std::wstring* rest) const {
+  if (!text.starts_with(prefix)) return false;
+  size_t end = prefix.size();
+  int value = 0;
+  for (; end < text.size() && text[end] >= L'0' && text[end] <= L'9'; ++end) {
+    value = value * 10 + (text[end] - L'0');
+    if (value > SHRT_MAX) return false;
+  }
+  const size_t digits = end - prefix.size();
+  if (!digits || (digits > 1 && text[prefix.size()] == L'0')) return false;  // would not be written so
+  if (number) *number = static_cast<short>(value);
+  if (rest) *rest = text.substr(end);
+  return true;
+}
+
+void LHxEntry::DebugAccept(LHxVisitor* visitor, CStringArray& lines, const LHxContext& context) {
+  lines.push_back(Dump_Name());
+  lines.push_back(Text(context));
+  if (visitor) visitor->Visit(this, lines, context);
+}

@@ -1,0 +1,34 @@
+#include "lh/YLxEntries.h"
+
+#include "lh/KVxEntryIconMapper.h"
+#include "lh/LHxArrangement.h"
+#include "ulo/UloStream.h"
+
+YLX_PLAIN_ENTRIES(ULO_REGISTER)
+ULO_REGISTER(YLxReferenceFeatureEntry)
+ULO_REGISTER(YLxConstructionEntry)
+ULO_REGISTER(YLxConstructionFolderEntry)
+ULO_REGISTER(YLxBucketEntry)
+
+YLxPlainEntry::YLxPlainEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<UloIDed>& subject)
+    : KVxEntryBase(arrangement, subject) {
+  StartObservingSubject();
+}
+
+YLxPlainEntry::YLxPlainEntry(const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subject,
+                             const UloRef<LHxEntry>& anchor, bool before)
+    : KVxEntryBase(parent, subject, anchor, before) {
+  StartObservingSubject();
+}
+
+const HWxGUID& YLxPlainEntry::GetIconGuid() const {
+  const UloMetaType* type = Subject().TypeOf();
+  return type ? type->GetID() : HWxGUID::c_nil;
+}
+
+YLxConstructionEntry::YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent,
+                                           const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor,
+                                           const UloRef<TQxSceneNode>& sceneNode)
+    : KVxEntryBase(parent, subject, anchor, true), sceneNode_(sceneNode) {
+  KVxEntryBase::Text(label);
+}

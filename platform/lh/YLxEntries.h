@@ -1,0 +1,91 @@
+#pragma once
+
+#include "lh/KVxEntryBase.h"
+
+class TQxSceneNode;
+
+// An entry without rules of its own: follows its subject and has the icon of the subject's class.
+class YLxPlainEntry : public KVxEntryBase {
+ public:
+  YLxPlainEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<UloIDed>& subject);
+  YLxPlainEntry(const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor = {},
+                bool before = true);
+
+  const HWxGUID& GetIconGuid() const override;
+
+ protected:
+  YLxPlainEntry() = default;
+};
+
+#define YLX_PLAIN_ENTRIES(Row)                                                                                  \
+  Row(JUx3DPrinterDeviceEntry) Row(JUxVarekLinkEntry) Row(JUxAssociativeImportEntry) Row(JUxZekUnderlayEntry)   \
+      Row(JUxZekUnderlayCropEntry) Row(YLxATFolderEntry) Row(YLxInterfaceFolderEntry) Row(YLxOriginFolderEntry) \
+          Row(YLxAtomicInterfaceDefEntry) Row(YLxOleLinkEmbedFolderEntry) Row(YLxOleLinkEmbedEntry)
+
+#define YLX_DECLARE(Class)                   \
+  class Class final : public YLxPlainEntry { \
+    ULO_PERSISTENT(Class, KVxEntryBase, 0)   \
+   public:                                   \
+    using YLxPlainEntry::YLxPlainEntry;      \
+  };
+YLX_PLAIN_ENTRIES(YLX_DECLARE)
+#undef YLX_DECLARE
+
+// Marks a feature entry that another document refers to.
+class YLxReferenceFeatureEntry final : public YLxPlainEntry {
+  ULO_PERSISTENT(YLxReferenceFeatureEntry, KVxEntryBase, 0)
+ public:
+  static constexpr HWxGUID guidReferenceFeature{L"{6D3C8A51-2E47-4B0F-9C1D-7A5E08B4F263}"};
+
+  using YLxPlainEntry::YLxPlainEntry;
+  const HWxGUID& GetIconGuid() const override { return guidReferenceFeature; }
+};
+
+// A group of the construction environment: a text, and a scene node that shows what is in it.
+class YLxConstructionEntry : public KVxEntryBase {
+  ULO_PERSISTENT(YLxConstructionEntry, KVxEntryBase, 0)
+
+ public:
+  YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subject,
+                       const UloRef<LHxEntry>& anchor, const UloRef<TQxSceneNode>& sceneNode);
+
+  const UloRef<TQxSceneNode>& GetSceneNode() const { return sceneNode_; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<KVxEntryBase>(this);
+    a(sceneNode_);
+  }
+
+ protected:
+  YLxConstructionEntry() = default;
+
+ private:
+  UloField<UloRef<TQxSceneNode>> sceneNode_;
+};
+
+class YLxConstructionFolderEntry final : public YLxConstructionEntry {
+  ULO_PERSISTENT(YLxConstructionFolderEntry, YLxConstructionEntry, 0)
+ public:
+  using YLxConstructionEntry::YLxConstructionEntry;
+};
+
+// Shows a collector.
+class YLxBucketEntry final : public YLxConstructionEntry {
+  ULO_PERSISTENT(YLxBucketEntry, YLxConstructionEntry, 1)
+ public:
+  using YLxConstructionEntry::YLxConstructionEntry;
+
+  const UloRef<UloIDed>& GetCollector() const { return Subject(); }
+  uint32_t GetBucketState() const { return bucketState_; }
+  void SetBucketState(uint32_t state) { bucketState_ = state; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<YLxConstructionEntry>(this);
+    a(bucketState_);
+  }
+
+ private:
+  UloField<uint32_t> bucketState_;
+};
