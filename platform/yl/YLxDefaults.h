@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 class GZxSceneDoc;
 
 // The settings that a new document starts with. Lengths are in cm.
@@ -11,5 +13,5 @@ class YLxDefaults {
   static double GetDefaultYSnapDist(GZxSceneDoc*) { return 0.1; }
   static double GetDefault3DSnapDist(GZxSceneDoc*) { return 0.1; }
   static double GetDefaultBendRadius(GZxSceneDoc*) { return 0.25; }
-  static bool GetDefaultLineWeights(GZxSceneDoc*) { return false; }  // whether lines show their weight
+  static std::vector<double> GetDefaultLineWeights(GZxSceneDoc*) { return {0.018, 0.025, 0.035, 0.05, 0.07, 0.1}; }
 };

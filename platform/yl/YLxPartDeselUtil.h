@@ -3,14 +3,43 @@
 #include <string>
 #include <vector>
 
-#include "ulo/UloRef.h"
+#include "hwx/HWxResult.h"
+#include "ulo/UloIDed.h"
 
 class GZxSceneDoc;
 class QNxComponent;
-class QNxDerivedPart;
 class QNxDeselTable;
 class QNxDeselTableNode;
 class QNxFragment;
+class UloDatabase;
+
+// Names for the members of a part family: the factory's name and a number.
+class YLxCompNamingScheme : public UloIDed {
+  ULO_PERSISTENT(YLxCompNamingScheme, UloIDed, 0)
+
+ public:
+  explicit YLxCompNamingScheme(GZxSceneDoc* factory);
+
+  std::uint32_t GetDigitCount() const { return digits_; }
+  void SetDigitCount(std::uint32_t digits) { digits_ = digits; }
+  // The next names that no member has: of its file and in the table.
+  void GetNewNames(const QNxDeselTable* table, std::wstring& name, std::wstring& memberName, UloDatabase* = nullptr);
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(prefix_);
+    a(digits_);
+    a(last_);
+  }
+
+ private:
+  YLxCompNamingScheme() = default;
+
+  UloField<std::wstring> prefix_;
+  UloField<std::uint32_t> digits_{2};
+  UloField<std::uint32_t> last_;
+};
 
 // Table-driven part families: a table of the document has a row for each member. Row 0 holds the headings.
 class YLxPartDeselUtil {
@@ -24,7 +53,6 @@ class YLxPartDeselUtil {
   static QNxDeselTable* GetTableAndDefaultRow(GZxSceneDoc* document, int* row);
   static QNxDeselTable* FindDeselTable(GZxSceneDoc* document) { return GetTableAndDefaultRow(document, nullptr); }
   static UloRef<QNxDeselTableNode> FindTopLevelTableNode(const UloRef<QNxFragment>& fragment);
-  static UloRef<QNxDerivedPart> GetDerivedPart(const UloRef<QNxComponent>& component);
   static void UpdateUFRxFactoryRows(GZxSceneDoc* document, QNxDeselTable* table);
   static void BreakLinkOnOpen(GZxSceneDoc* document) {}
   static void SyncTableOnOpen(GZxSceneDoc* document) {}
@@ -41,7 +69,27 @@ class YLxPartDeselUtil {
   static void CreateNewExcludablePostExecute(GZxSceneDoc* document, const std::wstring& feature,
                                              const std::wstring& computed, const std::wstring& suppressed);
 
+  // Takes the names of a factory's members; installed by the library that knows files.
+  static inline void (*s_tellFactoryRows)(GZxSceneDoc* document, std::vector<std::wstring> names) = nullptr;
+
  private:
   static inline int editScope_ = 0;
   static inline bool factoryEdit_ = false;
+};
+
+// Tables live in the document only; no spreadsheet is linked to them.
+class YLxDeselTableUtil {
+ public:
+  static HWxResult ExportTable(QNxDeselTable* table) { return {}; }
+  static HWxResult ImportTable(QNxDeselTable* table);
+  static bool IsNeedUpdateTableAsLinkFile(GZxSceneDoc*, int item) { return false; }
+  static std::wstring GetTmpExcelFilePath(void*, void*) { return {}; }
+};
+
+class YLxPartSaveMemberRequest {
+ public:
+  // The table of a member: the heading and its own row.
+  static QNxDeselTable* UpdateMemberTable(const UloRef<QNxComponent>& component,
+                                          const std::vector<std::wstring>& heading,
+                                          const std::vector<std::wstring>& data);
 };

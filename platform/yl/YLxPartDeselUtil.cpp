@@ -1,0 +1,133 @@
+#include "yl/YLxPartDeselUtil.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxPath.h"
+#include "qn/QNxComponent.h"
+#include "qn/QNxDeselTable.h"
+#include "qn/QNxFragment.h"
+#include "ulo/Ulo.h"
+
+ULO_REGISTER(YLxCompNamingScheme)
+
+namespace {
+constexpr HWxSource Fail{"yl\\YLxPartDeselUtil"};
+
+bool HasField(const QNxDeselTable* table, int column, const std::wstring& text) {
+  for (std::size_t row = 1; table && column >= 0 && row < table->GetRowCount(); ++row) {
+    if (table->GetField(row, static_cast<std::size_t>(column)) == text) return true;
+  }
+  return false;
+}
+}  // namespace
+
+YLxCompNamingScheme::YLxCompNamingScheme(GZxSceneDoc* factory) : prefix_(HWxPath::FileNameNoExt(factory->GetTitle())) {}
+
+void YLxCompNamingScheme::GetNewNames(const QNxDeselTable* table, std::wstring& name, std::wstring& memberName,
+                                      UloDatabase*) {
+  const int column = YLxPartDeselUtil::GetMemberNameCol(table);
+  do {
+    last_ = last_ + 1;
+    std::wstring number = std::to_wstring(last_.Get());
+    number.insert(0, number.size() < digits_ ? digits_ - number.size() : 0, L'0');
+    memberName = prefix_.Get() + L"-" + number;
+  } while (HasField(table, column, memberName));
+  name = memberName;
+}
+
+void YLxPartDeselUtil::SetEditScope(int scope, bool factoryEdit) {
+  editScope_ = scope;
+  factoryEdit_ = scope != 0 && factoryEdit;
+}
+
+UloRef<QNxDeselTableNode> YLxPartDeselUtil::FindTopLevelTableNode(const UloRef<QNxFragment>& fragment) {
+  QNxNodes found;
+  if (fragment) {
+    fragment->SearchForNodes(
+        [](const UloRef<QNxNode>& node) {
+          const UloRef<QNxDeselTableNode> table(node);
+          return table && table->GetRowIndex() == QNxDeselTableNode::kTable;
+        },
+        found);
+  }
+  return found.empty() ? UloRef<QNxDeselTableNode>() : UloRef<QNxDeselTableNode>(found.front());
+}
+
+QNxDeselTable* YLxPartDeselUtil::GetTableAndDefaultRow(GZxSceneDoc* document, int* row) {
+  const UloRef<QNxDesignUnit> unit = document ? document->GetDesignUnit() : nullptr;
+  const UloRef<QNxDeselTableNode> node = unit ? FindTopLevelTableNode(unit->GetFragment()) : nullptr;
+  QNxDeselTable* table = node ? node->Table().Get() : nullptr;
+  if (row) *row = GetDefaultRow(table);
+  return table;
+}
+
+int YLxPartDeselUtil::GetMemberNameCol(const QNxDeselTable* table) {
+  return table ? table->FindColumn(QNxPartDeselUtil::GetMemberNameStr()) : -1;
+}
+
+int YLxPartDeselUtil::GetDefaultRow(const QNxDeselTable* table) { return table ? table->GetDefaultRow() : -1; }
+
+std::wstring YLxPartDeselUtil::GetRowName(const QNxDeselTable* table, int row) {
+  const int column = GetMemberNameCol(table);
+  if (column < 0 || row < 0) return {};
+  return table->GetField(static_cast<std::size_t>(row), static_cast<std::size_t>(column));
+}
+
+void YLxPartDeselUtil::SetColumnLabel(QNxDeselTable* table, int column, const std::wstring& label, bool) {
+  if (column >= 0) table->SetField(0, static_cast<std::size_t>(column), label);
+}
+
+int YLxPartDeselUtil::FindRowMatchingTheseKeys(const QNxDeselTable* table, const std::vector<std::wstring>& values,
+                                               const std::vector<std::wstring>& names) {
+  if (!table || names.empty() || values.size() != names.size()) return -1;
+  std::vector<std::size_t> columns;
+  for (const std::wstring& name : names) {
+    const int column = table->FindColumn(name);
+    if (column < 0) return -1;
+    columns.push_back(static_cast<std::size_t>(column));
+  }
+  for (std::size_t row = 1; row < table->GetRowCount(); ++row) {
+    if (std::equal(columns.begin(), columns.end(), values.begin(), [&](std::size_t column, const std::wstring& value) {
+          return table->GetField(row, column) == value;
+        })) {
+      return static_cast<int>(row);
+    }
+  }
+  return -1;
+}
+
+void YLxPartDeselUtil::UpdateUFRxFactoryRows(GZxSceneDoc* document, QNxDeselTable* table) {
+  if (!s_tellFactoryRows) return;
+  std::vector<std::wstring> names;
+  for (std::size_t row = 1; table && row < table->GetRowCount(); ++row) {
+    names.push_back(GetRowName(table, static_cast<int>(row)));
+  }
+  s_tellFactoryRows(document, std::move(names));
+}
+
+void YLxPartDeselUtil::CreateNewExcludablePostExecute(GZxSceneDoc* document, const std::wstring& feature,
+                                                      const std::wstring& computed, const std::wstring& suppressed) {
+  int active = -1;
+  QNxDeselTable* table = GetTableAndDefaultRow(document, &active);
+  if (!table || table->FindColumn(feature) >= 0) return;
+  const std::size_t column = table->GetColumnCount();
+  table->InsertColumn(column);
+  table->SetField(0, column, feature);
+  // A feature that is made while one member is edited belongs to that member only.
+  for (std::size_t row = 1; row < table->GetRowCount(); ++row) {
+    const bool belongs = factoryEdit_ || static_cast<int>(row) == active;
+    table->SetField(row, column, belongs ? computed : suppressed);
+  }
+}
+
+HWxResult YLxDeselTableUtil::ImportTable(QNxDeselTable* table) { return table ? HWxResult() : Fail(0xE04BF220, 101); }
+
+QNxDeselTable* YLxPartSaveMemberRequest::UpdateMemberTable(const UloRef<QNxComponent>& component,
+                                                           const std::vector<std::wstring>& heading,
+                                                           const std::vector<std::wstring>& data) {
+  auto* table = Ulo::New<QNxDeselTable>(Ulo::SegmentOf(component));
+  table->AppendRow(heading);
+  table->AppendRow(data);
+  return table;
+}
