@@ -37,6 +37,10 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 // A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
 
+// For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
+// copy has the same ids and the same geometry.
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy);
+
 // Names the entities of an operation's result after what they were made of, and makes the new topology.
 class Naming {
  public:
@@ -72,6 +76,9 @@ class Naming {
 template <class Operation>
 void Naming::Follow(const Topology& source, Operation& operation, bool alsoGenerated) {
   sources_.push_back(&source);
+  if constexpr (requires { operation.Build(); }) {
+    if (!operation.IsDone()) operation.Build();  // before, the history is silently empty
+  }
   const KernelBody& kernel = source.Kernel();
   const auto follow = [&](const TopoDS_Shape& shape, EntityId id, EntityKind kind, bool keeps) {
     if (keeps) {

@@ -1,3 +1,4 @@
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
@@ -139,8 +140,13 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
   links->origins = before.origins;
   DeriveIds(*links);
+  for (const TopoDS_Face& face : kernel->faces) face.TShape()->Checked(false);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
+}
+
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy) {
+  return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, false, false).Shape(), copy);
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityId id) {

@@ -1,6 +1,8 @@
 #include "zo/Operations.h"
 
 #include <gtest/gtest.h>
+#include <BRepOffsetAPI_ThruSections.hxx>
+#include <gp_Circ.hxx>
 
 #include <numbers>
 #include <thread>
@@ -68,6 +70,18 @@ TEST(Operations, BadInputLeavesTheOutput) {
   EXPECT_EQ(KernelCall([] { return BRepPrimAPI_MakeBox(0, 1, 1).Solid(), HWxResult(); }).Code(), E_KernelFailed);
   EXPECT_EQ(out, body);
 }
+
+#ifndef __SANITIZE_ADDRESS__  // there a signal ends the program
+TEST(Operations, SignalsOfTheKernelAreResults) {
+  const auto loftOfOneSection = [] {
+    BRepOffsetAPI_ThruSections loft(true);
+    loft.AddWire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 1))));
+    loft.Build();
+    return HWxResult();
+  };
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(KernelCall(loftOfOneSection).Code(), E_KernelFailed);
+}
+#endif
 
 TEST(Operations, TransformsKeepIds) {
   TopologyPtr body;

@@ -2,7 +2,8 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
-#include "zo/ZOxBrepComponent.h"
+#include "ulo/UloLoader.h"
+#include "zo/ZOxBrepPatterns.h"
 #include "zo/ZOxMeshUtil.h"
 
 TEST(MeshUtil, SeparatesConnectedPieces) {
@@ -41,4 +42,33 @@ TEST(BrepComponent, FeaturesByPath) {
   EXPECT_EQ(component->GetFeature({4})->GetType(), 40);
   Ulo::Delete(component);
   EXPECT_EQ(segment->CountObjects(), 0u);
+}
+
+TEST(BrepComponent, PatternsAreStoredWithTheirData) {
+  ZOxRectangularPatternData grid;
+  grid.directions = {{{{1, 0, 0}, 3, 2.5, true}, {{0, 1, 0}, 4, 1, false}}};
+  for (int i = 0; i < 12; ++i) grid.transforms.push_back(WrgMatrix3d::translation({2.5 * (i / 4 - 1), i % 4 + 0., 0}));
+  grid.suppressed = {6};
+  ZOxDerivedComponentData derived;
+  derived.scale = 2;
+  UloDatabase database, copy;
+  UloSegment* segment = database.CreateSegment(L"s", nullptr);
+  segment->SetRoot(0, UloRef<ZOxBrepFeature>(Ulo::New<ZOxBrepRectangularPattern>(segment, 7, grid)));
+  segment->SetRoot(1, UloRef<ZOxBrepFeature>(Ulo::New<ZOxBrepDerivedComponent>(segment, 8, derived)));
+  UloSegment* read = copy.CreateSegment(L"s", nullptr);
+  HWxResult partial;
+  ASSERT_TRUE(UloLoader::Load(*read, UloLoader::Save(*segment), partial).IsOk() && partial.IsOk());
+  const UloRef<ZOxBrepRectangularPattern> pattern(read->GetRoot(0));
+  ASSERT_TRUE(pattern);
+  EXPECT_FALSE(UloRef<ZOxBrepMirrorPattern>(read->GetRoot(0)));
+  EXPECT_EQ(UloRef<ZOxBrepDerivedComponent>(read->GetRoot(1))->Data().ScaleFactor(), 2);
+  const ZOxRectangularPatternData& data = pattern->Data();
+  EXPECT_TRUE(data.IsSuppressed(1, 2) && data.IsSuppressed(6) && !data.IsSuppressed(5));
+  EXPECT_EQ(data.OccurrenceTransform(2, 3), WrgMatrix3d::translation({2.5, 3, 0}));
+  for (std::uint32_t i = 0; i < data.NumOccurrences(); ++i) {
+    const auto steps = data.ConvertOccurrenceIndexToNMIndex(i);
+    EXPECT_EQ(data.ConvertNMIndexToOccurrenceIndex(steps), i);
+    EXPECT_EQ(data.OccurrenceTransform(i), WrgMatrix3d::translation({2.5 * steps.first, 1. * steps.second, 0}));
+  }
+  EXPECT_EQ(data.ConvertTo1DIndex({3, 0}), 0xFFFFFFFFu);
 }

@@ -1,4 +1,8 @@
 #include <gtest/gtest.h>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <gp_Circ.hxx>
 
 #include <numeric>
 #include <set>
@@ -79,4 +83,37 @@ TEST(Topology, PiecesAreFoundUnderTheOldFace) {
   }
   EXPECT_EQ(pieces, 10u);  // four sides in two pieces each, two whole
   EXPECT_EQ(split->GetMarks().Records().size(), 10u);
+}
+
+// A rod with one rim rounded: names go over by the kernel's history alone.
+TopologyPtr Rounded(double radius, double fillet) {
+  TopologyPtr profile, rod, rounded;
+  const HWxResult made = KernelCall([&]() -> HWxResult {
+    const TopoDS_Edge circle = BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), radius));
+    const TopoDS_Wire wire = BRepBuilderAPI_MakeWire(circle);
+    HWX_TRY(Naming(1).Publish(BRepBuilderAPI_MakeFace(wire, true), profile));
+    HWX_TRY(WritableCopy(*profile, profile));
+    BRepPrimAPI_MakePrism prism(profile->Kernel().shape, gp_Vec(0, 0, 10));
+    Naming extruded(2);
+    extruded.Number(prism.FirstShape(), 1);
+    extruded.Number(prism.LastShape(), 2);
+    extruded.Follow(*profile, prism);
+    HWX_TRY(extruded.Publish(prism.Shape(), rod));
+    BRepFilletAPI_MakeFillet rounding(rod->Kernel().shape);
+    rounding.Add(fillet, rod->Kernel().edges[rod->Find(EntityKind::Edge, rod->Edges()[0].id)]);
+    Naming named(3);
+    named.Follow(*rod, rounding);
+    return named.Publish(rounding.Shape(), rounded);
+  });
+  EXPECT_TRUE(made.IsOk());
+  const auto isNew = [&](const Face& face) { return rod->Find(EntityKind::Face, face.id) == kNoIndex; };
+  EXPECT_EQ(std::ranges::count_if(rounded->Faces(), isNew), 1);
+  EXPECT_EQ(std::ranges::count(rounded->Faces(), Mix(3, rod->Edges()[0].id, std::uint64_t{7}), &Face::id), 1);
+  return rounded;
+}
+
+TEST(Topology, NamesFollowTheHistoryOfOperations) {
+  const TopologyPtr rounded = Rounded(5, 1);
+  ASSERT_EQ(rounded->Faces().size(), 4u);
+  EXPECT_EQ(Ids(Rounded(7, 3)->Edges()), Ids(rounded->Edges()));
 }
