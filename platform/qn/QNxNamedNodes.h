@@ -1,8 +1,8 @@
 #pragma once
 
 #include "qn/QNxBrepId.h"
-#include "qn/QNxBrowserNodes.h"
 #include "qn/QNxBrowserCollector.h"
+#include "qn/QNxBrowserNodes.h"
 #include "qn/QNxPlainClass.h"
 
 class QNxFeature;
@@ -86,10 +86,10 @@ class IToSurfaceProjection {
   ~IToSurfaceProjection() = default;
 };
 
-class QNxCurveToSurfaceProjection : public QNxConstraint3, public IToSurfaceProjection {
-  ULO_PERSISTENT(QNxCurveToSurfaceProjection, QNxConstraint3, 0)
+class QNxSurfaceProjection : public QNxConstraint3, public IToSurfaceProjection {
+  ULO_PERSISTENT(QNxSurfaceProjection, QNxConstraint3, 0)
  public:
-  QNxCurveToSurfaceProjection(const UloRef<QNxFragment>& fragment, const UloRef<QNxSketch3d>& sketch, int type)
+  QNxSurfaceProjection(const UloRef<QNxFragment>& fragment, const UloRef<QNxSketch3d>& sketch, int type)
       : QNxConstraint3(fragment, sketch), type_(type) {}
   int GetProjectionType() const override { return type_; }
 
@@ -100,18 +100,19 @@ class QNxCurveToSurfaceProjection : public QNxConstraint3, public IToSurfaceProj
   }
 
  protected:
-  QNxCurveToSurfaceProjection() = default;
+  QNxSurfaceProjection() = default;
 
  private:
   UloField<int> type_;
 };
-QNX_PLAIN_CLASS(QNxSketchToSurfaceProjection, QNxCurveToSurfaceProjection, 0)
+QNX_PLAIN_CLASS(QNxCurveToSurfaceProjection, QNxSurfaceProjection, 0)
+QNX_PLAIN_CLASS(QNxSketchToSurfaceProjection, QNxSurfaceProjection, 0)
 
-// A sketch, or a part of one, that comes from another document.
-class QNxSketchFragment : public QNxNode {
-  ULO_PERSISTENT(QNxSketchFragment, QNxNode, 0)
+// Shows something of another file, which may be missing.
+class QNxForeignNode : public QNxNode {
+  ULO_PERSISTENT(QNxForeignNode, QNxNode, 0)
  public:
-  explicit QNxSketchFragment(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
+  explicit QNxForeignNode(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
   bool IsAdaptive() const { return IsFlagOn(kAdaptive); }
   bool IsUnresolved() const { return unresolved_; }
   void SetUnresolved(bool unresolved) { unresolved_ = unresolved; }
@@ -123,12 +124,13 @@ class QNxSketchFragment : public QNxNode {
   }
 
  protected:
-  QNxSketchFragment() = default;
+  QNxForeignNode() = default;
 
  private:
   UloField<bool> unresolved_;
 };
-QNX_PLAIN_CLASS(QNxPointCloudHolder, QNxSketchFragment, 0)
+QNX_PLAIN_CLASS(QNxSketchFragment, QNxForeignNode, 0)
+QNX_PLAIN_CLASS(QNxPointCloudHolder, QNxForeignNode, 0)
 
 // The space that a printer has: its planes stand at the sides of a box.
 class QNx3DPrinterDevice : public QNxNode {

@@ -51,8 +51,6 @@ class QNxSet : public QNxState {
   const std::vector<UloRef<QNxNode>>& Held() const { return held_; }
 
  private:
-  friend class QNxStateCollector;
-
   UloField<std::vector<UloRef<QNxNode>>> held_;
 };
 
@@ -64,7 +62,7 @@ class QNxStateCollector : public QNxDirectedConstraint {
       : QNxDirectedConstraint(fragment, {}, {set}) {}
 
   void Add(const UloRef<QNxNode>& member) { DependOn(member); }
-  void Remove(const UloRef<QNxNode>& member);
+  void Remove(const UloRef<QNxNode>& member) { StopDependingOn(member); }
   void RemoveAll();
 
  protected:
