@@ -2,8 +2,11 @@
 
 #include <cstdint>
 #include <fstream>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -13,7 +16,6 @@
 #include "wrg/WrgPoint3d.h"
 #include "zo/GeomId.h"
 
-class GZxChangeRequest;
 class GZxSceneDoc;
 class UloIDed;
 class ZOxBODY;
@@ -110,7 +112,8 @@ class GZxTranscriptMgr {
   int GetCurrentRefRequestId() const { return refRequestId_; }
   void RegisterRef(int id, int index, const Ref& object);
 
-  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key);
+  // The document that a key in a line names, or null.
+  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return FindDocument(key); }
 
   // Recording, to a file or to memory.
   HWxResult StartRecording(const std::wstring& path);
@@ -124,24 +127,114 @@ class GZxTranscriptMgr {
   // Replay stops at the first failure, whose line is then FailedLine. `standIn` takes the place of the document that
   // the first line was recorded on.
   HWxResult ReplayFile(const std::wstring& path, GZxSceneDoc* standIn = nullptr);
-  HWxResult ReplayLines(const std::vector<std::wstring>& lines, GZxSceneDoc* standIn = nullptr);
-  HWxResult ReplayLine(const std::wstring& line) { return ReplayLines({line}); }
-  std::size_t FailedLine() const { return failedLine_; }  // from 1
+  HWxResult ReplayLines(std::vector<std::wstring> lines, GZxSceneDoc* standIn = nullptr);
+  // Goes on from the lines replayed before.
+  HWxResult ReplayLine(const std::wstring& line);
+  std::size_t FailedLine() const { return failedLine_; }  // from 1; 0: none
   bool IsReplaying() const { return replaying_; }
   const std::wstring& GetLatestReplayedTranscriptFileName() const { return replayedFile_; }
-  // Of the program that wrote the replayed transcript; outside a replay our own.
+  // Of the program that wrote the replayed transcript; our own when nobody says otherwise.
   std::uint32_t GetReplayTranscriptBuildNumber() const { return buildNumber_; }
   void SetReplayTranscriptBuildNumber(std::uint32_t number) { buildNumber_ = number; }
 
+  // Makes the n-th call from now on that answers a result fail; 0 for none.
+  void SetFailingCall(std::size_t n) { failingCall_ = n; }
+
  private:
+  friend class GZxRequestRun;
+  friend class GZxSuspendTranscriptWrites;
+  friend class TranscriptActiveDoc;
+  friend struct GZxTranscriptCodec;
+
+  struct RefPair {
+    int id = 0;
+    int index = 0;
+    bool operator==(const RefPair&) const = default;
+  };
+  struct PairHash {
+    std::size_t operator()(const RefPair& pair) const {
+      return static_cast<std::size_t>(pair.id) * 0x9E3779B97F4A7C15u + static_cast<std::size_t>(pair.index);
+    }
+  };
+  struct Address {
+    std::wstring segment;
+    std::uint32_t id = 0;
+    std::wstring document;
+  };
+  // What a registration replaced.
+  struct Registration {
+    RefPair pair;
+    std::optional<Ref> objectBefore;
+    Ref object;
+    std::optional<RefPair> pairBefore;
+  };
+  // The documents in the order in which they came up since a recording or replay began.
+  struct DocumentOrder {
+    std::size_t OrdinalOf(const GZxSceneDoc* document) const;
+    GZxSceneDoc* Find(std::size_t ordinal) const;
+    static DocumentOrder Now();
+
+    std::vector<std::size_t> open;
+    std::size_t last = 0;
+  };
+  struct WriteState {
+    bool allowed = true;
+    int runDepth = 0;  // of the run inside which that was said
+  };
+
+  HWxResult CountCall();
+  HWxResult Begin(std::wstring& line, const std::wstring& document);
+  HWxResult PutName(std::wstring& line, const std::wstring& name);
+  HWxResult End(std::wstring& line);
+  HWxResult Record(const std::wstring& line);
+
+  std::wstring DocumentKey(const GZxSceneDoc* document) const;
+  GZxSceneDoc* FindDocument(std::wstring_view key) const;
+  GZxSceneDoc* DocumentOfKey(std::wstring_view key) const;  // the active one when it is not found
+  std::optional<RefPair> PairOf(const Ref& object) const;
+  std::optional<Address> AddressOf(const Ref& object) const;
+  Ref Resolve(const RefPair& pair) const;
+  Ref Resolve(const Address& address) const;
+  std::optional<std::wstring_view> FindValue(const std::wstring& line, const std::wstring& key) const;
+
+  // An outermost run: its references and ids are taken back when it fails.
+  void BeginRun();
+  void TakeBackRun();
+
+  HWxResult Replay(const std::vector<std::wstring>& lines);
+  HWxResult ReplayRequest(const std::wstring& line);
+  void StartReplay(GZxSceneDoc* standIn);
+  void IndexLine(const std::wstring& line);
+
   std::unordered_map<std::wstring, CRuntimeClass*> requests_;
+
   int refRequestId_ = 0;
+  std::unordered_map<RefPair, Ref, PairHash> objects_;
+  std::unordered_map<Ref, RefPair> pairs_;
+  std::vector<Registration> registrations_;  // of the running request
+  int runStart_ = 0;                         // the counter when the running request began
+  bool runHasLine_ = true;
+
   bool recording_ = false;
-  bool replaying_ = false;
+  WriteState writes_;
   std::vector<std::wstring> lines_;
+  std::ofstream file_;
+  std::size_t linesWritten_ = 0;
+  DocumentOrder recordedOrder_;
+
+  bool replaying_ = false;
   std::size_t failedLine_ = 0;
   std::wstring replayedFile_;
   std::uint32_t buildNumber_ = kBuildNumber;
+  DocumentOrder replayedOrder_;
+  std::wstring standInKey_;
+  GZxSceneDoc* standIn_ = nullptr;
+  GZxSceneDoc* activeDoc_ = nullptr;  // of the innermost TranscriptActiveDoc
+  std::unordered_set<std::size_t> preparedDocuments_;
+  const std::wstring* indexedLine_ = nullptr;
+  std::unordered_map<std::wstring_view, std::wstring_view> index_;
+
+  std::size_t failingCall_ = 0;
 };
 
 // While it lives, lines are written (true) or not (false).
@@ -153,8 +246,7 @@ class GZxSuspendTranscriptWrites {
   ~GZxSuspendTranscriptWrites();
 
  private:
-  bool before_;
-  int beforeDepth_;
+  GZxTranscriptMgr::WriteState before_;
 };
 
 // While it lives, references of a line are looked up in this document.

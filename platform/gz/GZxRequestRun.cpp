@@ -1,0 +1,178 @@
+#include "gz/GZxRequestRun.h"
+
+#include <exception>
+
+#include "gz/GZxDocServices.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxDocUtil.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloException.h"
+#include "ulo/UloTransaction.h"
+
+namespace {
+constexpr HWxSource Fail{"gz\\GZxRequestRun"};
+constexpr std::uint32_t kException = 0xE04BF022, kNothingToRun = 0xE04BF023;
+
+// Runs a step unless an earlier one ended the request. What a step throws is its failure. The first warning stays the
+// result when nothing worse follows.
+template <class Step>
+void Then(HWxResult& result, Step step) {
+  if (!result.IsOk()) return;
+  HWxResult next;
+  try {
+    next = step();
+  } catch (const UloException& e) {
+    next = e.Result();
+  } catch (const std::exception& e) {
+    next = Fail(kException, 37, HWxText::FromUtf8(e.what()));
+  }
+  if (!next.IsOk() || result.Code() == 0) result = next;
+}
+
+HWxResult Steps(GZxSceneDoc* document, GZxChangeRequest* request) {
+  HWxResult result;
+  Then(result, [&] { return request->_PreExecute(document); });
+  Then(result, [&] { return request->_Execute(document); });
+  Then(result, [&] { return request->_PostExecute(document); });
+  return result;
+}
+
+// The change is made, so a line that can't be written is no failure of the request.
+void WriteLine(GZxSceneDoc* document, GZxChangeRequest* request) {
+  if (!SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) return;
+  HWxResultMessageParent messages;
+  HWxResult written;
+  Then(written, [&] { return request->Script(document); });
+  if (written.IsOk()) return;
+  messages.AbortMessages();
+  HWx::DiagnosticBox(written.Text());
+}
+}  // namespace
+
+struct GZxRequestRun::Frame {
+  explicit Frame(bool writes) : before(std::exchange(writesLine_, writes)) { ++depth_; }
+  Frame(const Frame&) = delete;
+  Frame& operator=(const Frame&) = delete;
+  ~Frame() {
+    --depth_;
+    writesLine_ = before;
+  }
+  bool before;
+};
+
+GZxRequestRun::GZxRequestRun(GZxSceneDoc* document, GZxChangeRequest* request)
+    : document_(document), request_(request) {
+  outermost_ = this;
+  SVxUtil::GetTranscriptMgr()->BeginRun();
+}
+
+HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
+                                 const std::wstring* line) {
+  if (!request || (!document && kind == E_Change)) return Fail(kNothingToRun, 84);
+  bool writes = kind != E_Query && !request->ExecutingForPreview();
+  if (!IsRunning()) {
+    Frame frame(writes);
+    GZxRequestRun run(document, request);
+    return kind == E_Change ? run.Change(line, true) : run.Plain(line);
+  }
+  // Inside a run a line is written only by one who was allowed to within that run.
+  writes = writes && kind == E_NoTxn && SVxUtil::GetTranscriptMgr()->writes_.runDepth > 0;
+  Frame frame(writes);
+  HWxResult result;
+  Then(result, [&] { return request->ValidateInputs(document); });
+  Then(result, [&] { return Steps(document, request); });
+  if (result.IsOk()) WriteLine(document, request);
+  return result;
+}
+
+HWxResult GZxRequestRun::Execute(GZxSceneDoc* document, GZxChangeRequest* request) {
+  if (IsRunning() || !document || !document->IsTransacting()) return Steps(document, request);
+  Frame frame(false);
+  return GZxRequestRun(document, request).Change(nullptr, false);
+}
+
+HWxResult GZxRequestRun::OpenTransaction() {
+  document_->StartTransacting();
+  unsigned long id = 0;
+  HWX_TRY(request_->IdentifyTxn(document_->GetUloDb(), request_->GetRequestIdentityString(), &id));
+  return request_->CheckPointTxn(&id);
+}
+
+HWxResult GZxRequestRun::Change(const std::wstring* line, bool validate) {
+  HWxResult result;
+  if (line) {
+    Then(result, [&] { return OpenTransaction(); });
+    Then(result, [&] { return request_->InitFromTranscript(document_, *line); });
+  }
+  if (validate) Then(result, [&] { return request_->ValidateInputs(document_); });
+  if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
+    Then(result, [&] { return request_->CacheInputStrings(); });
+  }
+  Then(result, [&] {
+    request_->GetOtherChangedDocuments(document_, others_);
+    return line ? HWxResult() : OpenTransaction();
+  });
+  Then(result, [&] { return Steps(document_, request_); });
+  Then(result, [&] { return Commit(); });
+  if (!result.IsOk()) {
+    Abort();
+    return result;
+  }
+  WriteLine(document_, request_);
+  if (GZxDocServices* services = GZxDocServices::Get()) services->RecordUsage(document_, request_);
+  document_->UpdateViews();
+  return result;
+}
+
+HWxResult GZxRequestRun::Plain(const std::wstring* line) {
+  // What changes in a document that can be undone joins its last undo step, for that step must find it again.
+  const bool isAlone = !UloTransaction::Running();
+  std::unique_ptr<UloTransaction> changes = isAlone ? std::make_unique<UloTransaction>(L"") : nullptr;
+  HWxResult result;
+  if (line) Then(result, [&] { return request_->InitFromTranscript(document_, *line); });
+  Then(result, [&] { return request_->ValidateInputs(document_); });
+  if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
+    Then(result, [&] { return request_->CacheInputStrings(); });
+  }
+  Then(result, [&] { return Steps(document_, request_); });
+  if (changes) changes->CommitToLastStep();
+  if (result.IsOk()) WriteLine(document_, request_);
+  return result;
+}
+
+HWxResult GZxRequestRun::Commit() {
+  std::vector<UloDatabase*> changed;
+  if (UloTransaction* running = UloTransaction::Running()) changed = running->Databases();
+  for (GZxSceneDoc* other : others_) {
+    if (other && other->GetUloDb()) request_->alsoChanged_.push_back(other->GetUloDb());
+  }
+  HWX_TRY(request_->CommitTxn());
+  for (UloDatabase* database : changed) {
+    if (GZxSceneDoc* document = SVxDocUtil::DocumentOf(database)) document->SetModifiedFlag(true);
+  }
+  return {};
+}
+
+void GZxRequestRun::Abort() {
+  HWxResult aborted = request_->AbortTxn();
+  if (!aborted.IsOk()) HWx::DiagnosticBox(aborted.Text());
+  SVxUtil::GetTranscriptMgr()->TakeBackRun();
+  std::vector<std::pair<GZxSceneDoc*, bool>> modified = std::move(modifiedBefore_);
+  for (auto flag = modified.rbegin(); flag != modified.rend(); ++flag) flag->first->SetModifiedFlag(flag->second);
+  document_->UpdateViews();
+}
+
+void GZxRequestRun::ModifiedFlagChanges(GZxSceneDoc* document, bool before) {
+  if (outermost_) outermost_->modifiedBefore_.emplace_back(document, before);
+}
+
+void GZxRequestRun::DocumentGoes(GZxSceneDoc* document) {
+  if (!outermost_) return;
+  std::erase_if(outermost_->modifiedBefore_, [document](const auto& flag) { return flag.first == document; });
+  std::erase(outermost_->others_, document);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <optional>
+#include <string>
+#include <string_view>
+
+// The text form of transcript lines, made to be read and edited by people too:
+//   [{GUID}#1] Create Combine | Blank Body = ref 3.1 | Operation = int 3 |; 12
+// Before the request stands its document, after the last value the reference counter from which its run started.
+// Fields begin with a bar, which appears nowhere else: keys and texts escape it, so a search for one finds a field.
+namespace GZxTranscriptText {
+
+inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
+
+// For names and keys, and for texts in quotes.
+std::wstring Escaped(std::wstring_view text);
+void AppendQuoted(std::wstring& line, std::wstring_view text);
+std::optional<std::wstring> Unescaped(std::wstring_view text);
+
+// What stands behind a key; the first of equal keys counts.
+std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key);
+std::wstring_view ValueAt(std::wstring_view line, std::size_t start);
+
+struct Head {
+  std::wstring_view document;  // empty for a request of the application
+  std::wstring name;
+  std::optional<int> counter;
+};
+std::optional<Head> ReadHead(std::wstring_view line);
+
+// Reads the parts of a value one after the other.
+class Cursor {
+ public:
+  explicit Cursor(std::wstring_view value) : rest_(value) {}
+
+  bool AtEnd() const { return rest_.empty(); }
+  bool Skip(wchar_t expected);
+  std::wstring_view Until(std::wstring_view ends);  // does not take the end itself
+  bool Quoted(std::wstring& text);
+
+ private:
+  std::wstring_view rest_;
+};
+
+}  // namespace GZxTranscriptText

@@ -1,0 +1,184 @@
+#include <charconv>
+#include <concepts>
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/GZxTranscriptText.h"
+
+using GZxTranscriptText::Cursor;
+
+namespace {
+constexpr HWxSource Fail{"gz\\GZxTranscriptValues"};
+constexpr std::uint32_t kNoArgument = 0xE04BF030, kWrongArgument = 0xE04BF031;
+
+template <class T>
+concept Number = std::integral<T> || std::floating_point<T>;
+
+// In the C locale whatever the locale is, and exactly: doubles read back bit by bit.
+template <Number T>
+void Write(std::wstring& out, T number) {
+  char digits[32];
+  out.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+}
+template <Number T>
+bool Read(std::wstring_view text, T& number) {
+  char digits[400];
+  if (text.empty() || text.size() > sizeof digits) return false;
+  std::copy(text.begin(), text.end(), digits);
+  const char* end = digits + text.size();
+  auto [stop, error] = std::from_chars(digits, end, number);
+  return error == std::errc() && stop == end;
+}
+template <Number T>
+bool Read(Cursor& in, std::wstring_view ends, T& number) {
+  return Read(in.Until(ends), number);
+}
+}  // namespace
+
+// How each type of value is written and read: its name in the line, and one value without blanks outside quotes.
+struct GZxTranscriptCodec {
+  GZxTranscriptMgr& manager;
+
+  template <class T>
+  static constexpr const wchar_t* kName = nullptr;
+
+  template <Number T>
+  void Put(std::wstring& out, T value) {
+    Write(out, value);
+  }
+  template <Number T>
+  bool Get(Cursor& in, T& value) {
+    return Read(in, L" ", value);
+  }
+
+  void Put(std::wstring& out, bool value) { out += value ? L"true" : L"false"; }
+  bool Get(Cursor& in, bool& value) {
+    const std::wstring_view word = in.Until(L" ");
+    value = word == L"true";
+    return value || word == L"false";
+  }
+
+  void Put(std::wstring& out, const std::wstring& value) { GZxTranscriptText::AppendQuoted(out, value); }
+  bool Get(Cursor& in, std::wstring& value) { return in.Quoted(value); }
+
+  void Put(std::wstring& out, const HWxGUID& value) { out += value.Text(); }
+  bool Get(Cursor& in, HWxGUID& value) {
+    std::optional<HWxGUID> guid = HWxGUID::FromText(in.Until(L" "));
+    if (guid) value = *guid;
+    return guid.has_value();
+  }
+
+  void Put(std::wstring& out, const WrgPoint3d& value) {
+    Write(out, value.x);
+    Write(out += L',', value.y);
+    Write(out += L',', value.z);
+  }
+  bool Get(Cursor& in, WrgPoint3d& value) {
+    return Read(in, L",", value.x) && in.Skip(L',') && Read(in, L",", value.y) && in.Skip(L',') &&
+           Read(in, L" ", value.z);
+  }
+
+  void Put(std::wstring& out, const _GeomId& value) {
+    Write(out, value.low);
+    Write(out += L'.', value.high);
+    Write(out += L'.', value.kind);
+    Put(out += L'@', value.point);
+  }
+  bool Get(Cursor& in, _GeomId& value) {
+    return Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
+           Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
+  }
+
+  void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? manager.DocumentKey(value) : L"none"; }
+  bool Get(Cursor& in, GZxSceneDoc*& value) {
+    const std::wstring_view key = in.Until(L" ");
+    value = key == L"none" ? nullptr : manager.DocumentOfKey(key);
+    return !key.empty();
+  }
+
+  // An object is known by the request that made it, or else by its place in the store.
+  void Put(std::wstring& out, const UloRef<UloIDed>& value) {
+    if (std::optional<GZxTranscriptMgr::RefPair> pair = manager.PairOf(value)) {
+      Write(out, pair->id);
+      Write(out += L'.', pair->index);
+    } else if (std::optional<GZxTranscriptMgr::Address> address = manager.AddressOf(value)) {
+      Put(out, address->segment);
+      Write(out += L':', address->id);
+      out += L'@' + address->document;
+    } else {
+      out += L"null";
+    }
+  }
+  bool Get(Cursor& in, UloRef<UloIDed>& value) {
+    GZxTranscriptMgr::Address address;
+    if (Get(in, address.segment)) {
+      if (!in.Skip(L':') || !Read(in, L"@", address.id) || !in.Skip(L'@')) return false;
+      address.document = in.Until(L" ");
+      value = manager.Resolve(address);
+      return true;
+    }
+    const std::wstring_view id = in.Until(L" .");
+    GZxTranscriptMgr::RefPair pair;
+    if (id == L"null") {
+      value = {};
+      return true;
+    }
+    if (!Read(id, pair.id) || !in.Skip(L'.') || !Read(in, L" ", pair.index)) return false;
+    value = manager.Resolve(pair);
+    return true;
+  }
+
+  template <class T>
+  void Put(std::wstring& out, const std::vector<T>& values) {
+    for (std::size_t i = 0; i < values.size(); ++i) {
+      if (i > 0) out += L' ';
+      Put(out, static_cast<T>(values[i]));
+    }
+  }
+  template <class T>
+  bool Get(Cursor& in, std::vector<T>& values) {
+    while (!in.AtEnd()) {
+      T value{};
+      if (!Get(in, value)) return false;
+      values.push_back(std::move(value));
+      if (!in.Skip(L' ') && !in.AtEnd()) return false;
+    }
+    return true;
+  }
+};
+
+#define GZX_VALUE_NAME(Name, Type) \
+  template <>                      \
+  constexpr const wchar_t* GZxTranscriptCodec::kName<Type> = L## #Name;
+GZX_TRANSCRIPT_VALUES(GZX_VALUE_NAME)
+
+template <class T>
+HWxResult GZxTranscriptMgr::Put(std::wstring& line, const std::wstring& key, const T& value) {
+  HWX_TRY(CountCall());
+  line += GZxTranscriptText::kFieldStart;
+  line += GZxTranscriptText::Escaped(key);
+  line += GZxTranscriptText::kEquals;
+  line += GZxTranscriptCodec::kName<T>;
+  line += L' ';
+  GZxTranscriptCodec{*this}.Put(line, value);
+  return {};
+}
+
+template <class T>
+HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& key, T& value) {
+  HWX_TRY(CountCall());
+  std::optional<std::wstring_view> found = FindValue(line, key);
+  if (!found) return Fail(kNoArgument, 168, key);
+  Cursor in(*found);
+  T read{};
+  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !in.Skip(L' ') || !GZxTranscriptCodec{*this}.Get(in, read) ||
+      !in.AtEnd()) {
+    return Fail(kWrongArgument, 173, key);
+  }
+  value = std::move(read);
+  return {};
+}
+
+#define GZX_INSTANTIATE(Name, Type)                                                                               \
+  template HWxResult GZxTranscriptMgr::Put<Type>(std::wstring&, const std::wstring&, Type const&);                 \
+  template HWxResult GZxTranscriptMgr::Get<Type>(const std::wstring&, const std::wstring&, Type&);
+GZX_TRANSCRIPT_VALUES(GZX_INSTANTIATE)
