@@ -20,7 +20,14 @@ HWxResult GZxChangeRequest::IdentifyTxn(UloDatabase*, const std::wstring& name, 
 }
 
 HWxResult GZxChangeRequest::CommitTxn() {
-  if (transaction_) std::exchange(transaction_, nullptr)->Commit(std::exchange(alsoChanged_, {}));
+  if (std::unique_ptr<UloTransaction> transaction = std::move(transaction_)) {
+    if (joinsLastStep_) {
+      transaction->CommitToLastStep();
+    } else {
+      transaction->Commit(alsoChanged_);
+    }
+  }
+  alsoChanged_.clear();
   return {};
 }
 
@@ -36,26 +43,34 @@ bool GZxCompositChangeRequest::RemoveRequest(const SmartPtr<GZxChangeRequest>& r
   return std::erase(requests_, request) > 0;
 }
 
+// The first warning is the result when nothing worse follows.
+template <class Step>
+HWxResult GZxCompositChangeRequest::InOrder(Step step) const {
+  HWxResult result;
+  for (const auto& request : requests_) {
+    HWxResult next = step(*request);
+    if (!next.IsOk()) return next;
+    if (result.Code() == 0) result = next;
+  }
+  return result;
+}
+
 HWxResult GZxCompositChangeRequest::Script(GZxSceneDoc* document) {
-  for (const auto& request : requests_) HWX_TRY(request->Script(document));
-  return {};
+  return InOrder([document](GZxChangeRequest& request) { return request.Script(document); });
 }
 
 HWxResult GZxCompositChangeRequest::ValidateInputs(GZxSceneDoc* document) {
-  for (const auto& request : requests_) HWX_TRY(request->ValidateInputs(document));
-  return {};
+  return InOrder([document](GZxChangeRequest& request) { return request.ValidateInputs(document); });
+}
+
+HWxResult GZxCompositChangeRequest::CacheInputStrings() {
+  return InOrder([](GZxChangeRequest& request) { return request.CacheInputStrings(); });
+}
+
+HWxResult GZxCompositChangeRequest::_Execute(GZxSceneDoc* document) {
+  return InOrder([document](GZxChangeRequest& request) { return request.Execute(document); });
 }
 
 void GZxCompositChangeRequest::GetOtherChangedDocuments(GZxSceneDoc* document, std::vector<GZxSceneDoc*>& documents) {
   for (const auto& request : requests_) request->GetOtherChangedDocuments(document, documents);
-}
-
-HWxResult GZxCompositChangeRequest::CacheInputStrings() {
-  for (const auto& request : requests_) HWX_TRY(request->CacheInputStrings());
-  return {};
-}
-
-HWxResult GZxCompositChangeRequest::_Execute(GZxSceneDoc* document) {
-  for (const auto& request : requests_) HWX_TRY(request->Execute(document));
-  return {};
 }

@@ -81,6 +81,7 @@ class GZxChangeRequest : public CountedCObj {
   std::wstring cachedInput_;
   bool preview_ = false;
   std::unique_ptr<UloTransaction> transaction_;
+  bool joinsLastStep_ = false;
   std::vector<UloDatabase*> alsoChanged_;  // get the undo step though nothing of them may have changed
 };
 

@@ -28,6 +28,9 @@ class GZxCompositChangeRequest : public GZxChangeRequest {
   using GZxChangeRequest::GZxChangeRequest;
 
  private:
+  template <class Step>
+  HWxResult InOrder(Step step) const;
+
   std::vector<SmartPtr<GZxChangeRequest>> requests_;
   std::wstring firstLine_;
 };

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "gz/GZxDocTemplate.h"
+#include "gz/GZxOpenFileOptions.h"
 
 class GZxIApplet;
 class UloDatabase;
@@ -19,7 +20,7 @@ class GZxDocManager {
   GZxDocManager& operator=(const GZxDocManager&) = delete;
 
   GZxDocTemplate* GetDocTemplate(const HWxGUID& guid) const;
-  GZxDocTemplate* TemplateOfFile(const std::wstring& path) const;
+  GZxDocTemplate* TemplateOfFile(const std::wstring& path) const;  // null when it is no document
   const std::vector<std::unique_ptr<GZxDocTemplate>>& Templates() const { return templates_; }
 
   // A new document, filled and active; null when that fails.
@@ -35,10 +36,15 @@ class GZxDocManager {
 
   GZxSceneDoc* GetActiveDocument() const { return active_; }
   void SetActiveDocument(GZxSceneDoc* document) { active_ = document; }
+  const std::unordered_map<const UloDatabase*, GZxSceneDoc*>& Documents() const { return documents_; }
   GZxSceneDoc* DocumentOf(const UloDatabase* database) const;
   // The document that is being filled from a file or anew.
   GZxSceneDoc* OpeningDocument() const { return opening_.empty() ? nullptr : opening_.back(); }
+  void RegisterDocumentOpen(GZxSceneDoc* document) { opening_.push_back(document); }
   void UnregisterDocumentOpen(GZxSceneDoc* document) { std::erase(opening_, document); }
+
+  // The GUID that the next new database gets, unless an open document has it.
+  void SetNextGuid(const HWxGUID& guid) { nextGuid_ = guid; }
 
   // A module's applet gets the part template when it comes, and is told when it goes.
   bool AttachApplet(GZxIApplet* applet);
@@ -46,15 +52,20 @@ class GZxDocManager {
 
  private:
   friend class GZxDoNotTransactOpen;
+  friend class GZxDocTemplate;
   friend class GZxSceneDoc;
 
-  GZxSceneDoc* Finish(GZxSceneDoc* document, bool fromTemplate);
+  void Present(GZxSceneDoc* document, bool fromTemplate);
+  void DocumentComes(GZxSceneDoc* document);
+  void DatabaseGoes(const UloDatabase* database) { documents_.erase(database); }
+  void DocumentGoes(GZxSceneDoc* document);
 
   std::vector<std::unique_ptr<GZxDocTemplate>> templates_;
   std::unordered_map<const GZxDocTemplate*, std::wstring> defaultTemplates_;
   std::unordered_map<const UloDatabase*, GZxSceneDoc*> documents_;
   std::vector<GZxSceneDoc*> opening_;
   GZxSceneDoc* active_ = nullptr;
+  HWxGUID nextGuid_;
   bool transactOpened_ = true;
 };
 

@@ -22,13 +22,16 @@ class GZxDocTemplate {
  public:
   using Factory = GZxSceneDoc* (*)(GZxIFxDocProvider*);
 
-  GZxDocTemplate(const HWxGUID& guid, std::wstring className, std::wstring extension, GZxDocTemplate* base = nullptr);
+  // The value of a database that names the template of its document.
+  static constexpr const wchar_t* kStoredGuid = L"Template";
+
+  // `title` begins the names of new documents.
+  GZxDocTemplate(const HWxGUID& guid, std::wstring title, std::wstring extension, GZxDocTemplate* base = nullptr);
   GZxDocTemplate(const GZxDocTemplate&) = delete;
   GZxDocTemplate& operator=(const GZxDocTemplate&) = delete;
   ~GZxDocTemplate();
 
   const HWxGUID& GetGuid() const { return guid_; }
-  const std::wstring& GetClassName() const { return className_; }
   const std::wstring& GetExtension() const { return extension_; }
 
   // The factory makes the documents; without one the class does.
@@ -36,8 +39,8 @@ class GZxDocTemplate {
   void SetDocClass(CRuntimeClass* documentClass) { class_ = documentClass; }
   // Those of the template that this one is based on, unless it has its own.
   void SetDocumentStates(GZxDocumentStates* states) { states_ = states; }
-  GZxDocumentStates* GetDocumentStates() const;
-  std::vector<UloSegmentType*>& GetSegmentTypes();
+  GZxDocumentStates* GetDocumentStates() const { return states_ || !base_ ? states_ : base_->GetDocumentStates(); }
+  std::vector<UloSegmentType*>& GetSegmentTypes() { return base_ ? base_->GetSegmentTypes() : segmentTypes_; }
 
   // A document with an empty database, not filled yet; null when none can be made.
   GZxSceneDoc* CreateNewDocument();
@@ -54,10 +57,10 @@ class GZxDocTemplate {
  private:
   friend class GZxSceneDoc;
 
-  void DeleteFailedDocuments();
+  void DeleteDiscarded();
 
   HWxGUID guid_;
-  std::wstring className_;
+  std::wstring title_;
   std::wstring extension_;
   GZxDocTemplate* base_;
   Factory factory_ = nullptr;
@@ -77,8 +80,8 @@ class GZxDocTemplateAppletBridge {
   GZxDocTemplateAppletBridge& operator=(const GZxDocTemplateAppletBridge&) = delete;
   virtual ~GZxDocTemplateAppletBridge();
 
-  // The options of an open that a transcript replays; the caller owns them, null means none.
-  virtual HWxResult CreateOpenFileOptions(GZxTranscriptMgr* transcript, const std::wstring& key,
+  // The options that the transcript line of an open holds; the caller owns them, null means none.
+  virtual HWxResult CreateOpenFileOptions(GZxTranscriptMgr* transcript, const std::wstring& line,
                                           GZxOpenFileOptions** options);
   virtual std::wstring GetExtBasedOnZuzTemplate() { return {}; }
   virtual std::wstring GetDefaultTemplatePath() { return {}; }

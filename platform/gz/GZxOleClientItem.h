@@ -1,9 +1,10 @@
 #pragma once
 
-#include <memory>
+#include <cstdint>
 #include <string>
 
 #include "hwx/HWxGUID.h"
+#include "ulo/UloEvent.h"
 
 // A document embedded in another one, or linked to it.
 class GZxOleClientItem {
@@ -29,6 +30,21 @@ class GZxOleClientItem {
   std::wstring displayName_;
   HWxGUID classId_;
   int databaseId_ = 0;
+};
+
+// Stands for all embedded documents of one document where they are observed.
+class GZxCntrItemObserverManager {};
+
+class GZxCntrItemEvent : public UloEvent {
+ public:
+  enum ECode : std::uint32_t { E_Added = 0, E_Changed = 1, E_Deleted = 2 };
+
+  GZxCntrItemEvent(const GZxCntrItemObserverManager* source, ECode code, GZxOleClientItem* item)
+      : UloEvent(source, code), item_(item) {}
+  GZxOleClientItem* GetItem() const { return item_; }
+
+ private:
+  GZxOleClientItem* item_;
 };
 
 // A file that a document refers to.

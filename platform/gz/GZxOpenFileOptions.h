@@ -14,10 +14,9 @@ class GZxOpenFileOptions {
   const std::wstring& GetDesignView() const { return designView_; }
   void SetDesignView(std::wstring name) { designView_ = std::move(name); }
 
-  // Reads options from the line that is replayed; `found` tells whether it holds any.
-  virtual HWxResult InitFromTranscript(GZxTranscriptMgr* transcript, const std::wstring& key, bool& found);
-  // As a value for a transcript line.
-  virtual HWxResult Script(GZxTranscriptMgr* transcript, std::wstring& line, const std::wstring& key) const;
+  // Writes the options as values of a line, and reads them from there; `found` tells whether the line holds any.
+  virtual HWxResult Script(GZxTranscriptMgr* transcript, std::wstring& line) const;
+  virtual HWxResult InitFromTranscript(GZxTranscriptMgr* transcript, const std::wstring& line, bool& found);
 
  private:
   std::wstring designView_;
@@ -29,8 +28,8 @@ class GZxPartAssemblyFileOptions : public GZxOpenFileOptions {
   bool GetDeferFPUpdate() const { return deferFPUpdate_; }
   void SetDeferFPUpdate(bool defer) { deferFPUpdate_ = defer; }
 
-  HWxResult InitFromTranscript(GZxTranscriptMgr* transcript, const std::wstring& key, bool& found) override;
-  HWxResult Script(GZxTranscriptMgr* transcript, std::wstring& line, const std::wstring& key) const override;
+  HWxResult Script(GZxTranscriptMgr* transcript, std::wstring& line) const override;
+  HWxResult InitFromTranscript(GZxTranscriptMgr* transcript, const std::wstring& line, bool& found) override;
 
  private:
   bool deferFPUpdate_ = false;

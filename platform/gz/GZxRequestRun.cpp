@@ -72,13 +72,13 @@ GZxRequestRun::GZxRequestRun(GZxSceneDoc* document, GZxChangeRequest* request)
 }
 
 HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
-                                 const std::wstring* line) {
+                                 const Replayed* replayed) {
   if (!request || (!document && kind == E_Change)) return Fail(kNothingToRun, 84);
   bool writes = kind != E_Query && !request->ExecutingForPreview();
   if (!IsRunning()) {
     Frame frame(writes);
     GZxRequestRun run(document, request);
-    return kind == E_Change ? run.Change(line, true) : run.Plain(line);
+    return kind == E_Change ? run.Change(replayed, true) : run.Plain(replayed);
   }
   // Inside a run a line is written only by one who was allowed to within that run.
   writes = writes && kind == E_NoTxn && SVxUtil::GetTranscriptMgr()->writes_.runDepth > 0;
@@ -103,11 +103,12 @@ HWxResult GZxRequestRun::OpenTransaction() {
   return request_->CheckPointTxn(&id);
 }
 
-HWxResult GZxRequestRun::Change(const std::wstring* line, bool validate) {
+HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
   HWxResult result;
-  if (line) {
+  if (replayed) {
+    request_->joinsLastStep_ = replayed->joinsLastStep;
     Then(result, [&] { return OpenTransaction(); });
-    Then(result, [&] { return request_->InitFromTranscript(document_, *line); });
+    Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
   }
   if (validate) Then(result, [&] { return request_->ValidateInputs(document_); });
   if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
@@ -115,7 +116,7 @@ HWxResult GZxRequestRun::Change(const std::wstring* line, bool validate) {
   }
   Then(result, [&] {
     request_->GetOtherChangedDocuments(document_, others_);
-    return line ? HWxResult() : OpenTransaction();
+    return replayed ? HWxResult() : OpenTransaction();
   });
   Then(result, [&] { return Steps(document_, request_); });
   Then(result, [&] { return Commit(); });
@@ -129,12 +130,12 @@ HWxResult GZxRequestRun::Change(const std::wstring* line, bool validate) {
   return result;
 }
 
-HWxResult GZxRequestRun::Plain(const std::wstring* line) {
+HWxResult GZxRequestRun::Plain(const Replayed* replayed) {
   // What changes in a document that can be undone joins its last undo step, for that step must find it again.
   const bool isAlone = !UloTransaction::Running();
   std::unique_ptr<UloTransaction> changes = isAlone ? std::make_unique<UloTransaction>(L"") : nullptr;
   HWxResult result;
-  if (line) Then(result, [&] { return request_->InitFromTranscript(document_, *line); });
+  if (replayed) Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
   Then(result, [&] { return request_->ValidateInputs(document_); });
   if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
     Then(result, [&] { return request_->CacheInputStrings(); });

@@ -11,10 +11,14 @@
 class GZxRequestRun {
  public:
   enum EKind { E_Change, E_NoTxn, E_Query };
+  struct Replayed {
+    const std::wstring& line;
+    bool joinsLastStep;  // the lines of one run make one undo step, as that run did
+  };
 
-  // With a line the request reads its inputs from it first, inside the transaction.
+  // From a line the request reads its inputs first, inside the transaction.
   static HWxResult Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
-                           const std::wstring* line = nullptr);
+                           const Replayed* replayed = nullptr);
   // For a parent request; with none running it is a change of its own.
   static HWxResult Execute(GZxSceneDoc* document, GZxChangeRequest* request);
 
@@ -35,8 +39,8 @@ class GZxRequestRun {
   GZxRequestRun& operator=(const GZxRequestRun&) = delete;
   ~GZxRequestRun() { outermost_ = nullptr; }
 
-  HWxResult Change(const std::wstring* line, bool validate);
-  HWxResult Plain(const std::wstring* line);
+  HWxResult Change(const Replayed* replayed, bool validate);
+  HWxResult Plain(const Replayed* replayed);
   HWxResult OpenTransaction();
   HWxResult Commit();
   void Abort();

@@ -9,24 +9,21 @@
 #include "afx/CObject.h"
 #include "gz/GZxIFxDoc.h"
 #include "gz/GZxInPlaceEditor.h"
+#include "gz/GZxOleClientItem.h"
 #include "gz/GZxSelectionSetMgr.h"
 #include "hwx/HWxResult.h"
 #include "ulo/IDumpObj.h"
 #include "ulo/UloRef.h"
 
 class GZxChangeRequest;
-class GZxCntrItemObserverManager;
 class GZxDesignViewManager;
 class GZxDocTemplate;
 class GZxEditContext;
 class GZxIFxDocProvider;
 class GZxIFxSceneDocExBuilder;
-class GZxLinkInfo;
 class GZxMaterialStyle;
 class GZxNoTxnRequest;
-class GZxOleClientItem;
 class GZxOpenFileOptions;
-class GZxRefdFile;
 class GZxRenderingStyle;
 class HWxHierPath;
 class HWxHospital;
@@ -78,6 +75,10 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   GZxSceneDoc& operator=(const GZxSceneDoc&) = delete;
   ~GZxSceneDoc() override;
 
+  // Counts the documents of the process in the order in which they came up.
+  std::size_t Serial() const { return serial_; }
+  static std::size_t LastSerial() { return lastSerial_; }
+
   // Identity
   UloDatabase* GetUloDb() const { return database_.get(); }  // null until the document has one
   IFxInterfaceSet* Interfaces() const;
@@ -95,7 +96,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   void SetDocSubType(const HWxGUID& clsid);  // the null GUID for none
   HWxResult ActivateSubType(const HWxGUID& clsid);
   bool IsModified() const override { return modified_; }
-  void SetModifiedFlag(bool modified = true) override { modified_ = modified; }
+  void SetModifiedFlag(bool modified = true) override;
   // Mask of the kinds of commands that may run.
   void SetLockInfo(std::uint32_t allowed) { lockInfo_ = allowed; }
   std::uint32_t GetLockInfo() const { return lockInfo_; }
@@ -132,10 +133,12 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
 
   // Files
   enum ESaveType { E_Save = 1, E_SaveAs = 2, E_SaveCopyAs = 3 };
-  HWxResult Save(const std::wstring& path, ESaveType type);
+  HWxResult Save(const std::wstring& path, ESaveType type, std::uint32_t flags = 0xFFFFFFFF);
   virtual HWxResult DoFileSave(const std::wstring& path, int = 1, int = 1, int dependencies = 1,
                                const std::vector<UloDatabase*>* databases = nullptr, std::uint32_t flags = 0xFFFFFFFF,
                                int = 1);
+  bool Undo();  // false when there is nothing to undo
+  bool Redo();
   int GetSaveType() const { return saveType_; }
   // While it is set nobody is asked anything.
   bool IsQuiet() const { return quiet_; }
@@ -144,7 +147,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   // From here on requests can be undone.
   void StartTransacting();
   bool IsTransacting() const;
-  void CreateLinkManager() { hasLinkManager_ = true; }
+  void CreateLinkManager() {}
 
   // Embedded and linked documents
   using Position = std::size_t;  // 0: none
@@ -153,10 +156,12 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   GZxOleClientItem* GetCntrItem(int number) const;
   GZxOleClientItem* AddClientItem(int type);
   GZxOleClientItem* AddHelpItem();
+  void ClientItemChanged(GZxOleClientItem* item);
   void DeleteClientItem(GZxOleClientItem* item);
   GZxRefdFile* NextRefdFile(bool first);
   void AddRefdFile(std::unique_ptr<GZxRefdFile> file);
-  GZxCntrItemObserverManager* GetCntrItemObserverManager();
+  // To be observed for changes of the embedded documents.
+  GZxCntrItemObserverManager* GetCntrItemObserverManager() { return &clientItemObservers_; }
   void SetExtensionBuilder(GZxIFxSceneDocExBuilder* builder) { extensionBuilder_ = builder; }
 
   // The life of a document
@@ -261,13 +266,20 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
  private:
   friend class GZxDocTemplate;
 
-  struct Saving;
+  void GiveDatabase(std::unique_ptr<UloDatabase> database);
+  void ReleaseDatabase();
+  HWxResult ReadDatabase(const std::wstring& path);
+  template <class Steps>
+  int Fill(Steps steps);
+  void RunMigrations();
+  HWxResult RunSave(const std::wstring& path, std::uint32_t flags);
 
-  bool ReadDocument(const wchar_t* path);
-  void TellLoadedSegments();
-  bool WriteDocument(const std::wstring& path);
+  static inline std::size_t lastSerial_ = 0;
 
+  std::size_t serial_ = ++lastSerial_;
   std::unique_ptr<UloDatabase> database_;
+  bool discarded_ = false;  // could not be filled; its template deletes it
+  HWxResult saved_;
   GZxDocTemplate* template_ = nullptr;
   std::unique_ptr<GZxDocSubType> subType_;
   std::unique_ptr<GZxOpenFileOptions> openOptions_;
@@ -285,11 +297,12 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   bool displayed_ = false;
   bool modified_ = false;
   bool quiet_ = false;
-  bool hasLinkManager_ = false;
   GZxSelectionSetMgr selectionSets_;
   SmartPtr<GZxSelectionSet> previewSet_{new GZxSelectionSet};
   SmartPtr<GZxSelectionSet> drawSet_{new GZxSelectionSet};
   std::vector<std::unique_ptr<GZxOleClientItem>> clientItems_;
+  int lastClientItem_ = 0;
+  GZxCntrItemObserverManager clientItemObservers_;
   std::vector<std::unique_ptr<GZxRefdFile>> refdFiles_;
   std::size_t nextRefdFile_ = 0;
   std::unique_ptr<GZxInPlaceEditor> inPlaceEditor_;

@@ -50,9 +50,7 @@ bool GZxSelectionSet::Remove(const Selection& selection) {
   return true;
 }
 
-void GZxSelectionSet::RemoveAll() {
-  Tell(&GZxSelectionSetObserver::OnRemoved, std::exchange(selections_, {}));
-}
+void GZxSelectionSet::RemoveAll() { Tell(&GZxSelectionSetObserver::OnRemoved, std::exchange(selections_, {})); }
 
 bool GZxSelectionSet::Contains(const Selection& selection) const {
   return std::any_of(selections_.begin(), selections_.end(),

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gz/GZxDocManager.h"
+#include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptText.h"
@@ -11,6 +12,7 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
+#include "zo/ZOxENTITY.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptMgr"};
@@ -22,7 +24,9 @@ std::wstring KeyOf(const HWxGUID& database, std::size_t ordinal) {
 }
 }  // namespace
 
-GZxTranscriptMgr::GZxTranscriptMgr() = default;
+GZxTranscriptMgr::GZxTranscriptMgr() {
+  RegisterRequest(GZxOpenDocumentRequest::GetThisClass(), GZxOpenDocumentRequest::kName);
+}
 
 bool GZxTranscriptMgr::RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name) {
   return requests_.emplace(name, requestClass).second;
@@ -197,6 +201,35 @@ GZxTranscriptMgr::Ref GZxTranscriptMgr::Resolve(const Address& address) const {
   UloSegment* segment = database ? database->FindSegment(address.segment) : nullptr;
   Ref object = segment ? Ref::Trusted(segment->Find(address.id)) : Ref();
   return object.HasTarget() ? object : Ref();
+}
+
+// Modeler entities
+
+HWxResult GZxTranscriptMgr::GetKernelEntityId(const ZOxENTITY& entity, _GeomId& id) {
+  HWX_TRY(CountCall());
+  return zox::ToGeomId(entity, id);
+}
+
+HWxResult GZxTranscriptMgr::GetENTITY(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  HWX_TRY(CountCall());
+  return zox::FromGeomId(id, bodies, entity);
+}
+
+HWxResult GZxTranscriptMgr::GetENTITY(const std::wstring& line, const std::wstring& key,
+                                      const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  _GeomId id;
+  HWX_TRY(GetENTITY(line, key, id));
+  return zox::FromGeomId(id, bodies, entity);
+}
+
+HWxResult GZxTranscriptMgr::GetENTITYVect(const std::wstring& line, const std::wstring& key,
+                                          const std::vector<ZOxBODY>& bodies, std::vector<ZOxENTITY>& entities) {
+  std::vector<_GeomId> ids;
+  HWX_TRY(GetENTITYVect(line, key, ids));
+  std::vector<ZOxENTITY> found(ids.size());
+  for (std::size_t i = 0; i < ids.size(); ++i) HWX_TRY(zox::FromGeomId(ids[i], bodies, found[i]));
+  entities = std::move(found);
+  return {};
 }
 
 // Documents

@@ -121,6 +121,8 @@ class GZxTranscriptMgr {
   void StopRecording();
   bool IsRecording() const { return recording_; }
   const std::vector<std::wstring>& RecordedLines() const { return lines_; }
+  // An undo step of a document was taken back, or made again.
+  void WriteUndo(GZxSceneDoc* document, bool undone);
   // Whether the request that runs now will write its line.
   bool GetAllowTranscriptWrites() const;
 
@@ -202,9 +204,9 @@ class GZxTranscriptMgr {
   void TakeBackRun();
 
   HWxResult Replay(const std::vector<std::wstring>& lines);
-  HWxResult ReplayRequest(const std::wstring& line);
-  void StartReplay(GZxSceneDoc* standIn);
-  void IndexLine(const std::wstring& line);
+  HWxResult ReplayOne(const std::wstring& line);
+  HWxResult ReplayRequest(GZxSceneDoc* document, CRuntimeClass* requestClass, const std::wstring& line, bool continues);
+  void IndexLine(const std::wstring* line);
 
   std::unordered_map<std::wstring, CRuntimeClass*> requests_;
 
@@ -231,6 +233,7 @@ class GZxTranscriptMgr {
   GZxSceneDoc* standIn_ = nullptr;
   GZxSceneDoc* activeDoc_ = nullptr;  // of the innermost TranscriptActiveDoc
   std::unordered_set<std::size_t> preparedDocuments_;
+  std::size_t stepsBeforeRun_ = 0;  // undo steps when the recorded run began whose lines are replayed
   const std::wstring* indexedLine_ = nullptr;
   std::unordered_map<std::wstring_view, std::wstring_view> index_;
 

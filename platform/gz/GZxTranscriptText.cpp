@@ -11,9 +11,7 @@ constexpr Escape kEscapes[] = {{L'\\', L'\\'}, {L'|', L'p'},  {L'=', L'='}, {L'"
                                {L'\n', L'n'},  {L'\r', L'r'}, {L'\t', L't'}};
 
 // Characters that an editor may drop or take for the end of a line.
-bool IsUnsafe(wchar_t c) {
-  return c < 0x20 || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029 || c == 0xFEFF;
-}
+bool IsUnsafe(wchar_t c) { return c < 0x20 || (c >= 0x7F && c < 0xA0) || c == 0x2028 || c == 0x2029 || c == 0xFEFF; }
 
 void AppendEscaped(std::wstring& out, std::wstring_view text) {
   for (wchar_t c : text) {

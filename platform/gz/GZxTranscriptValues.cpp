@@ -178,7 +178,7 @@ HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& ke
   return {};
 }
 
-#define GZX_INSTANTIATE(Name, Type)                                                                               \
-  template HWxResult GZxTranscriptMgr::Put<Type>(std::wstring&, const std::wstring&, Type const&);                 \
+#define GZX_INSTANTIATE(Name, Type)                                                                \
+  template HWxResult GZxTranscriptMgr::Put<Type>(std::wstring&, const std::wstring&, Type const&); \
   template HWxResult GZxTranscriptMgr::Get<Type>(const std::wstring&, const std::wstring&, Type&);
 GZX_TRANSCRIPT_VALUES(GZX_INSTANTIATE)

@@ -67,6 +67,7 @@ class UloDatabase {
   // From here on changes can be undone.
   void StartTransacting();
   bool IsTransacting() const { return transacting_; }
+  size_t CountUndoSteps() const { return undo_.size(); }
   std::vector<std::wstring> UndoNames() const;
   std::vector<std::wstring> RedoNames() const;
 

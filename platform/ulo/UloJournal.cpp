@@ -68,3 +68,14 @@ void UloJournal::DropFrom(size_t count) {
     step->~UloStep();
   }
 }
+
+void UloJournal::Append(UloJournal& later) {
+  steps_.insert(steps_.end(), later.steps_.begin(), later.steps_.end());
+  later.steps_.clear();
+  for (UloSegment* segment : later.segments_) Join(segment);
+  if (later.blocks_.empty()) return;
+  std::move(later.blocks_.begin(), later.blocks_.end(), std::back_inserter(blocks_));
+  later.blocks_.clear();
+  next_ = std::exchange(later.next_, nullptr);
+  end_ = std::exchange(later.end_, nullptr);
+}

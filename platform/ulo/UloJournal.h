@@ -56,7 +56,8 @@ class UloJournal {
 
   void Undo(size_t downTo = 0);  // last step first
   void Redo();
-  void DropFrom(size_t count);  // forgets the steps after the first `count`
+  void DropFrom(size_t count);     // forgets the steps after the first `count`
+  void Append(UloJournal& later);  // takes over its steps
 
  private:
   friend class UloTransaction;

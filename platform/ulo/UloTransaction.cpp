@@ -88,6 +88,34 @@ void UloTransaction::Commit(const std::vector<UloDatabase*>& also) {
   Tell(&UloTxnObserver::PostCommit, databases);
 }
 
+void UloTransaction::CommitToLastStep() {
+  End();
+  const std::vector<UloDatabase*> databases = Databases();
+  std::shared_ptr<UloUndoStep> last;
+  bool isShared = true;
+  for (UloDatabase* database : databases) {
+    while (!database->redo_.empty()) database->Forget(database->redo_.back());
+    if (database->undo_.empty()) continue;
+    isShared = isShared && (!last || last == database->undo_.back());
+    last = database->undo_.back();
+  }
+  if (last && isShared) {
+    last->journal->Append(*journal_);
+    std::move(closed_.begin(), closed_.end(), std::back_inserter(last->closed));
+    for (UloDatabase* database : databases) {
+      if (!database->undo_.empty()) continue;
+      database->undo_.push_back(last);
+      last->databases.push_back(database);
+    }
+  } else if (last) {
+    // The changes would have to join several steps; then nothing before them can be undone.
+    for (UloDatabase* database : databases) {
+      while (!database->undo_.empty()) database->Forget(database->undo_.back());
+    }
+  }
+  journal_->DropFrom(0);
+}
+
 void UloTransaction::Abort() {
   Tell(&UloTxnObserver::PreAbort, *this);
   std::vector<UloDatabase*> databases = Databases();

@@ -47,6 +47,9 @@ class UloTransaction {
 
   // Makes one undo step of the changes; `also` get it too, though nothing of them has changed.
   void Commit(const std::vector<UloDatabase*>& also = {});
+  // Makes no undo step: the changes join the last one, so that it still finds everything as it left it. Without one
+  // they are final.
+  void CommitToLastStep();
   void Abort();
 
   // An object whose deletion was announced; should it still be there at the end, its next deletion is news again.

@@ -1,0 +1,143 @@
+#include "gz/GZxDocManager.h"
+
+#include "gz/GZxIApplet.h"
+#include "gz/GZxOpenDocumentRequest.h"
+#include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxRequestRun.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxApp.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxSwitched.h"
+#include "hwx/HWxUtil.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloFile.h"
+
+namespace {
+constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
+constexpr HWxGUID kFeatureTemplate{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
+}  // namespace
+
+GZxDocManager::GZxDocManager() {
+  GZxDocTemplate* part =
+      templates_.emplace_back(std::make_unique<GZxDocTemplate>(kPartTemplate, L"Part", L".vqe")).get();
+  templates_.push_back(std::make_unique<GZxDocTemplate>(kFeatureTemplate, L"Feature", L".vqe", part));
+}
+
+GZxDocManager::~GZxDocManager() = default;
+
+GZxDocTemplate* GZxDocManager::GetDocTemplate(const HWxGUID& guid) const {
+  for (const auto& docTemplate : templates_) {
+    if (docTemplate->GetGuid() == guid) return docTemplate.get();
+  }
+  return nullptr;
+}
+
+GZxDocTemplate* GZxDocManager::TemplateOfFile(const std::wstring& path) const {
+  std::unique_ptr<UloFile> file;
+  if (!UloFile::Open(HWxPath::OnDisk(path).string(), file).IsOk()) return nullptr;
+  auto stored = file->Values().find(GZxDocTemplate::kStoredGuid);
+  if (stored != file->Values().end() && stored->second.size() == 16) {
+    std::array<std::uint8_t, 16> bytes;
+    std::copy_n(reinterpret_cast<const std::uint8_t*>(stored->second.data()), bytes.size(), bytes.begin());
+    if (GZxDocTemplate* docTemplate = GetDocTemplate(HWxGUID::FromBytes(bytes))) return docTemplate;
+  }
+  return templates_.front().get();
+}
+
+std::wstring GZxDocManager::GetDefaultTemplatePath(GZxDocTemplate* docTemplate, void*) const {
+  auto chosen = defaultTemplates_.find(docTemplate);
+  if (chosen != defaultTemplates_.end()) return chosen->second;
+  GZxDocTemplateAppletBridge* bridge = docTemplate->GetBridge();
+  return bridge ? bridge->GetDefaultTemplatePath() : std::wstring();
+}
+
+void GZxDocManager::SetDefaultTemplatePath(GZxDocTemplate* docTemplate, std::wstring path) {
+  defaultTemplates_[docTemplate] = std::move(path);
+}
+
+GZxSceneDoc* GZxDocManager::NewDocument(GZxDocTemplate* docTemplate) {
+  GZxSceneDoc* document = docTemplate ? docTemplate->CreateNewDocument() : nullptr;
+  if (!document) return nullptr;
+  const std::wstring path = GetDefaultTemplatePath(docTemplate);
+  if (path.empty()) {
+    if (document->OnNewDocument() == 0) return nullptr;
+  } else {
+    SVxApp* app = SVxApp::Get();
+    HWxSwitched opening([app] { return app->IsOpeningTemplate(); }, [app](bool on) { app->SetIsOpeningTemplate(on); },
+                        true);
+    if (document->OnOpenDocument(path.c_str()) == 0) return nullptr;
+  }
+  docTemplate->SetDefaultTitle(document);
+  docTemplate->IncrementUntitledDocCount();
+  document->ClearDocumentName();
+  Present(document, !path.empty());
+  active_ = document;
+  return document;
+}
+
+void GZxDocManager::Present(GZxSceneDoc* document, bool fromTemplate) {
+  if (fromTemplate) document->OnPostOpenTemplate();
+  if (transactOpened_) document->StartTransacting();
+  if (!HWxUtil::IsServer()) document->GetDocTemplate()->CreateNewFrame(document);
+  document->HandleDelayedOpenOptions();
+}
+
+GZxSceneDoc* GZxDocManager::FindDocument(const std::wstring& path, bool) const {
+  const std::filesystem::path wanted = HWxPath::OnDisk(path);
+  for (const auto& [database, document] : documents_) {
+    if (!document->GetPathName().empty() && HWxPath::OnDisk(document->GetPathName()) == wanted) return document;
+  }
+  return nullptr;
+}
+
+GZxSceneDoc* GZxDocManager::OpenDocument(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options) {
+  if (GZxSceneDoc* open = FindDocument(path)) return open;
+  GZxDocTemplate* docTemplate = TemplateOfFile(path);
+  GZxSceneDoc* document = docTemplate ? docTemplate->CreateNewDocument() : nullptr;
+  if (!document) return nullptr;
+  const GZxOpenFileOptions* recordedOptions = options.get();
+  document->SetOpenFileOptions(std::move(options));
+  if (document->OnOpenDocument(path.c_str()) == 0) return nullptr;
+  Present(document, false);
+  if (!active_) active_ = document;
+  if (!GZxRequestRun::IsRunning()) {
+    HWxResult recorded = document->ProcessNoTxnRequest(new GZxOpenDocumentRequest(path, recordedOptions));
+    if (!recorded.IsOk()) recorded.PostResult();
+  }
+  return document;
+}
+
+bool GZxDocManager::CloseDocument(GZxSceneDoc* document) {
+  if (document->SaveModified() == 0) return false;
+  document->OnCloseDocument(document->GetUloDb());
+  delete document;
+  return true;
+}
+
+GZxSceneDoc* GZxDocManager::DocumentOf(const UloDatabase* database) const {
+  auto found = documents_.find(database);
+  return found == documents_.end() ? nullptr : found->second;
+}
+
+void GZxDocManager::DocumentComes(GZxSceneDoc* document) { documents_[document->GetUloDb()] = document; }
+
+void GZxDocManager::DocumentGoes(GZxSceneDoc* document) {
+  UnregisterDocumentOpen(document);
+  if (active_ == document) active_ = nullptr;
+}
+
+bool GZxDocManager::AttachApplet(GZxIApplet* applet) {
+  GZxDocTemplate* part = templates_.front().get();
+  if (!applet->BindDocTemplate(part)) return false;
+  if (GZxDocTemplateAppletBridge* bridge = part->GetBridge()) bridge->InitializeTemplate();
+  return true;
+}
+
+void GZxDocManager::DetachApplet(GZxIApplet* applet) { applet->ReleaseDocTemplate(); }
+
+GZxDoNotTransactOpen::GZxDoNotTransactOpen()
+    : before_(std::exchange(SVxUtil::GetDocManager()->transactOpened_, false)) {}
+
+GZxDoNotTransactOpen::~GZxDoNotTransactOpen() { SVxUtil::GetDocManager()->transactOpened_ = before_; }

@@ -1,0 +1,335 @@
+#include "gz/GZxSceneDoc.h"
+
+#include "afx/CArchive.h"
+#include "afx/IUnknown.h"
+#include "gz/GZxChangeRequest.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxDocServices.h"
+#include "gz/GZxDocumentStates.h"
+#include "gz/GZxIFxDocProvider.h"
+#include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxPrompterMgr.h"
+#include "gz/GZxRequestRun.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxApp.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxStringResource.h"
+#include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloTransaction.h"
+
+namespace {
+constexpr HWxSource Fail{"gz\\GZxSceneDoc"};
+constexpr std::uint32_t kNoDatabase = 0xE04BF020, kNoPath = 0xE04BF024, kNotSaved = 0xE04BF025;
+const wchar_t* const kSubTypeValue = L"SubType";
+const wchar_t* const kArchiveValue = L"Archive";
+
+template <class Byte>
+std::vector<std::byte> Stored(const Byte* data, std::size_t size) {
+  const auto* bytes = reinterpret_cast<const std::byte*>(data);
+  return {bytes, bytes + size};
+}
+}  // namespace
+
+GZxSceneDoc::GZxSceneDoc(GZxIFxDocProvider* provider) : template_(provider ? provider->GetDocTemplate() : nullptr) {}
+
+GZxSceneDoc::~GZxSceneDoc() {
+  ReleaseDatabase();
+  GZxRequestRun::DocumentGoes(this);
+  if (template_) std::erase(template_->documents_, this);
+  SVxUtil::GetDocManager()->DocumentGoes(this);
+}
+
+void GZxSceneDoc::GiveDatabase(std::unique_ptr<UloDatabase> database) {
+  database_ = std::move(database);
+  SVxUtil::GetDocManager()->DocumentComes(this);
+}
+
+void GZxSceneDoc::ReleaseDatabase() {
+  if (!database_) return;
+  if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentGoes(this);
+  SVxUtil::GetDocManager()->DatabaseGoes(database_.get());
+  database_.reset();
+}
+
+IFxInterfaceSet* GZx::InterfaceSet(const GZxSceneDoc* document) { return document ? document->Interfaces() : nullptr; }
+
+IFxInterfaceSet* GZxSceneDoc::Interfaces() const { return Ulo::InterfaceSetOf(database_.get()); }
+
+IUnknown* GZxSceneDoc::GetInterface(const HWxGUID& iid) {
+  return iid == IID_IUnknown ? QueryControllingUnknown() : nullptr;
+}
+
+void GZxSceneDoc::SetPathName(const std::wstring& path) {
+  path_ = path;
+  title_ = HWxPath::FileName(path);
+}
+
+void GZxSceneDoc::SetDocSubType(const HWxGUID& clsid) {
+  subType_ = clsid.IsNull() ? nullptr : std::make_unique<GZxDocSubType>(clsid);
+}
+
+HWxResult GZxSceneDoc::ActivateSubType(const HWxGUID& clsid) {
+  SetDocSubType(clsid);
+  return OnActivateSubType();
+}
+
+void GZxSceneDoc::SetModifiedFlag(bool modified) {
+  if (modified_ == modified) return;
+  GZxRequestRun::ModifiedFlagChanges(this, modified_);
+  modified_ = modified;
+}
+
+UFRxRep* GZxSceneDoc::GetUFRxRep() {
+  GZxDocServices* services = GZxDocServices::Get();
+  return services ? services->GetUFRxRep(this) : nullptr;
+}
+
+OWxPropertyManager* GZxSceneDoc::GetOWxPropertyManager(const std::wstring& name) {
+  GZxDocServices* services = GZxDocServices::Get();
+  return services ? services->GetPropertyManager(this, name) : nullptr;
+}
+
+UFRxCompSettings* GZxSceneDoc::GetCompSettings(int) {
+  GZxDocServices* services = GZxDocServices::Get();
+  return services ? services->GetCompSettings(this) : nullptr;
+}
+
+// Requests
+
+HWxResult GZxSceneDoc::ProcessChangeRequest(SmartPtr<GZxChangeRequest> request, bool, bool) {
+  return GZxRequestRun::Process(this, request.Get(), GZxRequestRun::E_Change);
+}
+
+HWxResult GZxSceneDoc::ProcessNoTxnRequest(SmartPtr<GZxNoTxnRequest> request) {
+  return GZxRequestRun::Process(this, request.Get(), GZxRequestRun::E_NoTxn);
+}
+
+HWxResult GZxSceneDoc::ProcessQueryRequest(SmartPtr<GZxNoTxnRequest> request) {
+  return GZxRequestRun::Process(this, request.Get(), GZxRequestRun::E_Query);
+}
+
+void GZxSceneDoc::StartTransacting() {
+  if (database_ && !database_->IsTransacting()) database_->StartTransacting();
+}
+
+bool GZxSceneDoc::IsTransacting() const { return database_ && database_->IsTransacting(); }
+
+// Making and opening
+
+template <class Steps>
+int GZxSceneDoc::Fill(Steps steps) {
+  struct Opening {
+    explicit Opening(GZxSceneDoc* document) : document(document) {
+      SVxUtil::GetDocManager()->RegisterDocumentOpen(document);
+    }
+    ~Opening() { SVxUtil::GetDocManager()->UnregisterDocumentOpen(document); }
+    GZxSceneDoc* document;
+  } opening(this);
+  try {
+    if (database_ && steps()) {
+      SetModifiedFlag(false);
+      return 1;
+    }
+  } catch (const std::exception& e) {
+    HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
+  }
+  DeleteContents();
+  discarded_ = true;
+  return 0;
+}
+
+int GZxSceneDoc::OnNewDocument() {
+  return Fill([this] {
+    if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentComes(this, true);
+    if (!CreateInitialData()) return false;
+    AddInterfaces();
+    PopulateStyles();
+    OnFinalInitialize(true);
+    OnPostFinalInitialize(true);
+    return true;
+  });
+}
+
+int GZxSceneDoc::OnOpenDocument(const wchar_t* path) {
+  return Fill([this, path] {
+    if (!ReadDatabase(path).IsOk()) return false;
+    if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentComes(this, false);
+    if (!Resolve()) return false;
+    AddInterfaces();
+    RunMigrations();
+    if (!InitializeOnOpen(openOptions_.get())) return false;
+    OnFinalInitialize(false);
+    OnPostFinalInitialize(false);
+    return true;
+  });
+}
+
+HWxResult GZxSceneDoc::ReadDatabase(const std::wstring& path) {
+  if (SVxApp::Get()->IsOpeningTemplate()) {
+    HWX_TRY(database_->OpenAsTemplate(path));
+  } else {
+    HWX_TRY(database_->Open(path));
+    SetPathName(path);
+  }
+  const auto& values = database_->Values();
+  if (auto subType = values.find(kSubTypeValue); subType != values.end() && subType->second.size() == 16) {
+    std::array<std::uint8_t, 16> bytes;
+    std::copy_n(reinterpret_cast<const std::uint8_t*>(subType->second.data()), bytes.size(), bytes.begin());
+    SetDocSubType(HWxGUID::FromBytes(bytes));
+  }
+  if (auto stored = values.find(kArchiveValue); stored != values.end()) {
+    CArchive archive({reinterpret_cast<const std::uint8_t*>(stored->second.data()), stored->second.size()});
+    Serialize(archive);
+  }
+  return {};
+}
+
+void GZxSceneDoc::SetOpenFileOptions(std::unique_ptr<GZxOpenFileOptions> options) { openOptions_ = std::move(options); }
+
+// Whoever wants to hear of loaded segments does so first; segments that are read later take the same way.
+void GZxSceneDoc::RunMigrations() {
+  GZxDocumentStates* states = template_ ? template_->GetDocumentStates() : nullptr;
+  if (!states) return database_->RunMigrations();
+  std::vector<UloSegmentType*> order;
+  for (const GZxDocumentState* state : states->States()) {
+    order.insert(order.end(), state->SegmentTypes().begin(), state->SegmentTypes().end());
+  }
+  database_->RunMigrations(std::move(order), [states](UloSegment* segment) { states->Connector()->Tell(segment); });
+}
+
+// Saving
+
+HWxResult GZxSceneDoc::DoFileSave(const std::wstring& path, int, int, int, const std::vector<UloDatabase*>*,
+                                  std::uint32_t flags, int) {
+  return Save(path, path == path_ ? E_Save : E_SaveAs, flags);
+}
+
+HWxResult GZxSceneDoc::Save(const std::wstring& path, ESaveType type, std::uint32_t flags) {
+  if (!database_) return Fail(kNoDatabase, 218);
+  if (path.empty()) return Fail(kNoPath, 219);
+  saveType_ = type;
+  savingAs_ = path;
+  HWxResult result = RunSave(path, flags);
+  savingAs_.clear();
+  saveType_ = E_Save;
+  return result;
+}
+
+HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
+  HWX_TRY(OnCanSave(flags));
+  HWX_TRY(OnPreSave(path));
+  OnStartingSave();
+  saved_ = {};
+  if (OnSaveDocument(database_.get()) == 0) {
+    OnCancelSaveDocument(path);
+    return saved_.IsOk() ? Fail(kNotSaved, 235, path) : saved_;
+  }
+  const bool isCopy = saveType_ == E_SaveCopyAs;
+  if (!isCopy) SetPathName(path);
+  OnPostSave();
+  if (!isCopy) SetModifiedFlag(false);
+  return {};
+}
+
+int GZxSceneDoc::OnSaveDocument(UloDatabase* database) {
+  CArchive::Bytes bytes;
+  CArchive archive(bytes);
+  Serialize(archive);
+  database->SetValue(kArchiveValue, Stored(bytes.data(), bytes.size()));
+  const std::array<std::uint8_t, 16> subType = subType_ ? subType_->GetCLSID().Bytes() : HWxGUID().Bytes();
+  database->SetValue(kSubTypeValue, Stored(subType.data(), subType.size()));
+  if (template_) {
+    const std::array<std::uint8_t, 16> kind = template_->GetGuid().Bytes();
+    database->SetValue(GZxDocTemplate::kStoredGuid, Stored(kind.data(), kind.size()));
+  }
+  saved_ = database->Save(GetNewPathName(), saveType_ == E_SaveCopyAs);
+  return saved_.IsOk();
+}
+
+int GZxSceneDoc::SaveModified() {
+  if (!modified_ || quiet_) return 1;
+  GZxPrompter* prompter = GZxPrompterMgr::Get()->GetPrompter(GZxPrompterMgr::E_SaveModified);
+  return prompter->Prompt(HWxUtil::LoadHWxMessage(0xE04BF026, {title_}));
+}
+
+// Closing
+
+int GZxSceneDoc::OnCloseDocument(UloDatabase*) {
+  DeleteContents();
+  ReleaseDatabase();
+  return 1;
+}
+
+void GZxSceneDoc::DeleteContents() {
+  if (!database_) return;
+  for (UloSegment* segment : database_->Segments()) {
+    if (segment->IsLoaded()) database_->Clear(segment);
+  }
+}
+
+// Undo
+
+bool GZxSceneDoc::Undo() {
+  if (!database_ || GZxRequestRun::IsRunning() || !UloTransaction::Undo(database_.get())) return false;
+  SetModifiedFlag(true);
+  UpdateViews();
+  SVxUtil::GetTranscriptMgr()->WriteUndo(this, true);
+  return true;
+}
+
+bool GZxSceneDoc::Redo() {
+  if (!database_ || GZxRequestRun::IsRunning() || !UloTransaction::Redo(database_.get())) return false;
+  SetModifiedFlag(true);
+  UpdateViews();
+  SVxUtil::GetTranscriptMgr()->WriteUndo(this, false);
+  return true;
+}
+
+// Embedded documents
+
+GZxOleClientItem* GZxSceneDoc::GetNextClientItem(Position& position) const {
+  if (position == 0 || position > clientItems_.size()) return nullptr;
+  GZxOleClientItem* item = clientItems_[position - 1].get();
+  position = position < clientItems_.size() ? position + 1 : 0;
+  return item;
+}
+
+GZxOleClientItem* GZxSceneDoc::GetCntrItem(int number) const {
+  for (const auto& item : clientItems_) {
+    if (item->GetItemNumber() == number) return item.get();
+  }
+  return nullptr;
+}
+
+GZxOleClientItem* GZxSceneDoc::AddClientItem(int type) {
+  GZxOleClientItem* item = clientItems_.emplace_back(std::make_unique<GZxOleClientItem>(++lastClientItem_, type)).get();
+  UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Added, item), UloNotifier::kPost);
+  return item;
+}
+
+GZxOleClientItem* GZxSceneDoc::AddHelpItem() {
+  GZxOleClientItem* item = AddClientItem(GZxOleClientItem::E_Embedded);
+  item->SetDisplayName(HWxUtil::LoadHWxMessage(0x604B3029), true);
+  return item;
+}
+
+void GZxSceneDoc::ClientItemChanged(GZxOleClientItem* item) {
+  UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Changed, item), UloNotifier::kPost);
+}
+
+void GZxSceneDoc::DeleteClientItem(GZxOleClientItem* item) {
+  UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Deleted, item), UloNotifier::kPost);
+  std::erase_if(clientItems_, [item](const auto& owned) { return owned.get() == item; });
+}
+
+GZxRefdFile* GZxSceneDoc::NextRefdFile(bool first) {
+  if (first) nextRefdFile_ = 0;
+  return nextRefdFile_ < refdFiles_.size() ? refdFiles_[nextRefdFile_++].get() : nullptr;
+}
+
+void GZxSceneDoc::AddRefdFile(std::unique_ptr<GZxRefdFile> file) { refdFiles_.push_back(std::move(file)); }
