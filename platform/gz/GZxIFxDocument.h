@@ -1,18 +1,60 @@
 #pragma once
 
-#include "gz/GZxSceneDoc.h"
-#include "hwx/IFxInterface.h"
+#include <vector>
 
-// Leads from a database to its document.
+#include "gz/GZxSceneDoc.h"
+#include "gz/OWxStylesManager.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "ulo/UloInterfaceOf.h"
+
+class GZxDocumentStates;
+
+// Interfaces by which a database leads to what belongs to its document. Their objects are made in the database's own
+// segment: Ulo::New<GZxIFxDocument>(database->OwnSegment(), document, 1).
+
 class IFxDocument : public IFxInterface {
  public:
   virtual GZxSceneDoc* Document() = 0;
   virtual int DocumentKind() = 0;  // 1 for a part
 };
 
-// Gives the database of the next new document a GUID chosen beforehand.
-class IFxTranscriptRegistrationUtil : public IFxStaticInterface {
+class GZxIFxDocument : public UloInterfaceOf<IFxDocument> {
  public:
-  virtual void GiveGuid(const HWxGUID& guid) = 0;
-  virtual void WithdrawGuid() = 0;
+  GZxIFxDocument(GZxSceneDoc* document, int kind)
+      : UloInterfaceOf(HWxGuidForIFxDocument()), document_(document), kind_(kind) {}
+  GZxSceneDoc* Document() override { return document_; }
+  int DocumentKind() override { return kind_; }
+
+ private:
+  GZxSceneDoc* document_;
+  int kind_;
+};
+
+class IFxStyles : public IFxInterface {
+ public:
+  virtual UloRef<OWxLocalStylesManager> GetLocalStylesManager() = 0;
+  virtual UloRef<GZxStylesCollection> GetLocalStylesCollection(const std::wstring& name, bool) = 0;
+};
+
+class GZxIFxStyles : public UloInterfaceOf<IFxStyles> {
+ public:
+  GZxIFxStyles(GZxSceneDoc*, const UloRef<OWxLocalStylesManager>& manager)
+      : UloInterfaceOf(HWxGuidForIFxStyles()), manager_(manager) {}
+  UloRef<OWxLocalStylesManager> GetLocalStylesManager() override { return manager_; }
+  UloRef<GZxStylesCollection> GetLocalStylesCollection(const std::wstring& name, bool) override {
+    return manager_ ? manager_->GetStylesCollection(name) : nullptr;
+  }
+
+ private:
+  UloRef<OWxLocalStylesManager> manager_;
+};
+
+// These only tell that the document has the thing.
+class GZxIFxHospital : public UloInterfaceOf<IFxInterface> {
+ public:
+  explicit GZxIFxHospital(GZxSceneDoc*) : UloInterfaceOf(HWxGuidForIFxHospital()) {}
+};
+class GZxIFxSimpleSegments : public UloInterfaceOf<IFxInterface> {
+ public:
+  explicit GZxIFxSimpleSegments(GZxDocumentStates*) : UloInterfaceOf(HWxGuidForIFxSimpleSegments()) {}
 };

@@ -7,6 +7,7 @@ class GZxMaterialStyle : public GZxStyle {
   ULO_PERSISTENT(GZxMaterialStyle, GZxStyle, 0)
 
  public:
+  explicit GZxMaterialStyle(const std::wstring& name) : GZxStyle(name) {}
   static GZxMaterialStyle* CreateDefaultStyle(UloSegment* segment, int = 0);
   static GZxMaterialStyle* CreateStyle(UloSegment* segment, const std::wstring& name, int = 0);
 
@@ -35,7 +36,6 @@ class GZxMaterialStyle : public GZxStyle {
 
  private:
   GZxMaterialStyle() = default;
-  explicit GZxMaterialStyle(const std::wstring& name) : GZxStyle(name) {}
 
   UloField<double> density_{1.0};
   UloField<UloRef<GZxRenderingStyle>> renderingStyle_;

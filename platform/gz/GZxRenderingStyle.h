@@ -32,6 +32,7 @@ class GZxRenderingStyle : public GZxVelmorStyleBase {
   ULO_PERSISTENT(GZxRenderingStyle, GZxVelmorStyleBase, 0)
 
  public:
+  explicit GZxRenderingStyle(const std::wstring& name) : GZxVelmorStyleBase(name) {}
   static GZxRenderingStyle* CreateDefaultStyle(UloSegment* segment, int = 0);
   static GZxRenderingStyle* CreateStyle(UloSegment* segment, const std::wstring& name, int = 0,
                                         const UloRef<GZxStyle>& source = {});
@@ -57,7 +58,6 @@ class GZxRenderingStyle : public GZxVelmorStyleBase {
 
  private:
   GZxRenderingStyle() = default;
-  explicit GZxRenderingStyle(const std::wstring& name) : GZxVelmorStyleBase(name) {}
 
   UloField<HQxMaterial> material_;
   UloField<float> scale_{1.0f};

@@ -42,6 +42,8 @@ class GZxStylesCollection : public UloIDed {
 
  private:
   GZxStylesCollection() = default;
+  template <class Fits>
+  Style Find(Fits fits) const;
 
   UloField<std::wstring> name_;
   UloField<std::vector<Style>> styles_;

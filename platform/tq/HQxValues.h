@@ -24,6 +24,11 @@ struct HQxColor {
 struct HQxMaterial {
   HQxColor color;
   bool operator==(const HQxMaterial&) const = default;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(color);
+  }
 };
 
 struct HQxLineStyle {
