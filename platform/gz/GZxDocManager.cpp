@@ -6,17 +6,28 @@
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
+#include "gz/IFxTranscriptRegistrationUtil.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxUtil.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
+#include "ulo/UloInterfaceOf.h"
 
 namespace {
 constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 constexpr HWxGUID kFeatureTemplate{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
+
+class GZxTranscriptRegistrationUtil final : public UloStaticInterfaceOf<IFxTranscriptRegistrationUtil> {
+ public:
+  GZxTranscriptRegistrationUtil() : UloStaticInterfaceOf(HWxGuidForIFxTranscriptRegistrationUtil()) {}
+  void GiveGuid(const HWxGUID& guid) override { SVxUtil::GetDocManager()->SetNextGuid(guid); }
+  void WithdrawGuid() override { SVxUtil::GetDocManager()->SetNextGuid({}); }
+};
+const GZxTranscriptRegistrationUtil registrationUtil;
 }  // namespace
 
 GZxDocManager::GZxDocManager() {

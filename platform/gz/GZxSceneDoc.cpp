@@ -1,5 +1,7 @@
 #include "gz/GZxSceneDoc.h"
 
+#include <algorithm>
+
 #include "afx/CArchive.h"
 #include "afx/IUnknown.h"
 #include "gz/GZxChangeRequest.h"
@@ -7,6 +9,7 @@
 #include "gz/GZxDocServices.h"
 #include "gz/GZxDocumentStates.h"
 #include "gz/GZxIFxDocProvider.h"
+#include "gz/GZxIFxMigration.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "gz/GZxPrompterMgr.h"
 #include "gz/GZxRequestRun.h"
@@ -138,7 +141,10 @@ int GZxSceneDoc::Fill(Steps steps) {
   } catch (const std::exception& e) {
     HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
   }
+  // Emptied and unknown by path and GUID, it waits for its template to delete it.
   DeleteContents();
+  path_.clear();
+  if (database_) database_->SetGuid(HWxGUID::New());
   discarded_ = true;
   return 0;
 }
@@ -159,12 +165,15 @@ int GZxSceneDoc::OnOpenDocument(const wchar_t* path) {
   return Fill([this, path] {
     if (!ReadDatabase(path).IsOk()) return false;
     if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentComes(this, false);
+    GZxIFxMigration* migration = IsOutdated() ? Ulo::New<GZxIFxMigration>(database_->OwnSegment(), this) : nullptr;
     if (!Resolve()) return false;
     AddInterfaces();
     RunMigrations();
     if (!InitializeOnOpen(openOptions_.get())) return false;
+    if (migration) migration->Run();
     OnFinalInitialize(false);
     OnPostFinalInitialize(false);
+    if (migration) database_->OwnSegment()->DeletePlain(migration);
     return true;
   });
 }
@@ -190,6 +199,11 @@ HWxResult GZxSceneDoc::ReadDatabase(const std::wstring& path) {
 }
 
 void GZxSceneDoc::SetOpenFileOptions(std::unique_ptr<GZxOpenFileOptions> options) { openOptions_ = std::move(options); }
+
+bool GZxSceneDoc::IsOutdated() const {
+  const std::vector<UloSegment*> segments = database_->Segments();
+  return std::any_of(segments.begin(), segments.end(), [](UloSegment* segment) { return segment->IsOutdated(); });
+}
 
 // Whoever wants to hear of loaded segments does so first; segments that are read later take the same way.
 void GZxSceneDoc::RunMigrations() {

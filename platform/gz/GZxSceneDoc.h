@@ -271,6 +271,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   HWxResult ReadDatabase(const std::wstring& path);
   template <class Steps>
   int Fill(Steps steps);
+  bool IsOutdated() const;
   void RunMigrations();
   HWxResult RunSave(const std::wstring& path, std::uint32_t flags);
 

@@ -126,9 +126,8 @@ GZxStylesCollection::Style GZxStylesCollection::GetStyleByName(const std::wstrin
 
 GZxStylesCollection::Style GZxStylesCollection::GetStyleByName(const std::wstring& name,
                                                                const std::wstring& internalName, int) const {
-  return Find([&](const GZxStyle& style) {
-    return style.GetStyleName() == name && style.GetInternalName() == internalName;
-  });
+  return Find(
+      [&](const GZxStyle& style) { return style.GetStyleName() == name && style.GetInternalName() == internalName; });
 }
 
 GZxStylesCollection::Style GZxStylesCollection::GetStyleByInternalName(const std::wstring& internalName, int) const {

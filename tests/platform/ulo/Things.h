@@ -1,24 +1,9 @@
 #pragma once
 
-#include <unistd.h>
-
-#include <atomic>
-#include <filesystem>
-
+#include "support/TestFolder.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloTransaction.h"
-
-// A folder for the files of one test.
-struct TestFolder {
-  TestFolder() { std::filesystem::create_directories(path); }
-  ~TestFolder() { std::filesystem::remove_all(path); }
-  std::wstring File(const char* name) const { return (path / name).wstring(); }
-
-  static inline std::atomic<int> count{0};
-  std::filesystem::path path =
-      std::filesystem::temp_directory_path() / ("ulo-" + std::to_string(getpid()) + "-" + std::to_string(++count));
-};
 
 // A small model that uses every kind of field.
 class Thing : public UloIDed {
