@@ -2,6 +2,7 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloDump.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloStream.h"
 
@@ -18,6 +19,11 @@ bool UloIDed::IsTransient() const { return Segment()->IsTransient(); }
 std::wstring UloIDed::Dump_Name() const {
   std::string_view name = GetMeta()->Name();
   return std::wstring(name.begin(), name.end());
+}
+
+void UloIDed::Dump_Attributes(std::vector<std::pair<std::wstring, std::wstring>>& attributes) const {
+  auto fields = ulo::Describe(const_cast<UloIDed&>(*this));
+  std::move(fields.begin(), fields.end(), std::back_inserter(attributes));
 }
 
 HWxResult UloIDed::PostClone(const UloIDed&, UloCloneCommander&) { return {}; }

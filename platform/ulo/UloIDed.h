@@ -35,6 +35,7 @@ class UloIDed : public IDumpObj {
   void SetFlagWord(uint32_t word) { flags_ = word & ~kGone; }
 
   std::wstring Dump_Name() const override;
+  void Dump_Attributes(std::vector<std::pair<std::wstring, std::wstring>>& attributes) const override;  // the fields
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -60,10 +61,9 @@ class UloIDed : public IDumpObj {
   HWxResult PostRestoreBase() {
     return UloAccess::PostRestore(static_cast<Base*>(this), StoredRevision(Base::Meta()));
   }
-
- private:
   static uint16_t StoredRevision(const UloMetaType* base);
 
+ private:
   friend struct UloAccess;
   using UloParent = void;
   friend class UloCloneCommander;

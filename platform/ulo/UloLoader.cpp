@@ -6,6 +6,7 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloDump.h"
 #include "ulo/UloException.h"
 #include "ulo/UloLater.h"
 #include "ulo/UloObservation.h"
@@ -177,9 +178,11 @@ void GetObservations(UloStream& stream) {
 }
 }  // namespace
 
-std::vector<std::byte> UloLoader::Save(UloSegment& segment) { return SaveAs(segment, {}); }
+std::vector<std::byte> UloLoader::Save(UloSegment& segment, UloOutline* outline) {
+  return SaveAs(segment, {}, outline);
+}
 
-std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions& older) {
+std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions& older, UloOutline* outline) {
   std::unordered_set<uint64_t> passing;
   segment.slots_.ForEach([&passing](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive && slot->object->IsTransient()) passing.insert(slot->key);
@@ -187,6 +190,7 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions
   TargetWriter refs(segment, passing);
   UloBaseStream head(refs), body(refs);
   body.WriteAsRevisions(older);
+  if (outline) body.NoteFields(&outline->fields);
   body.Put(segment.roots_->objects.Get());
   body.Put(segment.roots_->keys.Get());
   body.Put(segment.nextId_);
@@ -197,7 +201,11 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions
     body.Put(slot->id);
     size_t length = body.Size();
     body.Put(uint32_t{0});
+    const size_t from = body.Size(), firstField = outline ? outline->fields.size() : 0;
     body.Object(slot->object);
+    if (outline) {
+      outline->objects.push_back({slot->id, slot->type, from, body.Size(), firstField, outline->fields.size()});
+    }
     body.Overwrite(length, static_cast<uint32_t>(body.Size() - length - sizeof(uint32_t)));
   });
   PutObservations(segment, body);
@@ -213,6 +221,11 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions
   std::memcpy(bytes.data() + kHead + head.Size(), body.Data(), body.Size());
   std::memcpy(bytes.data(), &kMark, sizeof kMark);
   Seal(bytes);
+  if (outline) {
+    const size_t before = kHead + head.Size();
+    for (UloOutline::Object& object : outline->objects) object.from += before, object.to += before;
+    for (UloFieldMark& field : outline->fields) field.from += before;
+  }
   return bytes;
 }
 

@@ -8,13 +8,14 @@
 
 class UloMetaType;
 class UloSegment;
+struct UloOutline;
 
 // Turns the contents of a segment into bytes and back.
 class UloLoader {
  public:
-  static std::vector<std::byte> Save(UloSegment& segment);
+  static std::vector<std::byte> Save(UloSegment& segment, UloOutline* outline = nullptr);
   // The same with some classes as earlier revisions had them.
-  static std::vector<std::byte> SaveAs(UloSegment& segment, const UloRevisions& older);
+  static std::vector<std::byte> SaveAs(UloSegment& segment, const UloRevisions& older, UloOutline* outline = nullptr);
   // Fails, with nothing left in the segment, when the bytes are refused as a whole. `partial` is the first failure of
   // a single object.
   static HWxResult Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial);

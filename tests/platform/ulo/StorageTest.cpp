@@ -7,6 +7,7 @@
 
 #include "Things.h"
 #include "ulo/UloLoader.h"
+#include "ulo/UloStream.h"
 
 namespace {
 struct Storage : testing::Test {
@@ -120,6 +121,53 @@ TEST_F(Storage, TransientObjectsAreLeftOut) {
   EXPECT_TRUE(loaded->friends->at(0).IsNull());
   EXPECT_TRUE(loaded->friends->at(1).IsNull());
   EXPECT_EQ(loaded->friends->at(2)->name.Get(), L"friend");
+}
+
+namespace {
+// Was once derived from a class Elder that is no more, and has lost a field and won one.
+class Younger : public Thing {
+  ULO_PERSISTENT(Younger, Thing, 2)
+ public:
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.Removed("Elder", [](auto& elder) {
+      elder.Dropped(0, 0, std::wstring(L"a name"));
+      elder.Dropped(1, 9, uint64_t{8});
+    });
+    a.Dropped(0, 1, std::string("lost"));
+    a(size);
+    a.template Base<Thing>(this);
+  }
+  UloField<double> size;
+  std::vector<int> restored;
+
+ protected:
+  HWxResult PostRestore(uint16_t stored) override {
+    restored = {stored, StoredRevision(Thing::Meta())};
+    return PostRestoreBase<Thing>();
+  }
+};
+}  // namespace
+
+ULO_REGISTER(Younger)
+
+TEST_F(Storage, RemovedBaseClassesAreReadAndDropped) {
+  UloDatabase database;
+  UloSegment* segment = database.CreateSegment(L"things", nullptr);
+  auto* stored = Ulo::New<Younger>(segment);
+  stored->size = 2.5;
+  stored->name = L"younger";
+  for (const UloRevisions& older :
+       {UloRevisions{}, UloRevisions{{"Elder", 0}, {"Younger", 0}}, UloRevisions{{"Elder", 3}, {"Younger", 1}}}) {
+    UloDatabase fresh;
+    UloSegment* loaded = fresh.CreateSegment(L"things", nullptr);
+    HWxResult partial;
+    ASSERT_TRUE(UloLoader::Load(*loaded, UloLoader::SaveAs(*segment, older), partial).IsOk());
+    UloRef<Younger> read(loaded->Find(0));
+    EXPECT_EQ(read->size.Get(), 2.5);
+    EXPECT_EQ(read->name.Get(), L"younger");
+    EXPECT_EQ(read->restored, (std::vector<int>{older.Find("Younger", 2), 2}));
+  }
 }
 
 TEST_F(Storage, DamagedFilesAreRefused) {

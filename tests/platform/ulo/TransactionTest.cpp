@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Things.h"
-#include "ulo/UloLoader.h"
+#include "support/StoredForm.h"
 
 namespace {
 struct Transactions : testing::Test {
@@ -143,4 +143,21 @@ TEST_F(Transactions, ADatabaseMayCloseInsideATransaction) {
   first->number = 5;
   transaction.Abort();
   EXPECT_EQ(first->number.Get(), 1);
+}
+
+TEST_F(Transactions, ADifferenceOfStoredFormsIsNamed) {
+  second->friends.Append(first);
+  const StoredForm before(database);
+  database.CreateSegment(L"empty", nullptr);
+  EXPECT_TRUE(SameForm(before, StoredForm(database)));
+  auto difference = [&] { return std::string(SameForm(before, StoredForm(database)).message()); };
+
+  first->number = 7;
+  EXPECT_EQ(difference(), "segment things: Thing 0, field Thing 2: 1 and 7");
+  first->number = 1;
+  second->friends.Append(second);
+  EXPECT_EQ(difference(), "segment things: Thing 1, field Thing 3: object 0 and object 0, object 1");
+  second->friends.Erase(1);
+  Ulo::New<Box>(segment, 1.0);
+  EXPECT_EQ(difference(), "segment things: only the second has Box 2");
 }
