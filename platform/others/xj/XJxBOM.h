@@ -9,3 +9,9 @@ class XJxBOM : public UloIDed {
  public:
   void InitializeEvents() {}
 };
+
+// Settings of the bill of materials that older documents kept elsewhere. The present ones are the defaults, so what
+// was handed over is only used up.
+struct XJxCompSettings {
+  static void MigrateSettings(const UloRef<UloIDed>& root);
+};

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "lh/YLxEntries.h"
+#include "others/oy/OYxCollector.h"
+
+// One kind of geometry of a construction environment, with its count behind the label.
+class EVxSubGroupEntry : public YLxConstructionEntry {
+  ULO_PERSISTENT(EVxSubGroupEntry, YLxConstructionEntry, 0)
+
+ public:
+  enum EEntryFlag : std::uint32_t { kNoGeometry = 1, kCollectorEmpty = 2, kShown = 16 };
+
+  using YLxConstructionEntry::YLxConstructionEntry;
+
+  UloRef<OYxCollector> GetCollector() const { return UloRef<OYxCollector>(Subject()); }
+  std::size_t GetCount() const { return count_; }
+  void SetCount(std::size_t count) { count_ = static_cast<std::uint32_t>(count); }
+  bool IsEntryFlagOn(std::uint32_t bits) const { return (flags_ & bits) != 0; }
+  void SetEntryFlags(std::uint32_t bits) { flags_ = flags_ | bits; }
+  void ClearEntryFlags(std::uint32_t bits) { flags_ = flags_ & ~bits; }
+  void Refresh() { SetModified(); }
+
+  std::wstring Text(const LHxContext& context) const override;
+  using YLxConstructionEntry::Text;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<YLxConstructionEntry>(this);
+    a(count_);
+    a(flags_);
+  }
+
+ protected:
+  EVxSubGroupEntry() = default;
+
+ private:
+  UloField<std::uint32_t> count_;
+  UloField<std::uint32_t> flags_;
+};
+
+#define EVX_GROUP_ENTRIES(Row) Row(EVxSolidEntry) Row(EVxSurfaceEntry) Row(EVxWireEntry) Row(EVxDiagEntry)
+
+#define EVX_DECLARE(Class)                      \
+  class Class final : public EVxSubGroupEntry { \
+    ULO_PERSISTENT(Class, EVxSubGroupEntry, 0)  \
+   public:                                      \
+    using EVxSubGroupEntry::EVxSubGroupEntry;   \
+  };
+EVX_GROUP_ENTRIES(EVX_DECLARE)
+#undef EVX_DECLARE

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "lh/YLxBrowserIcons.h"
+
+class GZxSceneDoc;
+
+namespace YLxBrowserUtil {
+enum EPartIconType { E_PlainPart = 0, E_SeveralSolids = 1, E_SurfacesOnly = 2 };
+// By the bodies that the document's part has now.
+int GetPartIconType(GZxSceneDoc* document);
+}  // namespace YLxBrowserUtil
