@@ -1,0 +1,34 @@
+#include "gz/GZxDocServices.h"
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxKRVUtil.h"
+#include "others/ow/OWxPropertyManager.h"
+#include "others/ufr/UFRx.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxPartDeselUtil.h"
+
+namespace {
+// What every document has from these libraries: the records of its file and its properties.
+class DocServices final : public GZxDocServices {
+ public:
+  DocServices() {
+    Install(this);
+    YLxPartDeselUtil::s_tellFactoryRows = [](GZxSceneDoc* document, std::vector<std::wstring> names) {
+      if (UFRxDocument* file = UFRx::DocumentOf(document->GetUloDb())) file->SetFactoryRows(std::move(names));
+    };
+  }
+
+  void DocumentComes(GZxSceneDoc* document, bool isNew) override {
+    UloDatabase* database = document->GetUloDb();
+    if (!UFRxRep::Find(database)) UFRxRep::Create(database);
+    if (!OWxPropertyManager::Find(database, {})) OWxPropertyManager::CreateDefault(database);
+  }
+
+  UFRxRep* GetUFRxRep(GZxSceneDoc* document) override { return UFRxRep::Find(document->GetUloDb()); }
+  OWxPropertyManager* GetPropertyManager(GZxSceneDoc* document, const std::wstring& name) override {
+    return OWxPropertyManager::Find(document->GetUloDb(), name);
+  }
+};
+
+[[maybe_unused]] DocServices* const services = new DocServices;
+}  // namespace

@@ -1,0 +1,6 @@
+#include "others/wv/WVxSVxClientContext.h"
+
+WVxSVxClientContext* WVxSVxClientContext::Get() {
+  static WVxSVxClientContext none;
+  return context_ ? context_ : &none;
+}
