@@ -1,0 +1,87 @@
+#include <memory>
+
+#include "ulo/UloSegmentMigrator.h"
+
+namespace {
+// Migrations that documents of this program never need: none was ever saved in a form older than their result. The
+// segment schemas still name them.
+constexpr const wchar_t* kNames[] = {
+    L"DYxAddBodySetDependencyMigrator",
+    L"NFxPartSketchTextStyleMigrator",
+    L"NFxSketchNodeDisplayListMigrator",
+    L"OWxBadStylesInRVSegmentMigrator",
+    L"OWxOrphanStylesMigrator",
+    L"OWxRemoveObsoleteDefaultsEntryMigrator",
+    L"QNxAddMissingQNxRealToIntRectPatternMigrator",
+    L"QNxBoundaryPatchTangentWeightMigrator",
+    L"QNxDARearchMigrator",
+    L"QNxDPCStateMigrator",
+    L"QNxDPRearchMigrator",
+    L"QNxDerCompSurfStateMigrator",
+    L"QNxDerivedSketchBrowserColMigrator",
+    L"QNxKeepOneQNxFFColorMigrator",
+    L"QNxLeakingBodyOccFeatKeyBuilderMigrator",
+    L"QNxMeshRVObjectMigrator",
+    L"QNxMirrorMigrator",
+    L"QNxOrphanedDPMigrator",
+    L"QNxPolarPatternLockRotationMigrator",
+    L"QNxRemoveZekUnderlayCacheStreamMigrator",
+    L"QNxRootKeyBuilderDPMigrator",
+    L"QNxSharedStateDPMigrator",
+    L"QNxSketch2dVisConsAttrMigrator",
+    L"QNxSketchChecksumMigrator",
+    L"QNxVarekFreeformInputFeaturesMigrator",
+    L"QNxZuzDerSBInstBrowserAttrMigrator",
+    L"QNxZuzDerSketchCntPntMigrator",
+    L"WVxDataAnalystMigrator",
+    L"XJxCustomuVaryFlagMigrator",
+    L"XTxBrepBulletinRetireGuidMigrator",
+    L"XTxEdgeNameRetireGuidMigrator",
+    L"XTxFaceMergeDataRetireGuidMigrator",
+    L"XTxIntVertexNameRetireGuidMigrator",
+    L"XTxNameRetireGuidMigrator",
+    L"XTxNameVecRetireGuidMigrator",
+    L"XTxRemoveParticipantIdsFromGiverTag",
+    L"XTxRemoveResolutionMapBulletins",
+    L"YLx3DAAutoScaleMigrator",
+    L"YLx3dSketchWorkGeometryReferenceFlagMigrator",
+    L"YLxATAddEntriesMigrator",
+    L"YLxBaseWorkPlaneBorderMigrator",
+    L"YLxBodyNodeActivationMigrator",
+    L"YLxCacheNodeIdMigrator",
+    L"YLxCompInterfaceNodeVisibilityAttrMigrator",
+    L"YLxCreateCOGNodeMigrator",
+    L"YLxDeselTableStyleNameMigrator",
+    L"YLxDeselTableThreadTypeMigrator",
+    L"YLxDeselTableUBondMigrator",
+    L"YLxParentAnnoNodeMigrator",
+    L"YLxPeloEntityNodeVisibilityAttrMigrator",
+    L"YLxSynchronizeOriginWorkGeometryVisibilityFlags",
+    L"YLxToleranceOverrideAttrMigrator",
+    L"YLxURulesParameterMigrator",
+    L"YLxWorkAxisNodeAttributeMigrator",
+    L"YLxWorkGeometryBaseGeometryMigrator",
+    L"YLxWorkGeometryVisibilityMigrator",
+    L"YLxWorkPlaneNodeAttributeMigrator",
+    L"YLxWorkPointNodeAttributeMigrator",
+    L"YRx3DAMigrateQuorbelStandardStyleMigator",
+    L"YRx3DAMigrateStandardStyleMigator",
+    L"YRx3DCompAnnoBrowserMigrator",
+    L"YRx3daAnnoParentMigrator",
+    L"YRx3daGDTLineOtherModifiersMigrator",
+    L"YRx3daHoleNoteTearoffIdMigrator",
+    L"YRx3daPromFeatDimMigrator",
+    L"YRx3daPromoteFeaturePlaneMigrator",
+    L"YRx3daViewTolFeatAttrMigrator",
+    L"YRxArrowHeadStateMigrator",
+    L"YRxDeleteStandardMigrator",
+    L"YRxObjectStyleMigrator",
+    L"YRxReviseDimensionArrowheadSizeInSketchMigrator",
+};
+
+[[maybe_unused]] const auto* const migrators = [] {
+  auto* made = new std::vector<std::unique_ptr<UloSegmentMigrator>>;
+  for (const wchar_t* name : kNames) made->push_back(std::make_unique<UloSegmentMigrator>(name));
+  return made;
+}();
+}  // namespace
