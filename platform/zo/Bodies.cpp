@@ -14,10 +14,6 @@ constexpr HWxSource Fail{"zo\\Bodies"};
 // Bodies made outside of any feature; what goes into one body with its like is renamed there.
 enum : FeatureId { kCuboid = 1, kCylinder, kBoolean };
 
-ZOxBODY NewBody(TopologyPtr shape, const ZOxPartition& partition) {
-  return ZOxBODY(ZOxENTITY(std::make_shared<BodyRecord>(std::move(shape), partition)));
-}
-
 bool IsBody(const ZOxENTITY& entity) { return entity.Kind() == EntityKind::Body && entity.Topology(); }
 
 HWxResult Boolean(EBoolean operation, const ZOxENTITY& tool, const ZOxENTITY& blank) {
@@ -31,6 +27,10 @@ HWxResult Boolean(EBoolean operation, const ZOxENTITY& tool, const ZOxENTITY& bl
 
 }  // namespace
 
+ZOxBODY make_body(TopologyPtr shape, const ZOxPartition& partition) {
+  return shape ? ZOxBODY(ZOxENTITY(std::make_shared<BodyRecord>(std::move(shape), partition))) : ZOxBODY();
+}
+
 HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& partition, bool, bool) {
   if (!IsBody(source)) return Fail(E_BadInput, 56);
   TopologyPtr shape = source.Topology();
@@ -42,7 +42,7 @@ HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& 
     }
     shape = shape->WithMarks(std::move(marks));
   }
-  copy = NewBody(std::move(shape), partition);
+  copy = make_body(std::move(shape), partition);
   return {};
 }
 
@@ -67,14 +67,14 @@ HWxResult delete_entity(const ZOxENTITY& body) {
 HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made, const ZOxPartition& partition) {
   TopologyPtr shape;
   HWX_TRY(MakeCuboid(kCuboid, x, y, z, shape));
-  made = NewBody(std::move(shape), partition);
+  made = make_body(std::move(shape), partition);
   return {};
 }
 
 HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const ZOxPartition& partition) {
   TopologyPtr shape;
   HWX_TRY(MakeCylinder(kCylinder, radius, height, shape));
-  made = NewBody(std::move(shape), partition);
+  made = make_body(std::move(shape), partition);
   return {};
 }
 

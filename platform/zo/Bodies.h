@@ -14,6 +14,8 @@ class WrgMatrix3d;
 // Operations on whole bodies by their handles. One that fails leaves its bodies as they were.
 namespace zox {
 
+// A body of its own with this shape; null for none.
+ZOxBODY make_body(TopologyPtr shape, const ZOxPartition& partition = ZOxSetActivePartition::Active());
 HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& partition, bool = true, bool = true);
 HWxResult transform_body(const WrgMatrix3d& matrix, const ZOxENTITY& body);
 HWxResult translate_body(const ZOxENTITY& body, const WrgVector3d& by);

@@ -67,6 +67,11 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
   origins = std::move(needed);
 }
 
+// The only note of the kernel on a face that storing would lose: equal bodies must have equal bytes.
+void ForgetChecked(const TopoDS_Face& face) {
+  if (face.TShape()->Checked()) face.TShape()->Checked(false);
+}
+
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
 // left out.
 TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape& old) {
@@ -140,7 +145,7 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
   links->origins = before.origins;
   DeriveIds(*links);
-  for (const TopoDS_Face& face : kernel->faces) face.TShape()->Checked(false);
+  for (const TopoDS_Face& face : kernel->faces) ForgetChecked(face);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
 }
@@ -246,7 +251,7 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   for (const TopoDS_Face& face : kernel.faces) {
     if (old.Contains(face)) continue;
     builder.Add(changed, WithoutOldHoles(face, old));
-    face.TShape()->Checked(false);  // the only note of the kernel that would not survive storing
+    ForgetChecked(face);
   }
   if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
   // The faces of a solid lie on the same side: they run along their common edge in opposite directions.

@@ -49,10 +49,11 @@ void KeepMarkedEdges(const Topology& body, const Handle(BRepTools_History) & his
   }
 }
 
-// Solids with solids, sheets with sheets; a sheet may also be cut by a solid.
+// Solids go with solids and sheets with sheets; a solid can also cut a sheet.
 bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
   if (tool.Lumps().empty()) return false;
-  return tool.IsSolid() || (!blank.IsSolid() && operation != EBoolean::Intersect);
+  if (blank.IsSolid() == tool.IsSolid()) return true;
+  return tool.IsSolid() && operation != EBoolean::Unite;
 }
 
 struct Placement {

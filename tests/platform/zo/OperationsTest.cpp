@@ -1,9 +1,12 @@
 #include "zo/Operations.h"
 
 #include <gtest/gtest.h>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <gp_Circ.hxx>
+#include <gp_Pln.hxx>
 
+#include <csignal>
 #include <numbers>
 #include <thread>
 
@@ -64,6 +67,14 @@ TEST(Operations, BadInputLeavesTheOutput) {
   EXPECT_EQ(MakeCuboid(1, 0, 1, 1, out).Code(), E_BadInput);
   EXPECT_EQ(MakeCylinder(1, std::nan(""), 1, out).Code(), E_BadInput);
   EXPECT_EQ(Combine(1, EBoolean::Unite, *body, {}, out).Code(), E_BadInput);
+  TopologyPtr sheet;
+  const auto makeSheet = [&] { return Naming(1).Publish(BRepBuilderAPI_MakeFace(gp_Pln(), -2, 2, -2, 2), sheet); };
+  ASSERT_TRUE(KernelCall(makeSheet).IsOk());
+  EXPECT_EQ(Combine(1, EBoolean::Unite, *body, {&sheet, 1}, out).Code(), E_BadInput);
+  EXPECT_EQ(Combine(1, EBoolean::Unite, *sheet, {&body, 1}, out).Code(), E_BadInput);
+  TopologyPtr cut;
+  EXPECT_TRUE(Combine(1, EBoolean::Subtract, *sheet, {&body, 1}, cut).IsOk());
+  EXPECT_EQ(cut->Loops().size(), 2u);
   WrgMatrix3d squeeze;
   squeeze(0, 0) = 0.5;
   EXPECT_EQ(Transform(*body, squeeze, out).Code(), E_BadInput);
@@ -72,7 +83,7 @@ TEST(Operations, BadInputLeavesTheOutput) {
 }
 
 #ifndef __SANITIZE_ADDRESS__  // there a signal ends the program
-TEST(Operations, SignalsOfTheKernelAreResults) {
+TEST(OperationsDeathTest, SignalsOfTheKernelAreResults) {
   const auto loftOfOneSection = [] {
     BRepOffsetAPI_ThruSections loft(true);
     loft.AddWire(BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Circ(gp::XOY(), 1))));
@@ -80,6 +91,7 @@ TEST(Operations, SignalsOfTheKernelAreResults) {
     return HWxResult();
   };
   for (int i = 0; i < 3; ++i) EXPECT_EQ(KernelCall(loftOfOneSection).Code(), E_KernelFailed);
+  EXPECT_EXIT(std::raise(SIGSEGV), testing::KilledBySignal(SIGSEGV), "") << "one of our own is no result";
 }
 #endif
 
