@@ -43,6 +43,7 @@ class QNxPart : public QNxComponent {
 
   // Until the next update the bodies answer as they were before or after the node. Nothing is computed.
   HWxResult Rollback(const UloRef<QNxNode>& node, bool before);
+  void EndRollback() { GetFragment()->Roll(nullptr, false); }
   // Updates stop after the node until null is set.
   void SetRollPoint(const UloRef<QNxNode>& node) { rollPoint_ = node; }
   UloRef<QNxNode> GetRollPoint() const override { return rollPoint_; }
