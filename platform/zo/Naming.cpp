@@ -230,14 +230,13 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
     }
     std::ranges::sort(pieces);
   }
-  Marks marks;
+  std::vector<MarkRecord> marks;
   for (const Topology* source : sources_) {
     for (const MarkRecord& record : source->GetMarks().Records()) {
       if (record.kind == EntityKind::Body && source != sources_.front()) continue;
       const auto carry = [&](std::uint32_t index) {
-        MarkRecord carried = record;
-        carried.index = index;
-        marks.Set(std::move(carried));
+        marks.push_back(record);
+        marks.back().index = index;
       };
       const EntityId id = source->Id(record.kind, record.index);
       const std::uint32_t same = result.Find(record.kind, id);
@@ -251,7 +250,7 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
       }
     }
   }
-  return marks.IsEmpty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
+  return marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
 }
 
 HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) const {
