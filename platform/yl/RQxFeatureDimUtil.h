@@ -37,6 +37,8 @@ class RQxFeatureDimUtil {
 };
 
 // How a dimension of a feature is drawn: the drafting state, what it measures and the dimensions it belongs to.
-using YLxFeatureDimensionStateValues =
-    QNxValueAttribute<UloRef<QNxState>, std::uint32_t, std::uint32_t, UloRef<QNxFeatureDimInfoState>>;
-QNX_ATTRIBUTE(YLxFeatureDimensionStateAttr, YLxFeatureDimensionStateValues)
+class YLxFeatureDimensionStateAttr
+    : public QNxValueAttribute<UloRef<QNxState>, std::uint32_t, std::uint32_t, UloRef<QNxFeatureDimInfoState>> {
+  QNX_VALUES(YLxFeatureDimensionStateAttr)
+  const UloRef<QNxState>& GetState() const { return Get<0>(); }
+};

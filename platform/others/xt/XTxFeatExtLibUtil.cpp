@@ -1,0 +1,80 @@
+#include <unordered_map>
+
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxPatternUtil.h"
+#include "qn/EntryPrefixMapper.h"
+#include "qn/IFxFeatExtLibUtil.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
+#include "qn/QNxSketch.h"
+#include "qn/QNxStateSets.h"
+#include "qn/QNxTemplate.h"
+#include "ulo/UloInterfaceOf.h"
+
+namespace {
+class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
+ public:
+  FeatExtLibUtil() : UloStaticInterfaceOf(HWxGuidForIFxFeatExtLibUtil()) {}
+
+  bool IsPattern(const UloRef<QNxFeature>& feature) override {
+    if (!feature) return false;
+    const HWxGUID& made = feature->GetTemplateGUID();
+    return made == QNxRectangularArray::g_guid || made == QNxPolarArray::g_guid || made == QNxMirror::g_guid ||
+           made == QNxSketchPattern::g_guid;
+  }
+  bool IsOfKind(const std::wstring& kind, const UloRef<QNxFeature>& feature) override {
+    return feature && EntryPrefixMapper::IsKnown(feature->GetTemplateGUID()) &&
+           EntryPrefixMapper::GetPrefix(feature->GetTemplateGUID()) == kind;
+  }
+  bool IsLibraryFeature(const UloRef<QNxFeature>&) override { return false; }
+  bool IsBaseFeature(const UloRef<QNxFeature>& feature) override {
+    return feature && feature->GetTemplateGUID() == QNxBase::g_guid;
+  }
+  bool IsShownInBodyView(const UloRef<QNxFeature>&) override { return true; }
+  bool CountsAsSurface(const UloRef<QNxFeature>& feature) override { return feature && feature->IsSurfaceFeature(); }
+  bool IsNonParametric(const UloRef<QNxSketch3d>&) override { return false; }
+
+  void AffectedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override { OutputBodies(feature, bodies); }
+  void ConsumedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override {
+    for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
+      if (body && body->IsConsumedBy(feature)) bodies.push_back(body);
+    }
+  }
+  void InputBodies(const UloRef<QNxFeature>& feature, Bodies& bodies) override {
+    const Bodies& used = feature->GetUsedBodies();
+    bodies.insert(bodies.end(), used.begin(), used.end());
+  }
+  void OutputBodies(const UloRef<QNxFeature>& feature, Bodies& bodies) override {
+    const Bodies& outputs = feature->GetOutputBodies();
+    bodies.insert(bodies.end(), outputs.begin(), outputs.end());
+  }
+
+  std::uint32_t BodyInputState(const UloRef<QNxFeature>& feature) override {
+    const UloRef<QNxTemplate> made = feature ? feature->GetTemplate() : UloRef<QNxTemplate>();
+    const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
+    return kind && kind->bodyInput >= 0 ? static_cast<std::uint32_t>(kind->bodyInput) : kNoInput;
+  }
+  bool AcceptsSeveralBodies(const UloRef<QNxFeature>& feature) override {
+    const std::uint32_t state = BodyInputState(feature);
+    return state != kNoInput && feature->State<QNxBodyStateSet>(state);
+  }
+
+  std::uint16_t TypeNumber(const std::wstring& kind) override {
+    return types_.try_emplace(kind, static_cast<std::uint16_t>(types_.size() + 1)).first->second;
+  }
+  std::uint16_t AnyType() override { return 0; }
+
+ private:
+  std::unordered_map<std::wstring, std::uint16_t> types_;
+};
+
+class PatternUtil final : public UloStaticInterfaceOf<IFxPatternUtil> {
+ public:
+  PatternUtil() : UloStaticInterfaceOf(HWxGuidForIFxPatternUtil()) {}
+  UloRef<QNxNode> NodeFor(const UloRef<QNxFeature>& feature) override { return feature; }
+};
+
+[[maybe_unused]] FeatExtLibUtil* const kinds = new FeatExtLibUtil;
+[[maybe_unused]] PatternUtil* const patterns = new PatternUtil;
+}  // namespace
