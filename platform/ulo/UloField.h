@@ -47,6 +47,8 @@ struct ListStep final : UloStep {
   ListStep(T* target, size_t at, std::optional<typename T::value_type> value)
       : target(target), at(at), value(std::move(value)) {}
   void Swap() override {
+    // Loading and migrating may have changed the list without a record.
+    if (at > target->size() || (!value && at == target->size())) return;
     auto place = target->begin() + static_cast<std::ptrdiff_t>(at);
     if (value) {
       target->insert(place, std::move(*value));
@@ -64,7 +66,9 @@ struct ListStep final : UloStep {
 template <class T>
 struct ElementStep final : UloStep {
   ElementStep(T* target, size_t at, typename T::value_type old) : target(target), at(at), old(std::move(old)) {}
-  void Swap() override { std::swap((*target)[at], old); }
+  void Swap() override {
+    if (at < target->size()) std::swap((*target)[at], old);
+  }
   T* target;
   size_t at;
   typename T::value_type old;

@@ -1,15 +1,58 @@
 #include "ulo/UloJournal.h"
 
 #include <algorithm>
+#include <set>
 
 #include "ulo/UloIDed.h"
+#include "ulo/UloSegment.h"
 
 namespace {
 constexpr size_t kFirstBlock = 1024;
 constexpr size_t kLargestBlock = 1024 * 1024;
+
+struct Grave {
+  uint64_t newestJournal;  // when the object was deleted
+  UloIDed* object;
+};
+
+struct Journals {
+  uint64_t count = 0;
+  std::set<uint64_t> alive;
+  std::vector<Grave> graves;
+
+  template <class Ends>
+  void Empty(Ends ends) {
+    std::vector<Grave> ended;
+    std::erase_if(graves, [&](const Grave& grave) { return ends(grave) && (ended.push_back(grave), true); });
+    for (const Grave& grave : ended) grave.object->Segment()->Destroy(grave.object);
+  }
+};
+
+Journals& All() {
+  static auto* journals = new Journals;
+  return *journals;
+}
 }  // namespace
 
-UloJournal::~UloJournal() { DropFrom(0); }
+UloJournal::UloJournal() : number_(++All().count) { All().alive.insert(number_); }
+
+UloJournal::~UloJournal() {
+  DropFrom(0);
+  All().alive.erase(number_);
+  if (All().graves.empty()) return;
+  const uint64_t oldest = All().alive.empty() ? ~uint64_t{0} : *All().alive.begin();
+  All().Empty([oldest](const Grave& grave) { return grave.newestJournal < oldest; });
+}
+
+bool UloJournal::Bury(UloIDed* object) {
+  if (All().alive.empty()) return false;
+  All().graves.push_back({All().count, object});
+  return true;
+}
+
+void UloJournal::Exhume(const UloSegment* segment) {
+  if (!All().graves.empty()) All().Empty([segment](const Grave& grave) { return grave.object->Segment() == segment; });
+}
 
 void* UloJournal::Room(size_t size) {
   size = (size + 15) & ~size_t{15};

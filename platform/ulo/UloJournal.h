@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <memory>
 #include <new>
 #include <type_traits>
@@ -22,13 +23,18 @@ class UloStep {
 // The changes of a transaction in their order.
 class UloJournal {
  public:
-  UloJournal() = default;
+  UloJournal();
   UloJournal(const UloJournal&) = delete;
   UloJournal& operator=(const UloJournal&) = delete;
   ~UloJournal();
 
   // The journal that records changes now; null outside transactions.
   static UloJournal* Running() { return running_; }
+
+  // An object that was deleted without a record, while older records may still lead to its fields: it is destroyed when
+  // they are gone. False when there are none.
+  static bool Bury(UloIDed* object);
+  static void Exhume(const UloSegment* segment);  // the segment ends sooner
 
   // Changes made meanwhile are final: loading, migrating, filling a new document.
   class Pause {
@@ -69,6 +75,7 @@ class UloJournal {
 
   static inline UloJournal* running_ = nullptr;
 
+  uint64_t number_;
   std::vector<UloStep*> steps_;
   std::vector<std::unique_ptr<std::byte[]>> blocks_;
   std::byte* next_ = nullptr;

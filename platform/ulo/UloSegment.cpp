@@ -85,6 +85,7 @@ void UloSegment::Terminate(int reason) {
 
 void UloSegment::Clear() {
   Terminate(UloTerminator::E_Cleared);
+  UloJournal::Exhume(this);
   UloJournal::Pause pause;
   slots_.ForEach([](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive) slot->object->Vanished();
@@ -208,7 +209,7 @@ void UloSegment::Delete(UloIDed* object) {
   --alive_;
   if (UloJournal* journal = UloChanging(object)) {
     journal->Push<UloLifeStep>(this, object, false);
-  } else {
+  } else if (!tracked_ || !UloJournal::Bury(object)) {
     Destroy(object);
   }
 }

@@ -79,6 +79,7 @@ class UloSegment {
   UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
   void Delete(UloIDed* object);
+  void Destroy(UloIDed* object);  // for good
   void* AllocatePlain(size_t size);
   void OwnPlain(void* object, void (*destroy)(void*));
   static void DeletePlain(void* object);
@@ -105,8 +106,7 @@ class UloSegment {
   UloSlot* Attach(UloIDed* object);
   UloSlot* Place(uint32_t id);  // the slot of an id, made when it is missing
   void Release(UloSlot* slot);
-  void Free(UloIDed* object);     // the object, not its slot
-  void Destroy(UloIDed* object);  // for good
+  void Free(UloIDed* object);  // the object, not its slot
   uint32_t FreeId();
   void Unload();                     // back to what it was before it was read
   void Unreadable(UloIDed* object);  // references to it are bogus from now on

@@ -11,6 +11,7 @@ namespace {
 struct Services : testing::Test {
   Services() { database.StartTransacting(); }
 
+  std::string log;
   UloDatabase database;
   UloSegment* segment = database.CreateSegment(L"things", nullptr);
 };
@@ -93,7 +94,6 @@ struct Bulletin : UloTxnBulletin {
 }  // namespace
 
 TEST_F(Services, BulletinsLiveWithTheRecordOfTheirTransaction) {
-  std::string log;
   {
     UloDatabase other;
     new Bulletin(&other, log);

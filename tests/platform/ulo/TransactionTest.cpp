@@ -145,6 +145,26 @@ TEST_F(Transactions, ADatabaseMayCloseInsideATransaction) {
   EXPECT_EQ(first->number.Get(), 1);
 }
 
+// What is loaded or migrated in between is final and may have changed or deleted what the records are about.
+TEST_F(Transactions, RecordsSurviveFinalChanges) {
+  {
+    UloTransaction recorded(L"");
+    for (int i = 0; i < 9; ++i) first->friends.Append(second);
+    first->friends.Replace(8, first);
+    second->name = std::wstring(100, L'x');
+    recorded.Commit();
+  }
+  const UloRef<Thing> ref(second);
+  {
+    UloJournal::Pause pause;
+    first->friends.Edit().clear();
+    Ulo::Delete(second);
+  }
+  EXPECT_TRUE(UloTransaction::Undo(&database));
+  EXPECT_TRUE(UloTransaction::Redo(&database));
+  EXPECT_FALSE(ref);
+}
+
 TEST_F(Transactions, ADifferenceOfStoredFormsIsNamed) {
   second->friends.Append(first);
   const StoredForm before(database);
