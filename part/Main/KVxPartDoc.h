@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Main/KVxSegRoot.h"
+#include "qn/QNxNodeSet.h"
 #include "tq/TQxToleranceList.h"
 #include "ulo/UloTransactedPtr.h"
 #include "yl/YLxSceneDoc.h"
@@ -36,7 +37,6 @@ class QNxBrowserFolder;
 class QNxFeature;
 class QNxImportFileObjectCollector;
 class QNxNode;
-class QNxNodes;
 class QNxOccurrence;
 class QNxPart;
 class QNxPlanarSketch;
@@ -45,8 +45,13 @@ class QNxSketch3d;
 class QNxTranslatorCreateIFOHelper;
 class UloKernelEntityContainer;
 class WrgPoint3d;
+class XTxBodyManager;
+class YLxComponentInterfaceObserver;
 class ZOxBODY;
 class ZOxBrepComponent;
+
+// Sub-type of a part document that shows flat patterns
+inline constexpr HWxGUID KVxFlatPatternSubTypeCLSID{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};
 
 // The part document. Everything that works on a part reaches its data through it: the roots of its nine segments, its
 // representations, settings, styles and edit modes.
@@ -83,7 +88,6 @@ class KVxPartDoc : public YLxSceneDoc {
 
   uint32_t GetDocType() const override { return 0x3002; }
   HWxGUID GetTypeInfoGuid() const override;
-  void SetApcHost(void* host) override;
   IUnknown* QueryControllingUnknown() override;
 
   // The part. During a call of the programming interface it is that of the representation the call names.
@@ -170,9 +174,6 @@ class KVxPartDoc : public YLxSceneDoc {
   void MigrateBrowserRoot();
   void MigrateRootPartNode();
   bool HasBaseFileWithNameChanged() const { return baseFileNameChanged_; }
-  void OnPostOpenTemplate() override;
-  void OnHandleStaleLinks(std::vector<GZxLinkInfo*>* links) override;
-  void PrepareForReplay() override;
   bool AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector);
 
   // Both
@@ -191,27 +192,23 @@ class KVxPartDoc : public YLxSceneDoc {
   bool GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,
                             long* anglePrecision) override;
   bool Is3DPrintDoc() override;
+  bool IsFlatPatternDocument() const;
   bool isProxyDoc() const { return proxy_; }
   bool SetProxyDocFlag() { return proxy_ = true; }
   bool SheetMetalTabDisplayed() const { return sheetMetalTab_; }
   void SheetMetalTabDisplayed(bool displayed) { sheetMetalTab_ = displayed; }
   bool SheetMetalModelTabDisplayed() const { return !sheetMetalTab_; }
-  bool IsFlagOn(uint32_t bits) const;
-  void SetFlag(uint32_t bits);
-  void UnsetFlag(uint32_t bits);
+  bool IsFlagOn(uint32_t bits) const { return (flags_ & bits) != 0; }
+  void SetFlag(uint32_t bits) { flags_ |= bits; }
+  void UnsetFlag(uint32_t bits) { flags_ &= ~bits; }
 
   // Saved, translated, closed
   HWxResult OnCanSave(uint32_t flags) override;
-  HWxResult OnPreSave(const std::wstring& path) override;
   void OnStartingSave() override;
-  int OnSaveDocument(UloDatabase* database) override;
   void OnPostSave() override;
-  int OnCancelSaveDocument(const std::wstring& path) override;
-  int OnPreTranslate(const std::wstring& path) override;
   int OnCloseDocument(UloDatabase* database) override;
   void DeleteContents() override;
   int SaveModified() override;
-  void Serialize(CArchive& archive) override;
   void RemoveAll();
   void TranslateHierPath(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
                          const std::type_info& targetType) override;
@@ -290,8 +287,17 @@ class KVxPartDoc : public YLxSceneDoc {
 
   // The part of the representation that a call of the programming interface names; null when it names none.
   UloRef<KVxPartRepresentation> ApiRepresentation();
-  void CreateOriginFolder(const UloRef<KVxPartNode>& partNode, UloSegment* rvSegment, UloSegment* graphicsSegment,
-                          bool makeSceneNodes);
+  UloSegment* RepresentationSegment(const GZxSegWrapper& own, UloSegment* (KVxPartRepresentation::*get)() const);
+  template <class Ctx, class... Args>
+  Ctx* Context(UloTransactedPtr<Ctx>& slot, Args*... args);
+
+  bool CreateApplicationData();
+  void CreateOriginFolder(const UloRef<KVxPartNode>& partNode);
+  void FinishNewPart();
+  void CreateSettings();
+  void LockContentLibraryPart();
+  long GetLengthUnitType();
+
   // The answer for what follows the representation: by an override to the primary part, by the call that runs, else
   // as the document is.
   template <class R, class Own, class Primary, class OfRepresentation>
@@ -325,7 +331,7 @@ class KVxPartDoc : public YLxSceneDoc {
   KVxSegRoot<KVxPartNode> rootPartNode_{graphics_, RootPartNodeGuid()};
 
   GZxSegWrapper result_;
-  KVxSegRoot<UloIDed> bodyManager_{result_, 0};
+  KVxSegRoot<XTxBodyManager> bodyManager_{result_, 0};
 
   GZxSegWrapper oyData_;
   KVxSegRoot<OYxCollector> collector_{oyData_, 0};
@@ -355,6 +361,7 @@ class KVxPartDoc : public YLxSceneDoc {
   TQxToleranceList savedTolerances_;
   bool sheetMetalTab_ = true;
   UloTransactedPtr<KVxComponentUpdateObserver> updateObserver_;
+  UloTransactedPtr<YLxComponentInterfaceObserver> interfaceObserver_;
   std::unique_ptr<KVxInitData> initData_;  // between the making of a new part and its final initialisation
   bool createBaseSketch_ = false;
   bool baseFileNameChanged_ = false;
@@ -362,5 +369,6 @@ class KVxPartDoc : public YLxSceneDoc {
   std::unique_ptr<COMAggre> aggregate_;
   bool proxy_ = false;
   std::wstring delayedDesignView_;
-  UloTransactedPtr<uint32_t> flags_;
+  uint32_t flags_ = 0;
+  mutable std::unique_ptr<IDumpObj> bodiesDump_;
 };

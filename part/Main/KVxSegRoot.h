@@ -31,7 +31,16 @@ class KVxSegRoot {
   }
   // Makes the key known to the segment, then stores the root.
   void Declare(const UloRefBase& object) {
-    if (UloSegment* segment = segment_->Segment()) segment->SetRoot(segment->RootIndex(key_, true), object);
+    if (UloSegment* segment = segment_->Segment()) {
+      segment->SetRoot(index_ == UloSegment::kNoRoot ? segment->RootIndex(key_, true) : index_, object);
+    }
+  }
+  // Makes the root itself, in its segment.
+  template <class... Args>
+  UloRef<T> Make(Args&&... args) {
+    UloRef<T> object(Ulo::New<T>(segment_->Segment(), std::forward<Args>(args)...));
+    Declare(object);
+    return object;
   }
 
  private:

@@ -12,8 +12,6 @@
 namespace GZxTranscriptText {
 
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
-// After the end of a composite's line: the line before it belongs to its first request.
-inline constexpr std::wstring_view kTakesLineBefore = L" child";
 
 // For names and keys, and for texts in quotes.
 std::wstring Escaped(std::wstring_view text);
@@ -28,7 +26,6 @@ struct Head {
   std::wstring_view document;  // empty for a request of the application
   std::wstring name;
   std::optional<int> counter;
-  bool takesLineBefore = false;
 };
 std::optional<Head> ReadHead(std::wstring_view line);
 

@@ -7,11 +7,12 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
-class QNxFeatureStep;
+class QNxComputeContext;
+class QNxFeature;
 
 // One kind of feature, as its template knows it.
 struct QNxFeatureKind {
-  using Compute = HWxResult (*)(QNxFeatureStep& step);
+  using Compute = HWxResult (*)(const UloRef<QNxFeature>& feature, QNxComputeContext* context);
 
   const char* name;
   HWxGUID guid;

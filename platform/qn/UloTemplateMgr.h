@@ -7,8 +7,7 @@
 
 class QNxTemplate;
 
-// The feature templates of the process by GUID. Templates make themselves known here for as long as they live; the
-// same one may live in several documents.
+// The feature templates of the process by GUID. Templates make themselves known here for as long as they live.
 class UloTemplateMgr {
  public:
   static UloTemplateMgr* Get(bool = false);
@@ -19,11 +18,9 @@ class UloTemplateMgr {
   friend class QNxTemplate;
 
   UloTemplateMgr() = default;
-  static UloTemplateMgr& Known();  // as it is, without making the fixed ones
-  void Add(const HWxGUID& guid, const UloRef<QNxTemplate>& made) { templates_.emplace(guid, made); }
-  void Remove(const HWxGUID& guid, const UloRef<QNxTemplate>& made);
+  void MakeFixedTemplates();
 
-  std::unordered_multimap<HWxGUID, UloRef<QNxTemplate>> templates_;
+  std::unordered_map<HWxGUID, UloRef<QNxTemplate>> templates_;
 };
 
 using QNxTemplateMgr = UloTemplateMgr;

@@ -1,0 +1,20 @@
+#include "Main/KVxBrowserSearch.h"
+
+#include "Main/KVxPartDoc.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxContext.h"
+
+namespace KVx {
+
+UloRef<LHxEntry> RootEntry(KVxPartDoc* document) {
+  UloRef<LHxArrangement> arrangement = document->GetDefaultArrangement();
+  return arrangement ? arrangement->RootEntry() : UloRef<LHxEntry>();
+}
+
+Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry) {
+  UloRef<LHxDocManager> manager = document->GetBrowserMgr();
+  if (!entry || !manager) return {};
+  return entry->Children(LHxContext(LHxAbsPath(manager->GetPathTranslator())));
+}
+
+}  // namespace KVx

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "lh/LHxEntry.h"
+
+class KVxPartDoc;
+
+// Looks through the entries of a part document's browser.
+namespace KVx {
+
+using Entries = std::vector<UloRef<LHxEntry>>;
+
+UloRef<LHxEntry> RootEntry(KVxPartDoc* document);
+Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry);
+
+// The first one of a class that also passes the test; null for none.
+template <class T, class Test>
+UloRef<T> FirstOf(const Entries& entries, Test test) {
+  for (const UloRef<LHxEntry>& entry : entries) {
+    if (auto found = UloRef<T>(entry); found && test(*found)) return found;
+  }
+  return {};
+}
+template <class T>
+UloRef<T> FirstOf(const Entries& entries) {
+  return FirstOf<T>(entries, [](const T&) { return true; });
+}
+
+}  // namespace KVx

@@ -1,0 +1,27 @@
+#include "Main/KVxComponentUpdateObserver.h"
+
+#include <algorithm>
+
+#include "Main/KVxPartDoc.h"
+#include "qn/QNxPart.h"
+
+const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() const {
+  static const Entry entries[] = {
+      On(11, &KVxComponentUpdateObserver::OnPartEvent), On(12, &KVxComponentUpdateObserver::OnPartEvent),
+      On(14, &KVxComponentUpdateObserver::OnPartEvent), On(16, &KVxComponentUpdateObserver::OnPartEvent),
+      On(17, &KVxComponentUpdateObserver::OnPartEvent), {}};
+  static const EventMap map{&UloObjectObserverM::eventMap, entries};
+  return &map;
+}
+
+void KVxComponentUpdateObserver::Observe(const UloRef<QNxDesignUnit>& component) {
+  if (std::find(observed_.begin(), observed_.end(), component) != observed_.end()) return;
+  observed_.push_back(component);
+  UloNotifier::NotifyOnEventTo(component, UloEventSet::Of({0, 9, 8, 17, 16, 14, 12, 11}, UloEventSet::kPost), this);
+}
+
+bool KVxComponentUpdateObserver::OnPartEvent(const UloEvent* event) {
+  UloRef<QNxPart> part = document_->GetPart();
+  if (event && part && event->SubjectRef() == part) part->RevDesignIntent(true);
+  return false;
+}

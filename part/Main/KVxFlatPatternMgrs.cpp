@@ -1,0 +1,4 @@
+#include "Main/KVxFlatPatternMgrs.h"
+
+ULO_REGISTER(KVxFlatPatternBendOrderMgr)
+ULO_REGISTER(KVxFlatPatternOrientationMgr)

@@ -1,0 +1,244 @@
+#include "Main/KVxInit.h"
+
+#include <array>
+
+#include "Main/KVxBrowserSearch.h"
+#include "Main/KVxCntrItemObserver.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxUtil.h"
+#include "browser/KVxBodyEntry.h"
+#include "browser/KVxFolderEntry.h"
+#include "browser/KVxPartEntry.h"
+#include "browser/KVxViewRepEntry.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxMaterialStyle.h"
+#include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxPreferences.h"
+#include "gz/GZxStylesCollection.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxStringResource.h"
+#include "lh/KVxEntryManager.h"
+#include "lh/YLxEntries.h"
+#include "others/ifx/IFxFlatPatternUtil.h"
+#include "others/xj/XJxBOM.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxComputeContext.h"
+#include "qn/QNxGeometry3.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxSketch.h"
+#include "qn/QNxUsePrimaryPart.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "tq/YLxSceneNodeUtil.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloNotifier.h"
+#include "yl/YLxDesignViewUtil.h"
+#include "yl/YLxUtil.h"
+#include "zo/UloKernelEntityContainer.h"
+
+namespace {
+
+// Labels of the origin's features in the order of their making, and of its folder.
+const std::array<std::wstring, 8>& OriginLabels() {
+  static const std::array<std::wstring, 8> labels = [] {
+    std::array<std::wstring, 8> texts;
+    constexpr uint32_t ids[] = {0x604B2CEF, 0x604B2CF0, 0x604B2CEE, 0x604B2CF1,
+                                0x604B2CF2, 0x604B2CF3, 0x604B2CF4, 0x604B601C};
+    for (size_t i = 0; i < texts.size(); ++i) texts[i] = HWxUtil::LoadHWxMessage(ids[i]);
+    return texts;
+  }();
+  return labels;
+}
+
+// A part whose first sketch can't be computed is still a part.
+void Ignore(const HWxResult&) {}
+
+template <class SceneNode>
+void Hide(const UloRef<QNxNode>& feature) {
+  YLxSceneNodeUtil::MakeNodeUserInvisible(TQxDataUtil::GetSceneTagMap()->GetScene<SceneNode>(feature));
+}
+
+void FinishOriginFeature(const UloRef<QNxNode>& feature, const std::wstring& label) {
+  feature->SetBrowserLabel(label);
+  if (auto plane = UloRef<QNxPlane>(feature)) {
+    plane->MarkAsWorkPlane(true, nullptr);
+    Hide<YLxWorkplaneNode>(feature);
+  } else if (auto axis = UloRef<QNxLine3>(feature)) {
+    axis->MarkAsWorkAxis(true, nullptr);
+    Hide<YLxWorkaxisNode>(feature);
+  } else if (auto point = UloRef<QNxPoint3>(feature)) {
+    point->MarkAsWorkPoint(true, nullptr);
+    Hide<YLxWorkpointNode>(feature);
+  }
+}
+
+// In a document of a flat pattern the parts stand one level lower.
+UloRef<LHxEntry> PartLevelEntry(KVxPartDoc* document) {
+  UloRef<LHxEntry> root = KVx::RootEntry(document);
+  if (!document->IsFlatPatternDocument()) return root;
+  UloRef<KVxPartEntry> part = KVx::FirstOf<KVxPartEntry>(KVx::Children(document, root));
+  return part ? UloRef<LHxEntry>(part) : root;
+}
+
+UloRef<QNxBodyFolder> MakeBodyFolder(const UloRef<QNxPart>& part, int type, const UloRef<QNxNode>& before,
+                                     uint32_t label) {
+  UloRef<QNxBodyFolder> folder = QNx::Make<QNxBodyFolder>(part->GetFragment(), type);
+  QNxBrowserUtil::MakeBrowserInfoAttribute(folder, before, false, 0);
+  folder->SetBrowserLabel(HWxUtil::LoadHWxMessage(label));
+  if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(folder, false);
+  return folder;
+}
+
+}  // namespace
+
+void KVxInit::RegisterDocumentRefs(KVxPartDoc* document) {
+  UloRef<QNxPart> part = document->GetPart();
+  std::vector<UloRef<UloIDed>> objects{part, part->GetFragment()};
+  for (const UloRef<QNxBody>& body : part->GetSolidBodies()) objects.push_back(body);
+  KVx::RegisterRefs(objects);
+  KVx::RegisterRefs({document->GetRenderingStyle()});
+
+  auto lighting = document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_LightingCollection);
+  KVx::RegisterRefs({document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5), 2)});
+}
+
+void KVxInit::FinishOriginFolder(KVxPartDoc* document, const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes) {
+  KVx::RegisterRefs({nodes.begin(), nodes.end()});
+  for (size_t i = 0; i < nodes.size(); ++i) FinishOriginFeature(nodes[i], OriginLabels()[i]);
+  UloRef<QNxPart> part(folder->GetFragment()->GetContainer());
+  part->MakeBrowserVisible(folder, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  folder->SetBrowserLabel(OriginLabels().back());
+  for (const UloRef<QNxNode>& node : nodes) {
+    QNxBrowserUtil::RemoveBrowserChild(nullptr, node);
+    QNxBrowserUtil::AppendNestedBrowserChild(folder, node, true);
+  }
+}
+
+UloRef<QNxPlane> KVxInit::FindInitialSketchPlane(const UloRef<QNxFragment>& fragment) {
+  const GZxSketchPreferences& preferences = SVxUtil::GetPreferences()->GetSketchPreferences();
+  const bool z = preferences.IsFlagOn(GZxSketchPreferences::E_PlaneNormalZ);
+  const bool y = !z && preferences.IsFlagOn(GZxSketchPreferences::E_PlaneNormalY);
+  const bool x = !z && !y && preferences.IsFlagOn(GZxSketchPreferences::E_PlaneNormalX);
+  const WrgVector3d& normal = x ? WrgVector3d::kXAxis : y ? WrgVector3d::kYAxis : WrgVector3d::kZAxis;
+  for (QNxFragmentIterator at(fragment); UloRef<QNxNode> node = at.Next();) {
+    UloRef<QNxPlane> plane(node);
+    if (plane && plane->IsGeomFlagOn(QNxGeometry::kBase) && plane->GetPlane().normal().isEqualTo(normal)) return plane;
+  }
+  return {};
+}
+
+void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sketch) {
+  const UloRef<QNxPart> part = document->GetPart();
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  const UloRef<QNxTransform> transform = QNx::Make<QNxTransform>(fragment);
+  sketch = QNx::Make<QNxPlanarSketch>(fragment, transform);
+  UloRef<QNxPlaneAligner> aligner = QNx::Make<QNxPlaneAligner>(fragment, FindInitialSketchPlane(fragment), transform);
+  QNxComputeContext context(true);
+  Ignore(fragment->ComputeSetNoSort(QNxNodeSet{aligner}, &context));
+  part->MakeBrowserVisible(sketch, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  KVx::RegisterRefs({sketch, transform});
+  Ignore(part->UpdateComponent(false, nullptr));
+}
+
+void KVxInit::ObserveContainerItems(KVxPartDoc* document) {
+  auto* observer = Ulo::New<KVxCntrItemObserver>(document->GetBrowserSegment());
+  UloNotifier::NotifyOnEventTo(document->GetCntrItemObserverManager(), 42, observer);
+}
+
+void KVxInit::InitializeBodyFolders(KVxPartDoc* document, bool createFolders) {
+  UloRef<LHxEntry> parent = PartLevelEntry(document);
+  UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, parent));
+  if (!origin) return;
+  UloRef<QNxBodyFolder> surfaces, solids;
+  if (createFolders) {
+    UloRef<QNxPart> part = document->GetPart();
+    surfaces = MakeBodyFolder(part, OWx::eSurface, UloRef<QNxNode>(origin->Subject()), 0x600400E3);
+    solids = MakeBodyFolder(part, OWx::eSolid, surfaces, 0x600400E2);
+  }
+  UloSegment* segment = Ulo::SegmentOf(parent);
+  UloRef<KVxBodyFolderEntry> surfaceEntry(Ulo::New<KVxBodyFolderEntry>(segment, parent, surfaces, origin, true));
+  UloRef<KVxBodyFolderEntry> solidEntry(Ulo::New<KVxBodyFolderEntry>(segment, parent, solids, surfaceEntry, true));
+  UloRef<KVxEntryManager> manager = document->GetEntryManager();
+  if (createFolders) {
+    manager->MapSubjectToEntry(solids, solidEntry);
+    manager->MapSubjectToEntry(surfaces, surfaceEntry);
+  }
+  surfaceEntry->Touch(manager.Get(), KVxEntryBase::E_All, nullptr);
+  solidEntry->Touch(manager.Get(), KVxEntryBase::E_All, nullptr);
+}
+
+void KVxInit::AddDesignViewFolders(KVxPartDoc* document) {
+  if (!document->GetDocSubType()) return;
+  UloRef<LHxEntry> root = KVx::RootEntry(document);
+  if (!document->IsFlatPatternDocument()) return AddDesignViewFolder(document, UloRef<KVxPartEntry>(root));
+  for (const UloRef<LHxEntry>& child : KVx::Children(document, root)) {
+    AddDesignViewFolder(document, UloRef<KVxPartEntry>(child));
+  }
+}
+
+void KVxInit::AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntry>& partEntry) {
+  if (!document || !partEntry || partEntry->FindViewRepFolderEntry()) return;
+  UloSegment* segment = Ulo::SegmentOf(partEntry);
+  const UloRef<QNxPart> part(partEntry->Subject());
+  UloRef<KVxViewRepFolderEntry> folder;
+  if (document->IsFlatPatternDocument() && !partEntry->StateFlagIsSet(KVxPartEntry::E_Folded)) {
+    folder = Ulo::New<KVxViewRepFolderEntry>(segment, partEntry, part, nullptr, false);
+  } else {
+    UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, partEntry));
+    if (!origin) return;
+    folder = Ulo::New<KVxViewRepFolderEntry>(segment, partEntry, part, origin, true);
+  }
+  KVxEntryManager* manager = document->GetEntryManager().Get();
+  folder->Touch(manager, KVxEntryBase::E_All, nullptr);
+  auto* master = Ulo::New<KVxViewRepEntry>(segment, folder, nullptr, nullptr, false);
+  master->SetFlag(KVxViewRepEntry::E_Master | KVxViewRepEntry::E_Locked);
+  master->Touch(manager, KVxEntryBase::E_All, nullptr);
+}
+
+void KVxInit::CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions* options) {
+  if (!document->bom_.Get()) document->bom_.Make();
+  document->EstablishObservers();
+  if (!document->rootPartEntry_.Get()) document->MigrateBrowserRoot();
+  if (!document->rootPartNode_.Get()) document->MigrateRootPartNode();
+  if (UloRef<UloIDed> obsolete = document->obsolete_.Get()) {
+    Ulo::Delete(obsolete);
+    document->obsolete_.Set({});
+  }
+  if (!options) return document->StoreDelayedOpenOptions({});
+
+  std::wstring designView = options->GetDesignView();
+  document->StoreDelayedOpenOptions(designView.empty() ? HWxUtil::LoadHWxMessage(0x604BA8E3) : designView);
+  auto* util = Ulo::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(HWxGuidForIFxFlatPatternUtil());
+  const bool defer = options->GetDeferFPUpdate();
+  if (document->IsFlatPatternDocument() && util && util->IsDeferred(document->GetUloDb()) != defer) {
+    document->SetFlag(defer ? KVxPartDoc::E_DeferFlatPatternUpdates : KVxPartDoc::E_UpdateFlatPatterns);
+  }
+}
+
+void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
+  QNxUsePrimaryPart usePrimaryPart;
+  UloSegment* segment = document->GetBREPSegment();
+  const UloRef<UloIDed> root = segment->GetRoot(0);
+  const UloRef<UloKernelEntityWrapper> single(root);
+  if (root && !single) return;
+  UloRef<UloKernelEntityContainer> container(Ulo::New<UloKernelEntityContainer>(segment));
+  if (single) container->AddWrapper(single);
+  segment->SetRoot(0, container);
+}
+
+void KVxInit::ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& requestedName) {
+  const UloRef<GZxDesignViewManager> manager = document->GetDesignViewMgr();
+  if (!manager) return;
+  const std::wstring master = HWxUtil::LoadHWxMessage(0x604BA8F4);
+  std::wstring name = requestedName;
+  if (name.empty()) name = SVxUtil::GetPreferences()->GetFilePreferences().designView;
+  if (name.empty() || name == HWxUtil::LoadHWxMessage(0x604BA8E3)) name = manager->GetDefaultDesignViewName();
+
+  UloRef<GZxDesignView> view;
+  if (!name.empty() && name != master) view = manager->GetViewRep(name);
+  if (!view) view = YLxDesignViewUtil::CreateSystemVisibilityDV(document, nullptr, true);
+  manager->ActivateDesignView(view);
+  if (manager->GetActiveDesignView(false)) SrvYLxBrowserFolderUtil::InitializeBrowserObservers(document);
+}

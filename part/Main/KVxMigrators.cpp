@@ -1,0 +1,58 @@
+#include "Main/KVxMigrators.h"
+
+#include <memory>
+#include <vector>
+
+#include "Main/KVxPartDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "qn/QNxFeatureUtil.h"
+#include "qn/QNxPart.h"
+#include "ulo/UloSegmentMigrator.h"
+
+namespace {
+
+struct Row {
+  const wchar_t* name;
+  void (*migrate)(UloSegmentMigrationContext* context);
+};
+
+constexpr Row rows[] = {
+    {L"KVxCleanBehindNodes", &KVx::CleanBehindNodes},
+};
+
+class Migrator final : public UloSegmentMigrator {
+ public:
+  explicit Migrator(const Row& row) : UloSegmentMigrator(row.name), row_(row) {}
+  void Migrate(UloSegmentMigrationContext* context) override { row_.migrate(context); }
+
+ private:
+  const Row& row_;
+};
+
+std::vector<std::unique_ptr<Migrator>>* migrators = nullptr;
+
+}  // namespace
+
+namespace KVx {
+
+void MakeMigrators() {
+  migrators = new std::vector<std::unique_ptr<Migrator>>;
+  for (const Row& row : rows) migrators->push_back(std::make_unique<Migrator>(row));
+}
+
+void EndMigrators() {
+  while (!migrators->empty()) migrators->pop_back();
+  delete migrators;
+}
+
+KVxPartDoc* DocumentOf(const UloSegmentMigrationContext* context) {
+  return context ? dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(context->Segment())) : nullptr;
+}
+
+void CleanBehindNodes(UloSegmentMigrationContext* context) {
+  auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
+  if (!collected || collected->Objects() == 0) return;
+  if (UloRef<QNxPart> part{collected->Object(0)}) QNxNodeUtil::UnsetBehindFlag(part->GetFragment()->GetNodes());
+}
+
+}  // namespace KVx

@@ -1,0 +1,77 @@
+#include "Main/KVxApplet.h"
+#include "Main/KVxMigrators.h"
+#include "Main/KVxPartDocEx.h"
+#include "Main/KVxSVxClientContext.h"
+#include "Main/KVxSceneDocBuilders.h"
+#include "Main/KVxSegmentNotifier.h"
+#include "afx/AfxModule.h"
+#include "browser/KVxEntrySuppliers.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxUtil.h"
+#include "others/ufr/UFRx.h"
+#include "qn/QNxComponent.h"
+#include "qn/QNxUnitManager.h"
+#include "ulo/UloDatabase.h"
+
+namespace {
+
+// One object that lives as long as the module.
+template <class T>
+constinit T* kept = nullptr;
+template <class T>
+void Make() {
+  kept<T> = new T;
+}
+template <class T>
+void End() {
+  delete kept<T>;
+  kept<T> = nullptr;
+}
+template <class T>
+constexpr AfxModuleStep Keep{&Make<T>, &End<T>};
+
+// A part is named after its file, or after its database as long as it has none.
+std::wstring KVxComponentInstanceName(const UloRef<QNxComponent>& component) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(component);
+  if (!document) return {};
+  const std::wstring name = UFRx::FileNameAndExt(document->GetPathName());
+  return name.empty() ? HWxPathLocation(HWxPath(document->GetUloDb()->Path())).DisplayName(1, -1) : name;
+}
+
+UloRef<QNxUnitManager> UnitManagerOf(const UloRefBase& object) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
+  return document ? document->GetUnitMgr() : UloRef<QNxUnitManager>();
+}
+
+constexpr AfxModuleStep steps[] = {
+    {&KVx::MakeMigrators, &KVx::EndMigrators},
+    Keep<KVxIFxSceneDocExBuilder_Feature>,
+    Keep<KVxIFxSceneDocExBuilder_KV>,
+    Keep<KVxIAppletEx>,
+    Keep<KVxPartDocEx>,
+    Keep<KVxSegmentNotifier>,
+    {&KVx::MakeEntryBuilders, nullptr},
+    {[] {
+       if (HWxUtil::IsServer()) Make<KVxDefaultServerClientContext>();
+     },
+     &End<KVxDefaultServerClientContext>},
+    {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
+    {[] { QNxComponent::s_pInstanceNameFn = &KVxComponentInstanceName; },
+     [] { QNxComponent::s_pInstanceNameFn = nullptr; }},
+    {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},
+};
+
+// Loading the library attaches the module, unloading it detaches it.
+struct Module : AfxModule {
+  Module() : AfxModule(steps) { Attach(); }
+  ~Module() { Detach(); }
+} module;
+
+}  // namespace
+
+GZxIApplet* KVxAppletInterface() {
+  static KVxIApplet applet;
+  return &applet;
+}

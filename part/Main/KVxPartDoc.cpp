@@ -1,0 +1,291 @@
+#include "Main/KVxPartDoc.h"
+
+#include "Main/KVxAppData.h"
+#include "Main/KVxEditContext.h"
+#include "Main/KVxInitData.h"
+#include "Main/KVxPartDocAggregate.h"
+#include "Main/KVxPartDocEx.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/KVxSceneDocBuilders.h"
+#include "Main/KVxSegmentTypes.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxSelectionSet.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxUtil.h"
+#include "lh/KVxEntryManager.h"
+#include "lh/LHxAbsPath.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxContext.h"
+#include "qn/HWxHospital.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxUsePrimaryPart.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxScenePath.h"
+#include "ulo/UloDatabase.h"
+#include "zo/UloKernelEntityContainer.h"
+
+namespace {
+
+constexpr HWxGUID typeInfo{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
+
+// Holds the bodies of a part when its parts are listed.
+class BodyContainerDump : public IDumpObj {
+ public:
+  explicit BodyContainerDump(UloRef<UloKernelEntityContainer> bodies) : bodies_(std::move(bodies)) {}
+  std::wstring Dump_Name() const override { return L"[BodyContainer]"; }
+  void Dump_Children(int, std::vector<const IDumpObj*>& children) const override {
+    if (bodies_) children.push_back(bodies_.Get());
+  }
+  bool Dump_IsTemporary() const override { return true; }
+
+ private:
+  UloRef<UloKernelEntityContainer> bodies_;
+};
+
+// The entry below `path` that shows the object, depth first.
+UloRef<LHxEntry> FindBelow(const UloRef<LHxEntry>& entry, const LHxAbsPath& path, const UloRef<UloIDed>& object) {
+  if (!entry) return {};
+  if (entry->Subject() == object) return entry;
+  LHxAbsPath inner = path;
+  inner.Push(entry);
+  for (const UloRef<LHxEntry>& child : entry->Children(LHxContext(inner))) {
+    if (UloRef<LHxEntry> found = FindBelow(child, inner, object)) return found;
+  }
+  return {};
+}
+
+}  // namespace
+
+KVxPartDoc::KVxPartDoc(GZxIFxDocProvider* provider)
+    : YLxSceneDoc(provider),
+      app_(this, L"KvAppSegment", KVx::AppSegType(), 4),
+      brep_(this, L"KvBRepSegment", KVx::BrepSegType(), 2),
+      browser_(this, L"KvBrowserSegment", KVx::LHxSegType(), 3),
+      rv_(this, L"KvRVSegment", KVx::RvSegType(), 1),
+      graphics_(this, L"KvGraphicsSegment", KVx::HQxSegType(), 1),
+      result_(this, L"KvResultSegment", KVx::ResultSegType(), 1),
+      oyData_(this, L"OyDataSegment", KVx::OyDataSegType(), 2),
+      oyScene_(this, L"OySceneSegment", KVx::OySceneSegType(), 1),
+      designView_(this, L"DesignViewSegment", GZx::DesignViewManagerSegType(), 1),
+      editContext_(std::make_unique<KVxEditContext>(this)),
+      aggregate_(std::make_unique<COMAggre>(this)) {
+  SetDocumentType(1);
+  GetPreviewSelectionSet()->SetAlwaysVisible(true);
+  SetExtensionBuilder(KVxIFxSceneDocExBuilder_KV::Get());
+}
+
+KVxPartDoc::~KVxPartDoc() = default;
+
+#define ROOT_GUID(Name, text)               \
+  const HWxGUID& KVxPartDoc::Name() {       \
+    static constexpr HWxGUID guid{L##text}; \
+    return guid;                            \
+  }
+ROOT_GUID(GetGlobalBOMGuid, "{97140912-0FF4-41B4-8DFB-5DDF7ADCDFCF}")
+ROOT_GUID(GetRepresentationManagerGuid, "{1A2D4860-89F1-43C9-B4C7-72F90A8888D4}")
+ROOT_GUID(GetFlatPatternOrientationManagerGuid, "{7DAFAD7C-378E-40FB-A615-5AD32EFE9E33}")
+ROOT_GUID(GetFlatPatternBendOrderManagerGuid, "{0D332351-A6B9-491F-AC33-8A493F26AB1E}")
+ROOT_GUID(RootPartEntryGuid, "{58DEB11B-269D-4B62-BF16-21467CACB33C}")
+ROOT_GUID(RootPartNodeGuid, "{140C70C3-68D4-409E-92D6-C90F32B321D4}")
+ROOT_GUID(FlatPartNodeGuid, "{CCFFFF47-49C4-4F4C-A4CC-FFF4C800A327}")
+ROOT_GUID(RootFlatPatternPartGuid, "{43335EEA-A627-49A8-9EE1-3447E1A2CBDA}")
+#undef ROOT_GUID
+
+KVxPartDocEx* KVxPartDoc::PartDocExtra() { return KVxPartDocEx::Head(); }
+
+HWxGUID KVxPartDoc::GetTypeInfoGuid() const { return typeInfo; }
+IUnknown* KVxPartDoc::QueryControllingUnknown() {
+  aggregate_->AddRef();
+  return aggregate_.get();
+}
+
+UloRef<KVxPartRepresentation> KVxPartDoc::ApiRepresentation() {
+  UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  if (!manager || manager->NumRepresentations() < 2) return {};
+  return manager->GetRepresentation(HWxUtil::GetAPIRepresentation());
+}
+
+template <class R, class Own, class Primary, class OfRepresentation>
+R KVxPartDoc::Choose(Own own, Primary primary, OfRepresentation ofRepresentation) {
+  if (QNxUsePrimaryPart::UsePrimaryPart()) return primary();
+  if (HWxUtil::GetInAPICall()) {
+    if (HWxUtil::GetAPIRepresentation() == 0) return primary();
+    if (UloRef<KVxPartRepresentation> representation = ApiRepresentation()) {
+      if (R found = ofRepresentation(*representation)) return found;
+    }
+  }
+  return own();
+}
+
+UloRef<QNxPart> KVxPartDoc::GetPart() {
+  return Choose<UloRef<QNxPart>>([&] { return part_.Get(); }, [&] { return GetPrimaryPart(); },
+                                 [](KVxPartRepresentation& r) { return r.GetPart(); });
+}
+
+UloRef<QNxPart> KVxPartDoc::GetPrimaryPart() {
+  UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  return manager && manager->NumRepresentations() > 0 ? manager->GetPrimaryPart() : part_.Get();
+}
+
+UloRef<QNxDesignUnit> KVxPartDoc::GetDesignUnit() { return GetPart(); }
+UloRef<QNxDesignUnit> KVxPartDoc::GetPrimaryDesignUnit() { return GetPrimaryPart(); }
+
+void KVxPartDoc::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) {
+  if (UloRef<QNxPart> part = part_.Get()) part->GetAllSketches(sketches, false, true, true);
+}
+
+UloSegment* KVxPartDoc::GetPrimaryGraphicsSegment() { return graphics_.Segment(); }
+UloSegment* KVxPartDoc::GetPrimaryBREPSegment() { return brep_.Segment(); }
+UloSegment* KVxPartDoc::GetBrowserSegment() { return browser_.Segment(); }
+
+UloSegment* KVxPartDoc::GetGraphicsSegment() {
+  return RepresentationSegment(graphics_, &KVxPartRepresentation::GetGraphicsSegment);
+}
+UloSegment* KVxPartDoc::GetBREPSegment() {
+  return RepresentationSegment(brep_, &KVxPartRepresentation::GetBrepSegment);
+}
+
+UloSegment* KVxPartDoc::RepresentationSegment(const GZxSegWrapper& own,
+                                              UloSegment* (KVxPartRepresentation::*get)() const) {
+  auto itself = [&] { return own.Segment(); };
+  auto active = [&]() -> UloSegment* {
+    UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+    UloRef<KVxPartRepresentation> representation;
+    if (manager && manager->NumRepresentations() > 1) representation = manager->GetActiveRepresentation();
+    UloSegment* segment = representation ? (representation.Get()->*get)() : nullptr;
+    return segment ? segment : own.Segment();
+  };
+  return Choose<UloSegment*>(active, itself, [&](KVxPartRepresentation& r) { return (r.*get)(); });
+}
+
+UloSegment* KVxPartDoc::GetNotebookSegment() {
+  return GetUloDb() ? GetUloDb()->LoadSegment(L"NBNotebookSegment") : nullptr;
+}
+
+UloRef<TQxGroupNode> KVxPartDoc::GetSceneRoot() {
+  if (QNxUsePrimaryPart::UsePrimaryPart()) return GetPrimarySceneRoot();
+  auto own = [&] { return sceneRoot_.Get(); };
+  return Choose<UloRef<TQxGroupNode>>(own, own, [](KVxPartRepresentation& r) { return r.GetSceneRoot(); });
+}
+
+UloRef<TQxGroupNode> KVxPartDoc::GetPrimarySceneRoot() {
+  UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  if (manager && manager->NumRepresentations() > 0) {
+    if (UloRef<KVxPartNode> node = manager->GetPrimaryPartNode()) return node;
+  }
+  return sceneRoot_.Get();
+}
+
+UloRef<KVxPartNode> KVxPartDoc::GetRootPartNode() {
+  if (!GetUloDb()) return {};
+  if (!rootPartNode_.Get()) MigrateRootPartNode();
+  return rootPartNode_.Get();
+}
+
+void KVxPartDoc::GetComponentNode(UloRef<TQxGroupNode>& node) {
+  TQxScenePath path;
+  editContext_->FillTargetPath(path);
+  node = UloRef<TQxGroupNode>(path.Last());
+}
+
+UloRef<LHxDocManager> KVxPartDoc::GetBrowserMgr() { return browserMgr_.Get(); }
+UloRef<KVxEntryManager> KVxPartDoc::GetEntryManager() { return entryManager_.Get(); }
+
+UloRef<LHxEntry> KVxPartDoc::GetBrowserRoot() {
+  if (!rootPartEntry_.Get()) MigrateBrowserRoot();
+  return rootPartEntry_.Get();
+}
+
+UloRef<LHxArrangement> KVxPartDoc::GetDefaultArrangement() {
+  if (!defaultArrangement_) {
+    if (UloRef<LHxDocManager> manager = GetBrowserMgr()) defaultArrangement_ = manager->GetArrangement(L"KvDefault");
+  }
+  return defaultArrangement_;
+}
+
+UloRef<LHxEntry> KVxPartDoc::GetEntryOf(const UloRef<UloIDed>& object) {
+  if (!object || object.IsTargetBogus() || Ulo::DatabaseOf(object) != GetUloDb()) return {};
+  UloRef<KVxEntryManager> manager = GetEntryManager();
+  if (!manager) return {};
+  KVxEntryFindContext context;
+  context.subject = object;
+  std::vector<KVxEntryBase*> entries;
+  manager->FindBrowserEntry(context, entries);
+  if (!entries.empty()) return UloRef<LHxEntry>(entries.front());
+  // Only the entries of flat patterns may lie outside the part's own tree.
+  if (!IsFlatPatternDocument()) return {};
+  return FindBelow(GetBrowserRoot(), LHxAbsPath(GetBrowserMgr()->GetPathTranslator()), object);
+}
+
+bool KVxPartDoc::IsFlatPatternDocument() const {
+  return GetDocSubType() && GetDocSubType()->GetCLSID() == KVxFlatPatternSubTypeCLSID;
+}
+
+UloRef<HWxHospital> KVxPartDoc::GetHospital() { return hospital_.Get(); }
+UloRef<HWxHospital> KVxPartDoc::MakeHospital() {
+  if (!hospital_.Get()) hospital_.Set(UloRef<HWxHospital>(Ulo::New<QNxHospital>(GetBrowserSegment(), true)));
+  return hospital_.Get();
+}
+
+UloRef<QNxUnitManager> KVxPartDoc::GetUnitMgr() { return unitMgr_.Get(); }
+UloRef<UloKernelEntityContainer> KVxPartDoc::GetBodyContainer() { return bodyContainer_.Get(); }
+UloRef<XJxBOM> KVxPartDoc::GetBOM() { return bom_.Get(); }
+UloRef<KVxPartRepresentationMgr> KVxPartDoc::GetRepresentationManager() { return representations_.Get(); }
+UloRef<KVxFlatPatternOrientationMgr> KVxPartDoc::GetFlatPatternOrientationManager() { return orientations_.Get(); }
+UloRef<KVxFlatPatternBendOrderMgr> KVxPartDoc::GetFlatPatternBendOrderManager() { return bendOrders_.Get(); }
+
+UloRef<ZOxBrepComponent> KVxPartDoc::GetPrimaryBrepComponent() {
+  UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  if (!manager || manager->NumRepresentations() == 0) return {};
+  return manager->GetPrimaryBrepComponent();
+}
+
+UloRef<GZxDesignViewManager> KVxPartDoc::GetDesignViewMgr() {
+  if (UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager()) {
+    if (UloRef<KVxPartRepresentation> active = manager->GetActiveRepresentation()) return active->GetDesignViewMgr();
+  }
+  return designViewMgr_.Get();
+}
+
+// The settings are members of the application data; without it there are none.
+template <class T>
+static UloRef<T> Setting(const UloRef<KVxAppData>& data, UloField<UloRef<T>> KVxAppData::*member) {
+  return data ? ((*data).*member).Get() : UloRef<T>();
+}
+
+UloRef<QNxSketchGridSettings> KVxPartDoc::GetSketchGridSettings() {
+  return Setting(GetAppData(), &KVxAppData::sketchGridSettings);
+}
+UloRef<QNxSketch3dSettings> KVxPartDoc::GetSketch3dSettings() {
+  return Setting(GetAppData(), &KVxAppData::sketch3dSettings);
+}
+UloRef<QNxModelingSettings> KVxPartDoc::GetModelingSettings() {
+  return Setting(GetAppData(), &KVxAppData::modelingSettings);
+}
+UloRef<QNxDocumentSettings> KVxPartDoc::GetDocumentSettings() {
+  return Setting(GetAppData(), &KVxAppData::documentSettings);
+}
+UloRef<QNxSTLMeshSettings> KVxPartDoc::GetSTLMeshSettings() {
+  return Setting(GetAppData(), &KVxAppData::stlMeshSettings);
+}
+UloRef<QNxDocDisplaySettings> KVxPartDoc::GetDocDisplaySettings() {
+  return Setting(GetAppData(), &KVxAppData::displaySettings);
+}
+
+bool KVxPartDoc::IsEditable() { return !proxy_; }
+
+void KVxPartDoc::ExpandPartRepEntry(const UloRef<QNxPart>& part) { PartDocExtra()->ExpandPartRepEntry(this, part); }
+
+void KVxPartDoc::Dump_Children(int type, std::vector<const IDumpObj*>& children) const {
+  YLxSceneDoc::Dump_Children(type, children);
+  if (type != 0) return;
+  auto* self = const_cast<KVxPartDoc*>(this);
+  if (UloRef<KVxPartRepresentationMgr> manager = self->GetRepresentationManager()) {
+    for (uint32_t i = 0; i < manager->NumRepresentations(); ++i) {
+      UloRef<QNxPart> part = manager->GetRepresentation(i)->GetPart();
+      if (part && part != self->GetPart()) children.push_back(part.Get());
+    }
+  }
+  self->bodiesDump_ = std::make_unique<BodyContainerDump>(self->GetBodyContainer());
+  children.push_back(bodiesDump_.get());
+}

@@ -1,0 +1,109 @@
+#include "Main/KVxAppData.h"
+#include "Main/KVxEditContext.h"
+#include "Main/KVxFlatPatternEditCtx.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartDocEx.h"
+#include "Main/KVxSolidEditCtx.h"
+#include "Main/KVxSurfaceRepairCtx.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxPath.h"
+#include "qn/QNxOccurrence.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxSettings.h"
+#include "qn/QNxSketch.h"
+#include "tq/TQxAttributes.h"
+#include "tq/TQxSceneNode.h"
+#include "ulo/UloDatabase.h"
+#include "yl/JUx3DPrint.h"
+#include "yl/YLxCommandCtx.h"
+
+GZxEditContext* KVxPartDoc::GetEditContext() { return editContext_.get(); }
+
+// A context is made when it is first asked for and stays as long as the document.
+template <class Ctx, class... Args>
+Ctx* KVxPartDoc::Context(UloTransactedPtr<Ctx>& slot, Args*... args) {
+  if (!slot.Get() && GetUloDb()) {
+    slot.DbPointee(GetUloDb());
+    slot.Set(Ulo::New<Ctx>(Ulo::TransientSegment(0), args...));
+  }
+  return slot.Get();
+}
+
+YLxCommandCtx* KVxPartDoc::GetCommandCtx(bool create) { return create ? CreateCommandCtx(nullptr) : sketchCtx_.Get(); }
+YLxCommandCtx* KVxPartDoc::GetCommandCtx3d(bool create) { return create ? CreateCommandCtx3d() : sketch3dCtx_.Get(); }
+YLxCommandCtx* KVxPartDoc::GetSolidEditCtx(bool create) { return create ? CreateSolidEditCtx() : solidEditCtx_.Get(); }
+YLxCommandCtx* KVxPartDoc::GetConstructionEnvCtx(bool create) {
+  return create ? CreateConstructionEnvCtx() : constructionEnvCtx_.Get();
+}
+YLxCommandCtx* KVxPartDoc::GetFlatPatternEditCtx(bool create) {
+  return create ? CreateFlatPatternEditCtx() : flatPatternEditCtx_.Get();
+}
+YLxCommandCtx* KVxPartDoc::GetSurfaceRepairCtx(bool create) {
+  return create ? CreateSurfaceRepairCtx() : surfaceRepairCtx_.Get();
+}
+YLxCommandCtx* KVxPartDoc::GetTSplineCtx(bool create) { return create ? CreateTSplineCtx() : tSplineCtx_.Get(); }
+YLxCommandCtx* KVxPartDoc::Get3DPrintCtx(bool create) { return create ? Create3DPrintCtx() : print3dCtx_.Get(); }
+
+NFxCommandCtx* KVxPartDoc::CreateCommandCtx(const UloRef<QNxOccurrence>&) {
+  const bool isNew = !sketchCtx_.Get();
+  NFxCommandCtx* context = Context(sketchCtx_, this);
+  if (isNew && context && sketching_ && baseSketch_) {
+    context->Attach(GetPart(), {}, baseSketch_, nullptr, true);
+    baseSketch_->SetVisible();
+  }
+  return context;
+}
+H4xCommandCtx* KVxPartDoc::CreateCommandCtx3d() {
+  if (!sketch3dCtx_.Get() && sketching3d_ && baseSketch3d_) baseSketch3d_->SetVisible();
+  return Context(sketch3dCtx_, this);
+}
+KVxSolidEditCtx* KVxPartDoc::CreateSolidEditCtx() { return Context(solidEditCtx_, this); }
+KVxFlatPatternEditCtx* KVxPartDoc::CreateFlatPatternEditCtx() { return Context(flatPatternEditCtx_, this); }
+EVxConstructionEnvCtx* KVxPartDoc::CreateConstructionEnvCtx() { return Context(constructionEnvCtx_, this); }
+KVxSurfaceRepairCtx* KVxPartDoc::CreateSurfaceRepairCtx() { return Context(surfaceRepairCtx_, this); }
+NZxTSplineCtx* KVxPartDoc::CreateTSplineCtx() { return Context(tSplineCtx_, this, SVxDocUtil::GetActiveDocument()); }
+JUx3DPrintCtx* KVxPartDoc::Create3DPrintCtx() { return Context(print3dCtx_, this); }
+
+void KVxPartDoc::CreateSketchContext() {
+  if (sketching_) GetCommandCtx(true);
+}
+void KVxPartDoc::EnableSketching(bool on) { sketching_ = on; }
+void KVxPartDoc::EnableSketching3d(bool on) { sketching3d_ = on; }
+
+bool KVxPartDoc::Is3DPrintDoc() { return print3dCtx_.Get() != nullptr; }
+
+JUx3DPrintMgr* KVxPartDoc::Get3DPrintMgr(bool create) {
+  if (create) return Create3DPrintMgr();
+  UloRef<KVxAppData> data = GetAppData();
+  return data ? data->print3dManager.Get().Get() : nullptr;
+}
+JUx3DPrintMgr* KVxPartDoc::Create3DPrintMgr() {
+  UloRef<KVxAppData> data = GetAppData();
+  if (!data) return nullptr;
+  if (!data->print3dManager.Get())
+    data->print3dManager = UloRef<JUx3DPrintMgr>(Ulo::New<JUx3DPrintMgr>(GetAppSegment()));
+  return data->print3dManager.Get().Get();
+}
+GZxSceneDoc* KVxPartDoc::Get3DPrintDoc(bool open) {
+  JUx3DPrintMgr* manager = Get3DPrintMgr(false);
+  if (!manager) return nullptr;
+  return open ? manager->OpenEmbeddedDoc(HWxPathLocation(HWxPath(GetUloDb()->Path()))) : manager->FindPrintDoc(false);
+}
+
+void KVxPartDoc::CreateSTLMeshSettings() {
+  UloRef<KVxAppData> data = GetAppData();
+  if (data) data->stlMeshSettings = UloRef<QNxSTLMeshSettings>(Ulo::New<QNxSTLMeshSettings>(GetAppSegment()));
+}
+
+void KVxPartDoc::CreateEditInContextAttrib(const UloRef<TQxGroupNode>& group) {
+  UloSegment* segment = Ulo::SegmentOf(group);
+  if (!group->GetAttributeStack()) {
+    group->SetAttributeStack(UloRef<TQxAttributeStack>(Ulo::New<TQxAttributeStack>(segment)));
+  }
+  const UloRef<TQxAttributeStack> stack = group->GetAttributeStack();
+  if (stack->Find<KVxPartRoleAttr>()) return;
+  UloRef<KVxPartRoleAttr> role(Ulo::New<KVxPartRoleAttr>(segment));
+  role->SetPriority(TQxAttributePriority(5));
+  role->SetDocSpecific(true);
+  stack->Push(role);
+}

@@ -1,0 +1,196 @@
+#include "Main/KVxAppData.h"
+#include "Main/KVxComponentUpdateObserver.h"
+#include "Main/KVxInit.h"
+#include "Main/KVxInitData.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartDocEx.h"
+#include "Main/KVxTextStyleManager.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxPreferences.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxRegistry.h"
+#include "hwx/HWxStringResource.h"
+#include "lh/KVxEntryManager.h"
+#include "lh/LHxArrangement.h"
+#include "others/ow/OWxPropertyManager.h"
+#include "others/ufr/UFRx.h"
+#include "others/xj/XJxBOM.h"
+#include "others/yr/YRxStandards.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxSettings.h"
+#include "qn/QNxSketch.h"
+#include "qn/QNxUnitUtil.h"
+#include "yl/YLxDefaults.h"
+#include "yl/YLxObservers.h"
+#include "yl/YLxPartDeselUtil.h"
+#include "zo/ZOxENTITY.h"
+
+namespace {
+
+constexpr HWxGUID contentLibrary{L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"};
+constexpr HWxGUID contentLibraryProperties{L"{B9600981-DEE8-4547-8D7C-E525B3A1727A}"};
+constexpr uint32_t familyMemberLock = 0xFFFFFDBE;
+constexpr long inchUnit = 3004;
+
+// Switches the preference on for the next start as well.
+void KeepConstructionEnvironment() {
+  if (HWxRegister::Unregistered() || HWxRegister::DidReregisterFail()) return;
+  HKEY user, preferences, part;
+  if (!HWxUtil::GetSystemKey(HKEY_CURRENT_USER, user)) return;
+  if (!HWxPref_Reg::OpenKey(user, HWxUtil::GetSystemPreferencesKeyString(), preferences)) return;
+  if (HWxPref_Reg::OpenKey(preferences, L"Part", part) || HWxPref_Reg::CreateKey(preferences, L"Part", part)) {
+    HWxPref_Reg::Write(part, L"EnableConstructionEnvironment", true);
+    HWxPref_Reg::CloseKey(part);
+  }
+  HWxPref_Reg::CloseKey(preferences);
+}
+
+}  // namespace
+
+void KVxPartDoc::OnFinalInitialize(bool isNew) {
+  PartDocExtra()->OnFinalInitialize(this, isNew);
+  LockContentLibraryPart();
+  if (isNew) FinishNewPart();
+
+  const bool inches = GetLengthUnitType() == inchUnit;
+  if (YRxStandardMigrateUtil::CheckQuibStyleMigrationFlag(GetStandardManager(), 2, false)) {
+    YRxStyleUtil::SetSketchTextDefaultStyle(this, inches);
+  }
+  UloRef<OWxLocalStylesManager> styles = GetLocalStylesManager();
+  if (styles && styles->GetSceneOptions().GetGroundPlaneMinor() < 0) {
+    OWxSceneOptions options = styles->GetSceneOptions();
+    options.SetGroundPlaneMinor(inches ? 2.54 : 2.0);
+    options.SetGroundPlaneMajor(10);
+    styles->SetSceneOptions(options);
+  }
+}
+
+void KVxPartDoc::LockContentLibraryPart() {
+  if (!GetDocSubType() || GetDocSubType()->GetCLSID() != contentLibrary) return;
+  OWxPropertyManager* properties = GetOWxPropertyManager({});
+  if (!properties || properties->PropertySet(contentLibraryProperties)) return;
+  properties->CreateExternalPropertySet(L"Content Library Component Properties", contentLibraryProperties, false);
+  SetLockInfo(familyMemberLock);
+}
+
+void KVxPartDoc::FinishNewPart() {
+  UloRef<KVxEntryManager> entries = GetEntryManager();
+  const UloRef<QNxPart> part = part_.Get();
+  KVxEntryCreateContext context;
+  context.subject = part;
+  context.subjectType = part->GetMeta();
+  context.arrangement = GetDefaultArrangement();
+  KVxEntryBase* root = entries->MakeBrowserEntry(context);
+  if (root) root->Touch(entries.Get(), KVxEntryBase::E_All, nullptr);
+  rootPartEntry_.Declare(UloRef<LHxEntry>(root));
+
+  CreateSettings();
+  KVxInit::RegisterDocumentRefs(this);
+  entries->Start();
+  if (std::unique_ptr<KVxInitData> origin = std::move(initData_)) {
+    KVxInit::FinishOriginFolder(this, origin->folder, origin->nodes);
+  }
+  if (createBaseSketch_) KVxInit::CreateBaseSketch(this, baseSketch_);
+  KVxInit::ObserveContainerItems(this);
+  KVxInit::CompleteDocument(this, nullptr);
+  KVxInit::InitializeBodyFolders(this, true);
+  KVxInit::AddDesignViewFolders(this);
+  InitializePartRepresentationMgr();
+}
+
+// The settings of a new part, with the defaults in its own length unit.
+void KVxPartDoc::CreateSettings() {
+  const UloRef<QNxUnitManager> units = GetUnitMgr();
+  const QNxUnitContext context(units);
+  const QNxUnitComplex length = units->CurrentSystem()->InstanceLength();
+  auto text = [&](double value) {
+    std::wstring shown;
+    QNxUnitUtil::ConvertAndDisplayDouble(context, {}, length, value, shown);
+    return shown;
+  };
+  UloRef<KVxAppData> data = GetAppData();
+  UloSegment* segment = GetAppSegment();
+  auto set = [&]<class T, class... Args>(UloField<UloRef<T>>& field, Args&&... args) {
+    field = UloRef<T>(Ulo::New<T>(segment, std::forward<Args>(args)...));
+  };
+  set(data->sketchGridSettings, YLxDefaults::GetDefaultMinorMultiples(), YLxDefaults::GetDefaultMajorMultiples(),
+      text(YLxDefaults::GetDefaultXSnapDist(this)), text(YLxDefaults::GetDefaultYSnapDist(this)), units);
+  set(data->sketch3dSettings, text(YLxDefaults::GetDefaultBendRadius(this)), units);
+  set(data->standardManager);
+  set(data->lineStyleManager);
+  set(data->textStyleManager);
+  set(data->modelingSettings, text(YLxDefaults::GetDefault3DSnapDist(this)), L"5 deg", units, 4);
+  set(data->documentSettings);
+  set(data->displaySettings, YLxDefaults::GetDefaultLineWeights(this), true, false);
+}
+
+void KVxPartDoc::OnPostFinalInitialize(bool isNew) {
+  if (isNew) return;
+  if (UFRxRep* rep = GetUFRxRep()) {
+    if (rep->IsMemberDeleting()) YLxPartDeselUtil::BreakLinkOnOpen(this);
+    if (rep->Document()->IsFactory() && rep->Document()->IsFactoryModified()) YLxPartDeselUtil::SyncTableOnOpen(this);
+  }
+  GZxPartPreferences& preferences = SVxUtil::GetPreferences()->GetPartPreferences();
+  if (preferences.GetEnableConstructionEnvironment() || !IsCEDataAvailable()) return;
+  preferences.SetEnableConstructionEnvironment(true);
+  KeepConstructionEnvironment();
+}
+
+void KVxPartDoc::EstablishObservers() {
+  if (!updateObserver_.Get()) {
+    updateObserver_.DbPointee(GetUloDb());
+    updateObserver_.Set(Ulo::New<KVxComponentUpdateObserver>(Ulo::TransientSegment(0), this));
+    updateObserver_.Get()->Observe(GetDesignUnit());
+  }
+  if (!interfaceObserver_.Get()) {
+    interfaceObserver_.DbPointee(GetUloDb());
+    interfaceObserver_.Set(Ulo::New<YLxComponentInterfaceObserver>(Ulo::TransientSegment(0), this));
+    interfaceObserver_.Get()->Observe(GetPart());
+  }
+  if (UloRef<XJxBOM> bom = GetBOM()) bom->InitializeEvents();
+}
+
+void KVxPartDoc::AddDocCommands() { PartDocExtra()->AddDocCommands(this); }
+
+void KVxPartDoc::OnPreDisplay(bool) {
+  AddDocCommands();
+  GetCommandCtx(true);
+}
+
+bool KVxPartDoc::IsEmpty() {
+  UloRef<QNxPart> part = GetPart();
+  if (!part) return false;
+  std::vector<ZOxBODY> bodies;
+  part->GetSolidModelerBodies(bodies);
+  if (!bodies.empty()) return false;
+  std::vector<UloRef<QNxSketch>> sketches;
+  part->GetAllSketches(sketches, false, true, true);
+  return std::all_of(sketches.begin(), sketches.end(), [](const UloRef<QNxSketch>& sketch) {
+    auto planar = UloRef<QNxPlanarSketch>(sketch);
+    return !planar || planar->GetGeometries().empty();
+  });
+}
+
+bool KVxPartDoc::IsActiveDVMaster() {
+  UloRef<GZxDesignViewManager> manager = GetDesignViewMgr();
+  UloRef<GZxDesignView> active = manager ? manager->GetActiveDesignView(false) : UloRef<GZxDesignView>();
+  return !active || active->GetName() == HWxUtil::LoadHWxMessage(0x604BA8F4);
+}
+
+long KVxPartDoc::GetLengthUnitType() {
+  long length = 0;
+  UloRef<QNxUnitManager> units = GetUnitMgr();
+  return units && QNxUnitUtil::GetLengthUnits(units, length) ? length : 0;
+}
+
+bool KVxPartDoc::GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,
+                                      long* anglePrecision) {
+  if (!length || !angle || !time || !mass || !lengthPrecision || !anglePrecision) return false;
+  for (long* out : {length, angle, time, mass, lengthPrecision, anglePrecision}) *out = 0;
+  UloRef<QNxUnitManager> units = GetUnitMgr();
+  return units && QNxUnitUtil::GetLengthUnits(units, *length) && QNxUnitUtil::GetMassUnits(units, *mass) &&
+         QNxUnitUtil::GetAngleUnits(units, *angle) && QNxUnitUtil::GetTimeUnits(units, *time) &&
+         QNxUnitUtil::GetAngleUnitsPrecision(units, *anglePrecision) &&
+         QNxUnitUtil::GetLengthUnitsPrecision(units, *lengthPrecision);
+}

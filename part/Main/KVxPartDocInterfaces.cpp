@@ -1,0 +1,101 @@
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartDocEx.h"
+#include "yl/YLxInterfaces.h"
+
+namespace {
+
+// Makes an interface object in the segment of a document's database, where it registers itself.
+struct Creation {
+  const char* name;
+  void (*make)(KVxPartDoc* document, UloSegment* segment);  // null as long as there is no such class
+};
+
+template <class Object>
+void Plain(KVxPartDoc*, UloSegment* segment) {
+  Ulo::New<Object>(segment);
+}
+template <class Object>
+void OfDocument(KVxPartDoc* document, UloSegment* segment) {
+  Ulo::New<Object>(segment, document);
+}
+
+// In the order in which they are made. Other modules look them up by their GUIDs.
+#define PLAIN(Class) \
+  { #Class, &Plain < Class> }
+#define OF_DOCUMENT(Class) \
+  { #Class, &OfDocument < Class> }
+#define MISSING(Class) \
+  { #Class, nullptr }
+constexpr Creation creations[] = {
+    MISSING(GZxIFxSimpleSegments),
+    MISSING(KVxIFxLevelsOfDetail),
+    MISSING(GZxIFxDocument),
+    MISSING(GZxIFxHospital),
+    MISSING(QNxIFxPart),
+    MISSING(KVxIFxUpdate),
+    MISSING(KVxIFxBody),
+    MISSING(KVxIFxMassProp),
+    MISSING(KVxIFxProxyDocument),
+    MISSING(KVxIFxSketch),
+    MISSING(QNxIFxDesel),
+    MISSING(QNxIFxDeleteUtil),
+    MISSING(QNxIFxQueryCompInterface),
+    MISSING(QNxIFxManageCompInterface),
+    MISSING(GZxIFxStyles),
+    MISSING(KVxIFxExplicitEnvr),
+    PLAIN(YLxIFxUVaryUtil),
+    MISSING(DYxIFxFlatPattern),
+    MISSING(KVxIFxSelectionRoot),
+    MISSING(KVxIFxDocSegment),
+    PLAIN(YLxIFxStandardUtil),
+    MISSING(QNxIFxAnalysisUtil),
+    MISSING(KVxIFxAnalysis),
+    PLAIN(YLxIFxSceneAccessUtil),
+    MISSING(KVxIFxClientFeature),
+    MISSING(KVxIFxSurfaceRepairEnvr),
+    MISSING(KVxIFxDirectFeature),
+    MISSING(KVxIFxPartitionFeature),
+    {"attribute hosts", nullptr},
+    PLAIN(YLxIFxDimensionUtil),
+    MISSING(KVxIFxFeatureType),
+    MISSING(KVxIFxPatternBrepCacheFactory),
+    MISSING(KVxIFxRectPatternBrepCacheFactory),
+    MISSING(KVxIFxPolarPatternBrepCacheFactory),
+    MISSING(KVxIFxMirrorPatternBrepCacheFactory),
+    MISSING(KVxIFxDerivedComponentBrepCacheFactory),
+    MISSING(KVxIFxFeatureUtils),
+    MISSING(KVxIFxObjectNameKey),
+    PLAIN(YLxIFxDocumentData),
+    MISSING(KVxIFxBrowserUtil),
+    MISSING(KVxIFxObjectStyleSupport),
+    MISSING(KVxIFxStylesDocSupport),
+    MISSING(KVxIFxBOM),
+    MISSING(KVxIFxUFRxRoots),
+    MISSING(KVxIFx3daUtils),
+    MISSING(KVxIFxPartExtrudeCmd),
+    MISSING(KVxIFxPartChamferCmd),
+    MISSING(KVxIFxPartHoleCmd),
+    MISSING(KVxIFxPartRevolveCmd),
+    MISSING(KVxIFxPartFilletCmd),
+    MISSING(KVxIFxPartSweepCmd),
+    MISSING(KVxIFxPartPushFaceCmd),
+    MISSING(KVxIFxPartFeature),
+    MISSING(KVxIFxPartPatternCmd),
+    MISSING(KVxIFxPartBendCmd),
+    MISSING(QNxIFxBrowserCache),
+    PLAIN(YLxIFxClientGraphics),
+    MISSING(QNxIFxMeshContext),
+};
+#undef PLAIN
+#undef OF_DOCUMENT
+#undef MISSING
+
+}  // namespace
+
+void KVxPartDoc::AddInterfaces() {
+  UloSegment* segment = Ulo::SegmentOf(GetUloDb());
+  for (const Creation& creation : creations) {
+    if (creation.make) creation.make(this, segment);
+  }
+  PartDocExtra()->AddInterfaces(this);
+}

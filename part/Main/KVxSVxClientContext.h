@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "wrg/WrgMatrix3d.h"
+
+class GZxSceneDoc;
+class HQxWorldCamera;
+
+// What this module tells the program that shows its documents, and asks of it. A program that does so makes one; the
+// answers here are those of a server, which shows nothing.
+class KVxSVxClientContext {
+ public:
+  enum EEnvironment { E_SolidEdit = 4, E_FlatPatternEdit = 5, E_FoldedPart = 7, E_SurfaceRepair = 8 };
+
+  KVxSVxClientContext(const KVxSVxClientContext&) = delete;
+  KVxSVxClientContext& operator=(const KVxSVxClientContext&) = delete;
+  virtual ~KVxSVxClientContext() {
+    if (c_pSingleton == this) c_pSingleton = nullptr;
+  }
+
+  static KVxSVxClientContext* Get() { return c_pSingleton; }  // null outside a server unless the program has made one
+
+  virtual bool ConfirmOperationFunction1() { return true; }
+  virtual bool ConfirmOperationFunction2() { return true; }
+  virtual void* ProvideSaveData() { return nullptr; }
+  virtual void EnvironmentChanged(GZxSceneDoc* document, int environment, bool entering) {}
+  virtual void FlatPatternActivated(bool activated) {}
+  virtual void ShowFlatPatternDefaultView(bool kernel) {}
+  virtual void ShowPartDefaultView() {}
+  virtual void RepresentationActivated(const HQxWorldCamera& camera) {}
+  virtual bool LoadCustomIcon(const void* target, uint32_t& icon) { return false; }
+  virtual void* GetLevelsOfDetail() { return nullptr; }
+  virtual WrgMatrix3d& GetOccurrenceTransform(WrgMatrix3d& matrix) { return matrix = WrgMatrix3d(); }
+  virtual void* RequiredDataFunction5() { return nullptr; }
+
+ protected:
+  KVxSVxClientContext() { c_pSingleton = this; }
+
+ private:
+  static inline KVxSVxClientContext* c_pSingleton = nullptr;
+};
+
+// Made when the module is loaded by a server.
+class KVxDefaultServerClientContext final : public KVxSVxClientContext {};

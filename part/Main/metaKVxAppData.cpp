@@ -1,0 +1,3 @@
+#include "Main/KVxAppData.h"
+
+ULO_REGISTER(KVxAppData)

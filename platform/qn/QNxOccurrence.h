@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+class QNxOccurrence;
+
+// Where a part stands in assemblies: the instances that lead to it from the top, by their ids. Empty for a part on its
+// own.
+class QNxPassiveOccPath {
+ public:
+  QNxPassiveOccPath() = default;
+  explicit QNxPassiveOccPath(std::vector<uint32_t> instances) : instances_(std::move(instances)) {}
+
+  bool IsEmpty() const { return instances_.empty(); }
+  const std::vector<uint32_t>& Instances() const { return instances_; }
+  void PushFront(uint32_t instance) { instances_.insert(instances_.begin(), instance); }
+  bool operator==(const QNxPassiveOccPath&) const = default;
+
+ private:
+  std::vector<uint32_t> instances_;
+};
+
+// The same in an assembly that is open.
+class QNxOccurrencePath : public QNxPassiveOccPath {
+ public:
+  using QNxPassiveOccPath::QNxPassiveOccPath;
+};
+
+// The place of a part in an assembly; null without one.
+class QNxOccurrencePtr {
+ public:
+  QNxOccurrencePtr(QNxOccurrence* occurrence = nullptr) : occurrence_(occurrence) {}
+  QNxOccurrence* Get() const { return occurrence_; }
+  explicit operator bool() const { return occurrence_ != nullptr; }
+
+ private:
+  QNxOccurrence* occurrence_;
+};
