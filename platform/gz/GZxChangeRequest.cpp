@@ -74,3 +74,8 @@ HWxResult GZxCompositChangeRequest::_Execute(GZxSceneDoc* document) {
 void GZxCompositChangeRequest::GetOtherChangedDocuments(GZxSceneDoc* document, std::vector<GZxSceneDoc*>& documents) {
   for (const auto& request : requests_) request->GetOtherChangedDocuments(document, documents);
 }
+
+HWxResult GZxCompositChangeRequest::InitRequestsFromTranscript(GZxSceneDoc* document) {
+  const std::wstring line = TakeFirstRequestLine();
+  return line.empty() || IsEmpty() ? HWxResult() : requests_.front()->InitFromTranscript(document, line);
+}

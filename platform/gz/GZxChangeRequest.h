@@ -77,6 +77,9 @@ class GZxChangeRequest : public CountedCObj {
  private:
   friend class GZxRequestRun;
 
+  // For requests within this one that it has not initialised itself.
+  virtual HWxResult InitRequestsFromTranscript(GZxSceneDoc* document) { return {}; }
+
   UloDBCommandClassificationStates classification_;
   std::wstring cachedInput_;
   bool preview_ = false;

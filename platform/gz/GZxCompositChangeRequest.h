@@ -20,14 +20,16 @@ class GZxCompositChangeRequest : public GZxChangeRequest {
   const std::vector<SmartPtr<GZxChangeRequest>>& Requests() const { return requests_; }
   SmartPtr<GZxChangeRequest> FirstRequest() const { return IsEmpty() ? nullptr : requests_.front(); }
 
-  // The transcript line of the first request, which replay keeps here for the composite to read.
-  const std::wstring& FirstRequestLine() const { return firstLine_; }
+  // The transcript line of the first request, which replay leaves here. One that nobody takes is read after the
+  // composite has read its own.
+  std::wstring TakeFirstRequestLine() { return std::exchange(firstLine_, {}); }
   void SetFirstRequestLine(std::wstring line) { firstLine_ = std::move(line); }
 
  protected:
   using GZxChangeRequest::GZxChangeRequest;
 
  private:
+  HWxResult InitRequestsFromTranscript(GZxSceneDoc* document) override;
   template <class Step>
   HWxResult InOrder(Step step) const;
 

@@ -66,14 +66,14 @@ struct GZxRequestRun::Frame {
 };
 
 GZxRequestRun::GZxRequestRun(GZxSceneDoc* document, GZxChangeRequest* request)
-    : document_(document), request_(request) {
+    : document_(document), request_(request), firstStep_(UloDatabase::NextUndoStep()) {
   outermost_ = this;
   SVxUtil::GetTranscriptMgr()->BeginRun();
 }
 
 HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
                                  const Replayed* replayed) {
-  if (!request || (!document && kind == E_Change)) return Fail(kNothingToRun, 84);
+  if (!request || (kind == E_Change && !(document && document->GetUloDb()))) return Fail(kNothingToRun, 84);
   bool writes = kind != E_Query && !request->ExecutingForPreview();
   if (!IsRunning()) {
     Frame frame(writes);
@@ -109,6 +109,7 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     request_->joinsLastStep_ = replayed->joinsLastStep;
     Then(result, [&] { return OpenTransaction(); });
     Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
+    Then(result, [&] { return request_->InitRequestsFromTranscript(document_); });
   }
   if (validate) Then(result, [&] { return request_->ValidateInputs(document_); });
   if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
@@ -124,7 +125,11 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Abort();
     return result;
   }
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const std::size_t written = transcript.linesWritten_;
   WriteLine(document_, request_);
+  const std::uint64_t step = document_->GetUloDb()->LastUndoStep();
+  if (transcript.linesWritten_ > written && step >= firstStep_) transcript.recordedSteps_.insert(step);
   if (GZxDocServices* services = GZxDocServices::Get()) services->RecordUsage(document_, request_);
   document_->UpdateViews();
   return result;

@@ -289,19 +289,23 @@ void GZxSceneDoc::DeleteContents() {
 // Undo
 
 bool GZxSceneDoc::Undo() {
-  if (!database_ || GZxRequestRun::IsRunning() || !UloTransaction::Undo(database_.get())) return false;
-  SetModifiedFlag(true);
-  UpdateViews();
-  SVxUtil::GetTranscriptMgr()->WriteUndo(this, true);
+  if (!database_ || GZxRequestRun::IsRunning()) return false;
+  const std::uint64_t step = database_->LastUndoStep();
+  if (!UloTransaction::Undo(database_.get())) return false;
+  StepChanged(step, true);
   return true;
 }
 
 bool GZxSceneDoc::Redo() {
   if (!database_ || GZxRequestRun::IsRunning() || !UloTransaction::Redo(database_.get())) return false;
+  StepChanged(database_->LastUndoStep(), false);
+  return true;
+}
+
+void GZxSceneDoc::StepChanged(std::uint64_t step, bool undone) {
   SetModifiedFlag(true);
   UpdateViews();
-  SVxUtil::GetTranscriptMgr()->WriteUndo(this, false);
-  return true;
+  SVxUtil::GetTranscriptMgr()->WriteUndo(this, step, undone);
 }
 
 // Embedded documents

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxRequestRun.h"
@@ -81,7 +82,15 @@ HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& line) {
   HWX_TRY(CountCall());
   if (!line.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
   if (!recording_ || !writes_.allowed) return {};
-  return Record(std::exchange(runHasLine_, true) ? line : line + L' ' + std::to_wstring(runStart_));
+  if (!std::exchange(runHasLine_, true)) return Record(line + L' ' + std::to_wstring(runStart_));
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  const bool isComposite = head && IsComposite(head->name) && GZxRequestRun::IsRunning();
+  return Record(isComposite ? line + std::wstring(GZxTranscriptText::kTakesLineBefore) : line);
+}
+
+bool GZxTranscriptMgr::IsComposite(const std::wstring& name) const {
+  auto request = requests_.find(name);
+  return request != requests_.end() && request->second->IsDerivedFrom(GZxCompositChangeRequest::GetThisClass());
 }
 
 HWxResult GZxTranscriptMgr::Record(const std::wstring& line) {
@@ -122,6 +131,8 @@ void GZxTranscriptMgr::StartRecording() {
   // What was made before is not known to who replays the lines.
   objects_.clear();
   pairs_.clear();
+  recordedSteps_.clear();
+  firstStep_ = UloDatabase::NextUndoStep();
   recordedOrder_ = DocumentOrder::Now();
   recording_ = true;
 }

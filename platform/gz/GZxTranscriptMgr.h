@@ -10,12 +10,14 @@
 #include <utility>
 #include <vector>
 
+#include "afx/SmartPtr.h"
 #include "hwx/HWxGUID.h"
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 #include "wrg/WrgPoint3d.h"
 #include "zo/GeomId.h"
 
+class GZxChangeRequest;
 class GZxSceneDoc;
 class UloIDed;
 class ZOxBODY;
@@ -121,8 +123,8 @@ class GZxTranscriptMgr {
   void StopRecording();
   bool IsRecording() const { return recording_; }
   const std::vector<std::wstring>& RecordedLines() const { return lines_; }
-  // An undo step of a document was taken back, or made again.
-  void WriteUndo(GZxSceneDoc* document, bool undone);
+  // An undo step of a document was taken back, or made again. Only steps that a replay makes too are recorded.
+  void WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone);
   // Whether the request that runs now will write its line.
   bool GetAllowTranscriptWrites() const;
 
@@ -204,8 +206,10 @@ class GZxTranscriptMgr {
   void TakeBackRun();
 
   HWxResult Replay(const std::vector<std::wstring>& lines);
-  HWxResult ReplayOne(const std::wstring& line);
-  HWxResult ReplayRequest(GZxSceneDoc* document, CRuntimeClass* requestClass, const std::wstring& line, bool continues);
+  HWxResult ReplayOne(const std::wstring& line, const std::wstring* childLine);
+  HWxResult ReplayRequest(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line);
+  SmartPtr<GZxChangeRequest> MakeRequest(const std::wstring& name) const;
+  bool IsComposite(const std::wstring& name) const;
   void IndexLine(const std::wstring* line);
 
   std::unordered_map<std::wstring, CRuntimeClass*> requests_;
@@ -222,6 +226,8 @@ class GZxTranscriptMgr {
   std::vector<std::wstring> lines_;
   std::ofstream file_;
   std::size_t linesWritten_ = 0;
+  std::uint64_t firstStep_ = 0;  // of the undo steps since the recording began
+  std::unordered_set<std::uint64_t> recordedSteps_;
   DocumentOrder recordedOrder_;
 
   bool replaying_ = false;
@@ -233,7 +239,7 @@ class GZxTranscriptMgr {
   GZxSceneDoc* standIn_ = nullptr;
   GZxSceneDoc* activeDoc_ = nullptr;  // of the innermost TranscriptActiveDoc
   std::unordered_set<std::size_t> preparedDocuments_;
-  std::size_t stepsBeforeRun_ = 0;  // undo steps when the recorded run began whose lines are replayed
+  std::uint64_t firstStepOfRun_ = 0;  // first undo step of the recorded run whose lines are replayed
   const std::wstring* indexedLine_ = nullptr;
   std::unordered_map<std::wstring_view, std::wstring_view> index_;
 

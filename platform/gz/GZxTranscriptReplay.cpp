@@ -1,6 +1,6 @@
 #include <istream>
 
-#include "gz/GZxDocManager.h"
+#include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -28,8 +28,8 @@ bool ReadLine(std::istream& file, std::wstring& line) {
 }
 }  // namespace
 
-void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, bool undone) {
-  if (!recording_ || !writes_.allowed) return;
+void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone) {
+  if (!recording_ || !writes_.allowed || (step >= firstStep_ && !recordedSteps_.contains(step))) return;
   std::wstring line;
   HWxResult written = BeginDocRequest(line, document);
   if (written.IsOk()) written = PutDocRequestName(line, undone ? kUndo : kRedo);
@@ -81,7 +81,9 @@ HWxResult GZxTranscriptMgr::Replay(const std::vector<std::wstring>& lines) {
   HWxResult result;
   for (std::size_t i = 0; i < lines.size() && result.IsOk(); ++i) {
     if (HWxText::Trim(lines[i]).empty()) continue;
-    result = ReplayOne(lines[i]);
+    const bool hasParent = i + 1 < lines.size() && lines[i + 1].ends_with(GZxTranscriptText::kTakesLineBefore);
+    const std::wstring* child = hasParent ? &lines[i++] : nullptr;
+    result = ReplayOne(lines[i], child);
     if (!result.IsOk()) failedLine_ = i + 1;
   }
   return result.IsOk() ? HWxResult() : result;
@@ -100,42 +102,52 @@ void GZxTranscriptMgr::IndexLine(const std::wstring* line) {
   }
 }
 
-HWxResult GZxTranscriptMgr::ReplayOne(const std::wstring& line) {
+SmartPtr<GZxChangeRequest> GZxTranscriptMgr::MakeRequest(const std::wstring& name) const {
+  auto request = requests_.find(name);
+  return request == requests_.end() ? nullptr : dynamic_cast<GZxChangeRequest*>(request->second->CreateObject());
+}
+
+HWxResult GZxTranscriptMgr::ReplayOne(const std::wstring& line, const std::wstring* childLine) {
   const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
-  if (!head) return Fail(kBadLine, 114);
+  const std::optional<GZxTranscriptText::Head> child = GZxTranscriptText::ReadHead(childLine ? *childLine : line);
+  if (!head || !child) return Fail(kBadLine, 121);
   const bool isApplication = !head->document.starts_with(L'{');
   if (standIn_ && standInKey_.empty() && !isApplication) standInKey_ = head->document;
   GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : DocumentOfKey(head->document);
-  if (!document && !isApplication) return Fail(kNoDocument, 118, std::wstring(head->document));
+  if (!document && !isApplication) return Fail(kNoDocument, 125, std::wstring(head->document));
   if (document && !isApplication && preparedDocuments_.insert(document->Serial()).second) document->PrepareForReplay();
-
   if (head->name == kUndo || head->name == kRedo) {
     const bool done = document && (head->name == kUndo ? document->Undo() : document->Redo());
-    return done ? HWxResult() : Fail(kNothingToUndo, 123);
+    return done ? HWxResult() : Fail(kNothingToUndo, 129);
   }
-  auto requestClass = requests_.find(head->name);
-  if (requestClass == requests_.end()) return Fail(kUnknownRequest, 126, head->name);
-  if (head->counter) refRequestId_ = *head->counter;
 
-  IndexLine(&line);
+  SmartPtr<GZxChangeRequest> request = MakeRequest(head->name);
+  if (!request) return Fail(kUnknownRequest, 133, head->name);
+  if (childLine) {
+    SmartPtr<GZxCompositChangeRequest> composite(request);
+    SmartPtr<GZxChangeRequest> first = MakeRequest(child->name);
+    if (!composite || !first) return Fail(kUnknownRequest, 137, child->name);
+    composite->AddRequest(first);
+    composite->SetFirstRequestLine(*childLine);
+  }
+  // The first line of a recorded run knows the counter; those without one continue the run.
+  if (child->counter) {
+    refRequestId_ = *child->counter;
+    firstStepOfRun_ = UloDatabase::NextUndoStep();
+  }
+  return ReplayRequest(document, request.Get(), line);
+}
+
+HWxResult GZxTranscriptMgr::ReplayRequest(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line) {
+  UloDatabase* database = document ? document->GetUloDb() : nullptr;
+  const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_};
+  const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
   const std::size_t written = linesWritten_;
-  HWxResult result = ReplayRequest(document, requestClass->second, line, !head->counter);
+  IndexLine(&line);
+  HWxResult result =
+      GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
   // A request that keeps silent on replay is recorded by its old line.
   if (result.IsOk() && recording_ && writes_.allowed && linesWritten_ == written) HWX_TRY(Record(line));
   return result;
-}
-
-HWxResult GZxTranscriptMgr::ReplayRequest(GZxSceneDoc* document, CRuntimeClass* requestClass, const std::wstring& line,
-                                          bool continues) {
-  SmartPtr<GZxChangeRequest> request = dynamic_cast<GZxChangeRequest*>(requestClass->CreateObject());
-  if (!request) return Fail(kUnknownRequest, 139);
-  if (request->IsKindOf(GZxNoTxnRequest::GetThisClass())) {
-    const GZxRequestRun::Replayed replayed{line, false};
-    return GZxRequestRun::Process(document, request.Get(), GZxRequestRun::E_NoTxn, &replayed);
-  }
-  const std::size_t steps = document && document->GetUloDb() ? document->GetUloDb()->CountUndoSteps() : 0;
-  if (!continues) stepsBeforeRun_ = steps;
-  const GZxRequestRun::Replayed replayed{line, steps > stepsBeforeRun_};
-  return GZxRequestRun::Process(document, request.Get(), GZxRequestRun::E_Change, &replayed);
 }

@@ -102,8 +102,9 @@ std::optional<Head> ReadHead(std::wstring_view line) {
   std::optional<std::wstring> name = Unescaped(ValueAt(line, close + 2));
   if (!name || name->empty()) return std::nullopt;
   head.name = std::move(*name);
-  const std::wstring_view counter = HWxText::Trim(line.substr(end + kLineEnd.size()));
-  if (!counter.empty()) head.counter = HWxText::ToInt(counter);
+  const std::wstring_view rest = HWxText::Trim(line.substr(end + kLineEnd.size()));
+  head.takesLineBefore = !rest.empty() && rest == HWxText::Trim(kTakesLineBefore);
+  if (!rest.empty() && !head.takesLineBefore) head.counter = HWxText::ToInt(rest);
   return head;
 }
 

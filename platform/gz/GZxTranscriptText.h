@@ -12,6 +12,8 @@
 namespace GZxTranscriptText {
 
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
+// After the end of a composite's line: the line before it belongs to its first request.
+inline constexpr std::wstring_view kTakesLineBefore = L" child";
 
 // For names and keys, and for texts in quotes.
 std::wstring Escaped(std::wstring_view text);
@@ -26,6 +28,7 @@ struct Head {
   std::wstring_view document;  // empty for a request of the application
   std::wstring name;
   std::optional<int> counter;
+  bool takesLineBefore = false;
 };
 std::optional<Head> ReadHead(std::wstring_view line);
 

@@ -3,82 +3,102 @@
 #include <vector>
 
 #include "qn/QNxState.h"
-#include "zo/BodyShape.h"
+#include "zo/Topology.h"
 
+class QNxBodySteps;
 class QNxFeature;
 class QNxModelingSettings;
 class UloKernelEntityWrapper;
 class ZOxBODY;
 
+namespace zox {
+class BodyShape;
+}
 namespace OWx {
 enum BodyType { eSolid = 0, eSurface = 1 };
-}
+enum BodyUse { eResult = 0, eInput = 1 };
+}  // namespace OWx
 
-// A body of the part. It remembers its shape after each feature, and answers the one at the present step: after the
-// last feature, or where the part is rolled back to.
+// A body of the part. It keeps its shape after each feature that changed it, and answers the one at the present
+// step: after the last feature, or where the part is rolled back to or being computed.
 class QNxBody : public QNxState {
   ULO_PERSISTENT(QNxBody, QNxState, 6)
  public:
-  // Results are the bodies that the part consists of; the others only feed a feature.
+  // Results are the bodies that the part consists of; the others feed a feature.
   QNxBody(const UloRef<QNxFragment>& fragment, const ZOxBODY& body, int type, bool, bool result, bool);
 
   int GetType() const { return type_; }  // OWx::BodyType
-  void SetType(int type);
-  int GetUse() const { return use_; }
-  bool IsResult() const { return result_; }
+  void SetType(int type) { type_ = type; }
+  int GetUse() const { return use_; }  // OWx::BodyUse
+  bool IsResult() const { return use_ == OWx::eResult; }
   bool IsNull() const override { return !Present(); }
 
-  ZOxBODY GetModelerBody() const;  // empty when it was not computed
+  // At the present step; empty when there is no shape
+  ZOxBODY GetModelerBody() const;
   virtual std::vector<ZOxBODY> GetModelerBodies() const;
-  void SetModelerBody(const ZOxBODY& body, bool = true);  // at the present step; empty: to be computed again
+  void SetModelerBody(const ZOxBODY& body, bool = true);  // empty: to be computed again
   virtual void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true);
   UloRef<UloKernelEntityWrapper> GetWrapper() const { return wrapper_; }
 
   // True when it gave the default label.
   bool MakeDefaultBrowserLabel(const UloRef<QNxModelingSettings>& settings);
 
-  // For the computation of features: the shape as the feature finds it, and as it leaves it. An empty shape: the
-  // body is used up. Who only reads is computed again when the body changes before it.
-  zox::TopologyPtr Before(const UloRef<QNxFeature>& feature);
-  void Leave(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape);
+  // The shape as the feature finds it, at the present step, and after the last feature; null when there is none
+  zox::TopologyPtr Before(const UloRef<QNxFeature>& feature) const;
   zox::TopologyPtr Present() const;
+  zox::TopologyPtr Last() const;
+  // The features that change the body, and those that only look at it, in their order
+  const std::vector<UloRef<QNxFeature>>& GetChangers() const { return changers_; }
+  const std::vector<UloRef<QNxFeature>>& GetReaders() const { return readers_; }
+  // The feature that made an entity of the present shape; null for one that the body came with.
+  UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityId id) const;
+  bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // it left nothing of the body
+  bool IsConsumed() const { return !changers_.empty() && !Last(); }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxState>(this);
     a(type_);
     a(use_);
-    a(result_);
-    a(own_);
-    a(steps_);
+    a(changers_);
+    a(readers_);
     a(wrapper_);
+    a(shapes_);
+    a(shown_);
   }
 
  protected:
   QNxBody() = default;
   void OnDelete() override;
-  bool FollowsSuppression() const override { return false; }
+  bool FollowsInputs() const override { return false; }
 
  private:
+  friend class QNxFeature;
+  friend class QNxFragment;
+  friend class QNxPart;
   friend class QNxUpdate;
 
-  struct Step {
-    UloRef<QNxFeature> feature;
-    zox::BodyShape shape;
-    bool changed = false;  // false: the feature only read the body
+  using Steps = UloField<std::vector<UloRef<QNxFeature>>>;
+  static constexpr uint32_t kNoFeature = 0;
 
-    template <class V>
-    void Members(V visit) {
-      visit(feature);
-      visit(shape);
-      visit(changed);
-    }
-  };
+  // Shapes are kept by the node id of the feature that left them; kNoFeature: what the body was made with.
+  uint32_t LastBefore(uint32_t chronoId) const;
+  uint32_t PresentKey() const;
+  const zox::BodyShape& ShapeOf(uint32_t key) const;
+  void Show(uint32_t key);
+  void Show() { Show(PresentKey()); }  // brings the modeler's body to the present step
+
+  // What a feature did to the body. The features after it are due when that has changed.
+  void Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape);
+  void Looked(const UloRef<QNxFeature>& feature);
+  void Forget(const UloRef<QNxFeature>& feature);
+  void MarkStepsAfter(uint32_t chronoId);  // up to the next feature that changes the body
 
   UloField<int> type_;
   UloField<int> use_;
-  UloField<bool> result_;
-  UloField<zox::BodyShape> own_;       // what it held before any feature
-  UloField<std::vector<Step>> steps_;  // in the order of the features
+  Steps changers_;  // in the order of the features
+  Steps readers_;
   UloField<UloRef<UloKernelEntityWrapper>> wrapper_;
+  UloField<UloRef<QNxBodySteps>> shapes_;
+  UloField<uint32_t> shown_;  // the step at which the modeler's body stands
 };

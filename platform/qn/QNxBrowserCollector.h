@@ -26,7 +26,7 @@ class QNxBrowserCollector : public QNxNode {
   explicit QNxBrowserCollector(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
   void OnDelete() override;
   virtual void Attach(const UloRef<QNxNode>& child);  // makes the attribute of a new child
-  bool FollowsSuppression() const override { return false; }
+  bool FollowsInputs() const override { return false; }
 
  private:
   friend class QNxBrowserCollectorChildAttribute;

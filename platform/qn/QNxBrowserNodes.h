@@ -13,7 +13,8 @@ class QNxBrowserInfoAttribute : public QNxAttribute {
   explicit QNxBrowserInfoAttribute(const UloRef<QNxObject>& owner) : QNxAttribute(owner) {}
 
   const std::vector<UloRef<QNxNode>>& GetChildren() const { return children_; }
-  const std::vector<UloRef<QNxObject>>& GetParents() const { return parents_; }
+  const std::vector<UloRef<QNxNode>>& GetParents() const { return parents_; }  // of the top level: the part
+  bool IsListed() const { return parents_.size() > hidden_.size(); }
   void AddChild(const UloRef<QNxNode>& child, bool = false);  // as the last one; not when it is there
   bool RemoveChild(const UloRef<QNxNode>& child);
 
@@ -32,9 +33,9 @@ class QNxBrowserInfoAttribute : public QNxAttribute {
  private:
   friend class QNxBrowserOrder;
 
-  UloField<std::vector<UloRef<QNxObject>>> parents_;
+  UloField<std::vector<UloRef<QNxNode>>> parents_;
   UloField<std::vector<UloRef<QNxNode>>> children_;
-  UloField<std::vector<UloRef<QNxObject>>> hidden_;  // the parents that do not list it
+  UloField<std::vector<UloRef<QNxNode>>> hidden_;  // the parents that do not list it
 };
 
 class QNxBrowserFolder : public QNxNode {

@@ -28,6 +28,9 @@ class QNxComponent : public QNxDesignUnit {
 
   HWxResult UpdateComponent(bool all, QNxComputeContext* context) override;
 
+  // Where updates stop; null: nowhere.
+  virtual UloRef<QNxNode> GetRollPoint() const { return nullptr; }
+
   bool IsAdaptive() const { return IsFlagOn(kAdaptive); }
   void EnableAdaptive(bool adaptive) { adaptive ? SetFlag(kAdaptive) : ClearFlag(kAdaptive); }
   // Counts the changes that assemblies must hear of.

@@ -7,6 +7,7 @@
 #include "qn/QNxInstance.h"
 
 class QNxBody;
+class QNxFeatureStep;
 class QNxSketch;
 struct UloObserveKey;
 
@@ -27,11 +28,11 @@ class QNxFeature : public QNxInstance {
 
   uint32_t GetObjectType() const override;
 
-  // The bodies that the feature made or changed when it was last computed
+  // The bodies that the feature made or changed, as of the last time that it could be computed
   const std::vector<UloRef<QNxBody>>& GetOutputBodies() const { return outputs_; }
-  UloRef<QNxBody> GetOutputBody() const;
-  // All bodies that it found, those that it only read included
-  const std::vector<UloRef<QNxBody>>& GetUsedBodies() const { return used_; }
+  UloRef<QNxBody> GetOutputBody() const { return outputs_.empty() ? UloRef<QNxBody>() : outputs_->front(); }
+  std::vector<UloRef<QNxBody>> GetConsumedBodies() const;                      // those that it used up
+  const std::vector<UloRef<QNxBody>>& GetUsedBodies() const { return used_; }  // all that it dealt with
 
   bool IsSurfaceFeature() const;
   bool IsSurfaceFeature(UloRef<QNxBody>& result) const;
@@ -45,6 +46,7 @@ class QNxFeature : public QNxInstance {
   int GetNamingVersionNumber() const { return namingVersion_; }
 
   HWxResult Compute(QNxComputeContext* context) override;
+  void Undo();  // the bodies become as if the feature had never been computed
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -61,6 +63,13 @@ class QNxFeature : public QNxInstance {
 
  private:
   friend class QNxBody;
+  friend class QNxBrowserOrder;
+  friend class QNxUpdate;
+
+  using Bodies = std::vector<UloRef<QNxBody>>;
+
+  void Take(QNxFeatureStep& step, bool succeeded);
+  void BodyDeleted(const UloRef<QNxBody>& body);
 
   UloField<std::vector<UloRef<QNxBody>>> outputs_;
   UloField<std::vector<UloRef<QNxBody>>> used_;

@@ -7,12 +7,11 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
-class QNxComputeContext;
-class QNxFeature;
+class QNxFeatureStep;
 
 // One kind of feature, as its template knows it.
 struct QNxFeatureKind {
-  using Compute = HWxResult (*)(const UloRef<QNxFeature>& feature, QNxComputeContext* context);
+  using Compute = HWxResult (*)(QNxFeatureStep& step);
 
   const char* name;
   HWxGUID guid;

@@ -17,6 +17,7 @@ class QNxBody;
 class QNxComplexTemplate;
 class QNxComputeContext;
 class QNxScalar;
+class QNxUpdate;
 struct XTxFeatureTag;
 
 // The nodes of a part and how they depend on each other. The queries answer direct neighbours in the order in which
@@ -36,6 +37,9 @@ class QNxFragment : public QNxObject {
   // Nodes, in the order of their making
   const std::map<uint32_t, UloRef<QNxNode>>& NodesById() const { return nodes_; }
   QNxNodes GetNodes() const;
+  QNxNodes GetNodesFrom(uint32_t id) const;  // those made since the next id was this one
+  uint32_t GetNextNodeId() const { return nextNodeId_; }
+  uint32_t TakeNodeId();  // for something that is no node, but named like one
   UloRef<QNxNode> GetNode(uint32_t id, bool = false) const;
   UloRef<QNxNode> GetNode(const XTxFeatureTag& tag) const;
   void ResetNodeId(const UloRef<QNxNode>& node, uint32_t id);  // does nothing when another node has the id
@@ -79,6 +83,10 @@ class QNxFragment : public QNxObject {
   bool AddVariable(const std::wstring& name, const UloRef<QNxScalar>& variable);  // false when the name is taken
   void RemoveVariable(const std::wstring& name) { variables_.Drop(name); }
 
+  // Labels of the browser
+  std::wstring NewLabel(const std::wstring& prefix);  // with the next number that is free
+  bool HasLabel(const std::wstring& label) const { return labels_->contains(label); }
+
   // The connections are always up to date: these only see to it that the node is computed again.
   void DependencyChange(const UloRef<QNxNode>& node, bool = false);
   void UpdateMaps() {}
@@ -89,6 +97,10 @@ class QNxFragment : public QNxObject {
   HWxResult ComputeSetWithSort(const QNxNodeInput& nodes, QNxComputeContext* context);
   int GetFragmentState(bool = true) const { return pending_.empty() ? 1 : 3; }  // 3: something waits for the update
 
+  // The bodies answer as they were before or after the node; null: after the last one.
+  void Roll(const UloRef<QNxNode>& node, bool before);
+  uint32_t PresentChronoId() const;  // they answer as they are before this place in the order
+
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxObject>(this);
@@ -97,11 +109,15 @@ class QNxFragment : public QNxObject {
     a(nextNodeId_);
     a(nextDimension_);
     a(variables_);
+    a(labels_);
+    a(labelNumbers_);
     a(bodies_);
     a(pending_);
     a(cutOff_);
+    a(order_);
     a(present_);
     a(presentIsBefore_);
+    a(shown_);
   }
 
  protected:
@@ -109,6 +125,8 @@ class QNxFragment : public QNxObject {
 
  private:
   friend class QNxBody;
+  friend class QNxBrowserOrder;
+  friend class QNxFeature;
   friend class QNxFeatureUtil;
   friend class QNxNode;
   friend class QNxPart;
@@ -117,18 +135,24 @@ class QNxFragment : public QNxObject {
   QNxFragment() = default;
   void Add(QNxNode* node);
   void Remove(QNxNode* node);
+  void CountLabel(const std::wstring& label, int change);
 
   UloField<UloRef<QNxComplexTemplate>> container_;
   UloField<std::map<uint32_t, UloRef<QNxNode>>> nodes_;
   UloField<uint32_t> nextNodeId_ = 1;
   UloField<uint32_t> nextDimension_;
   UloField<std::unordered_map<std::wstring, UloRef<QNxScalar>>> variables_;
+  UloField<std::unordered_map<std::wstring, uint32_t>> labels_;        // how many nodes have it
+  UloField<std::unordered_map<std::wstring, uint32_t>> labelNumbers_;  // the last one by prefix
   UloField<std::vector<UloRef<QNxBody>>> bodies_;
   UloField<std::unordered_set<UloRef<QNxNode>>> pending_;                      // what the next update computes
   UloField<std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>> cutOff_;  // {node, its user, null: all users}
-  // The step at which the bodies stand while they are rolled back or computed; null: after the last one.
+  UloField<std::map<uint32_t, UloRef<QNxNode>>> order_;                        // by chrono id
+  // The step at which the bodies stand while they are rolled back; null: after the last one.
   UloField<UloRef<QNxNode>> present_;
   UloField<bool> presentIsBefore_;
+  UloField<std::unordered_set<UloRef<QNxBody>>> shown_;  // whose modeler's bodies may stand at another step
+  QNxUpdate* update_ = nullptr;                          // the running one
 };
 
 // Walks the nodes of a fragment in the order of their making.

@@ -10,7 +10,7 @@ class QNxMultiBody : public QNxBody {
  public:
   using QNxBody::QNxBody;
 
-  std::vector<UloRef<UloKernelEntityWrapper>> GetWrappers() const { return members_; }
+  const std::vector<UloRef<UloKernelEntityWrapper>>& GetWrappers() const { return members_; }
   std::vector<uint32_t> GetWrapperNodeIds() const;
   std::vector<ZOxBODY> GetModelerBodies() const override;  // with null ones
   void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true) override;
@@ -20,7 +20,7 @@ class QNxMultiBody : public QNxBody {
 
   uint32_t Add(const ZOxBODY& body);
   void Add(const ZOxBODY& body, uint32_t id, bool = true);
-  bool Remove(uint32_t id, bool release);  // not released: the modeler's body stays with the caller
+  bool Remove(uint32_t id, bool release);
   bool Remove(const ZOxBODY& body, bool release) { return Remove(GetBodyNodeId(body), release); }
 
   template <class Archive>
@@ -34,7 +34,10 @@ class QNxMultiBody : public QNxBody {
   void OnDelete() override;
 
  private:
-  UloField<std::vector<UloRef<UloKernelEntityWrapper>>> members_;
+  using Members = std::vector<UloRef<UloKernelEntityWrapper>>;
+  Members::const_iterator Find(uint32_t id) const;
+
+  UloField<Members> members_;
 };
 
 class QNxTSplineBody : public QNxBody {

@@ -68,12 +68,13 @@ class QNxNode : public QNxObject, public IFragmentObject {
   void OnDelete() override;
   // A node that this one depended on is deleted; the connection is cut already.
   virtual void InputDeleted(const UloRef<QNxNode>& input) {}
-  // Whether the node is suppressed with what it depends on.
-  virtual bool FollowsSuppression() const { return true; }
+  // Whether the node is suppressed, and due, with what it depends on.
+  virtual bool FollowsInputs() const { return true; }
 
  private:
   friend class QNxFragment;
   friend class QNxBrowserOrder;
+  friend class QNxUpdate;
 
   enum ESuppression : uint8_t { kNotSuppressed, kDirectly, kIndirectly };
   void Suppress(ESuppression suppression);

@@ -58,6 +58,7 @@ class QNxObject : public UloIDed {
  protected:
   QNxObject() = default;
   void OnDelete() override;
+  const std::wstring& KeptBrowserLabel() const { return label_; }
   void KeepBrowserLabel(std::wstring label) { label_ = std::move(label); }
 
  private:

@@ -33,7 +33,7 @@ class QNxPart : public QNxComponent {
   ZOxBODY GetModelerBody() const;                          // the first
   UloRef<QNxBody> GetBody(const ZOxENTITY& entity) const;  // the one that the entity belongs to
   UloRef<QNxBody> GetBody(uint32_t id) const;
-  UloSegment* GetBrepSegment() const;
+  UloSegment* GetBrepSegment() const;  // where the modeler's bodies are
 
   UloRef<QNxBrowserInfoAttribute> MakeBrowserVisible(const UloRef<QNxNode>& node, const UloRef<QNxNode>& parent,
                                                      const UloRef<QNxNode>& anchor,
@@ -43,10 +43,10 @@ class QNxPart : public QNxComponent {
 
   // Until the next update the bodies answer as they were before or after the node. Nothing is computed.
   HWxResult Rollback(const UloRef<QNxNode>& node, bool before);
-  void EndRollback();
+  void EndRollback() { GetFragment()->Roll(nullptr, false); }
   // Updates stop after the node until null is set.
   void SetRollPoint(const UloRef<QNxNode>& node) { rollPoint_ = node; }
-  UloRef<QNxNode> GetRollPoint() const { return rollPoint_; }
+  UloRef<QNxNode> GetRollPoint() const override { return rollPoint_; }
 
   void SetDensity(double density, bool = false) { density_ = density; }
   double GetDensity() const { return density_; }
@@ -54,7 +54,7 @@ class QNxPart : public QNxComponent {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxComponent>(this);
-    a(brep_);
+    a(bodies_);
     a(rollPoint_);
     a(density_);
   }
@@ -63,7 +63,7 @@ class QNxPart : public QNxComponent {
   QNxPart() = default;
 
  private:
-  UloField<UloRef<UloIDed>> brep_;  // the container of the modeler's bodies
+  UloField<UloRef<UloIDed>> bodies_;  // the container of the modeler's bodies, or another object of its segment
   UloField<UloRef<QNxNode>> rollPoint_;
   UloField<double> density_ = 1.0;
 };

@@ -7,7 +7,8 @@
 
 class QNxTemplate;
 
-// The feature templates of the process by GUID. Templates make themselves known here for as long as they live.
+// The feature templates of the process by GUID. Templates make themselves known here for as long as they live; the
+// same one may live in several documents.
 class UloTemplateMgr {
  public:
   static UloTemplateMgr* Get(bool = false);
@@ -18,9 +19,11 @@ class UloTemplateMgr {
   friend class QNxTemplate;
 
   UloTemplateMgr() = default;
-  void MakeFixedTemplates();
+  static UloTemplateMgr& Known();  // as it is, without making the fixed ones
+  void Add(const HWxGUID& guid, const UloRef<QNxTemplate>& made) { templates_.emplace(guid, made); }
+  void Remove(const HWxGUID& guid, const UloRef<QNxTemplate>& made);
 
-  std::unordered_map<HWxGUID, UloRef<QNxTemplate>> templates_;
+  std::unordered_multimap<HWxGUID, UloRef<QNxTemplate>> templates_;
 };
 
 using QNxTemplateMgr = UloTemplateMgr;

@@ -18,7 +18,7 @@ template <class T, class... Args>
 T* New(UloSegment* segment, Args&&... args) {
   if (!segment) return nullptr;
   if constexpr (std::is_base_of_v<UloIDed, T>) {
-    T* object = ::new (segment->Allocate(sizeof(T))) T(std::forward<Args>(args)...);
+    T* object = ::new (segment->Allocate(sizeof(T), T::Meta())) T(std::forward<Args>(args)...);
     segment->Created(object);
     return object;
   } else {

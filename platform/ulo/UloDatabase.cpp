@@ -256,6 +256,10 @@ void UloDatabase::StartTransacting() {
   for (auto& segment : segments_) segment->tracked_ = true;
 }
 
+uint64_t UloDatabase::LastUndoStep() const { return undo_.empty() ? 0 : undo_.back()->number; }
+
+uint64_t UloDatabase::NextUndoStep() { return UloUndoStep::count + 1; }
+
 std::vector<std::wstring> UloDatabase::UndoNames() const {
   std::vector<std::wstring> names;
   for (const auto& step : undo_) names.push_back(step->name);

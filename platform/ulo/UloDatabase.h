@@ -67,7 +67,8 @@ class UloDatabase {
   // From here on changes can be undone.
   void StartTransacting();
   bool IsTransacting() const { return transacting_; }
-  size_t CountUndoSteps() const { return undo_.size(); }
+  uint64_t LastUndoStep() const;  // later steps have higher numbers; 0 without any
+  static uint64_t NextUndoStep();
   std::vector<std::wstring> UndoNames() const;
   std::vector<std::wstring> RedoNames() const;
 

@@ -184,19 +184,17 @@ UloSlot* UloSegment::Attach(UloIDed* object) {
     slot = Place(id);
   }
   slot->object = object;
+  slot->type = making_;
   slot->state = UloSlot::State::Alive;
   ++alive_;
   return slot;
 }
 
 UloIDed* UloSegment::Construct(const UloMetaType* type) {
-  UloIDed* object = type->Construct(Allocate(type->Size()));
-  object->Slot()->type = type;
-  return object;
+  return type->Construct(Allocate(type->Size(), type));
 }
 
 void UloSegment::Created(UloIDed* object) {
-  object->Slot()->type = object->GetMeta();
   if (UloJournal* journal = UloChanging(object)) journal->Push<UloLifeStep>(this, object, true);
   object->Appeared();
 }

@@ -71,7 +71,11 @@ class UloSegment {
   void Close();
 
   // For Ulo::New and Ulo::Delete
-  void* Allocate(size_t size) { return heap_.Allocate(size); }
+  // The class is known to references from the start, inside the constructor too.
+  void* Allocate(size_t size, const UloMetaType* type) {
+    making_ = type;
+    return heap_.Allocate(size);
+  }
   UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
   void Delete(UloIDed* object);
@@ -123,6 +127,7 @@ class UloSegment {
   uint32_t nextId_ = 0;
   uint32_t loadingId_ = 0;
   size_t alive_ = 0;
+  const UloMetaType* making_ = nullptr;
   HWxResult loadResult_;
   bool loading_ = false;
   bool loaded_ = true;

@@ -17,6 +17,9 @@ class UloUndoStep {
         journal(std::move(journal)),
         databases(std::move(databases)) {}
 
+  static inline uint64_t count = 0;
+
+  const uint64_t number = ++count;
   std::wstring name;
   std::vector<std::unique_ptr<UloSegment>> closed;  // outlive the journal, which still knows their objects
   std::unique_ptr<UloJournal> journal;

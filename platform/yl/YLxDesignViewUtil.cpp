@@ -7,6 +7,7 @@
 #include "hwx/HWxStringResource.h"
 #include "qn/QNxBody.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloStream.h"
 
 ULO_REGISTER(YLxDVColorModifier)
 

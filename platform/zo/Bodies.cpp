@@ -34,13 +34,9 @@ ZOxBODY make_body(TopologyPtr shape, const ZOxPartition& partition) {
 HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& partition, bool, bool) {
   if (!IsBody(source)) return Fail(E_BadInput, 56);
   TopologyPtr shape = source.Topology();
-  const auto staysBehind = [](const MarkRecord& record) { return !Marks::IsCopiedWithBody(record.mark); };
-  if (std::ranges::any_of(shape->GetMarks().Records(), staysBehind)) {
-    Marks marks;
-    for (const MarkRecord& record : shape->GetMarks().Records()) {
-      if (!staysBehind(record)) marks.Set(record);
-    }
-    shape = shape->WithMarks(std::move(marks));
+  std::vector<MarkRecord> marks = shape->GetMarks().Records();
+  if (std::erase_if(marks, [](const MarkRecord& record) { return !Marks::IsCopiedWithBody(record.mark); })) {
+    shape = shape->WithMarks(Marks(std::move(marks)));
   }
   copy = make_body(std::move(shape), partition);
   return {};

@@ -104,14 +104,12 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
   links->origins = std::move(names.origins);
   DeriveIds(*links);
-  Marks marks;
   const Topology linked(links, kernel, nullptr);
-  for (MarkRecord& record : names.marks) {
-    const bool known = record.kind == EntityKind::Body || linked.Id(record.kind, record.index);
-    if (!known || !marks.Set(std::move(record))) return Fail(E_Damaged, 108);
+  for (const MarkRecord& record : names.marks) {
+    if (record.kind != EntityKind::Body && !linked.Id(record.kind, record.index)) return Fail(E_Damaged, 107);
   }
-  body = std::make_shared<const Topology>(std::move(links), std::move(kernel),
-                                          marks.IsEmpty() ? nullptr : std::make_shared<const Marks>(std::move(marks)));
+  auto marks = names.marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(names.marks));
+  body = std::make_shared<const Topology>(std::move(links), std::move(kernel), std::move(marks));
   return {};
 }
 

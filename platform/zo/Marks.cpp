@@ -51,6 +51,13 @@ static_assert(InOrder());
 
 }  // namespace
 
+Marks::Marks(std::vector<MarkRecord> records) : records_(std::move(records)) {
+  std::erase_if(records_, [](const MarkRecord& record) { return !Allows(record.mark, record.kind); });
+  std::ranges::stable_sort(records_, {}, &MarkRecord::Place);
+  const auto repeated = std::ranges::unique(records_, {}, &MarkRecord::Place);
+  records_.erase(repeated.begin(), repeated.end());
+}
+
 bool Marks::Allows(Mark mark, EntityKind kind) {
   const MarkFacts* facts = Facts(mark);
   return facts && facts->kinds & Bit(kind);
@@ -68,11 +75,7 @@ bool Marks::Has(Mark mark) const { return std::ranges::find(records_, mark, &Mar
 
 bool Marks::Set(MarkRecord record) {
   if (!Allows(record.mark, record.kind)) return false;
-  // Marks mostly arrive in order.
-  auto found = records_.end();
-  if (!records_.empty() && records_.back().Place() >= record.Place()) {
-    found = std::ranges::lower_bound(records_, record.Place(), {}, &MarkRecord::Place);
-  }
+  const auto found = std::ranges::lower_bound(records_, record.Place(), {}, &MarkRecord::Place);
   if (found != records_.end() && found->Place() == record.Place()) {
     found->value = std::move(record.value);
   } else {

@@ -65,6 +65,10 @@ struct MarkRecord {
 // The marks of one body, sorted by entity.
 class Marks {
  public:
+  Marks() = default;
+  // In any order; of several in one place the first stays.
+  explicit Marks(std::vector<MarkRecord> records);
+
   static bool Allows(Mark mark, EntityKind kind);
   static bool IsCopiedWithBody(Mark mark);
 

@@ -1,10 +1,13 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <unordered_map>
@@ -70,6 +73,21 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
 // The only note of the kernel on a face that storing would lose: equal bodies must have equal bytes.
 void ForgetChecked(const TopoDS_Face& face) {
   if (face.TShape()->Checked()) face.TShape()->Checked(false);
+}
+
+// Solids made of profiles may come out inside out.
+TopoDS_Shape Outward(const TopoDS_Shape& shape) {
+  if (shape.ShapeType() == TopAbs_SOLID) {
+    TopoDS_Solid solid = TopoDS::Solid(shape);
+    BRepLib::OrientClosedSolid(solid);
+    return solid;
+  }
+  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
+  BRep_Builder builder;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
+  return all;
 }
 
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
@@ -212,14 +230,13 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
     }
     std::ranges::sort(pieces);
   }
-  Marks marks;
+  std::vector<MarkRecord> marks;
   for (const Topology* source : sources_) {
     for (const MarkRecord& record : source->GetMarks().Records()) {
       if (record.kind == EntityKind::Body && source != sources_.front()) continue;
       const auto carry = [&](std::uint32_t index) {
-        MarkRecord carried = record;
-        carried.index = index;
-        marks.Set(std::move(carried));
+        marks.push_back(record);
+        marks.back().index = index;
       };
       const EntityId id = source->Id(record.kind, record.index);
       const std::uint32_t same = result.Find(record.kind, id);
@@ -233,7 +250,7 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
       }
     }
   }
-  return marks.IsEmpty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
+  return marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
 }
 
 HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) const {
@@ -268,7 +285,8 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
 HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   auto links = std::make_shared<TopologyLinks>();
   auto kernel = std::make_shared<KernelBody>();
-  LinkShape(result, *links, *kernel);
+  const auto isSolid = [](const Topology* source) { return source->IsSolid(); };
+  LinkShape(std::ranges::any_of(sources_, isSolid) ? result : Outward(result), *links, *kernel);
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);

@@ -17,7 +17,8 @@ class UloKernelEntityWrapper : public UloIDed {
   ZOxENTITY GetEntity() const;
 
   const zox::TopologyPtr& Shape() const { return shape_->Get(); }
-  void SetShape(zox::TopologyPtr shape) { shape_ = zox::BodyShape(std::move(shape)); }
+  const zox::BodyShape& KeptShape() const { return shape_; }  // need not be read for it
+  void SetShape(zox::BodyShape shape) { shape_ = std::move(shape); }
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -20,7 +20,10 @@ GZxDocTemplate* NoteDoc::Template() {
 
 std::vector<std::vector<std::byte>> NoteDoc::StoredForm() {
   std::vector<std::vector<std::byte>> form;
-  for (UloSegment* segment : GetUloDb()->Segments()) form.push_back(UloLoader::Save(*segment));
+  for (UloSegment* segment : GetUloDb()->Segments()) {
+    EXPECT_TRUE(segment->Load().IsOk());
+    form.push_back(UloLoader::Save(*segment));
+  }
   return form;
 }
 

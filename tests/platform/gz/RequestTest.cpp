@@ -61,7 +61,7 @@ TEST_F(Request, ResultsOfStepsDecideWhatBecomesOfTheChanges) {
   for (const auto& c : cases) {
     document->SetModifiedFlag(false);
     const auto before = document->StoredForm();
-    const std::size_t steps = document->GetUloDb()->CountUndoSteps();
+    const std::size_t steps = document->GetUloDb()->UndoNames().size();
     HWxResultMessageParent messages;
     SmartPtr<StepRequest> request = new StepRequest;
     request->answers = c.answers;
@@ -69,7 +69,7 @@ TEST_F(Request, ResultsOfStepsDecideWhatBecomesOfTheChanges) {
     EXPECT_EQ(request->log, c.log);
     EXPECT_EQ(document->IsModified(), c.stays) << c.log;
     EXPECT_EQ(document->StoredForm() != before, c.stays) << c.log;
-    EXPECT_EQ(document->GetUloDb()->CountUndoSteps(), steps + c.stays);
+    EXPECT_EQ(document->GetUloDb()->UndoNames().size(), steps + c.stays);
     EXPECT_EQ(messages.Count(), c.pending) << c.log;
     messages.AbortMessages();
   }
@@ -160,14 +160,14 @@ TEST_F(Request, PlainChangesStayAndDoNotDisturbUndo) {
   const auto empty = document->StoredForm();
   Add(document, document->Root(), L"first");
   Add(document, document->Root(), L"second");
-  const std::size_t steps = document->GetUloDb()->CountUndoSteps();
+  const std::size_t steps = document->GetUloDb()->UndoNames().size();
   auto dropFirst = [this] {
     document->Root()->notes.Erase(0);
     return Fail(0xE04B63EB, 153);
   };
   EXPECT_FALSE(document->ProcessNoTxnRequest(new PlainRequest(dropFirst)).IsOk());
   EXPECT_EQ(document->Root()->notes.size(), 1u);
-  EXPECT_EQ(document->GetUloDb()->CountUndoSteps(), steps);
+  EXPECT_EQ(document->GetUloDb()->UndoNames().size(), steps);
   EXPECT_TRUE(document->Undo() && document->Undo());
   EXPECT_EQ(document->StoredForm(), empty);
   EXPECT_TRUE(document->Redo() && document->Redo());

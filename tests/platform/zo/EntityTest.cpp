@@ -98,7 +98,11 @@ TEST(Entity, HandlesSurviveOperations) {
   const ZOxBODY body = Cuboid(10, 10, 10);
   const ZOxFACE top = FaceAt(body, {0, 0, 1}), side = FaceAt(body, {1, 0, 0});
   ZOxBODY copy;
+  EXPECT_TRUE(set_mark(top, Mark::Colour, {L"red"}) && set_mark(top, Mark::Analysis));
+  EXPECT_FALSE(set_mark(top, Mark::Render)) << "for bodies only";
   ASSERT_TRUE(copy_body(body, copy, ZOxScratchPartition::GetScratchPartition(), true, true).IsOk());
+  EXPECT_TRUE(get_mark(FaceAt(copy, {0, 0, 1}), Mark::Colour));
+  EXPECT_FALSE(get_mark(FaceAt(copy, {0, 0, 1}), Mark::Analysis));
   EXPECT_NE(copy, body);
   EXPECT_LT(body, copy);
   EXPECT_LT(top, ZOxFACE(copy, 0));
@@ -106,6 +110,7 @@ TEST(Entity, HandlesSurviveOperations) {
   ASSERT_TRUE(subtract(slab, body).IsOk());
   EXPECT_TRUE(top);
   EXPECT_NEAR(face_area(top), 50, 1e-9);
+  EXPECT_EQ(get_mark(top, Mark::Colour)->text, L"red");
   EXPECT_TRUE(side.IsNull());
   EXPECT_TRUE(get_all_edges(side).empty());
   EXPECT_EQ(get_all_faces(copy).size(), 6u);

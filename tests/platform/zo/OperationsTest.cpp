@@ -131,6 +131,32 @@ TEST(Operations, MovedBodiesTakePart) {
   EXPECT_EQ(std::ranges::count_if(body->Faces(), stayed), 5);
 }
 
+TEST(Operations, UnsoundResultsAreRefused) {
+  TopologyPtr body;
+  const auto publish = [&](const TopoDS_Shape& shape) {
+    return KernelCall([&] { return Naming(1).Publish(shape, body); });
+  };
+  ASSERT_TRUE(publish(Box().Reversed()).IsOk());
+  EXPECT_NEAR(Volume(*body), 1000, 1e-9) << "inside out is set right";
+
+  const TopologyPtr sound = body;
+  TopoDS_Solid twisted;
+  TopoDS_Shell shell;
+  BRep_Builder builder;
+  builder.MakeShell(shell);
+  for (const TopoDS_Face& face : sound->Kernel().faces) {
+    const TopoDS_Shape other = face.Reversed();
+    builder.Add(shell, &face == &sound->Kernel().faces[0] ? other : face);
+  }
+  builder.MakeSolid(twisted);
+  builder.Add(twisted, shell);
+  EXPECT_EQ(publish(twisted).Code(), E_InvalidResult);
+  const TopoDS_Wire gap = BRepBuilderAPI_MakeWire(BRepBuilderAPI_MakeEdge(gp_Pnt(0, 0, 0), gp_Pnt(1, 0, 0)),
+                                                  BRepBuilderAPI_MakeEdge(gp_Pnt(1, 0, 0), gp_Pnt(1, 1, 0)));
+  EXPECT_EQ(publish(BRepBuilderAPI_MakeFace(gp_Pln(), gap)).Code(), E_InvalidResult);
+  EXPECT_EQ(body, sound);
+}
+
 TEST(Operations, Measures) {
   TopologyPtr rod;
   ASSERT_TRUE(MakeCylinder(1, 2, 6, rod).IsOk());
