@@ -1,0 +1,86 @@
+#include "gz/GZxDesignView.h"
+
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/IFxDesignViewUtil.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "qn/QNxEvents.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloSegmentType.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(GZxDesignViewModifier)
+ULO_REGISTER(GZxDesignView)
+ULO_REGISTER(GZxDesignViewManager)
+
+UloSegmentType* GZx::DesignViewManagerSegType() {
+  static UloSegmentType type(L"DesignViewManager", 0);
+  return &type;
+}
+
+void GZxDesignView::Accept(GZxDesignViewVisitor& visitor, bool) const {
+  const std::vector<UloRef<GZxDesignViewModifier>> modifiers = modifiers_;
+  for (const UloRef<GZxDesignViewModifier>& modifier : modifiers) {
+    if (modifier) visitor.Visit(*modifier);
+  }
+}
+
+namespace {
+enum EEvent : std::uint32_t { kMade = 59, kDeleted = 60, kActivated = 61, kChanged = 63, kLocked = 64 };
+
+// The browser hears of design views from the part of their document.
+QNxRepresentationEvent EventOf(const GZxDesignViewManager* manager, std::uint32_t code,
+                               const UloRef<GZxDesignView>& view) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(manager);
+  const UloRefBase part = document ? UloRefBase(document->GetDesignUnit()) : UloRefBase(manager);
+  return QNxRepresentationEvent(part, code, view);
+}
+}  // namespace
+
+GZxDesignViewManager::View GZxDesignViewManager::GetViewRep(const std::wstring& name) const {
+  for (const View& view : views_) {
+    if (view && view->GetName() == name) return view;
+  }
+  return {};
+}
+
+GZxDesignViewManager::View GZxDesignViewManager::CreateDesignView(const std::wstring& name, bool system) {
+  View view(Ulo::New<GZxDesignView>(Segment(), name, system));
+  views_.Append(view);
+  UloNotifier::NotifyOf(EventOf(this, kMade, view), UloNotifier::kPost);
+  return view;
+}
+
+void GZxDesignViewManager::DeleteDesignView(const View& view) {
+  const View deleted = view;
+  if (!views_.Remove(deleted)) return;
+  if (active_.Get() == deleted) ActivateDesignView({});
+  // The entry of the view is still looked up by it.
+  UloNotifier::NotifyOf(EventOf(this, kDeleted, deleted), UloNotifier::kPost);
+  Ulo::Delete(deleted);
+}
+
+void GZxDesignViewManager::ActivateDesignView(const View& view) {
+  const View activated = view;
+  const QNxRepresentationEvent event = EventOf(this, kActivated, activated);
+  UloNotifyOf activation(event);
+  active_ = activated;
+}
+
+void GZxDesignViewManager::SetLocked(const View& view, bool locked) {
+  if (!view || view->IsLocked() == locked) return;
+  const QNxRepresentationEvent event = EventOf(this, kLocked, view);
+  UloNotifyOf change(event);
+  view->locked_ = locked;
+}
+
+void GZxDesignViewManager::DesignViewChanged(const View& view) {
+  UloNotifier::NotifyOf(EventOf(this, kChanged, view), UloNotifier::kPost);
+}
+
+IFxDesignViewUtil* GZxDesignViewManager::GetDesignViewUtilInterface() {
+  return Ulo::StaticInterfaceSet()->Find<IFxDesignViewUtil>(HWxGuidForIFxDesignViewUtil());
+}
