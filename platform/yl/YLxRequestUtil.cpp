@@ -18,12 +18,8 @@ bool YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(const UloRef<QNxPart>& par
   const UloRef<QNxNode> feature = part->GetFragment()->GetNode(featureId);
   const UloRef<QNxBody> body = part->GetBody(bodyId);
   if (!feature || !body) return false;
-  for (const UloRef<QNxFeature>& other : part->GetAllFeatures()) {
-    if (other->GetChronoId() >= feature->GetChronoId()) break;
-    const auto& outputs = other->GetOutputBodies();
-    if (std::find(outputs.begin(), outputs.end(), body) != outputs.end()) return true;
-  }
-  return false;
+  const std::vector<UloRef<QNxFeature>>& changers = body->GetChangers();
+  return !changers.empty() && changers.front()->GetChronoId() < feature->GetChronoId();
 }
 
 std::vector<UloRef<QNxBody>> YLxRequestUtil::GetAvailableSolidBodies(const UloRef<QNxPart>& part,
