@@ -35,8 +35,9 @@ enum EEvent : std::uint32_t { kMade = 59, kDeleted = 60, kActivated = 61, kChang
 QNxRepresentationEvent EventOf(const GZxDesignViewManager* manager, std::uint32_t code,
                                const UloRef<GZxDesignView>& view) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(manager);
-  const UloRefBase part = document ? UloRefBase(document->GetDesignUnit()) : UloRefBase(manager);
-  return QNxRepresentationEvent(part, code, view);
+  UloRefBase source = document ? UloRefBase(document->GetDesignUnit()) : UloRefBase();
+  if (source.IsNull()) source = UloRefBase(manager);
+  return QNxRepresentationEvent(source, code, view);
 }
 }  // namespace
 

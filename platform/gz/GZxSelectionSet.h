@@ -5,6 +5,7 @@
 
 #include "afx/CountedCObj.h"
 #include "gz/GZxSelection.h"
+#include "tq/HQxValues.h"
 
 class GZxSelectionSet;
 
@@ -47,6 +48,8 @@ class GZxSelectionSet : public CountedCObj {
   void Intersect(const GZxSelectionSet& other);
   void SetSelections(const GZxSelectionSet& other);
 
+  void SetColor(const HQxColor& color) { color_ = color; }
+  const HQxColor& GetColor() const { return color_; }
   void SetAlwaysVisible(bool visible) { alwaysVisible_ = visible; }
   bool IsAlwaysVisible() const { return alwaysVisible_; }
   void SetBasePriority(int priority) { basePriority_ = priority; }
@@ -66,6 +69,7 @@ class GZxSelectionSet : public CountedCObj {
 
   std::vector<Selection> selections_;
   std::vector<GZxSelectionSetObserver*> observers_;
+  HQxColor color_;
   int basePriority_ = 0;
   bool alwaysVisible_ = false;
   bool colorOverride_ = true;
