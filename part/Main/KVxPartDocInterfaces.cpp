@@ -1,5 +1,8 @@
+#include "Interfaces/KVxIFxBody.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "others/dy/DYxIFxFlatPattern.h"
+#include "qn/QNxIFxPart.h"
 #include "yl/YLxInterfaces.h"
 
 namespace {
@@ -19,6 +22,11 @@ void OfDocument(KVxPartDoc* document, UloSegment* segment) {
   Ulo::New<Object>(segment, document);
 }
 
+template <class Object, auto(KVxPartDoc::*argument)()>
+void OfItsObject(KVxPartDoc* document, UloSegment* segment) {
+  Ulo::New<Object>(segment, (document->*argument)());
+}
+
 // In the order in which they are made. Other modules look them up by their GUIDs.
 #define PLAIN(Class) \
   { #Class, &Plain < Class> }
@@ -31,9 +39,9 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxLevelsOfDetail),
     MISSING(GZxIFxDocument),
     MISSING(GZxIFxHospital),
-    MISSING(QNxIFxPart),
+    {"QNxIFxPart", &OfItsObject<QNxIFxPart, &KVxPartDoc::GetPart>},
     MISSING(KVxIFxUpdate),
-    MISSING(KVxIFxBody),
+    {"KVxIFxBody", &OfItsObject<KVxIFxBody, &KVxPartDoc::GetBodyContainer>},
     MISSING(KVxIFxMassProp),
     MISSING(KVxIFxProxyDocument),
     MISSING(KVxIFxSketch),
@@ -44,7 +52,7 @@ constexpr Creation creations[] = {
     MISSING(GZxIFxStyles),
     MISSING(KVxIFxExplicitEnvr),
     PLAIN(YLxIFxUVaryUtil),
-    MISSING(DYxIFxFlatPattern),
+    PLAIN(DYxIFxFlatPattern),
     MISSING(KVxIFxSelectionRoot),
     MISSING(KVxIFxDocSegment),
     PLAIN(YLxIFxStandardUtil),
