@@ -11,7 +11,6 @@ class GZxIApplet {
  public:
   virtual bool BindDocTemplate(GZxDocTemplate* partTemplate) = 0;
   virtual bool RelayToExtensions(void* a, void* b) { return false; }
-  virtual void Slot2() {}
   virtual void ReleaseDocTemplate() = 0;
   virtual ~GZxIApplet() = default;
 };

@@ -34,6 +34,13 @@ void Then(HWxResult& result, Step step) {
   if (!next.IsOk() || result.Code() == 0) result = next;
 }
 
+// Inputs are kept for the line after they were found good and before anything changes.
+void Prepare(HWxResult& result, GZxSceneDoc* document, GZxChangeRequest* request) {
+  Then(result, [&] { return request->ValidateInputs(document); });
+  if (!SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) return;
+  Then(result, [&] { return request->CacheInputStrings(); });
+}
+
 HWxResult Steps(GZxSceneDoc* document, GZxChangeRequest* request) {
   HWxResult result;
   Then(result, [&] { return request->_PreExecute(document); });
@@ -84,7 +91,7 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
   writes = writes && kind == E_NoTxn && SVxUtil::GetTranscriptMgr()->writes_.runDepth > 0;
   Frame frame(writes);
   HWxResult result;
-  Then(result, [&] { return request->ValidateInputs(document); });
+  Prepare(result, document, request);
   Then(result, [&] { return Steps(document, request); });
   if (result.IsOk()) WriteLine(document, request);
   return result;
@@ -111,10 +118,7 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
     Then(result, [&] { return request_->InitRequestsFromTranscript(document_); });
   }
-  if (validate) Then(result, [&] { return request_->ValidateInputs(document_); });
-  if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
-    Then(result, [&] { return request_->CacheInputStrings(); });
-  }
+  if (validate) Prepare(result, document_, request_);
   Then(result, [&] {
     request_->GetOtherChangedDocuments(document_, others_);
     return replayed ? HWxResult() : OpenTransaction();
@@ -131,7 +135,6 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
   const std::uint64_t step = document_->GetUloDb()->LastUndoStep();
   if (transcript.linesWritten_ > written && step >= firstStep_) transcript.recordedSteps_.insert(step);
   if (GZxDocServices* services = GZxDocServices::Get()) services->RecordUsage(document_, request_);
-  document_->UpdateViews();
   return result;
 }
 
@@ -141,36 +144,44 @@ HWxResult GZxRequestRun::Plain(const Replayed* replayed) {
   std::unique_ptr<UloTransaction> changes = isAlone ? std::make_unique<UloTransaction>(L"") : nullptr;
   HWxResult result;
   if (replayed) Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
-  Then(result, [&] { return request_->ValidateInputs(document_); });
-  if (SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) {
-    Then(result, [&] { return request_->CacheInputStrings(); });
-  }
+  Prepare(result, document_, request_);
   Then(result, [&] { return Steps(document_, request_); });
   if (changes) changes->CommitToLastStep();
   if (result.IsOk()) WriteLine(document_, request_);
   return result;
 }
 
+// The documents that the running transaction has changed so far.
+std::vector<GZxSceneDoc*> GZxRequestRun::ChangedDocuments() const {
+  std::vector<GZxSceneDoc*> documents;
+  const UloTransaction* running = UloTransaction::Running();
+  for (UloDatabase* database : running ? running->Databases() : std::vector<UloDatabase*>()) {
+    if (GZxSceneDoc* document = SVxDocUtil::DocumentOf(database)) documents.push_back(document);
+  }
+  return documents;
+}
+
 HWxResult GZxRequestRun::Commit() {
-  std::vector<UloDatabase*> changed;
-  if (UloTransaction* running = UloTransaction::Running()) changed = running->Databases();
   for (GZxSceneDoc* other : others_) {
     if (other && other->GetUloDb()) request_->alsoChanged_.push_back(other->GetUloDb());
   }
+  const std::vector<GZxSceneDoc*> changed = ChangedDocuments();
   HWX_TRY(request_->CommitTxn());
-  for (UloDatabase* database : changed) {
-    if (GZxSceneDoc* document = SVxDocUtil::DocumentOf(database)) document->SetModifiedFlag(true);
+  for (GZxSceneDoc* document : changed) {
+    document->SetModifiedFlag(true);
+    document->UpdateViews();
   }
   return {};
 }
 
 void GZxRequestRun::Abort() {
+  const std::vector<GZxSceneDoc*> changed = ChangedDocuments();
   HWxResult aborted = request_->AbortTxn();
   if (!aborted.IsOk()) HWx::DiagnosticBox(aborted.Text());
   SVxUtil::GetTranscriptMgr()->TakeBackRun();
-  std::vector<std::pair<GZxSceneDoc*, bool>> modified = std::move(modifiedBefore_);
+  const std::vector<std::pair<GZxSceneDoc*, bool>> modified = std::exchange(modifiedBefore_, {});
   for (auto flag = modified.rbegin(); flag != modified.rend(); ++flag) flag->first->SetModifiedFlag(flag->second);
-  document_->UpdateViews();
+  for (GZxSceneDoc* document : changed) document->UpdateViews();
 }
 
 void GZxRequestRun::ModifiedFlagChanges(GZxSceneDoc* document, bool before) {

@@ -42,6 +42,7 @@ class GZxRequestRun {
   HWxResult Change(const Replayed* replayed, bool validate);
   HWxResult Plain(const Replayed* replayed);
   HWxResult OpenTransaction();
+  std::vector<GZxSceneDoc*> ChangedDocuments() const;
   HWxResult Commit();
   void Abort();
 

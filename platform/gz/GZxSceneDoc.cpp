@@ -291,20 +291,25 @@ void GZxSceneDoc::DeleteContents() {
 bool GZxSceneDoc::Undo() {
   if (!database_ || GZxRequestRun::IsRunning()) return false;
   const std::uint64_t step = database_->LastUndoStep();
+  const std::vector<UloDatabase*> changed = database_->DatabasesOfLastStep();
   if (!UloTransaction::Undo(database_.get())) return false;
-  StepChanged(step, true);
+  StepChanged(step, changed, true);
   return true;
 }
 
 bool GZxSceneDoc::Redo() {
   if (!database_ || GZxRequestRun::IsRunning() || !UloTransaction::Redo(database_.get())) return false;
-  StepChanged(database_->LastUndoStep(), false);
+  StepChanged(database_->LastUndoStep(), database_->DatabasesOfLastStep(), false);
   return true;
 }
 
-void GZxSceneDoc::StepChanged(std::uint64_t step, bool undone) {
-  SetModifiedFlag(true);
-  UpdateViews();
+void GZxSceneDoc::StepChanged(std::uint64_t step, const std::vector<UloDatabase*>& changed, bool undone) {
+  for (UloDatabase* database : changed) {
+    GZxSceneDoc* document = SVxUtil::GetDocManager()->DocumentOf(database);
+    if (!document) continue;
+    document->SetModifiedFlag(true);
+    document->UpdateViews();
+  }
   SVxUtil::GetTranscriptMgr()->WriteUndo(this, step, undone);
 }
 

@@ -271,7 +271,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   HWxResult ReadDatabase(const std::wstring& path);
   template <class Steps>
   int Fill(Steps steps);
-  void StepChanged(std::uint64_t step, bool undone);
+  void StepChanged(std::uint64_t step, const std::vector<UloDatabase*>& changed, bool undone);
   bool IsOutdated() const;
   void RunMigrations();
   HWxResult RunSave(const std::wstring& path, std::uint32_t flags);

@@ -258,6 +258,10 @@ void UloDatabase::StartTransacting() {
 
 uint64_t UloDatabase::LastUndoStep() const { return undo_.empty() ? 0 : undo_.back()->number; }
 
+std::vector<UloDatabase*> UloDatabase::DatabasesOfLastStep() const {
+  return undo_.empty() ? std::vector<UloDatabase*>() : undo_.back()->databases;
+}
+
 uint64_t UloDatabase::NextUndoStep() { return UloUndoStep::count + 1; }
 
 std::vector<std::wstring> UloDatabase::UndoNames() const {

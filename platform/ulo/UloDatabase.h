@@ -69,6 +69,7 @@ class UloDatabase {
   bool IsTransacting() const { return transacting_; }
   uint64_t LastUndoStep() const;  // later steps have higher numbers; 0 without any
   static uint64_t NextUndoStep();
+  std::vector<UloDatabase*> DatabasesOfLastStep() const;
   std::vector<std::wstring> UndoNames() const;
   std::vector<std::wstring> RedoNames() const;
 
