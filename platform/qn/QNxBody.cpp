@@ -132,6 +132,10 @@ zox::TopologyPtr QNxBody::Before(const UloRef<QNxFeature>& feature) const {
   return ShapeOf(LastBefore(feature->GetChronoId())).Get();
 }
 
+zox::TopologyPtr QNxBody::After(const UloRef<QNxFeature>& feature) const {
+  return ShapeOf(LastBefore(feature->GetChronoId() + 1)).Get();
+}
+
 void QNxBody::Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape) {
   const uint32_t key = feature->GetNodeId();
   Drop(readers_, feature);

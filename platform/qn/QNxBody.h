@@ -45,6 +45,7 @@ class QNxBody : public QNxState {
 
   // The shape as the feature finds it, at the present step, and after the last feature; null when there is none
   zox::TopologyPtr Before(const UloRef<QNxFeature>& feature) const;
+  zox::TopologyPtr After(const UloRef<QNxFeature>& feature) const;  // as it left it the last time
   zox::TopologyPtr Present() const;
   zox::TopologyPtr Last() const;
   // The features that change the body, and those that only look at it, in their order

@@ -120,7 +120,7 @@ void QNxNode::OnDelete() {
     if (!user) continue;
     user->StopDependingOn(self);
     user->InputDeleted(self);
-    user->MarkEdited(true);
+    if (user) user->MarkEdited(true);
   }
   if (fragment_.Get()) fragment_->Remove(this);
   QNxObject::OnDelete();

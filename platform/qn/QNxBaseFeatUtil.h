@@ -1,0 +1,17 @@
+#pragma once
+
+#include "ulo/UloRef.h"
+
+class QNxFeature;
+class QNxPart;
+class ZOxFACE;
+
+// Base features that were made from a modeler's body take their result from it, but for the time in which that result
+// is edited directly.
+class QNxBaseFeatUtil {
+ public:
+  static void SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool = true);
+  static void SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool = true);
+  // The face of the body that was brought in from which this one of the result comes.
+  static bool GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching);
+};
