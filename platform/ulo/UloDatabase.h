@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "hwx/HWxGUID.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
@@ -38,6 +39,7 @@ class UloDatabase {
   const std::wstring& Title() const { return title_; }
   void SetName(std::wstring title) { title_ = std::move(title); }
   const std::wstring& Path() const { return path_; }
+  HWxPathLocation PathLocation() const { return HWxPathLocation(HWxPath(path_)); }
 
   // Segments, in the order in which they were made
   UloSegment* CreateSegment(std::wstring name, UloSegmentType* type);  // null when there is one of that name
