@@ -7,6 +7,7 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloException.h"
 #include "ulo/UloFile.h"
+#include "ulo/UloInitializer.h"
 #include "ulo/UloInterface.h"
 #include "ulo/UloLater.h"
 #include "ulo/UloLoader.h"
@@ -57,24 +58,15 @@ struct UloSegmentStep final : UloStep {
 UloDatabase::UloDatabase()
     : guid_(HWxGUID::E_New),
       interfaces_(std::make_unique<UloDatabaseInterfaces>()),
-      own_(std::make_unique<UloSegment>(this, L"", nullptr)) {
+      own_(std::make_shared<UloSegment>(this, L"", nullptr)) {
   SetGuid(guid_);
 }
 
 UloDatabase::~UloDatabase() {
   ulo::DatabaseCloses(*this);
-  while (!redo_.empty()) Forget(redo_.back());
-  while (!undo_.empty()) Forget(undo_.back());
-  own_->Close();
-  std::for_each(segments_.rbegin(), segments_.rend(), [](auto& segment) { segment->Close(); });
-  UloTransaction* running = UloTransaction::Running();
-  if (running && !running->Databases().empty()) {
-    segments_.push_back(std::move(own_));
-    for (auto& segment : segments_) segment->database_ = nullptr;
-    running->Adopt(std::move(segments_));
-  }
-  own_.reset();
-  while (!segments_.empty()) segments_.pop_back();
+  LeaveHistory();
+  CloseSegments();
+  own_->Close(UloTerminator::E_DatabaseCloses);
   auto open = OpenDatabases().find(guid_);
   if (open != OpenDatabases().end() && open->second == this) OpenDatabases().erase(open);
 }
@@ -91,19 +83,35 @@ UloDatabase* UloDatabase::Find(const HWxGUID& guid) {
   return found == OpenDatabases().end() ? nullptr : found->second;
 }
 
-void UloDatabase::Forget(const std::shared_ptr<UloUndoStep>& step) {
-  std::shared_ptr<UloUndoStep> kept = step;
-  for (UloDatabase* database : kept->databases) {
-    std::erase(database->undo_, kept);
-    std::erase(database->redo_, kept);
+void UloDatabase::Forget(std::shared_ptr<UloUndoStep> step) {
+  for (UloDatabase* database : step->databases) {
+    for (UndoSteps* steps : {&database->undo_, &database->redo_}) {
+      auto found = std::find(steps->begin(), steps->end(), step);
+      if (found == steps->end()) continue;
+      UndoSteps behind(steps->begin(), found);
+      steps->erase(steps->begin(), found + 1);
+      for (const auto& other : behind) Forget(other);
+    }
   }
+}
+
+void UloDatabase::LeaveHistory() {
+  for (UndoSteps* steps : {&undo_, &redo_}) {
+    for (const auto& step : std::exchange(*steps, {})) std::erase(step->databases, this);
+  }
+}
+
+void UloDatabase::CloseSegments() {
+  std::for_each(segments_.rbegin(), segments_.rend(),
+                [](const auto& segment) { segment->Close(UloTerminator::E_DatabaseCloses); });
+  segments_.clear();
 }
 
 UloSegment* UloDatabase::CreateSegment(std::wstring name, UloSegmentType* type) {
   if (FindSegment(name)) return nullptr;
   std::erase_if(segments_,
                 [&](const auto& segment) { return segment->removed_ && segment->name_ == name && !transacting_; });
-  UloSegment* segment = segments_.emplace_back(std::make_unique<UloSegment>(this, std::move(name), type)).get();
+  UloSegment* segment = segments_.emplace_back(std::make_shared<UloSegment>(this, std::move(name), type)).get();
   segment->tracked_ = transacting_;
   if (type) segment->storedVersion_ = type->HighestVersion();
   if (UloJournal* journal = transacting_ ? UloJournal::Running() : nullptr) {
@@ -133,9 +141,16 @@ std::vector<UloSegment*> UloDatabase::Segments() const {
 }
 
 void UloDatabase::Clear(UloSegment* segment) {
-  while (!redo_.empty()) Forget(redo_.back());
-  while (!undo_.empty()) Forget(undo_.back());
-  segment->Clear();
+  LeaveHistory();
+  if (segment->weak_from_this().use_count() == 1) return segment->Clear();
+  // Records of transactions lead to what is in it: another one takes its place.
+  auto place = std::find_if(segments_.begin(), segments_.end(), [segment](auto& s) { return s.get() == segment; });
+  auto fresh = std::make_shared<UloSegment>(this, segment->name_, segment->type_);
+  fresh->typeName_ = segment->typeName_;
+  fresh->storedVersion_ = segment->storedVersion_;
+  fresh->tracked_ = segment->tracked_;
+  segment->Close(UloTerminator::E_Cleared);
+  *place = std::move(fresh);
 }
 
 HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
@@ -146,9 +161,8 @@ HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
 HWxResult UloDatabase::Take(const std::wstring& path) {
   std::unique_ptr<UloFile> file;
   HWX_TRY(UloFile::Open(PathOnDisk(path), file));
-  while (!redo_.empty()) Forget(redo_.back());
-  while (!undo_.empty()) Forget(undo_.back());
-  segments_.clear();
+  LeaveHistory();
+  CloseSegments();
   for (const UloFile::Segment& stored : file->Segments()) {
     UloSegment* segment = CreateSegment(stored.name, UloSegmentType::Find(stored.type));
     if (!segment) return Fail(kDamaged, 111);

@@ -86,7 +86,11 @@ class UloDatabase {
   HWxResult Take(const std::wstring& path);
   void BringUpToDate();
   UloSegment* NextToMigrate(bool tell) const;
-  void Forget(const std::shared_ptr<UloUndoStep>& step);
+  using UndoSteps = std::vector<std::shared_ptr<UloUndoStep>>;
+  // With a step goes what can't be undone, or redone, without it.
+  static void Forget(std::shared_ptr<UloUndoStep> step);
+  void CloseSegments();
+  void LeaveHistory();  // other databases keep the steps that they share
 
   HWxGUID guid_;
   std::wstring title_;
@@ -94,9 +98,9 @@ class UloDatabase {
   std::unique_ptr<UloFile> file_;
   std::map<std::wstring, std::vector<std::byte>> values_;
   std::unique_ptr<UloDatabaseInterfaces> interfaces_;
-  std::unique_ptr<UloSegment> own_;
-  std::vector<std::unique_ptr<UloSegment>> segments_;
-  std::vector<std::shared_ptr<UloUndoStep>> undo_, redo_;
+  std::shared_ptr<UloSegment> own_;
+  std::vector<std::shared_ptr<UloSegment>> segments_;
+  UndoSteps undo_, redo_;  // the next one is the last of the list
   std::vector<UloSegmentType*> migrationOrder_;
   std::function<void(UloSegment*)> told_;
   bool holdsMigrations_ = false;

@@ -67,7 +67,9 @@ void* UloJournal::Room(size_t size) {
 
 void UloJournal::Join(UloSegment* segment) {
   lastSegment_ = segment;
-  if (std::find(segments_.begin(), segments_.end(), segment) == segments_.end()) segments_.push_back(segment);
+  if (std::find(segments_.begin(), segments_.end(), segment) != segments_.end()) return;
+  segments_.push_back(segment);
+  if (auto kept = segment->weak_from_this().lock()) kept_.push_back(std::move(kept));
 }
 
 // Objects hear that they go while everything is still as they know it, and that they came when all is in place.
@@ -76,7 +78,8 @@ void UloJournal::Play(size_t from, Swap swap) {
   Pause pause;
   std::vector<UloIDed*> lives;
   for (size_t i = from; i < steps_.size(); ++i) {
-    if (UloIDed* object = steps_[i]->Lives()) lives.push_back(object);
+    UloIDed* object = steps_[i]->Lives();
+    if (object && !object->Segment()->IsClosed()) lives.push_back(object);
   }
   std::sort(lives.begin(), lives.end(), [](UloIDed* a, UloIDed* b) { return a->Slot()->key < b->Slot()->key; });
   // An object that came and went within the transaction has two steps, and nothing changes for it.

@@ -82,4 +82,5 @@ class UloJournal {
   std::byte* end_ = nullptr;
   UloSegment* lastSegment_ = nullptr;
   std::vector<UloSegment*> segments_;
+  std::vector<std::shared_ptr<UloSegment>> kept_;  // they outlive their database, should it close before
 };

@@ -4,6 +4,7 @@
 #include <concepts>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "ulo/UloSlot.h"
 
@@ -75,8 +76,11 @@ class UloRef : public UloRefBase {
   T* Get() const { return static_cast<T*>(Target()); }
   T* operator->() const { return Get(); }
   T& operator*() const { return *Get(); }
-  explicit operator bool() const { return HasTarget(); }
+  // There is an object to work with, though it may not have been read yet.
+  explicit operator bool() const { return HasTarget() && !IsTargetBogus(); }
 };
+
+using UloRefVect = std::vector<UloRef<UloIDed>>;
 
 template <>
 struct std::hash<UloRefBase> {

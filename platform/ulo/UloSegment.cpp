@@ -18,7 +18,7 @@ constexpr uint16_t kFirstKeyedRoot = 0x100;  // below are the roots that are kno
 
 UloJournal* UloChanging(const void* address) {
   UloSegment* segment = UloHeap::SegmentOf(address);
-  segment->changed_ = true;
+  if (!segment->changed_) segment->changed_ = true;  // several threads may work in a segment that nobody tracks
   return segment->tracked_ ? UloJournal::Running() : nullptr;
 }
 
@@ -40,6 +40,7 @@ struct UloLifeStep final : UloStep {
     done = !done;
     UloSlot* slot = object->Slot();
     UloSegment* segment = slot->segment;
+    if (segment->IsClosed()) return;
     bool comes = created == done;
     if (comes) {
       slot->state = UloSlot::State::Alive;
@@ -83,13 +84,25 @@ void UloSegment::Terminate(int reason) {
   while (lastPlain_) DeletePlain(lastPlain_ + 1);
 }
 
-void UloSegment::Clear() {
-  Terminate(UloTerminator::E_Cleared);
-  UloJournal::Exhume(this);
+void UloSegment::Close(int reason) {
+  Terminate(reason);
   UloJournal::Pause pause;
   slots_.ForEach([](UloSlot* slot) {
     if (slot->state == UloSlot::State::Alive) slot->object->Vanished();
   });
+  slots_.ForEach([](UloSlot* slot) { slot->state = UloSlot::State::Gone; });
+  closed_ = true;
+  database_ = nullptr;
+}
+
+void UloSegment::Clear() {
+  if (!closed_) {
+    UloDatabase* database = database_;
+    Close(UloTerminator::E_Cleared);
+    database_ = database;
+    closed_ = false;
+  }
+  UloJournal::Exhume(this);
   slots_.ForEach([this](UloSlot* slot) {
     if (slot->object) {
       Destroy(slot->object);
@@ -123,11 +136,12 @@ class UloSegment::LoadScope {
 };
 
 HWxResult UloSegment::Load() {
-  if (loaded_) return {};
+  if (loaded_ || !loadResult_.IsOk()) return loaded_ ? HWxResult() : loadResult_;
   LoadScope scope(database_);
   loaded_ = true;
   HWxResult read = database_->ReadSegment(*this, loadResult_);
   loaded_ = read.IsOk();
+  if (!loaded_) loadResult_ = read;  // once is enough
   changed_ = false;
   for (UloInitializer* initializer : std::exchange(initializers_, {})) {
     initializer->segment_ = nullptr;
@@ -190,9 +204,7 @@ UloSlot* UloSegment::Attach(UloIDed* object) {
   return slot;
 }
 
-UloIDed* UloSegment::Construct(const UloMetaType* type) {
-  return type->Construct(Allocate(type->Size(), type));
-}
+UloIDed* UloSegment::Construct(const UloMetaType* type) { return type->Construct(Allocate(type->Size(), type)); }
 
 void UloSegment::Created(UloIDed* object) {
   if (UloJournal* journal = UloChanging(object)) journal->Push<UloLifeStep>(this, object, true);
@@ -216,8 +228,9 @@ void UloSegment::Delete(UloIDed* object) {
 
 void UloSegment::Free(UloIDed* object) {
   size_t size = object->GetMeta()->Size();
+  void* memory = dynamic_cast<void*>(object);  // the base may stand behind another one
   object->~UloIDed();
-  heap_.Free(object, size);
+  heap_.Free(memory, size);
 }
 
 void UloSegment::Destroy(UloIDed* object) {
@@ -254,8 +267,6 @@ void UloSegment::DeletePlain(void* object) {
   plain->destroy(object);
   segment->heap_.Free(plain, plain->size);
 }
-
-void UloSegment::Close() { Terminate(UloTerminator::E_DatabaseCloses); }
 
 UloRefBase UloSegment::WatchPlain(const void* object) {
   if (!object) return {};

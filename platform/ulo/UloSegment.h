@@ -23,7 +23,7 @@ class UloTerminator;
 
 // A named heap of persistent objects with roots. The segment is known before its contents are read; they are read
 // when the first of its objects is needed.
-class UloSegment {
+class UloSegment : public std::enable_shared_from_this<UloSegment> {
  public:
   static constexpr uint16_t kNoRoot = 0xFFFF;
 
@@ -67,8 +67,9 @@ class UloSegment {
 
   // Destroys the contents in memory.
   void Clear();
-  // The database closes: what is not persistent goes now, though a transaction may still need the rest.
-  void Close();
+  // Everything in it is gone, but its memory stays as long as records of transactions lead there.
+  void Close(int reason);
+  bool IsClosed() const { return closed_; }
 
   // For Ulo::New and Ulo::Delete
   // The class is known to references from the start, inside the constructor too.
@@ -134,4 +135,5 @@ class UloSegment {
   bool changed_ = true;
   bool tracked_ = false;
   bool removed_ = false;
+  bool closed_ = false;
 };

@@ -79,7 +79,7 @@ void UloTransaction::Commit(const std::vector<UloDatabase*>& also) {
     for (UloDatabase* database : also) {
       if (std::find(databases.begin(), databases.end(), database) == databases.end()) databases.push_back(database);
     }
-    auto step = std::make_shared<UloUndoStep>(name_, std::move(journal_), databases, std::move(closed_));
+    auto step = std::make_shared<UloUndoStep>(name_, std::move(journal_), databases);
     for (UloDatabase* database : databases) {
       while (!database->redo_.empty()) database->Forget(database->redo_.back());
       database->undo_.push_back(step);
@@ -101,7 +101,6 @@ void UloTransaction::CommitToLastStep() {
   }
   if (last && isShared) {
     last->journal->Append(*journal_);
-    std::move(closed_.begin(), closed_.end(), std::back_inserter(last->closed));
     for (UloDatabase* database : databases) {
       if (!database->undo_.empty()) continue;
       database->undo_.push_back(last);
@@ -122,12 +121,7 @@ void UloTransaction::Abort() {
   journal_->Undo();
   End();
   journal_->DropFrom(0);
-  closed_.clear();
   Tell(&UloTxnObserver::PostAbort, databases);
-}
-
-void UloTransaction::Adopt(std::vector<std::unique_ptr<UloSegment>> segments) {
-  std::move(segments.begin(), segments.end(), std::back_inserter(closed_));
 }
 
 namespace {

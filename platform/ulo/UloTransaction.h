@@ -77,13 +77,10 @@ class UloTransaction {
  private:
   friend class UloDatabase;
 
-  // The segments of a database that closes while its changes may still be taken back.
-  void Adopt(std::vector<std::unique_ptr<UloSegment>> segments);
   void End();
 
   static inline UloTransaction* running_ = nullptr;
 
   std::wstring name_;
   std::unique_ptr<UloJournal> journal_;
-  std::vector<std::unique_ptr<UloSegment>> closed_;
 };

@@ -10,18 +10,13 @@
 // A committed transaction that can be undone and redone.
 class UloUndoStep {
  public:
-  UloUndoStep(std::wstring name, std::unique_ptr<UloJournal> journal, std::vector<UloDatabase*> databases,
-              std::vector<std::unique_ptr<UloSegment>> closed)
-      : name(std::move(name)),
-        closed(std::move(closed)),
-        journal(std::move(journal)),
-        databases(std::move(databases)) {}
+  UloUndoStep(std::wstring name, std::unique_ptr<UloJournal> journal, std::vector<UloDatabase*> databases)
+      : name(std::move(name)), journal(std::move(journal)), databases(std::move(databases)) {}
 
   static inline uint64_t count = 0;
 
   const uint64_t number = ++count;
   std::wstring name;
-  std::vector<std::unique_ptr<UloSegment>> closed;  // outlive the journal, which still knows their objects
   std::unique_ptr<UloJournal> journal;
   std::vector<UloDatabase*> databases;
 };

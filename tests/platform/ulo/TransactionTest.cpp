@@ -132,17 +132,55 @@ TEST_F(Transactions, WhatTwoDatabasesShareIsUndoneAsOne) {
   EXPECT_EQ(first->number.Get(), 1);
 }
 
-TEST_F(Transactions, ADatabaseMayCloseInsideATransaction) {
-  UloTransaction transaction(L"close");
-  {
-    UloDatabase other;
-    other.StartTransacting();
-    auto* guest = Ulo::New<Thing>(other.CreateSegment(L"things", nullptr), L"guest");
-    guest->number = 5;
+TEST_F(Transactions, ADatabaseMayCloseWhileRecordsLeadToIt) {
+  const int appeared = Thing::appeared;
+  for (bool cleared : {false, true}) {
+    for (bool committed : {false, true}) {
+      UloTransaction both(L"both");
+      UloRef<Thing> guest, deleted;
+      {
+        UloDatabase other;
+        other.StartTransacting();
+        UloSegment* things = other.CreateSegment(L"things", nullptr);
+        guest = Ulo::New<Thing>(things, L"guest");
+        deleted = Ulo::New<Thing>(things, L"deleted");
+        Ulo::Delete(deleted);
+        guest->number = 5;
+        first->number = 5;
+        if (cleared) other.Clear(things);
+        EXPECT_EQ(other.FindSegment(L"things")->CountObjects(), cleared ? 0u : 1u);
+        if (committed) both.Commit();
+      }
+      EXPECT_FALSE(guest);
+      if (!committed) {
+        both.Abort();
+      } else {
+        EXPECT_TRUE(UloTransaction::Undo(&database)) << "what is left of it";
+      }
+      EXPECT_EQ(first->number.Get(), 1);
+      EXPECT_FALSE(deleted);
+      EXPECT_EQ(Thing::appeared, appeared);
+    }
   }
-  first->number = 5;
-  transaction.Abort();
-  EXPECT_EQ(first->number.Get(), 1);
+}
+
+// A step that is dropped takes along what needs it: here the redo of the other database.
+TEST_F(Transactions, NothingIsRedoneOutOfOrder) {
+  UloDatabase other;
+  other.StartTransacting();
+  auto* guest = Ulo::New<Thing>(other.CreateSegment(L"things", nullptr), L"guest");
+  auto change = [](std::vector<Thing*> things) {
+    UloTransaction transaction(L"");
+    for (Thing* thing : things) thing->friends.Append(thing);
+    transaction.Commit();
+  };
+  change({first, guest});
+  change({guest});
+  UloTransaction::Undo(&other);
+  UloTransaction::Undo(&other);
+  change({first});
+  EXPECT_FALSE(UloTransaction::Redo(&other));
+  EXPECT_TRUE(guest->friends.empty());
 }
 
 // What is loaded or migrated in between is final and may have changed or deleted what the records are about.
