@@ -174,6 +174,27 @@ TEST_F(Request, PlainChangesStayAndDoNotDisturbUndo) {
   EXPECT_EQ(document->Root()->notes->front()->text.Get(), L"second");
 }
 
+TEST_F(Request, ADocumentMayCloseInsideTheRunThatChangedIt) {
+  for (bool fails : {false, true}) {
+    const auto before = document->StoredForm();
+    NoteDoc* other = NoteDoc::New();
+    Add(other, other->Root(), L"earlier");
+    auto closing = [&](GZxSceneDoc*) {
+      SmartPtr<AddNoteRequest> change = new AddNoteRequest(other->Root(), L"inside");
+      EXPECT_TRUE(change->Execute(other).IsOk());
+      EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(other));
+      return fails ? Fail(0xE04B63EB, 181) : HWxResult();
+    };
+    SmartPtr<AddNoteRequest> request = new AddNoteRequest(document->Root(), L"outer");
+    request->then = closing;
+    EXPECT_EQ(document->ProcessChangeRequest(request).IsOk(), !fails);
+    EXPECT_EQ(document->Undo(), !fails);
+    EXPECT_EQ(document->StoredForm(), before);
+    other = NoteDoc::New();
+    EXPECT_EQ(document->ProcessNoTxnRequest(new PlainRequest([&] { return closing(nullptr); })).IsOk(), !fails);
+  }
+}
+
 TEST_F(Request, CompositesRunTheirRequestsInOrder) {
   SmartPtr<GZxCompositChangeRequest> composite =
       new GZxGenericCompositeRequest(0x604B5D72, UloDBCommandClassificationStates{1});
