@@ -149,6 +149,7 @@ class QNxReferenceWorkPointId : public QNxDirectedConstraint {
  public:
   QNxReferenceWorkPointId(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& source,
                           const UloRef<QNxPoint2>& projected);
+  UloRef<QNxPoint3> GetSource() const { return source_; }
   HWxResult Compute(QNxComputeContext* context) override;
 
   template <class Archive>

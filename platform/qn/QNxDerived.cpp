@@ -1,0 +1,53 @@
+#include "qn/QNxDerived.h"
+
+#include "qn/QNxFragment.h"
+#include "qn/QNxGeometry3.h"
+#include "qn/QNxPart.h"
+
+ULO_REGISTER(QNxDerivedCopier)
+ULO_REGISTER(QNxDerivedPartCopier)
+ULO_REGISTER(QNxDerivedParameterCopier)
+ULO_REGISTER(QNxDerivedVarekCopier)
+ULO_REGISTER(QNxDerivedAssemblyCopier)
+ULO_REGISTER(QNxDerivedCollector)
+ULO_REGISTER(QNxDerivedPart)
+ULO_REGISTER(QNxDerivedAssembly)
+ULO_REGISTER(QNxVarekCollector)
+ULO_REGISTER(QNxAssociativeImportedCollector)
+ULO_REGISTER(QNxDerivedBodyCollector)
+ULO_REGISTER(QNxDerivedOccFeature)
+ULO_REGISTER(QNxDerivedOccDataCollector)
+
+QNxDerivedCopier::QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
+                                   const UloRef<QNxTransform>& transform)
+    : QNxDirectedConstraint(fragment, {transform}), definition_(definition), transform_(transform) {}
+
+QNxDerivedCollector::QNxDerivedCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxDerivedCopier>& copier)
+    : QNxBrowserCollector(fragment), copier_(copier) {
+  DependOn(copier);
+}
+
+UloRef<QNxComponentDef> QNxDerivedCollector::GetCompDef() const {
+  return copier_.Get() ? copier_->GetCompDef() : UloRef<QNxComponentDef>();
+}
+
+void QNxDerivedCollector::SetOutOfDate() {
+  SetDerivedFlag(kUpdatePending, true);
+  if (copier_.Get()) copier_->MarkEdited(true);
+}
+
+QNxDerivedOccDataCollector::QNxDerivedOccDataCollector(const UloRef<QNxDerivedAssembly>& assembly,
+                                                       const UloRef<QNxDerivedOccFeature>& feature)
+    : QNxBrowserCollector(assembly ? assembly->GetFragment() : nullptr), assembly_(assembly), feature_(feature) {
+  DependOn(feature);
+}
+
+void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
+                                                        UloRef<QNxDerivedAssembly>& assembly, int) {
+  const UloRef<QNxFragment> fragment = part ? part->GetFragment() : nullptr;
+  if (!fragment) return;
+  for (const auto& [id, node] : fragment->NodesById()) {
+    if (UloRef<QNxDerivedPart> derived(node); derived) parts.push_back(derived);
+    if (UloRef<QNxDerivedAssembly> derived(node); derived && !assembly) assembly = derived;
+  }
+}
