@@ -26,6 +26,7 @@ HWxResult QNxComponent::UpdateComponent(bool all, QNxComputeContext* given) {
   const UloNotifyOf updating(event);
 
   fragment->Roll(nullptr, false);
+  QNxFeatureUtil::CutOff(fragment);
   if (all) {
     for (const UloRef<QNxNode>& node : fragment->GetNodes()) node->MarkEdited(true);
   }

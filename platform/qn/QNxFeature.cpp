@@ -57,6 +57,24 @@ UloRef<QNxFeature> QNxFeature::GetPrevious() const {
   return {};
 }
 
+void QNxFeature::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) const {
+  const UloRef<QNxNode> self(this);
+  QNxNodeSet seen{self};
+  for (size_t i = 0; i < seen.Count(); ++i) {
+    const UloRef<QNxNode> node = seen.Nodes()[i];
+    for (const UloRef<QNxNode>& input : node->Inputs()) {
+      const UloRef<QNxSketch> sketch(input);
+      if (!sketch) {
+        if (!UloRef<QNxFeature>(input)) seen.Add(input);
+        continue;
+      }
+      QNxNodeSet consumers;
+      sketch->GetFeatures(consumers);
+      if (seen.Add(input) && consumers.Contains(self)) sketches.push_back(sketch);
+    }
+  }
+}
+
 HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   const UloRef<QNxFeature> self(this);
   const UloRef<QNxTemplate> made = GetTemplate();

@@ -4,6 +4,7 @@
 
 #include "qn/QNxBody.h"
 #include "qn/QNxComputeContext.h"
+#include "qn/QNxDeselTable.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxReal.h"
 #include "qn/QNxTemplate.h"
@@ -28,7 +29,9 @@ uint32_t QNxFragment::TakeNodeId() {
 
 void QNxFragment::Add(QNxNode* node) {
   node->nodeId_ = TakeNodeId();
-  nodes_.Put(node->nodeId_, UloRef<QNxNode>(node));
+  const UloRef<QNxNode> self(node);
+  nodes_.Put(node->nodeId_, self);
+  if (const UloRef<QNxDeselTableNode> table(self); table) tables_.Append(table);
   node->MarkEdited(true);
 }
 
@@ -36,6 +39,7 @@ void QNxFragment::Remove(QNxNode* node) {
   const UloRef<QNxNode> self(node);
   CountLabel(node->KeptBrowserLabel(), -1);
   nodes_.Drop(node->nodeId_);
+  tables_.Remove(UloRef<QNxDeselTableNode>(self));
   pending_.Drop(self);
   const auto place = order_->find(node->chronoId_);
   if (place != order_.end() && place->second == self) order_.Drop(node->chronoId_);
@@ -142,6 +146,12 @@ void QNxFragment::Roll(const UloRef<QNxNode>& node, bool before) {
     if (body) body->Show();
   }
   if (!node) shown_ = std::unordered_set<UloRef<QNxBody>>();
+}
+
+// Callers may take the mark off a node themselves.
+int QNxFragment::GetFragmentState(bool) const {
+  const auto waits = [](const UloRef<QNxNode>& node) { return node && node->IsEdited(); };
+  return std::any_of(pending_.begin(), pending_.end(), waits) ? 3 : 1;
 }
 
 HWxResult QNxFragment::ComputeSetNoSort(const QNxNodeInput& nodes, QNxComputeContext* context) {

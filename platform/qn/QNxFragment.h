@@ -16,6 +16,7 @@
 class QNxBody;
 class QNxComplexTemplate;
 class QNxComputeContext;
+class QNxDeselTableNode;
 class QNxScalar;
 class QNxUpdate;
 struct XTxFeatureTag;
@@ -45,6 +46,7 @@ class QNxFragment : public QNxObject {
   void ResetNodeId(const UloRef<QNxNode>& node, uint32_t id);  // does nothing when another node has the id
   void SearchForNodes(const std::function<bool(const UloRef<QNxNode>&)>& accept, QNxNodeOutput found, bool = false);
   const std::vector<UloRef<QNxBody>>& Bodies() const { return bodies_; }
+  const std::vector<UloRef<QNxDeselTableNode>>& FamilyTables() const { return tables_; }
 
   // Order of computation: inputs first, else by chrono id
   HWxResult GetAllNodesSorted(QNxNodes& sorted) const;
@@ -95,7 +97,7 @@ class QNxFragment : public QNxObject {
   // Computes just these nodes, in the given order or inputs first.
   HWxResult ComputeSetNoSort(const QNxNodeInput& nodes, QNxComputeContext* context);
   HWxResult ComputeSetWithSort(const QNxNodeInput& nodes, QNxComputeContext* context);
-  int GetFragmentState(bool = true) const { return pending_.empty() ? 1 : 3; }  // 3: something waits for the update
+  int GetFragmentState(bool = true) const;  // 3: something waits for the update, 1: nothing
 
   // The bodies answer as they were before or after the node; null: after the last one.
   void Roll(const UloRef<QNxNode>& node, bool before);
@@ -112,6 +114,7 @@ class QNxFragment : public QNxObject {
     a(labels_);
     a(labelNumbers_);
     a(bodies_);
+    a(tables_);
     a(pending_);
     a(cutOff_);
     a(order_);
@@ -145,6 +148,7 @@ class QNxFragment : public QNxObject {
   UloField<std::unordered_map<std::wstring, uint32_t>> labels_;        // how many nodes have it
   UloField<std::unordered_map<std::wstring, uint32_t>> labelNumbers_;  // the last one by prefix
   UloField<std::vector<UloRef<QNxBody>>> bodies_;
+  UloField<std::vector<UloRef<QNxDeselTableNode>>> tables_;  // asked for each time that the part is shown
   UloField<std::unordered_set<UloRef<QNxNode>>> pending_;                      // what the next update computes
   UloField<std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>> cutOff_;  // {node, its user, null: all users}
   UloField<std::map<uint32_t, UloRef<QNxNode>>> order_;                        // by chrono id

@@ -18,8 +18,23 @@ class IFxPart : public IFxInterface {
   virtual void SetDeltaPersistence(bool on) = 0;
 };
 
+class IFxDesignUnit : public IFxInterface {
+ public:
+  virtual UloRef<QNxDesignUnit> GetDesignUnit() = 0;
+  virtual UloSegment* GetSegment() = 0;
+};
+
+class IFxComponent : public IFxInterface {
+ public:
+  virtual UloRef<QNxComponent> GetComponent() = 0;
+  virtual bool IsTableDriven() = 0;  // has a table of members, or was made from one
+};
+
 class QNxIFxPart : public UloInterfaceOf<IFxPart> {
  public:
+  // Icon keys
+  static constexpr HWxGUID guidMultiSolidPart = HWxGUID::FromName("QNxIFxPart::guidMultiSolidPart");
+  static constexpr HWxGUID guidSurfacePart = HWxGUID::FromName("QNxIFxPart::guidSurfacePart");
   // The root of the design core that is the part of the flat pattern
   static constexpr HWxGUID flatPatternRoot{L"{43335EEA-A627-49A8-9EE1-3447E1A2CBDA}"};
 
@@ -39,6 +54,22 @@ class QNxIFxPart : public UloInterfaceOf<IFxPart> {
   void SetDeltaPersistence(bool on) override { deltaPersistence_ = on; }
 
  private:
+  // The part is the design unit and the component of its document, too.
+  struct DesignUnit : UloInterfaceOf<IFxDesignUnit> {
+    explicit DesignUnit(QNxIFxPart& part) : UloInterfaceOf(HWxGuidForIFxDesignUnit()), part(part) {}
+    UloRef<QNxDesignUnit> GetDesignUnit() override { return part.GetPart(); }
+    UloSegment* GetSegment() override { return part.GetSegment(); }
+    QNxIFxPart& part;
+  };
+  struct Component : UloInterfaceOf<IFxComponent> {
+    explicit Component(QNxIFxPart& part) : UloInterfaceOf(HWxGuidForIFxComponent()), part(part) {}
+    UloRef<QNxComponent> GetComponent() override { return part.GetPart(); }
+    bool IsTableDriven() override { return part.GetPart() && part.GetPart()->GetFamilyTable(); }
+    QNxIFxPart& part;
+  };
+
   UloTransactedPtr<QNxPart> part_;
   bool deltaPersistence_ = false;
+  DesignUnit designUnit_{*this};
+  Component component_{*this};
 };

@@ -2,6 +2,7 @@
 
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserOrder.h"
+#include "qn/QNxDeselTable.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxSketch.h"
 #include "ulo/Ulo.h"
@@ -41,6 +42,10 @@ std::vector<UloRef<QNxFeature>> QNxPart::GetAllFeatures() const {
   std::vector<UloRef<QNxFeature>> features;
   Collect(UloRef<QNxNode>(this), features);
   return features;
+}
+
+void QNxPart::GetAllSketches(std::vector<UloRef<QNxSketch>>& sketches, bool, bool, bool) const {
+  Collect(UloRef<QNxNode>(this), sketches);
 }
 
 std::vector<UloRef<QNxBody>> QNxPart::GetBodies() const { return GetFragment()->Bodies(); }
@@ -85,6 +90,13 @@ UloRef<QNxBrowserInfoAttribute> QNxPart::MakeBrowserVisible(const UloRef<QNxNode
 }
 
 UloRef<QNxStopNode> QNxPart::GetStopNode() const { return QNxBrowserUtil::GetStopNode(GetFragment()); }
+
+UloRef<QNxDeselTable> QNxPart::GetFamilyTable() const {
+  for (const UloRef<QNxDeselTableNode>& node : GetFragment()->FamilyTables()) {
+    if (node && node->GetRowIndex() == QNxDeselTableNode::kTable) return node->Table();
+  }
+  return {};
+}
 
 bool QNxPart::IsTruncated(const UloRef<QNxNode>& node) const {
   const UloRef<QNxNode> stop = GetStopNode();

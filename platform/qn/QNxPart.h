@@ -6,6 +6,7 @@
 #include "qn/QNxComponent.h"
 
 class QNxBody;
+class QNxDeselTable;
 class QNxFeature;
 class QNxSketch;
 class QNxStopNode;
@@ -39,6 +40,7 @@ class QNxPart : public QNxComponent {
                                                      const UloRef<QNxNode>& anchor,
                                                      QNxBrowserUtil::EInsertionLocationType location);
   UloRef<QNxStopNode> GetStopNode() const;
+  UloRef<QNxDeselTable> GetFamilyTable() const;  // of the members that the part stands for; null without one
   bool IsTruncated(const UloRef<QNxNode>& node) const;  // stands below the stop node
 
   // Until the next update the bodies answer as they were before or after the node. Nothing is computed.

@@ -1,0 +1,54 @@
+#include "qn/QNxBody.h"
+#include "qn/QNxEnum.h"
+#include "qn/QNxFeatureStep.h"
+#include "qn/QNxMatched.h"
+#include "qn/QNxStateSets.h"
+#include "qn/compute/Computations.h"
+#include "zo/Operations.h"
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
+constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113;
+}  // namespace
+
+// States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
+HWxResult ComputeCombine(QNxFeatureStep& step) {
+  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(0);
+  const UloRef<QNxBody> blank = matched ? matched->GetBody() : nullptr;
+  const zox::TopologyPtr before = step.Before(blank);
+  if (!before) return Fail(E_NoBlank, 23);
+
+  std::vector<UloRef<QNxBody>> tools;
+  std::vector<zox::TopologyPtr> shapes;
+  if (const auto set = step.State<QNxBodyStateSet>(1)) tools = set->GetBodies();
+  for (const UloRef<QNxBody>& tool : tools) {
+    shapes.push_back(step.Before(tool));
+    if (!shapes.back() || tool == blank) return Fail(E_NoTool, 30);
+  }
+  if (tools.empty()) return Fail(E_NoTool, 32);
+
+  zox::EBoolean operation;
+  const UloRef<QNxOperationEnum> chosen = step.State<QNxOperationEnum>(2);
+  switch (chosen ? chosen->GetValue() : 0) {
+    case QNxOperationEnum::E_Cut:
+      operation = zox::EBoolean::Subtract;
+      break;
+    case QNxOperationEnum::E_Join:
+      operation = zox::EBoolean::Unite;
+      break;
+    case QNxOperationEnum::E_Intersect:
+      operation = zox::EBoolean::Intersect;
+      break;
+    default:
+      return Fail(E_BadOperation, 40);
+  }
+  zox::TopologyPtr combined;
+  HWX_TRY(zox::Combine(step.Id(), operation, *before, shapes, combined));
+  if (combined->Faces().empty()) return Fail(E_Nothing, 44);
+
+  step.Leave(blank, combined);
+  const UloRef<QNxBool> keep = step.State<QNxBool>(3);
+  if (keep && keep->GetValue()) return {};
+  for (const UloRef<QNxBody>& tool : tools) step.Leave(tool, nullptr);
+  return {};
+}
