@@ -25,6 +25,7 @@
 #include "others/xj/XJxBOM.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxComputeContext.h"
+#include "qn/QNxEvents.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
@@ -200,6 +201,7 @@ void KVxInit::AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntr
 void KVxInit::CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions* options) {
   if (!document->bom_.Get()) document->bom_.Make();
   document->EstablishObservers();
+  AnnounceComponentInterfaceFolder(document);
   if (!document->rootPartEntry_.Get()) document->MigrateBrowserRoot();
   if (!document->rootPartNode_.Get()) document->MigrateRootPartNode();
   if (UloRef<UloIDed> obsolete = document->obsolete_.Get()) {
@@ -215,6 +217,18 @@ void KVxInit::CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions*
   if (document->IsFlatPatternDocument() && util && util->IsDeferred(document->GetUloDb()) != defer) {
     document->SetFlag(defer ? KVxPartDoc::E_DeferFlatPatternUpdates : KVxPartDoc::E_UpdateFlatPatterns);
   }
+}
+
+void KVxInit::AnnounceComponentInterfaceFolder(KVxPartDoc* document) {
+  KVx::Entries entries = KVx::Children(document, KVx::RootEntry(document));
+  if (document->IsFlatPatternDocument()) {
+    auto folded = KVx::FirstOf<KVxPartEntry>(
+        entries, [](const KVxPartEntry& entry) { return entry.StateFlagIsSet(KVxPartEntry::E_Folded); });
+    if (folded) entries = KVx::Children(document, folded);
+  }
+  UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(entries);
+  if (KVx::FirstOf<YLxInterfaceFolderEntry>(entries) || !origin) return;
+  UloNotifier::NotifyOf(QNxCompInterfaceInitialEvent(document->GetPart(), 16, origin), UloNotifier::kPost);
 }
 
 void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
