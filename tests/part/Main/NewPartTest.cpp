@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include <regex>
+
+#include "Main/KVxAppData.h"
+#include "gz/GZxPreferences.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxStringResource.h"
+#include "hwx/HWxUtil.h"
+#include "qn/QNxBrowserNodes.h"
+#include "qn/QNxBrowserUtil.h"
+#include "qn/QNxGeometry3.h"
+#include "qn/QNxPart.h"
+#include "support/PartFixture.h"
+#include "support/RequestChecks.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxSceneNodeUtil.h"
+#include "ulo/UloDatabase.h"
+#include "yl/RQxBaseCreateRequest.h"
+
+namespace {
+
+UloRef<QNxBrowserFolder> OriginFolder(KVxPartDoc* document) {
+  for (const UloRef<QNxNode>& node : document->GetPart()->GetFragment()->GetNodes()) {
+    if (node->GetMeta() == QNxBrowserFolder::Meta()) return UloRef<QNxBrowserFolder>(node);
+  }
+  return {};
+}
+
+HWxResult MakeBlock(KVxPartDoc* document) {
+  return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 2, 3));
+}
+
+}  // namespace
+
+TEST(NewPart, HasTheOriginInItsFolder) {
+  Part part;
+  UloRef<QNxBrowserFolder> folder = OriginFolder(part);
+  ASSERT_TRUE(folder);
+  EXPECT_EQ(folder->GetBrowserLabel(), HWxUtil::LoadHWxMessage(0x604B601C));
+  QNxNodes nodes;
+  QNxBrowserUtil::GetBrowserChildren(folder, nodes);
+  ASSERT_EQ(nodes.size(), 7u);
+
+  const uint32_t labels[] = {0x604B2CEF, 0x604B2CF0, 0x604B2CEE, 0x604B2CF1, 0x604B2CF2, 0x604B2CF3, 0x604B2CF4};
+  const WrgVector3d axes[] = {WrgVector3d::kXAxis, WrgVector3d::kYAxis, WrgVector3d::kZAxis};
+  std::string requestId;
+  for (size_t i = 0; i < nodes.size(); ++i) {
+    SCOPED_TRACE(i);
+    EXPECT_EQ(nodes[i]->GetBrowserLabel(), HWxUtil::LoadHWxMessage(labels[i]));
+    UloRef<QNxGeometry3> feature(nodes[i]);
+    ASSERT_TRUE(feature);
+    EXPECT_TRUE(feature->IsGeomFlagOn(QNxGeometry::kBase));
+    EXPECT_TRUE(feature->IsWorkGeometry());
+    EXPECT_EQ(feature->IsAutoResizable(), i < 6);
+    UloRef<TQxSceneNode> scene = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(nodes[i]);
+    EXPECT_TRUE(scene && !YLxSceneNodeUtil::IsNodeUserVisible(scene));
+
+    // Later lines of the transcript name them by one request and their place.
+    std::wstring line;
+    ASSERT_TRUE(SVxUtil::GetTranscriptMgr()->PutUloRef(line, L"node", nodes[i]).IsOk());
+    std::smatch pair;
+    const std::string text(line.begin(), line.end());
+    ASSERT_TRUE(std::regex_search(text, pair, std::regex("(\\d+)\\.(\\d+)"))) << text;
+    if (i == 0) requestId = pair[1];
+    EXPECT_EQ(pair[1], requestId);
+    EXPECT_EQ(pair[2], std::to_string(i + 1));
+
+    if (i < 3) {
+      EXPECT_TRUE(UloRef<QNxPlane>(nodes[i])->GetPlane().normal().isEqualTo(axes[i]));
+    } else if (i < 6) {
+      const WrgLineSeg3d line3 = UloRef<QNxLine3>(nodes[i])->GetLine3();
+      EXPECT_TRUE((line3.endPoint() - line3.startPoint()).isEqualTo(axes[i - 3] * 2));
+    }
+  }
+}
+
+TEST(NewPart, HasTheRootsOfItsSegments) {
+  Part part;
+  struct Root {
+    const wchar_t* segment;
+    uint16_t index;
+    HWxGUID key;  // when it has no index
+    std::string_view type;
+  };
+  const Root roots[] = {
+      {L"KvGraphicsSegment", 0, {}, "TQxGroupNode"},
+      {L"KvGraphicsSegment", 0, KVxPartDoc::RootPartNodeGuid(), "KVxPartNode"},
+      {L"KvResultSegment", 0, {}, "XTxBodyManager"},
+      {L"KvBRepSegment", 0, {}, "UloKernelEntityContainer"},
+      {L"KvBRepSegment", 1, {}, "ZOxBrepComponent"},
+      {L"KvRVSegment", 0, {}, "QNxPart"},
+      {L"KvBrowserSegment", 0, {}, "LHxDocManager"},
+      {L"KvBrowserSegment", 1, {}, "KVxEntryManager"},
+      {L"KvBrowserSegment", 0, KVxPartDoc::RootPartEntryGuid(), "KVxPartEntry"},
+      {L"KvAppSegment", 0, {}, "KVxAppData"},
+      {L"KvAppSegment", 1, {}, "QNxUnitManager"},
+      {L"KvAppSegment", 2, {}, "OWxLocalStylesManager"},
+      {L"KvAppSegment", 0, KVxPartDoc::GetGlobalBOMGuid(), "XJxBOM"},
+      {L"KvAppSegment", 0, KVxPartDoc::GetRepresentationManagerGuid(), "KVxPartRepresentationMgr"},
+      {L"KvAppSegment", 0, KVxPartDoc::GetFlatPatternOrientationManagerGuid(), "KVxFlatPatternOrientationMgr"},
+      {L"KvAppSegment", 0, KVxPartDoc::GetFlatPatternBendOrderManagerGuid(), "KVxFlatPatternBendOrderMgr"},
+      {L"DesignViewSegment", 0, {}, "GZxDesignViewManager"},
+  };
+  for (const Root& expected : roots) {
+    UloSegment* segment = part->GetUloDb()->FindSegment(expected.segment);
+    ASSERT_TRUE(segment);
+    const uint16_t index = expected.key.IsNull() ? expected.index : segment->RootIndex(expected.key, false);
+    UloRef<UloIDed> root = segment->GetRoot(index);
+    EXPECT_TRUE(root && root->GetMeta()->Name() == expected.type) << expected.type;
+  }
+  EXPECT_FALSE(part->GetUloDb()->FindSegment(L"OyDataSegment"));
+
+  UloRef<KVxAppData> data = part->GetAppData();
+  EXPECT_TRUE(data->sketchGridSettings.Get() && data->sketch3dSettings.Get() && data->standardManager.Get() &&
+              data->lineStyleManager.Get() && data->textStyleManager.Get() && data->modelingSettings.Get() &&
+              data->documentSettings.Get() && data->displaySettings.Get());
+  EXPECT_TRUE(!data->stlMeshSettings.Get() && !data->print3dManager.Get());
+}
+
+TEST(NewPart, BeginsWithASketchUnlessThePreferencesSayNo) {
+  {
+    Part part;
+    ASSERT_TRUE(part->GetBaseSketch());
+    EXPECT_TRUE(part->GetCommandCtx(true)->IsEnabled());
+  }
+  GZxSketchPreferences& preferences = SVxUtil::GetPreferences()->GetSketchPreferences();
+  preferences.SetFlag(GZxSketchPreferences::E_NoBaseSketch);
+  {
+    Part part;
+    EXPECT_FALSE(part->GetBaseSketch());
+    EXPECT_FALSE(part->GetCommandCtx(true)->IsEnabled());
+  }
+  preferences.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
+}
+
+TEST(NewPart, IsTheSameWhenItIsOpenedAgain) {
+  Part part;
+  ExpectStored(part);
+  ASSERT_TRUE(MakeBlock(part).IsOk());
+  ExpectStored(part);
+}
+
+TEST(NewPart, TakesRequestsThatUndoAndReplay) {
+  Part part, other;
+  ExpectUndone(part, MakeBlock);
+  ExpectUndone(part, [](KVxPartDoc* document) {  // a block without a height
+    return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 2, 0));
+  });
+  ExpectReplays(part, MakeBlock);
+}

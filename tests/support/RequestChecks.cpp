@@ -1,0 +1,45 @@
+#include "RequestChecks.h"
+
+#include "StoredForm.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+
+void ExpectUndone(KVxPartDoc* document, const RunRequest& run) {
+  std::vector<std::pair<GZxSceneDoc*, StoredForm>> before;
+  for (const auto& docTemplate : SVxUtil::GetDocManager()->Templates()) {
+    for (GZxSceneDoc* open : docTemplate->Documents()) before.emplace_back(open, *open->GetUloDb());
+  }
+  auto isAsBefore = [](const auto& was) { return SameForm(was.second, StoredForm(*was.first->GetUloDb())); };
+  if (run(document).IsOk()) {
+    EXPECT_FALSE(std::all_of(before.begin(), before.end(), isAsBefore)) << "the request changed nothing";
+    EXPECT_TRUE(document->Undo());
+  }
+  for (const auto& was : before) EXPECT_TRUE(isAsBefore(was));
+}
+
+void ExpectReplays(Part& part, const RunRequest& run) {
+  part.Save();
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  EXPECT_TRUE(run(part).IsOk());
+  transcript->StopRecording();
+  const std::vector<std::wstring> lines = transcript->RecordedLines();
+  EXPECT_FALSE(lines.empty());
+  const StoredForm recorded(*part->GetUloDb());
+
+  part.Close();
+  part.Open();
+  const HWxResult replayed = transcript->ReplayLines(lines, part);
+  EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine() << ": " << replayed.Source() << " "
+                               << replayed.Line();
+  EXPECT_TRUE(SameForm(recorded, StoredForm(*part->GetUloDb())));
+}
+
+void ExpectStored(Part& part) {
+  part.Save();
+  const StoredForm saved(*part->GetUloDb());
+  part.Close();
+  part.Open();
+  if (part.Get()) EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
+}
