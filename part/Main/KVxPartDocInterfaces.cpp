@@ -1,7 +1,12 @@
 #include "Interfaces/KVxIFxBody.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "Main/KVxSegmentTypes.h"
+#include "afx/IUnknown.h"
+#include "gz/GZxIFxDocument.h"
+#include "gz/OWxStylesManager.h"
 #include "others/dy/DYxIFxFlatPattern.h"
+#include "others/ow/OWxIFxAttribHost.h"
 #include "qn/QNxIFxPart.h"
 #include "yl/YLxInterfaces.h"
 
@@ -27,18 +32,30 @@ void OfItsObject(KVxPartDoc* document, UloSegment* segment) {
   Ulo::New<Object>(segment, (document->*argument)());
 }
 
+void SimpleSegments(KVxPartDoc*, UloSegment* segment) {
+  Ulo::New<GZxIFxSimpleSegments>(segment, KVx::DocumentStates());
+}
+void Document(KVxPartDoc* document, UloSegment* segment) {
+  Ulo::New<GZxIFxDocument>(segment, document, document->GetDocumentType());
+}
+void Styles(KVxPartDoc* document, UloSegment* segment) {
+  Ulo::New<GZxIFxStyles>(segment, document, document->GetLocalStylesManager());
+}
+void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
+  if (OWxAttribHostFactory* factory = OWxIFxAttribHost::CreateAttribHostFactory()) {
+    factory->Create(segment, document->GetUloDb(), document->GetInterface(IID_IUnknown));
+  }
+}
+
 // In the order in which they are made. Other modules look them up by their GUIDs.
-#define PLAIN(Class) \
-  { #Class, &Plain < Class> }
-#define OF_DOCUMENT(Class) \
-  { #Class, &OfDocument < Class> }
-#define MISSING(Class) \
-  { #Class, nullptr }
+#define PLAIN(Class) Creation(#Class, Plain<Class>)
+#define OF_DOCUMENT(Class) Creation(#Class, OfDocument<Class>)
+#define MISSING(Class) Creation(#Class, nullptr)
 constexpr Creation creations[] = {
-    MISSING(GZxIFxSimpleSegments),
+    {"GZxIFxSimpleSegments", &SimpleSegments},
     MISSING(KVxIFxLevelsOfDetail),
-    MISSING(GZxIFxDocument),
-    MISSING(GZxIFxHospital),
+    {"GZxIFxDocument", &Document},
+    OF_DOCUMENT(GZxIFxHospital),
     {"QNxIFxPart", &OfItsObject<QNxIFxPart, &KVxPartDoc::GetPart>},
     MISSING(KVxIFxUpdate),
     {"KVxIFxBody", &OfItsObject<KVxIFxBody, &KVxPartDoc::GetBodyContainer>},
@@ -49,7 +66,7 @@ constexpr Creation creations[] = {
     MISSING(QNxIFxDeleteUtil),
     MISSING(QNxIFxQueryCompInterface),
     MISSING(QNxIFxManageCompInterface),
-    MISSING(GZxIFxStyles),
+    {"GZxIFxStyles", &Styles},
     MISSING(KVxIFxExplicitEnvr),
     PLAIN(YLxIFxUVaryUtil),
     PLAIN(DYxIFxFlatPattern),
@@ -63,7 +80,7 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxSurfaceRepairEnvr),
     MISSING(KVxIFxDirectFeature),
     MISSING(KVxIFxPartitionFeature),
-    {"attribute hosts", nullptr},
+    {"attribute hosts", &AttributeHosts},
     PLAIN(YLxIFxDimensionUtil),
     MISSING(KVxIFxFeatureType),
     MISSING(KVxIFxPatternBrepCacheFactory),

@@ -41,5 +41,6 @@ void ExpectStored(Part& part) {
   const StoredForm saved(*part->GetUloDb());
   part.Close();
   part.Open();
-  if (part.Get()) EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
+  ASSERT_TRUE(part.Get());
+  EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
 }

@@ -53,10 +53,10 @@ TEST(Schemas, HoldTheirRowsInOrder) {
     uint32_t first, highest;
   };
   const Expected schemas[] = {
-      {KVx::AppSegType(), 16, 7, 2, 0, 21},      {KVx::LHxSegType(), 9, 9, 5, 100, 108},
-      {KVx::BrepSegType(), 8, 38, 0, 104, 107},  {KVx::RvSegType(), 221, 286, 20, 199, 314},
-      {KVx::HQxSegType(), 11, 9, 4, 101, 111},   {KVx::OyDataSegType(), 1, 2, 0, 100, 100},
-      {KVx::ResultSegType(), 0, 0, 0, 0, 0},     {KVx::OySceneSegType(), 0, 0, 0, 0, 0},
+      {KVx::AppSegType(), 16, 7, 2, 0, 21},     {KVx::LHxSegType(), 9, 9, 5, 100, 108},
+      {KVx::BrepSegType(), 8, 38, 0, 104, 107}, {KVx::RvSegType(), 221, 286, 20, 199, 314},
+      {KVx::HQxSegType(), 11, 9, 4, 101, 111},  {KVx::OyDataSegType(), 1, 2, 0, 100, 100},
+      {KVx::ResultSegType(), 0, 0, 0, 0, 0},    {KVx::OySceneSegType(), 0, 0, 0, 0, 0},
   };
   for (const Expected& expected : schemas) {
     const auto& rows = expected.type->Migrations();
@@ -70,7 +70,7 @@ TEST(Schemas, HoldTheirRowsInOrder) {
     EXPECT_EQ(types, expected.types);
     EXPECT_EQ(flagged, expected.flagged);
     EXPECT_EQ(expected.type->HighestVersion(), expected.highest);
-    if (!rows.empty()) EXPECT_EQ(rows.front().version, expected.first);
+    EXPECT_EQ(rows.empty() ? 0 : rows.front().version, expected.first);
     EXPECT_EQ(expected.type->IsRV(), expected.type == KVx::RvSegType());
   }
   EXPECT_EQ(KVx::RvSegType()->Migrations().back().migrator, L"KVxCleanBehindNodes");

@@ -18,6 +18,7 @@
 #include "tq/YLxSceneNodeUtil.h"
 #include "ulo/UloDatabase.h"
 #include "yl/RQxBaseCreateRequest.h"
+#include "yl/YLxCommandCtx.h"
 
 namespace {
 
