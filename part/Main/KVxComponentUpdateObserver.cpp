@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Main/KVxPartDoc.h"
+#include "gz/SVxDocUtil.h"
 #include "qn/QNxPart.h"
 
 const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() const {
@@ -21,7 +22,8 @@ void KVxComponentUpdateObserver::Observe(const UloRef<QNxDesignUnit>& component)
 }
 
 bool KVxComponentUpdateObserver::OnPartEvent(const UloEvent* event) {
+  if (!event || SVxDocUtil::OpeningDocument() == document_) return false;  // reading a document changes no design
   UloRef<QNxPart> part = document_->GetPart();
-  if (event && part && event->SubjectRef() == part) part->RevDesignIntent(true);
+  if (part && event->SubjectRef() == part) part->RevDesignIntent(true);
   return false;
 }

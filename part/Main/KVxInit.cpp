@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "Interfaces/KVxIFxBody.h"
 #include "Main/KVxBrowserSearch.h"
 #include "Main/KVxCntrItemObserver.h"
 #include "Main/KVxPartDoc.h"
@@ -240,6 +241,9 @@ void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
   UloRef<UloKernelEntityContainer> container(Ulo::New<UloKernelEntityContainer>(segment));
   if (single) container->AddWrapper(single);
   segment->SetRoot(0, container);
+  if (auto* bodies = GZx::InterfaceSet(document)->Find<KVxIFxBody>(HWxGuidForIFxBody())) {
+    bodies->SetEntityContainer(container);
+  }
 }
 
 void KVxInit::ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& requestedName) {

@@ -6,6 +6,7 @@
 #include "Main/KVxPartDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/QNxFeatureUtil.h"
+#include "qn/QNxIFxPart.h"
 #include "qn/QNxPart.h"
 #include "ulo/UloSegmentMigrator.h"
 
@@ -52,7 +53,12 @@ KVxPartDoc* DocumentOf(const UloSegmentMigrationContext* context) {
 void CleanBehindNodes(UloSegmentMigrationContext* context) {
   auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
   if (!collected || collected->Objects() == 0) return;
-  if (UloRef<QNxPart> part{collected->Object(0)}) QNxNodeUtil::UnsetBehindFlag(part->GetFragment()->GetNodes());
+  const UloRef<QNxPart> part(collected->Object(0));
+  if (!part) return;
+  QNxNodeUtil::UnsetBehindFlag(part->GetFragment()->GetNodes());
+  auto* interface = Ulo::InterfaceSet(part)->Find<IFxPart>(HWxGuidForIFxPart());
+  const UloRef<QNxPart> flat = interface ? interface->GetFlatPatternPart() : UloRef<QNxPart>();
+  if (flat) QNxNodeUtil::UnsetBehindFlag(flat->GetFragment()->GetNodes());
 }
 
 }  // namespace KVx

@@ -4,10 +4,26 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSegmentTypes.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxPartResultUtil.h"
+#include "qn/IFxBodyManagerUtil.h"
+#include "qn/QNxPart.h"
+#include "ulo/IFxInterfaceSet.h"
+
+// The body manager may have asked to be brought up to date as soon as its part is there.
+static void TellBodyManager(KVxPartDoc& document) {
+  const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(document.GetUloDb(), true);
+  if (!manager || !(manager->Flags() & XTxBodyManager::kTellOnLoad)) return;
+  auto* util = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil());
+  if (util) util->PartChanged(document.GetPrimaryPart());
+}
 
 KVxSegmentNotifier::KVxSegmentNotifier() : GZxSegmentNotifier(KVx::DocumentStates()->Connector()) {}
 
 void KVxSegmentNotifier::OnSegmentLoaded(UloSegment* segment) {
   auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(segment));
-  if (document && segment == document->GetPrimaryBREPSegment()) KVxInit::RebuildBodyContainer(document);
+  if (!document) return;
+  if (segment == document->GetPrimaryBREPSegment()) KVxInit::RebuildBodyContainer(document);
+  if (segment == document->GetRVSegment()) TellBodyManager(*document);
 }
