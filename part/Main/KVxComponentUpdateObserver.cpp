@@ -1,10 +1,11 @@
 #include "Main/KVxComponentUpdateObserver.h"
 
-#include <algorithm>
-
 #include "Main/KVxPartDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/QNxPart.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(KVxComponentUpdateObserver)
 
 const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() const {
   static const Entry entries[] = {
@@ -16,9 +17,11 @@ const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() co
 }
 
 void KVxComponentUpdateObserver::Observe(const UloRef<QNxDesignUnit>& component) {
-  if (std::find(observed_.begin(), observed_.end(), component) != observed_.end()) return;
-  observed_.push_back(component);
   UloNotifier::NotifyOnEventTo(component, UloEventSet::Of({0, 9, 8, 17, 16, 14, 12, 11}, UloEventSet::kPost), this);
+}
+
+void KVxComponentUpdateObserver::Ignore(const UloRef<QNxDesignUnit>& component) {
+  UloNotifier::EraseObserverOf(component, this);
 }
 
 bool KVxComponentUpdateObserver::OnPartEvent(const UloEvent* event) {

@@ -1,26 +1,27 @@
 #pragma once
 
-#include <vector>
-
+#include "ulo/UloIDed.h"
 #include "ulo/UloObjectObserver.h"
 
 class KVxPartDoc;
 class QNxDesignUnit;
 
-// Keeps what depends on a part in step with it.
-class KVxComponentUpdateObserver final : public UloObjectObserverM {
+// Keeps what depends on the active part in step with it. An undo gives it back what it observed before.
+class KVxComponentUpdateObserver final : public UloIDed, public UloObjectObserverM {
+  ULO_PERSISTENT(KVxComponentUpdateObserver, UloIDed, 0)
+
  public:
   explicit KVxComponentUpdateObserver(KVxPartDoc* document) : document_(document) {}
 
   void Observe(const UloRef<QNxDesignUnit>& component);
-  void Erased(void* source) override {}
+  void Ignore(const UloRef<QNxDesignUnit>& component);
 
  protected:
   const EventMap* GetEventMap() const override;
 
  private:
+  KVxComponentUpdateObserver() = default;
   bool OnPartEvent(const UloEvent* event);
 
-  KVxPartDoc* document_;
-  std::vector<UloRef<QNxDesignUnit>> observed_;
+  UloField<KVxPartDoc*> document_;
 };

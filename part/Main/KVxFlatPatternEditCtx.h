@@ -2,13 +2,23 @@
 
 #include "yl/YLxCommandCtx.h"
 
-// Working on the flat pattern of a sheet-metal part
-class KVxFlatPatternEditCtx : public YLxCommandCtx {
+class KVxPartDoc;
+
+// Working on the flat pattern of a sheet-metal part: one that the solid kernel computes, or one of the data model.
+class KVxFlatPatternEditCtx final : public YLxCommandCtx {
  public:
-  using YLxCommandCtx::YLxCommandCtx;
+  explicit KVxFlatPatternEditCtx(KVxPartDoc* document);
+
+  bool Activate(bool kernel);  // false, and nothing changes, when the part has no flat pattern
+  bool IsVQK() const { return active_ && kernel_; }
+  bool IsDataM() const { return active_ && !kernel_; }
 
   bool IsEnabled() const override { return active_; }
+  bool Detach(bool) override;
+  UloRef<QNxPart> GetPart() const override;
 
  private:
+  KVxPartDoc* document_;
   bool active_ = false;
+  bool kernel_ = true;
 };

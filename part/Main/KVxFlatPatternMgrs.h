@@ -5,24 +5,54 @@
 #include <utility>
 #include <vector>
 
+#include "Main/KVxCounted.h"
 #include "ulo/UloIDed.h"
-#include "ulo/UloStream.h"
 
-// Ids with names, in order. One of them is active; as long as there is none, the active id names nothing.
+class DYxVQKFlatPattern;
+class IFxPart;
+class KVxPartDoc;
+class QNxNodeSet;
+
+// Ids with names, in order. One of them is active, and the choosers of the data model that are marked for the list
+// follow it; as long as there is none, the active id names nothing.
 class KVxNamedGuidList : public UloIDed {
  public:
+  uint32_t Count() const { return static_cast<uint32_t>(entries_.size()); }
+  bool RemoveAll();  // the active id stays
+  // The nodes that follow the active id.
+  void GetAllManagedNodes(QNxNodeSet* nodes) const;
+  KVxPartDoc* GetPartDoc() const;
+
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<UloIDed>(this);
-    a(entries_);
+    a.template As<KVxCounted<uint32_t, Entries>>(entries_);
     a(active_);
   }
 
  protected:
-  KVxNamedGuidList() = default;
-  uint32_t Count() const { return static_cast<uint32_t>(entries_.size()); }
+  using Entries = std::vector<std::pair<HWxGUID, std::wstring>>;
 
-  UloField<std::vector<std::pair<HWxGUID, std::wstring>>> entries_;
+  KVxNamedGuidList() = default;
+  virtual bool IsManaged(const QNxNode& node) const = 0;
+  virtual bool ManagesFoldedPart() const { return false; }  // besides the flat pattern
+  IFxPart* PartInterface() const;
+
+  bool Add(const HWxGUID& guid, const std::wstring& name);  // the first one becomes active; false for a known id
+  HWxGUID Add(const std::wstring& name);
+  bool Exists(const HWxGUID& guid) const { return Find(guid) < Count(); }
+  HWxGUID GuidAt(uint32_t index) const { return index < Count() ? (*entries_)[index].first : HWxGUID(); }
+  std::wstring NameAt(uint32_t index) const { return index < Count() ? (*entries_)[index].second : std::wstring(); }
+  HWxGUID FindByName(const std::wstring& name) const;
+  void Rename(uint32_t index, const std::wstring& name);
+  void Remove(const HWxGUID& guid);  // the new first one takes over when it was active
+  void Activate(const HWxGUID& guid);
+  const HWxGUID& Active() const { return active_; }
+
+ private:
+  uint32_t Find(const HWxGUID& guid) const;  // Count() for an unknown one
+
+  UloField<Entries> entries_;
   UloField<HWxGUID> active_ = HWxGUID(HWxGUID::E_New);
 };
 
@@ -32,8 +62,25 @@ class KVxFlatPatternBendOrderMgr final : public KVxNamedGuidList {
 
  public:
   KVxFlatPatternBendOrderMgr() = default;
+  static std::wstring GetDefaultStr();
+
+  HWxGUID AddBendOrder(const std::wstring& name) { return Add(name); }
+  bool AddBendOrder(const HWxGUID& guid, const std::wstring& name) { return Add(guid, name); }
+  bool BendOrderExists(const HWxGUID& guid) const { return Exists(guid); }
   uint32_t NumBendOrders() const { return Count(); }
-  const HWxGUID& GetActiveBendOrder() const { return active_; }
+  HWxGUID GetBendOrder(uint32_t index) const { return GuidAt(index); }
+  std::wstring GetBendOrderName(uint32_t index) const { return NameAt(index); }
+  HWxGUID GetBendOrderByName(const std::wstring& name) const { return FindByName(name); }
+  void SetBendOrderName(uint32_t index, const std::wstring& name) { Rename(index, name); }
+  bool RemoveBendOrder(const HWxGUID& guid);  // the last one stays; true also for an unknown one
+  const HWxGUID& GetActiveBendOrder() const { return Active(); }
+  bool SetActiveBendOrder(const HWxGUID& guid);  // any id
+
+  // Older parts have no bend orders that could be taken over.
+  void InitFromPartDataAndMigrateDataModel(const UloRef<DYxVQKFlatPattern>&) {}
+
+ private:
+  bool IsManaged(const QNxNode& node) const override;
 };
 
 // The directions in which its flat pattern may lie
@@ -42,6 +89,24 @@ class KVxFlatPatternOrientationMgr final : public KVxNamedGuidList {
 
  public:
   KVxFlatPatternOrientationMgr() = default;
+  static std::wstring GetDefaultStr();
+
+  HWxGUID AddOrientation(const std::wstring& name) { return Add(name); }
+  bool AddOrientation(const HWxGUID& guid, const std::wstring& name) { return Add(guid, name); }
+  bool OrientationExists(const HWxGUID& guid) const { return Exists(guid); }
   uint32_t NumOrientations() const { return Count(); }
-  const HWxGUID& GetActiveOrientation() const { return active_; }
+  HWxGUID GetOrientation(uint32_t index) const { return GuidAt(index); }
+  std::wstring GetOrientationName(uint32_t index) const { return NameAt(index); }
+  HWxGUID GetOrientationByName(const std::wstring& name) const { return FindByName(name); }
+  void SetOrientationName(uint32_t index, const std::wstring& name);  // nothing when one has the name
+  bool RemoveOrientation(const HWxGUID& guid);                        // false for an unknown one and for the last one
+  const HWxGUID& GetActiveOrientation() const { return Active(); }
+  bool SetActiveOrientation(const HWxGUID& guid);  // false for an unknown one
+
+  // Turns the start face and the aligner of a part without orientations into those of the default one.
+  void InitFromPartDataAndMigrateDataModel(const UloRef<DYxVQKFlatPattern>& flatPattern);
+
+ private:
+  bool IsManaged(const QNxNode& node) const override;
+  bool ManagesFoldedPart() const override { return true; }
 };

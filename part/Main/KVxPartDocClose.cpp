@@ -17,7 +17,12 @@
 // Ends what an undoable pointer holds.
 template <class T>
 static void Release(UloTransactedPtr<T>& pointer) {
-  if (T* object = pointer.Take()) Ulo::Destroy(object);
+  T* object = pointer.Take();
+  if constexpr (std::is_base_of_v<UloIDed, T>) {
+    Ulo::Delete(object);
+  } else {
+    Ulo::Destroy(object);
+  }
 }
 
 void KVxPartDoc::RemoveAll() {

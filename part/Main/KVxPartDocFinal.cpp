@@ -140,7 +140,7 @@ void KVxPartDoc::OnPostFinalInitialize(bool isNew) {
 void KVxPartDoc::EstablishObservers() {
   if (!updateObserver_.Get()) {
     updateObserver_.DbPointee(GetUloDb());
-    updateObserver_.Set(Ulo::New<KVxComponentUpdateObserver>(Ulo::TransientSegment(0), this));
+    updateObserver_.Set(Ulo::New<KVxComponentUpdateObserver>(Ulo::TransientSegment(1), this));
     updateObserver_.Get()->Observe(GetDesignUnit());
   }
   if (!interfaceObserver_.Get()) {

@@ -1,15 +1,20 @@
 #include "Main/KVxBrowserSearch.h"
+#include "Main/KVxComponentUpdateObserver.h"
 #include "Main/KVxFlatPatternMgrs.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "browser/KVxPartEntry.h"
 #include "gz/GZxDesignViewManager.h"
-#include "hwx/HWxGuidForIFx.h"
 #include "lh/KVxEntryManager.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
-#include "qn/QNxPart.h"
+#include "qn/DYxFlatPattern.h"
+#include "qn/QNxIFxPart.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxAttributes.h"
+#include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxUtil.h"
 #include "zo/UloKernelEntityContainer.h"
 #include "zo/ZOxBrepComponent.h"
 
@@ -17,12 +22,95 @@ HWxResult KVxPartDoc::OnActivateSubType() {
   if (UloRef<KVxPartEntry> entry{KVx::RootEntry(this)}) {
     entry->Touch(GetEntryManager().Get(), KVxEntryBase::E_Own, nullptr);
   }
-  return PartDocExtra()->OnActivateSubType(this);
+  HWxResult ignored = PartDocExtra()->OnActivateSubType(this);
+  return {};
+}
+
+// The node of a part that is shown for the first time may not know it yet.
+static void Prepare(const KVxPartRepresentation& representation) {
+  const UloRef<KVxPartNode> node = representation.GetPartNode();
+  const UloRef<QNxPart> part = representation.GetPart();
+  if (!node->GetLogicalComponent()) {
+    node->OnInitialize(part);
+    node->Invalidate(false, 6);
+  }
+  if (!node->GetCOGNode()) {
+    const UloRef<YLxCOGNode> centre(Ulo::New<YLxCOGNode>(representation.GetGraphicsSegment(), part));
+    if (centre) node->AddChild(centre);
+  }
+}
+
+// What shows the centre of gravity holds for one node.
+static void PointCentreTo(const UloRef<TQxGroupNode>& sceneRoot, const UloRef<KVxPartNode>& node) {
+  const UloRef<YLxCOGNode> centre = node->GetCOGNode();
+  const UloRef<TQxAttributeStack> stack = sceneRoot->GetAttributeStack();
+  const UloRef<YLxCOGAttribute> attribute = stack ? stack->Find<YLxCOGAttribute>() : nullptr;
+  if (centre && attribute) attribute->SetPendingPath(TQxScenePath({node, centre}));
+}
+
+bool KVxPartDoc::SwitchActiveRepresentation(const HWxGUID& guid) {
+  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  if (!manager || manager->NumRepresentations() == 0) return false;
+  if (manager->GetActiveRepresentationGUID() == guid) return true;
+  const UloRef<KVxPartRepresentation> before = manager->GetActiveRepresentation();
+  const UloRef<KVxPartRepresentation> now = manager->GetRepresentation(guid);
+  if (!before || !now || !now->GetPartNode()) return false;
+
+  if (!before->GetPartNode()) before->SetPartNode(GetRootPartNode());
+  const UloRef<TQxGroupNode> sceneRoot = GetSceneRoot();
+  sceneRoot->RemoveChild(before->GetPartNode());
+  sceneRoot->AddChild(now->GetPartNode());
+  Prepare(*now);
+  PointCentreTo(sceneRoot, now->GetPartNode());
+
+  part_.Set(now->GetPart());
+  manager->SetActiveRepresentationGUID(guid);
+  before->OnDeactivate();
+  IFxInterfaceSet* interfaces = GZx::InterfaceSet(this);
+  if (auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr) part->SetPart(now->GetPart());
+  now->OnActivate();
+  if (KVxComponentUpdateObserver* observer = updateObserver_.Get()) {
+    observer->Ignore(before->GetPart());
+    observer->Observe(now->GetPart());
+  }
+  SrvYLxBrowserFolderUtil::ResetBrowserObservers(now->GetPart(), before->GetPart());
+  return true;
+}
+
+bool KVxPartDoc::SwitchToPrimaryRepresentation() {
+  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  return manager && manager->NumRepresentations() > 0 &&
+         SwitchActiveRepresentation(manager->GetPrimaryRepresentationGUID());
 }
 
 bool KVxPartDoc::CreateUnInitializedFlatPatternBendOrderMgr() { return !bendOrders_.Make().IsNull(); }
 bool KVxPartDoc::CreateUnInitializedFlatPatternOrientationMgr() { return !orientations_.Make().IsNull(); }
 bool KVxPartDoc::CreateUnInitializedPartRepresentationMgr() { return !representations_.Make().IsNull(); }
+
+// The kernel flat pattern that the node is, else the first of the part.
+static UloRef<DYxVQKFlatPattern> FlatPatternOf(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part) {
+  if (UloRef<DYxVQKFlatPattern> flatPattern{node}) return flatPattern;
+  for (const UloRef<QNxNode>& one : part ? part->GetFragment()->GetNodes() : QNxNodes()) {
+    if (UloRef<DYxVQKFlatPattern> flatPattern{one}) return flatPattern;
+  }
+  return {};
+}
+
+// Gives an empty manager what an older part kept in its data model.
+template <class Manager>
+static bool Initialize(const UloRef<Manager>& manager, const UloRef<QNxNode>& node, const UloRef<QNxPart>& part) {
+  if (!manager || manager->Count() > 0) return false;
+  if (UloRef<DYxVQKFlatPattern> found = FlatPatternOf(node, part)) {
+    manager->InitFromPartDataAndMigrateDataModel(found);
+  }
+  return true;
+}
+bool KVxPartDoc::InitializeFlatPatternBendOrderMgr(const UloRef<QNxNode>& node) {
+  return Initialize(GetFlatPatternBendOrderManager(), node, GetPrimaryPart());
+}
+bool KVxPartDoc::InitializeFlatPatternOrientationMgr(const UloRef<QNxNode>& node) {
+  return Initialize(GetFlatPatternOrientationManager(), node, GetPrimaryPart());
+}
 
 bool KVxPartDoc::InitializePartRepresentationMgr() {
   UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();

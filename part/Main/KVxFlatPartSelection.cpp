@@ -1,0 +1,99 @@
+#include "Main/KVxFlatPartSelection.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxStringResource.h"
+#include "hwx/HWxSwitched.h"
+#include "hwx/HWxUtil.h"
+#include "lh/LHxArrangement.h"
+#include "others/dy/DYxIFxFlatPattern.h"
+#include "others/ifx/IFxFlatPatternUtil.h"
+#include "qn/DYxFlatPattern.h"
+#include "qn/QNxPart.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/OWxSelectionGenerator.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+
+KVxPartDoc* PartDocOf(const UloRefBase& object) { return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(object)); }
+
+// Answers of the document for a call that names a representation would be those of that representation.
+auto OutsideAPICalls() { return HWxSwitched(HWxUtil::GetInAPICall, HWxUtil::SetInAPICall, false); }
+
+bool IsOn(const YLxCommandCtx* context) { return context && context->IsEnabled(); }
+
+UloRef<QNxNode> FlatPatternNodeOf(const UloRef<QNxPart>& part) {
+  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(part);
+  auto* flatPattern = interfaces ? interfaces->Find<IFxFlatPattern>(HWxGuidForIFxFlatPattern()) : nullptr;
+  return flatPattern ? flatPattern->GetFlatPatternNode(part) : nullptr;
+}
+
+SmartPtr<TQxSelection> SelectFlatPart(const OWxPathedObject& object) {
+  const UloRef<QNxPart> part = UloRef<QNxPart>(UloRef<UloIDed>::Trusted(object.Object()));
+  const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part);
+  TQxScenePath path = object.Path();
+  const auto outside = OutsideAPICalls();
+  KVxPartDoc* document = PartDocOf(part);
+  if (document && document->GetPart() == part) path.SetLast(node);
+  return new KVxFlatPartSelection(node, path);
+}
+const OWxSelectionGenerator generator(1, KVxFlatPartSelection::kObjectKind, &SelectFlatPart);
+
+}  // namespace
+
+UloRef<KVxPartRepresentation> KVxFlatPartSelection::FlatPattern() const {
+  KVxPartDoc* document = PartDocOf(Part());
+  const UloRef<KVxPartRepresentationMgr> manager = document ? document->GetRepresentationManager() : nullptr;
+  return manager ? manager->GetRepresentation(Part()) : nullptr;
+}
+
+std::wstring KVxFlatPartSelection::TypeName() const { return HWxUtil::LoadHWxMessage(0x604B2EAD); }
+
+bool KVxFlatPartSelection::CanDelete() const {
+  KVxPartDoc* document = PartDocOf(Part());
+  if (!document) return true;
+  const bool isElsewhere = document != SVxDocUtil::GetActiveDocument();
+  if (isElsewhere && document == SVxDocUtil::GetEditingDocument(document)) return false;
+  if (!IsOn(document->GetFlatPatternEditCtx(false))) return true;
+  return !IsOn(document->GetCommandCtx(false)) && !IsOn(document->GetCommandCtx3d(false));
+}
+
+bool KVxFlatPartSelection::IsHealthy() const {
+  const UloRef<DYxFlatPatternConstraint> node(FlatPatternNodeOf(Part()));
+  return node && node->GetBrowserRep() && node->GetBrowserRep()->IsHealthy();
+}
+
+UloRef<UloIDed> KVxFlatPartSelection::GetPatient() const {
+  const UloRef<KVxPartRepresentation> shown = FlatPattern();
+  KVxPartDoc* document = PartDocOf(Part());
+  UloRef<QNxNode> node;
+  if (shown && document->GetRepresentationManager()->GetActiveRepresentation() == shown) {
+    auto* util = Ulo::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(HWxGuidForIFxFlatPatternUtil());
+    if (util) node = util->GetFlatPatternNode(Ulo::DatabaseOf(Part()));
+  } else {
+    node = FlatPatternNodeOf(Part());
+  }
+  return node && (node->IsSick() || node->IsComatose()) ? node : nullptr;
+}
+
+OWxPathedObject KVxFlatPartSelection::OnTarget() const {
+  const UloRef<KVxPartRepresentation> flatPattern = FlatPattern();
+  return flatPattern ? OWxPathedObject(flatPattern->GetPart(), kObjectKind, GetPath()) : OWxPathedObject();
+}
+
+const HWxHierPath* KVxFlatPartSelection::GetHierPath(const std::type_info& type) const {
+  if (type != typeid(TQxScenePath) || GetPath().IsValid()) return KVxPartSelection::GetHierPath(type);
+  if (!scenePath_.IsValid()) {
+    LHxAbsPath browserPath = BrowserPath();
+    KVxPartDoc* document = PartDocOf(browserPath.Arrangement());
+    if (!document) return nullptr;
+    browserPath.RemoveBrowserSpecificPathElements();
+    const auto outside = OutsideAPICalls();
+    document->TranslateHierPath(browserPath, typeid(LHxAbsPath), scenePath_, typeid(TQxScenePath));
+  }
+  return scenePath_.IsValid() ? &scenePath_ : nullptr;
+}

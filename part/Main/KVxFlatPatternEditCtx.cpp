@@ -1,0 +1,42 @@
+#include "Main/KVxFlatPatternEditCtx.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxSVxClientContext.h"
+#include "gz/SVxApp.h"
+#include "qn/QNxIFxPart.h"
+#include "qn/QNxSketch.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxObservers.h"
+
+static void Announce(KVxPartDoc* document, bool entering) {
+  if (KVxSVxClientContext* client = KVxSVxClientContext::Get()) {
+    client->EnvironmentChanged(document, KVxSVxClientContext::E_FlatPatternEdit, entering);
+  }
+}
+
+KVxFlatPatternEditCtx::KVxFlatPatternEditCtx(KVxPartDoc* document) : YLxCommandCtx(document), document_(document) {}
+
+bool KVxFlatPatternEditCtx::Activate(bool kernel) {
+  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(document_->GetPart());
+  auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  const UloRef<QNxPart> flat = part ? part->GetFlatPatternPart() : nullptr;
+  if (!flat) return false;
+  const YLxChangeEditObjectEvent event(SVxApp::Get(), YLxChangeEditObjectEvent::kFlatPatternEdited,
+                                       OWxPathedObject(flat, 0), document_);
+  UloNotifyOf change(event);
+  Announce(document_, true);
+  active_ = true;
+  kernel_ = kernel;
+  return true;
+}
+
+bool KVxFlatPatternEditCtx::Detach(bool) {
+  const YLxChangeEditObjectEvent event(SVxApp::Get(), YLxChangeEditObjectEvent::kNothingEdited, UloRef<QNxSketch>(),
+                                       document_);
+  UloNotifyOf change(event);
+  active_ = false;
+  Announce(document_, false);
+  return true;
+}
+
+UloRef<QNxPart> KVxFlatPatternEditCtx::GetPart() const { return UloRef<QNxPart>(document_->GetDesignUnit()); }
