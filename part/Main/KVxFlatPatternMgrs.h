@@ -11,6 +11,7 @@
 class DYxVQKFlatPattern;
 class IFxPart;
 class KVxPartDoc;
+class QNxNode;
 class QNxNodeSet;
 
 // Ids with names, in order. One of them is active, and the choosers of the data model that are marked for the list

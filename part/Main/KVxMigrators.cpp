@@ -19,6 +19,12 @@ struct Row {
 
 constexpr Row rows[] = {
     {L"KVxCleanBehindNodes", &KVx::CleanBehindNodes},
+    {L"KVxAppSegPartRepresentationMgrMigrator", &KVx::AddRepresentationMgr},
+    {L"KVxAppSegFlatPatternOrientationMgrMigrator", &KVx::AddOrientationMgr},
+    {L"KVxRVSegPartRepresentationMgrMigrator", &KVx::AddFoldedRepresentation},
+    {L"DYxVQKFlatPatternOrientationMgrInitMigrator", &KVx::InitOrientations},
+    {L"KVxFlatPartMigrator", &KVx::ObserveExtents},
+    {L"MSBMassPropSegmentMigrator", &KVx::MigrateMassProps},
 };
 
 class Migrator final : public UloSegmentMigrator {

@@ -13,4 +13,12 @@ void EndMigrators();
 KVxPartDoc* DocumentOf(const UloSegmentMigrationContext* context);  // null without one
 void CleanBehindNodes(UloSegmentMigrationContext* context);
 
+// Parts that were saved before there were representations, and before later changes of these
+void AddRepresentationMgr(UloSegmentMigrationContext* context);
+void AddOrientationMgr(UloSegmentMigrationContext* context);
+void AddFoldedRepresentation(UloSegmentMigrationContext* context);
+void InitOrientations(UloSegmentMigrationContext* context);
+void ObserveExtents(UloSegmentMigrationContext* context);
+void MigrateMassProps(UloSegmentMigrationContext* context);
+
 }  // namespace KVx

@@ -194,11 +194,6 @@ class KVxPartPartRepresentation final : public KVxPartRepresentation {
 // What the two kinds of flat patterns have in common. The sheet-metal module makes them.
 class KVxFlatPatternPartRepresentation : public KVxPartRepresentation {
  public:
-  UloSegment* GetBrepSegment() const override;
-  UloSegment* GetGraphicsSegment() const override;
-
- protected:
-  KVxFlatPatternPartRepresentation() = default;
   KVxFlatPatternPartRepresentation(const HWxGUID& guid, const UloRef<QNxPart>& part,
                                    const UloRef<ZOxBrepComponent>& brepComponent, const UloRef<KVxPartNode>& partNode,
                                    const UloRef<UloKernelEntityContainer>& entityContainer,
@@ -207,6 +202,11 @@ class KVxFlatPatternPartRepresentation : public KVxPartRepresentation {
       : KVxPartRepresentation(guid, part, brepComponent, partNode, entityContainer, entryManager, nullptr, brepSegment,
                               graphicsSegment, owner) {}
 
+  UloSegment* GetBrepSegment() const override;
+  UloSegment* GetGraphicsSegment() const override;
+
+ protected:
+  KVxFlatPatternPartRepresentation() = default;
   HWxResult PostRestore(uint16_t) override;
   void ShowPartNode();
   void EnterEditMode(bool kernel);

@@ -72,6 +72,8 @@ UloRef<QNxPart> KVxPartRepresentationMgr::GetPartFromUZQIndex(uint32_t index) co
   return representation ? representation->GetPart() : UloRef<QNxPart>();
 }
 uint32_t KVxPartRepresentationMgr::GetPartIndexForUZQ(const UloRef<QNxPart>& part) const {
-  auto found = std::find(representations_.begin(), representations_.end(), GetRepresentation(part));
-  return found == representations_.end() ? 0 : static_cast<uint32_t>(found - representations_.begin());
+  const Representation representation = GetRepresentation(part);
+  if (!representation) return 0;
+  return static_cast<uint32_t>(std::find(representations_.begin(), representations_.end(), representation) -
+                               representations_.begin());
 }

@@ -1,4 +1,4 @@
-#include <algorithm>
+#include <array>
 #include <unordered_set>
 
 #include "Main/KVxPartDoc.h"
@@ -12,6 +12,8 @@
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/JUxIFxMassProp.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {
@@ -96,6 +98,7 @@ void KVxPartRepresentation::RemoveMassProp(uint32_t body) {
 
 void KVxPartRepresentation::SyncMassPropsWithBodies(const UloRef<QNxPart>& part) {
   if (!part || !part->GetStoredSolidBody()) return;
+  const uint32_t stored = StoredBodyOf(part);
   AddMassProp(0, nullptr);
   const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(this), true);
   if (manager && manager->IsEmptyBodyManager()) manager = nullptr;
@@ -109,11 +112,11 @@ void KVxPartRepresentation::SyncMassPropsWithBodies(const UloRef<QNxPart>& part)
   std::vector<uint32_t> gone;
   for (const auto& [body, properties] : massProps_) {
     const bool isThere = manager ? manager->HasBody(body) : !part->GetBody(body).IsNull();
-    if (body != 0 && !isThere) gone.push_back(body);
+    if (body != 0 && body != stored && !isThere) gone.push_back(body);
   }
   for (uint32_t body : gone) DropMassProp(body);
   for (uint32_t body : bodies) AddMassProp(body, nullptr);
-  if (manager) AddMassProp(StoredBodyOf(part), nullptr);
+  if (manager) AddMassProp(stored, nullptr);
 }
 
 void KVxPartRepresentation::MigrateMassProps() {
@@ -123,7 +126,21 @@ void KVxPartRepresentation::MigrateMassProps() {
   ClearUserOverrides(stored);
 }
 
-void KVxPartRepresentation::PublishQuantities() {}
+// Those of earlier revisions may stand behind the values. The document shows them.
+void KVxPartRepresentation::PublishQuantities() {
+  UloRef<ZOxMassProp> renewed;
+  for (const auto& [body, properties] : massProps_) {
+    if (!properties) continue;
+    const ZOxMassPropState& state = properties->GetState();
+    const std::array values{state.mass, state.volume, state.area};
+    if (!state.hasQuantities || state.quantities == values) continue;
+    properties->SetQTYProperties(values[0], values[1], values[2]);
+    if (!renewed && (body == 0 || body == QNxPart::kStoredSolidId)) renewed = properties;
+  }
+  IFxInterfaceSet* interfaces = renewed ? Ulo::InterfaceSet(Segment()) : nullptr;
+  auto* document = interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
+  if (document) document->UpdateOWxMassProperties(renewed->GetState(), true, nullptr);
+}
 
 KVxPartRepresentation::InstancesOfBodies::InstancesOfBodies(const BodyReferences& references) {
   for (const auto& [body, reference] : references) instances[body] = reference.first;

@@ -55,7 +55,16 @@ class DYxFlatPatternConstraint : public QNxDirectedConstraint {
   UloField<UloRef<QNxMatchedFace>> startFace_;
   UloField<UloRef<DYxFlatPatternBrowserRep>> rep_;
 };
-QNX_PLAIN_CLASS(DYxVQKFlatPattern, DYxFlatPatternConstraint, 1)
+
+class DYxVQKFlatPattern : public DYxFlatPatternConstraint {
+  ULO_PERSISTENT(DYxVQKFlatPattern, DYxFlatPatternConstraint, 1)
+ public:
+  using DYxFlatPatternConstraint::DYxFlatPatternConstraint;
+
+ protected:
+  DYxVQKFlatPattern() = default;
+  HWxResult PostRestore(uint16_t stored) override;  // one without orientations waits for the migration
+};
 QNX_PLAIN_CLASS(DYxFullFlatPatternProj, DYxFlatPatternConstraint, 5)
 
 // On the part that is the flat pattern of another

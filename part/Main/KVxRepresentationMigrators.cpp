@@ -1,0 +1,49 @@
+#include "Main/KVxMigrators.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartRepresentation.h"
+#include "others/ufr/UFRx.h"
+#include "qn/DYxFlatPattern.h"
+#include "qn/QNxPart.h"
+#include "ulo/UloSegmentMigrator.h"
+
+// Calls `migrate` for each object of a class that was collected; it may add further ones.
+template <class T, class Migrate>
+static void ForEachCollected(UloSegmentMigrationContext* context, Migrate migrate) {
+  auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
+  for (size_t i = 0; collected && i < collected->Objects(); ++i) {
+    if (const UloRef<T> object{collected->Object(i)}; object) migrate(object);
+  }
+}
+
+void KVx::AddRepresentationMgr(UloSegmentMigrationContext* context) {
+  if (KVxPartDoc* document = DocumentOf(context)) document->CreateUnInitializedPartRepresentationMgr();
+}
+
+void KVx::AddOrientationMgr(UloSegmentMigrationContext* context) {
+  if (KVxPartDoc* document = DocumentOf(context)) document->CreateUnInitializedFlatPatternOrientationMgr();
+}
+
+void KVx::AddFoldedRepresentation(UloSegmentMigrationContext* context) {
+  const UFRxNotificationPreventer quiet(true);
+  if (KVxPartDoc* document = DocumentOf(context)) document->InitializePartRepresentationMgr();
+}
+
+void KVx::InitOrientations(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  if (!document) return;
+  ForEachCollected<DYxVQKFlatPattern>(context, [document](const UloRef<DYxVQKFlatPattern>& flatPattern) {
+    document->InitializeFlatPatternOrientationMgr(flatPattern);
+  });
+}
+
+void KVx::ObserveExtents(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxPartRepresentation>(context, [](const UloRef<KVxPartRepresentation>& flatPattern) {
+    const UloRef<QNxPart> part = flatPattern->GetPart();
+    if (part) QNx::Make<DYxExtentsObserver>(part->GetFragment(), part);
+  });
+}
+
+void KVx::MigrateMassProps(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxPartRepresentation>(
+      context, [](const UloRef<KVxPartRepresentation>& representation) { representation->MigrateMassProps(); });
+}

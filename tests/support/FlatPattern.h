@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "lh/KVxEntryManager.h"
+#include "qn/DYxFlatPattern.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxIFxPart.h"
+#include "tq/KVxPartNode.h"
+#include "ulo/UloDatabase.h"
+#include "zo/UloKernelEntityContainer.h"
+#include "zo/ZOxBrepComponent.h"
+
+// Gives a part document a flat pattern, as the sheet-metal module does: a part, with the segments and the scene node
+// that belong to it, and the constraint that unfolds the folded part.
+template <class Representation>
+UloRef<Representation> AddFlatPattern(KVxPartDoc* document) {
+  UloDatabase* database = document->GetUloDb();
+  auto segment = [database](const wchar_t* name, UloSegment* like) {
+    UloSegment* known = database->FindSegment(name);
+    return known ? known : database->CreateSegment(name, like->GetType());
+  };
+  UloSegment* brep = segment(L"DyBrepSegment", document->GetPrimaryBREPSegment());
+  UloSegment* graphics = segment(L"DyGraphicsSegment", document->GetPrimaryGraphicsSegment());
+  UloSegment* core = document->GetRVSegment();
+  const UloRef<UloKernelEntityContainer> bodies(Ulo::New<UloKernelEntityContainer>(brep));
+  brep->SetRoot(0, bodies);
+  const UloRef<QNxPart> part(Ulo::New<QNxPart>(core, L"Flat Pattern", brep, ZOxBODY(), false, false));
+  core->SetRoot(core->RootIndex(QNxIFxPart::flatPatternRoot, true), part);
+
+  const UloRef<QNxFragment> folded = document->GetPrimaryPart()->GetFragment();
+  const auto unfolds = QNx::Make<DYxVQKFlatPattern>(folded, UloRef<QNxFeature>());
+  Ulo::New<DYxFlatPatternPartAttribute>(core, part, unfolds, UloRef<DYxFullFlatPatternProj>());
+
+  const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
+  const UloRef<Representation> representation(Ulo::New<Representation>(
+      Ulo::SegmentOf(manager), HWxGUID::New(), part, UloRef<ZOxBrepComponent>(Ulo::New<ZOxBrepComponent>(brep)),
+      UloRef<KVxPartNode>(Ulo::New<KVxPartNode>(graphics, part)), bodies,
+      UloRef<KVxEntryManager>(Ulo::New<KVxEntryManager>(document->GetBrowserSegment(), part)), HWxGUID::New(),
+      HWxGUID::New(), manager));
+  manager->AddRepresentation(representation);
+  return representation;
+}
