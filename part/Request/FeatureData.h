@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+
+class QNxAssemblyFeatureData;
+class QNxFeature;
+class YLxComponentNode;
+class ZOxBODY;
+
+// What the commands that share one dialog frame ask of their input models.
+class FeatureData {
+ public:
+  virtual ~FeatureData() = default;
+
+  virtual HWxResult GetAssemblyFeatureDataPacket(QNxAssemblyFeatureData& packet) { return {}; }
+  virtual const UloRef<QNxFeature>& GetFeature() const = 0;  // null when one is to be made
+  virtual void SetComponentNode(const UloRef<YLxComponentNode>& node) = 0;
+  // With `rolled` a model may answer the node of the component as it was before the feature.
+  virtual const UloRef<YLxComponentNode>& GetComponentNode(bool rolled) const = 0;
+  virtual void SetRolledComponentNode(const UloRef<YLxComponentNode>& node) = 0;
+  virtual int GetBoolOp() { return 0; }
+
+  // The preview; a model without one leaves these as they are.
+  virtual bool ComputePreviewBodies(std::vector<ZOxBODY*>& bodies) { return false; }
+  virtual void BeforePreview() {}
+  virtual bool ShowPreviewGraphics() { return false; }
+  virtual void AfterPreview() {}
+  virtual bool EnoughForPreview() { return false; }
+  virtual bool ShowPreviewBodyEdges() { return true; }
+
+ protected:
+  FeatureData() = default;
+  FeatureData(const FeatureData&) = default;
+  FeatureData& operator=(const FeatureData&) = default;
+
+ private:
+  bool flag_ = false;       // kept and copied for the commands
+  std::uint32_t value_ = 0;
+};

@@ -1,0 +1,85 @@
+#include "Request/FeatureVerbs.h"
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxBodyManagerUtil.h"
+#include "others/ifx/IFxFeatExtLibUtil.h"
+#include "qn/QNxBrepId.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxFeatureUtil.h"
+#include "qn/QNxMatched.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxStateSets.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/IFxInterfaceSet.h"
+
+namespace {
+template <class Node>
+UloRef<Node> SceneNode(const UloRef<UloIDed>& object) {
+  return UloRef<Node>(TQxDataUtil::GetSceneTagMap()->GetScene(object, typeid(Node)));
+}
+
+template <class Interface>
+Interface* OfProcess(const HWxGUID& guid) {
+  return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
+}
+}  // namespace
+
+namespace FeatureVerbs {
+UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body) {
+  UloRef<QNxFragment> fragment = feature->GetFragment();
+  auto matched = QNx::Make<QNxMatchedBody>(fragment);
+  QNx::Make<QNxKVBodyId>(fragment, body, matched, feature);
+  matched->SetBody(body);
+  return matched;
+}
+
+UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies) {
+  UloRef<QNxFragment> fragment = feature->GetFragment();
+  auto set = QNx::Make<QNxBodyStateSet>(fragment);
+  set->SetBodies(bodies);
+  auto collector = QNx::Make<QNxStateCollector>(fragment, set);
+  for (const UloRef<QNxBody>& body : bodies) collector->Add(NameBody(feature, body));
+  return set;
+}
+
+void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {
+  for (const UloRef<QNxBody>& body : bodies) {
+    UloRef<KVxBodyNode> node = SceneNode<KVxBodyNode>(body);
+    if (!node) continue;
+    visible ? node->SetVisible(nullptr, true) : node->SetInvisible(nullptr, true);
+  }
+}
+
+void RedrawPart(const UloRef<QNxPart>& part) {
+  constexpr uint32_t kBodiesChanged = 6;
+  if (auto node = SceneNode<KVxPartNode>(part)) node->Invalidate(false, kBodiesChanged);
+}
+
+void TellBodyManager(const UloRef<QNxFeature>& feature) {
+  if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) manager->FeatureCreated(feature);
+}
+
+BodiesBeforeEdit::BodiesBeforeEdit(const UloRef<QNxFeature>& feature) : feature_(feature) {
+  if (auto* kinds = OfProcess<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil())) {
+    kinds->InputBodies(feature, inputs_);
+    kinds->OutputBodies(feature, outputs_);
+  }
+}
+
+void BodiesBeforeEdit::TellBodyManager(const UloRef<QNxPart>& part) const {
+  if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
+    manager->FeatureEdited(feature_, inputs_, outputs_);
+  }
+  QNxFeatureUtil::InvalidateMassPropsForEdit(part, feature_, inputs_, outputs_);
+}
+
+void RegisterCreated(std::initializer_list<UloRef<UloIDed>> objects, int first) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const int id = transcript.GetNextRefRequestId();
+  for (const UloRef<UloIDed>& object : objects) transcript.RegisterRef(id, first++, object);
+}
+}  // namespace FeatureVerbs

@@ -1,0 +1,28 @@
+#include "Request/RequestRegistry.h"
+
+#include "Request/CombineRequest.h"
+#include "Request/KVxDocRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+
+namespace {
+struct Row {
+  CRuntimeClass* (*requestClass)();
+  const wchar_t* name;
+};
+
+template <class Request>
+Row Feature() {
+  return {&Request::GetThisClass, Request::facts.name};
+}
+}  // namespace
+
+void RegisterRequests() {
+  const Row rows[] = {
+      {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
+      Feature<RQxCombineCreateRequest>(),
+      Feature<RQxCombineEditRequest>(),
+      Feature<RQxCombineReadDataRequest>(),
+  };
+  for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
+}
