@@ -6,6 +6,7 @@
 #include "qn/QNxMatched.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxStateChooser.h"
+#include "ulo/UloSegmentMigrator.h"
 
 ULO_REGISTER(DYxFlatPatternBrowserRep)
 ULO_REGISTER(DYxFlatPatternConstraint)
@@ -29,6 +30,13 @@ void DYxFlatPatternConstraint::SetStartFace(const UloRef<QNxMatchedFace>& face) 
   StopDependingOn(startFace_.Get());
   DependOn(face);
   startFace_ = face;
+}
+
+HWxResult DYxVQKFlatPattern::PostRestore(uint16_t stored) {
+  HWX_TRY(PostRestoreBase<DYxFlatPatternConstraint>());
+  auto* context = stored == 0 ? Ulo::SegmentMigrationContextUloRef(Segment(), Meta(), 0) : nullptr;
+  if (context) context->Add(UloRefBase(this));
+  return {};
 }
 
 DYxOppositeFace::DYxOppositeFace(const UloRef<QNxFragment>& fragment, const UloRef<QNxMatchedFace>& face,

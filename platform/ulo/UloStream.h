@@ -129,6 +129,7 @@ class UloBaseStream {
     return refs_->pools.Get<P>();
   }
   void PutBytes(const void* data, size_t size) {
+    if (!size) return;  // the data may be null then
     if (static_cast<size_t>(end_ - next_) < size) Grow(size);
     std::memcpy(next_, data, size);
     next_ += size;
