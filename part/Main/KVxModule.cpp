@@ -4,6 +4,7 @@
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSceneDocBuilders.h"
 #include "Main/KVxSegmentNotifier.h"
+#include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
 #include "browser/KVxEntrySuppliers.h"
 #include "gz/GZxSceneDoc.h"
@@ -53,6 +54,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxPartDocEx>,
     Keep<KVxSegmentNotifier>,
     {&KVx::MakeEntryBuilders, nullptr},
+    {&RegisterRequests, nullptr},
     {[] {
        if (HWxUtil::IsServer()) Make<KVxDefaultServerClientContext>();
      },

@@ -1,6 +1,5 @@
 #include "Request/CombineData.h"
 
-#include "gz/GZxSelectionSet.h"
 #include "qn/QNxBody.h"
 #include "yl/YLxLine.h"
 

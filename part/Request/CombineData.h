@@ -3,16 +3,15 @@
 #include <string>
 #include <vector>
 
-#include "afx/SmartPtr.h"
+#include "gz/GZxSelectionSet.h"
+#include "qn/QNxFeature.h"
 #include "tq/TQxScenePath.h"
 #include "ulo/UloRef.h"
 
 class GZxSceneDoc;
-class GZxSelectionSet;
 class KVxCombineDlg;
 class KVxPartNode;
 class QNxBody;
-class QNxFeature;
 class QNxFragment;
 class QNxPart;
 class YLxLine;

@@ -1,6 +1,7 @@
 #include "Request/CombineRequest.h"
 
 #include "Request/FeatureVerbs.h"
+#include "qn/QNxBody.h"
 #include "qn/QNxEnum.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxFeatureUtil.h"
@@ -9,7 +10,7 @@
 #include "qn/QNxStateSets.h"
 #include "qn/QNxValueState.h"
 #include "qn/UloTemplateMgr.h"
-#include "yl/YLxChildRequest.h"
+#include "yl/RollUtil.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
@@ -88,7 +89,7 @@ HWxResult RQxCombineEditRequest::_Execute(GZxSceneDoc* document) {
   if (!replaced.IsEmpty() && !QNxFeatureUtil::DisconnectNodes(replaced, QNxNodeSet{feature_}, &out, true)) {
     return Fail(kCannotEdit, 123);
   }
-  before.TellBodyManager(part);
+  before.TellBodyManager();
   if (!part->UpdateComponent(false, nullptr).IsOk()) return Fail(kCannotEdit, 124);
   return {};
 }

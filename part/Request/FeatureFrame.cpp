@@ -35,8 +35,8 @@ HWxResult BeforeEdit(const UloRef<QNxFeature>& feature) {
 }
 
 HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) {
-  if (YLxPartDeselUtil::GetEditScope(document)) {
-    HWX_TRY(YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress"));
+  if (YLxPartDeselUtil::GetEditScope()) {
+    YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress");
   }
   return FeatureEventUtil::FireXLayerPostEntityEvent(feature, FeatureEventUtil::E_Create);
 }

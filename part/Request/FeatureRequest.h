@@ -6,10 +6,9 @@
 
 #include "gz/GZxChangeRequest.h"
 #include "hwx/HWxStringResource.h"
-#include "ulo/UloRef.h"
+#include "qn/QNxFeature.h"
 #include "yl/YLxLine.h"
 
-class QNxFeature;
 class QNxFragment;
 class QNxNode;
 class QNxPart;

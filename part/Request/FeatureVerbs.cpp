@@ -3,11 +3,11 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "others/ifx/IFxBodyManagerUtil.h"
-#include "others/ifx/IFxFeatExtLibUtil.h"
+#include "qn/IFxBodyManagerUtil.h"
+#include "qn/IFxFeatExtLibUtil.h"
+#include "qn/QNxBody.h"
 #include "qn/QNxBrepId.h"
 #include "qn/QNxFeature.h"
-#include "qn/QNxFeatureUtil.h"
 #include "qn/QNxMatched.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxStateSets.h"
@@ -17,11 +17,6 @@
 #include "ulo/IFxInterfaceSet.h"
 
 namespace {
-template <class Node>
-UloRef<Node> SceneNode(const UloRef<UloIDed>& object) {
-  return UloRef<Node>(TQxDataUtil::GetSceneTagMap()->GetScene(object, typeid(Node)));
-}
-
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
@@ -48,15 +43,13 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {
   for (const UloRef<QNxBody>& body : bodies) {
-    UloRef<KVxBodyNode> node = SceneNode<KVxBodyNode>(body);
-    if (!node) continue;
-    visible ? node->SetVisible(nullptr, true) : node->SetInvisible(nullptr, true);
+    if (auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body)) node->SetVisible(visible);
   }
 }
 
 void RedrawPart(const UloRef<QNxPart>& part) {
   constexpr uint32_t kBodiesChanged = 6;
-  if (auto node = SceneNode<KVxPartNode>(part)) node->Invalidate(false, kBodiesChanged);
+  if (auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part)) node->Invalidate(false, kBodiesChanged);
 }
 
 void TellBodyManager(const UloRef<QNxFeature>& feature) {
@@ -70,11 +63,10 @@ BodiesBeforeEdit::BodiesBeforeEdit(const UloRef<QNxFeature>& feature) : feature_
   }
 }
 
-void BodiesBeforeEdit::TellBodyManager(const UloRef<QNxPart>& part) const {
+void BodiesBeforeEdit::TellBodyManager() const {
   if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
     manager->FeatureEdited(feature_, inputs_, outputs_);
   }
-  QNxFeatureUtil::InvalidateMassPropsForEdit(part, feature_, inputs_, outputs_);
 }
 
 void RegisterCreated(std::initializer_list<UloRef<UloIDed>> objects, int first) {

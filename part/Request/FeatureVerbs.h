@@ -4,14 +4,13 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
-#include "ulo/UloRef.h"
+#include "ulo/UloIDed.h"
 
 class QNxBody;
 class QNxBodyStateSet;
 class QNxFeature;
 class QNxMatchedBody;
 class QNxPart;
-class UloIDed;
 
 // The steps of which the making and the editing of features consist.
 namespace FeatureVerbs {
@@ -30,7 +29,7 @@ void TellBodyManager(const UloRef<QNxFeature>& feature);
 class BodiesBeforeEdit {
  public:
   explicit BodiesBeforeEdit(const UloRef<QNxFeature>& feature);
-  void TellBodyManager(const UloRef<QNxPart>& part) const;
+  void TellBodyManager() const;
 
  private:
   UloRef<QNxFeature> feature_;

@@ -5,6 +5,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/GZxIFxDocument.h"
+#include "gz/IFxTranscriptRegistrationUtil.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "ulo/IFxInterfaceSet.h"

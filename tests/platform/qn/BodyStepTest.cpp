@@ -1,6 +1,7 @@
 #include "Parts.h"
 #include "qn/QNxBrepId.h"
 #include "qn/QNxEnum.h"
+#include "qn/QNxComputeContext.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxMatched.h"
@@ -41,7 +42,9 @@ struct BodySteps : testing::Test, TestPart {
   static double Volume(const UloRef<QNxBody>& body) {
     zox::Measures measures;
     const zox::TopologyPtr shape = body->GetModelerBody().Topology();
-    if (shape) EXPECT_TRUE(zox::Measure(*shape, measures).IsOk());
+    if (shape) {
+      EXPECT_TRUE(zox::Measure(*shape, measures).IsOk());
+    }
     return std::round(measures.volume * 1000) / 1000;
   }
 };
