@@ -117,6 +117,7 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   const uint32_t start = at ? list[at - 1]->GetChronoId() : 0;
   if (start < node->GetChronoId() && node->GetChronoId() < end) return;
   PlaceBefore(node, next);
+  if (start == kEnd) PlaceBefore(list[at - 1], node);  // the stop node had nothing below it so far
   for (const UloRef<QNxNode>& child : Children(node)) {
     if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == node) PlaceNested(node, child);
   }

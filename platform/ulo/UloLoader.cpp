@@ -155,6 +155,10 @@ class TargetReader final : public UloRefReader {
   std::vector<UloRefBase> targets_;
 };
 
+bool IsOlder(const UloStoredClass& stored) {
+  return stored.type && (!stored.removed.empty() || stored.revisions != UloStoredClass(stored.type).revisions);
+}
+
 void PutObservations(const UloSegment& segment, UloBaseStream& stream) {
   const size_t at = stream.Size();
   uint32_t count = 0;
@@ -330,5 +334,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
     restoring_ = outer;
     if (partial.IsOk() && !restored.IsOk()) partial = restored;
   }
+  // The next save writes what earlier revisions have stored as it is today, so that it is brought up to date once.
+  segment.changed_ = std::any_of(refs.classes.begin(), refs.classes.end(), IsOlder);
   return {};
 }

@@ -142,7 +142,6 @@ HWxResult UloSegment::Load() {
   HWxResult read = database_->ReadSegment(*this, loadResult_);
   loaded_ = read.IsOk();
   if (!loaded_) loadResult_ = read;  // once is enough
-  changed_ = false;
   for (UloInitializer* initializer : std::exchange(initializers_, {})) {
     initializer->segment_ = nullptr;
     if (loaded_) initializer->Initialize(this);

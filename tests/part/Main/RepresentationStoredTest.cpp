@@ -11,6 +11,7 @@
 #include "support/RequestChecks.h"
 #include "ulo/UloDump.h"
 #include "ulo/UloLoader.h"
+#include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"
 #include "zo/ZOxMassProp.h"
 
@@ -87,25 +88,30 @@ TEST(StoredRepresentations, OfNewerRevisionsAndWithDamageAreRefused) {
   EXPECT_EQ(newer.Code(), 0xE04BF002);
   EXPECT_STREQ(newer.Source(), "ulo\\UloLoader");
 
-  // Counts, capacities and references stand at the start of a field. Only GUIDs can be anything.
+  // References and counts stand at the start of a field, those of lists and maps behind a mark. GUIDs can be anything.
   UloOutline outline;
   const std::vector<std::byte> whole = UloLoader::Save(*stored, &outline);
   size_t damaged = 0;
+  auto expectRefused = [&](size_t at) {
+    std::vector<std::byte> bytes = whole;
+    std::memset(bytes.data() + at, 0xFF, 2);
+    UloLoader::Seal(bytes);
+    HWxResult failed;
+    EXPECT_TRUE(load(bytes, failed).IsOk());
+    EXPECT_EQ(failed.Code(), 0xE04BF001);
+    ++damaged;
+  };
   for (const UloOutline::Object& object : outline.objects) {
-    if (!object.type->Name().starts_with("KVxPartRep") && !object.type->Name().starts_with("KVxFlatPattern") &&
-        !object.type->Name().starts_with("KVxVQK")) {
-      continue;
-    }
+    const std::string_view name = object.type->Name();
+    if (name.find("Representation") == name.npos && !name.starts_with("KVxFlatPattern")) continue;
     for (size_t i = object.firstField; i < object.endOfFields; ++i) {
-      if (*outline.fields[i].type == typeid(HWxGUID) || outline.fields[i].part == UloIDed::Meta()) continue;
-      std::vector<std::byte> bytes = whole;
-      std::memset(bytes.data() + outline.fields[i].from, 0xFF, 2);
-      std::memset(bytes.data() + std::min(outline.fields[i].from + 4, bytes.size() - 4), 0xFF, 4);
-      UloLoader::Seal(bytes);
-      HWxResult failed;
-      EXPECT_TRUE(load(bytes, failed).IsOk());
-      EXPECT_EQ(failed.Code(), 0xE04BF001) << object.type->Name() << " " << i - object.firstField;
-      ++damaged;
+      SCOPED_TRACE(testing::Message() << name << " " << i - object.firstField);
+      const UloFieldMark& field = outline.fields[i];
+      if (*field.type == typeid(HWxGUID) || field.part == UloIDed::Meta()) continue;
+      expectRefused(field.from);
+      uint32_t mark;
+      std::memcpy(&mark, whole.data() + field.from, sizeof mark);
+      if (mark == ulo::kListMark || mark == ulo::kMapMark) expectRefused(field.from + sizeof mark + 2);
     }
   }
   EXPECT_GT(damaged, 20u);

@@ -89,6 +89,7 @@ struct Representations : testing::Test {
 TEST_F(Representations, TheDocumentFollowsTheActiveOne) {
   EXPECT_EQ(part->GetGraphicsSegment()->GetName(), L"KvGraphicsSegment");
   EXPECT_FALSE(folded->GetPartNode());
+  client.graphics.GetCamera()->SetViewSize(3, 3);
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
   EXPECT_EQ(client.Take(), (Heard{"flat view on", "flat pattern on", "environment 5 on"}));
   EXPECT_EQ(folded->GetPartNode(), part->GetRootPartNode()) << "given by the first switch";
@@ -101,7 +102,7 @@ TEST_F(Representations, TheDocumentFollowsTheActiveOne) {
 
   client.graphics.GetCamera()->SetViewSize(7, 7);
   EXPECT_TRUE(part->SwitchToPrimaryRepresentation());
-  EXPECT_EQ(client.Take(), (Heard{"flat pattern off", "part view", "environment 5 off", "environment 7 on"}));
+  EXPECT_EQ(client.Take(), (Heard{"flat pattern off", "camera 3", "environment 5 off", "environment 7 on"}));
   ExpectActive(folded, flat);
   EXPECT_FALSE(context->IsEnabled());
 

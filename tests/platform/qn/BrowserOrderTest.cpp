@@ -55,7 +55,8 @@ TEST_F(BrowserOrder, PlacesNodesByTheirAnchor) {
   const auto f = New(L"f", b);
   New(L"g", nullptr, b, Util::eLastChild);
   New(L"h", b, f, Util::eBefore);
-  EXPECT_EQ(Tree(), L"d a c b(h f g) e .");
+  New(L"i", nullptr, part->GetStopNode());
+  EXPECT_EQ(Tree(), L"d a c b(h f g) e . i");
   ExpectRisingChronoIds();
   EXPECT_GT(f->GetChronoId(), b->GetChronoId());
 

@@ -81,6 +81,7 @@ TEST_F(Storage, OlderRevisionsAreReadAndNewerOnesRefused) {
     UloDatabase fresh;
     UloSegment* segment = fresh.CreateSegment(L"things", nullptr);
     HWxResult partial, loaded = UloLoader::Load(*segment, UloLoader::SaveAs(*things, {{"Thing", revision}}), partial);
+    EXPECT_EQ(segment->IsChanged(), revision != 2) << "to be saved anew";
     return loaded.IsOk() ? UloRef<Thing>(segment->GetRoot(0))->weights->begin()->second : -1.0;
   };
   EXPECT_EQ(load(1), 1.0) << "the default of a field that came later";
