@@ -30,17 +30,11 @@ ULO_REGISTER(KVxPartPartRepresentation)
 ULO_REGISTER(KVxVQKFlatPatternPartRepresentation)
 ULO_REGISTER(KVxDataMFlatPatternPartRepresentation)
 
-#define BROWSER_GUID(Class, Name, text)     \
-  const HWxGUID& Class::Name() {            \
-    static constexpr HWxGUID guid{L##text}; \
-    return guid;                            \
-  }
-BROWSER_GUID(KVxPartPartRepresentation, GetPPRBrowserGuid, "{57947B35-9167-4311-B65D-F40C7343B83C}")
-BROWSER_GUID(KVxVQKFlatPatternPartRepresentation, GetVQKFPBrowserGuid, "{AB08FA54-5F5F-45B9-B8B2-4DA327A237A0}")
-BROWSER_GUID(KVxDataMFlatPatternPartRepresentation, GetDataMFPBrowserGuid, "{8E396FA6-C747-4BFF-896B-9C024DAA6C22}")
-#undef BROWSER_GUID
-
 namespace {
+
+constexpr HWxGUID g_PPRBrowserGuid{L"{57947B35-9167-4311-B65D-F40C7343B83C}"};
+constexpr HWxGUID g_VQKFPBrowserGuid{L"{AB08FA54-5F5F-45B9-B8B2-4DA327A237A0}"};
+constexpr HWxGUID g_DataMFPBrowserGuid{L"{8E396FA6-C747-4BFF-896B-9C024DAA6C22}"};
 
 // Without a program that shows documents there is nobody to tell.
 template <class... Parameters, class... Arguments>
@@ -60,6 +54,10 @@ KVxFlatPatternEditCtx* EditCtxOf(KVxPartDoc* document) {
 }
 
 }  // namespace
+
+const HWxGUID& KVxPartPartRepresentation::GetPPRBrowserGuid() { return g_PPRBrowserGuid; }
+const HWxGUID& KVxVQKFlatPatternPartRepresentation::GetVQKFPBrowserGuid() { return g_VQKFPBrowserGuid; }
+const HWxGUID& KVxDataMFlatPatternPartRepresentation::GetDataMFPBrowserGuid() { return g_DataMFPBrowserGuid; }
 
 void KVxBrepComponentObserver::Observe(const UloRef<KVxPartRepresentation>& representation,
                                        const UloRef<QNxPart>& part) {
@@ -171,7 +169,7 @@ HWxResult KVxPartRepresentation::PostRestore(uint16_t) {
 }
 
 KVxBrowserRep KVxPartRepresentation::GetBrowserRep() const {
-  return BrowserRep(KVxVQKFlatPatternPartRepresentation::GetVQKFPBrowserGuid(), 0x602605B3, 0x604B5F50);
+  return BrowserRep(g_VQKFPBrowserGuid, 0x602605B3, 0x604B5F50);
 }
 
 void KVxPartRepresentation::DefaultView() { TellClient(&KVxSVxClientContext::ShowPartDefaultView); }
@@ -215,7 +213,7 @@ UloSegment* KVxPartPartRepresentation::GetGraphicsSegment() const {
 }
 
 KVxBrowserRep KVxPartPartRepresentation::GetBrowserRep() const {
-  return BrowserRep(GetPPRBrowserGuid(), 0x602605BD, 0x602605BE);
+  return BrowserRep(g_PPRBrowserGuid, 0x602605BD, 0x602605BE);
 }
 
 void KVxPartPartRepresentation::OnActivate() {
@@ -260,7 +258,7 @@ void KVxFlatPatternPartRepresentation::EnterEditMode(bool kernel) {
 }
 
 KVxBrowserRep KVxVQKFlatPatternPartRepresentation::GetBrowserRep() const {
-  return BrowserRep(GetVQKFPBrowserGuid(), 0x6026059A, 0x602605BF);
+  return BrowserRep(g_VQKFPBrowserGuid, 0x6026059A, 0x602605BF);
 }
 
 void KVxVQKFlatPatternPartRepresentation::OnActivate() {
@@ -299,7 +297,7 @@ bool KVxVQKFlatPatternComponentUpdateObserver::OnEvent(const UloEvent* event) {
 }
 
 KVxBrowserRep KVxDataMFlatPatternPartRepresentation::GetBrowserRep() const {
-  return BrowserRep(GetDataMFPBrowserGuid(), 0x6026059A, 0x604B5F50);
+  return BrowserRep(g_DataMFPBrowserGuid, 0x6026059A, 0x604B5F50);
 }
 
 void KVxDataMFlatPatternPartRepresentation::OnActivate() {

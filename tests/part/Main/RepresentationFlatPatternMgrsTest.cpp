@@ -2,6 +2,8 @@
 
 #include "Main/KVxFlatPatternMgrs.h"
 #include "qn/QNxAttributes.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxBrepId.h"
 #include "qn/QNxMatched.h"
 #include "qn/QNxStateChooser.h"
 #include "support/FlatPattern.h"
@@ -16,6 +18,14 @@ struct FlatPatternMgrs : testing::Test {
     const auto key = QNx::Make<QNxGUID>(owner->GetFragment(), HWxGUID());
     Ulo::New<Attribute>(Ulo::SegmentOf(key), key);
     return key;
+  }
+  template <class Node>
+  static UloRef<Node> Last(const UloRef<QNxFragment>& fragment) {
+    UloRef<Node> last;
+    for (const UloRef<QNxNode>& node : fragment->GetNodes()) {
+      if (UloRef<Node> one(node); one) last = one;
+    }
+    return last;
   }
 
   Part part;
@@ -122,17 +132,40 @@ TEST_F(FlatPatternMgrs, PartsWithoutOrientationsGetTheDefaultOne) {
   for (const UloRef<QNxNode>& key : followers) EXPECT_EQ(UloRef<QNxGUID>(key)->GetValue(), usual);
 
   EXPECT_FALSE(aligner);
-  UloRef<DYxVQKFlatPatternNamedAligner> named;
-  UloRef<DYxVQKFlatPatternAlignerData> data;
-  for (const UloRef<QNxNode>& node : unfolded->GetNodes()) {
-    if (UloRef<DYxVQKFlatPatternNamedAligner> one(node); one) named = one;
-    if (UloRef<DYxVQKFlatPatternAlignerData> one(node); one) data = one;
-  }
+  const auto named = Last<DYxVQKFlatPatternNamedAligner>(unfolded);
+  const auto data = Last<DYxVQKFlatPatternAlignerData>(unfolded);
   ASSERT_TRUE(named && data);
   EXPECT_EQ(named->GetMatrix(), matrix);
   ASSERT_EQ(data->Members().size(), 4u);
   EXPECT_EQ(data->Members().front(), horizontal);
   EXPECT_EQ(data->FindAttribute<QNxGUIDKeyAttribute>()->GetHWxGUID(), usual);
+}
+
+TEST_F(FlatPatternMgrs, TheDefaultOneTakesOverHowThePatternLies) {
+  const UloRef<QNxFragment> folded = part->GetPrimaryPart()->GetFragment(), unfolded = flat->GetPart()->GetFragment();
+  const auto unfolds = flat->GetPart()->FindAttribute<DYxFlatPatternPartAttribute>()->GetVQKFlatPatternConstraint();
+  const auto turned = QNx::Make<QNxBool>(folded, true);
+  const auto face = QNx::Make<QNxMatchedFace>(folded), other = QNx::Make<QNxMatchedFace>(folded);
+  QNx::Make<DYxOppositeFace>(folded, face, other, turned);
+  unfolds->SetStartFace(other);
+  const auto horizontal = QNx::Make<QNxBool>(unfolded, true), flip = QNx::Make<QNxBool>(unfolded, true);
+  const auto edge = QNx::Make<QNxMatchedEdge>(unfolded);
+  const auto name = QNx::Make<QNxEdgeId>(unfolded, UloRef<QNxBody>(), ZOxENTITY(), edge, 0, nullptr, 1);
+  QNx::Make<DYxVQKFlatPatternAligner>(unfolded, horizontal, flip, name, nullptr, nullptr);
+  orientations->InitFromPartDataAndMigrateDataModel(nullptr);
+  EXPECT_EQ(orientations->NumOrientations(), 0u);
+  orientations->InitFromPartDataAndMigrateDataModel(unfolds);
+
+  EXPECT_EQ(unfolds->GetStartFace(), other);
+  const UloRef<QNxBoolChooser> chooser(folded->GetImmediateTypePredecessor(turned, QNxBoolChooser::Meta()));
+  ASSERT_TRUE(chooser);
+  const UloRef<QNxBool> usual(folded->GetImmediateTypePredecessor(chooser, QNxBool::Meta()));
+  ASSERT_TRUE(usual);
+  EXPECT_TRUE(usual->GetValue());
+  EXPECT_EQ(usual->FindAttribute<QNxGUIDKeyAttribute>()->GetHWxGUID(), orientations->GetActiveOrientation());
+  const auto data = Last<DYxVQKFlatPatternAlignerData>(unfolded);
+  ASSERT_TRUE(data);
+  EXPECT_EQ(data->Members(), (QNxNodes{horizontal, flip, edge}));
 }
 
 TEST_F(FlatPatternMgrs, ASegmentOfTheFirstVersionIsMigrated) {

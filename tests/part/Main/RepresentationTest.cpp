@@ -3,9 +3,11 @@
 #include "Main/KVxComponentUpdateObserver.h"
 #include "Main/KVxFlatPartSelection.h"
 #include "Main/KVxFlatPatternEditCtx.h"
+#include "Main/KVxPartDocEx.h"
 #include "Main/KVxSVxClientContext.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxMaterialStyle.h"
+#include "gz/SVxApp.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxValueState.h"
 #include "qn/UloTemplateMgr.h"
@@ -26,7 +28,7 @@ namespace {
 using Heard = std::vector<std::string>;
 
 // A program that shows documents.
-struct Client final : KVxSVxClientContext, TQxSVxClientContext {
+struct Client final : KVxSVxClientContext, TQxSVxClientContext, KVxPartDocEx {
   void EnvironmentChanged(GZxSceneDoc*, int environment, bool entering) override {
     Hear("environment " + std::to_string(environment), entering);
   }
@@ -35,6 +37,9 @@ struct Client final : KVxSVxClientContext, TQxSVxClientContext {
   void ShowPartDefaultView() override { heard.push_back("part view"); }
   void RepresentationActivated(const HQxWorldCamera& camera) override {
     heard.push_back("camera " + std::to_string(static_cast<int>(camera.Width())));
+  }
+  void ExpandPartRepEntry(KVxPartDoc* document, const UloRef<QNxPart>& part) override {
+    Hear("browser entry", part == document->GetPart());
   }
   TQxGraphicsContext* GetGraphicsContext(GZxSceneDoc*) override { return &graphics; }
 
@@ -91,7 +96,7 @@ TEST_F(Representations, TheDocumentFollowsTheActiveOne) {
   EXPECT_FALSE(folded->GetPartNode());
   client.graphics.GetCamera()->SetViewSize(3, 3);
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
-  EXPECT_EQ(client.Take(), (Heard{"flat view on", "flat pattern on", "environment 5 on"}));
+  EXPECT_EQ(client.Take(), (Heard{"flat view on", "browser entry on", "flat pattern on", "environment 5 on"}));
   EXPECT_EQ(folded->GetPartNode(), part->GetRootPartNode()) << "given by the first switch";
   EXPECT_EQ(part->GetGraphicsSegment()->GetName(), L"DyGraphicsSegment");
   ExpectActive(flat, folded);
@@ -102,12 +107,14 @@ TEST_F(Representations, TheDocumentFollowsTheActiveOne) {
 
   client.graphics.GetCamera()->SetViewSize(7, 7);
   EXPECT_TRUE(part->SwitchToPrimaryRepresentation());
-  EXPECT_EQ(client.Take(), (Heard{"flat pattern off", "camera 3", "environment 5 off", "environment 7 on"}));
+  EXPECT_EQ(client.Take(),
+            (Heard{"flat pattern off", "camera 3", "browser entry on", "environment 5 off", "environment 7 on"}));
   ExpectActive(folded, flat);
   EXPECT_FALSE(context->IsEnabled());
 
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
-  EXPECT_EQ(client.Take(), (Heard{"camera 7", "flat pattern on", "environment 5 on"})) << "as it was left";
+  EXPECT_EQ(client.Take(), (Heard{"camera 7", "browser entry on", "flat pattern on", "environment 5 on"}))
+      << "as it was left";
   EXPECT_EQ(flat->GetPartNode()->GetCOGNode(), centre);
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
   EXPECT_EQ(client.Take(), Heard()) << "already active";
@@ -173,6 +180,35 @@ TEST_F(Representations, ADefaultDesignViewIsOnlyActivated) {
   client.Take();
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
   EXPECT_EQ(client.Take().front(), "flat view on") << "the user's view keeps no camera";
+}
+
+TEST_F(Representations, EditingAFlatPatternIsAnnounced) {
+  using Edited = std::tuple<uint32_t, bool, bool>;  // event, after the change, editing
+  struct Listener : UloObjectObserver {
+    bool OnEvent(const UloEvent* event) override {
+      heard.emplace_back(event->Event(), event->IsPost(), context->IsEnabled());
+      return false;
+    }
+    YLxCommandCtx* context;
+    std::vector<Edited> heard;
+  } listener;
+  auto* context = dynamic_cast<KVxFlatPatternEditCtx*>(part->GetFlatPatternEditCtx(true));
+  listener.context = context;
+  UloNotifier::NotifyOnEventTo(SVxApp::Get(), ~uint64_t{0}, &listener);
+  const auto flatInData = AddFlatPattern<KVxDataMFlatPatternPartRepresentation>(part);
+  EXPECT_TRUE(part->SwitchActiveRepresentation(flatInData->GetGUID()));
+  EXPECT_TRUE(context->IsDataM());
+  EXPECT_FALSE(context->IsVQK());
+  EXPECT_EQ(context->GetPart(), flatInData->GetPart());
+  EXPECT_TRUE(part->SwitchToPrimaryRepresentation());
+  EXPECT_FALSE(context->IsDataM());
+  EXPECT_EQ(listener.heard,
+            (std::vector<Edited>{{1577, false, false}, {1577, true, true}, {1573, false, true}, {1573, true, false}}));
+
+  Part plain;
+  context = dynamic_cast<KVxFlatPatternEditCtx*>(plain->GetFlatPatternEditCtx(true));
+  EXPECT_FALSE(context->Activate(true));
+  EXPECT_FALSE(context->IsEnabled() || context->IsVQK());
 }
 
 TEST_F(Representations, FeaturesThatAreOffLeaveTheBrepComponent) {
