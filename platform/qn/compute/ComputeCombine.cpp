@@ -25,7 +25,10 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     shapes.push_back(step.Before(tool));
     if (!shapes.back() || tool == blank) return Fail(E_NoTool, 30);
   }
-  if (tools.empty()) return Fail(E_NoTool, 32);
+  if (tools.empty()) {
+    step.Leave(blank, before);
+    return {};
+  }
 
   zox::EBoolean operation;
   const UloRef<QNxOperationEnum> chosen = step.State<QNxOperationEnum>(2);

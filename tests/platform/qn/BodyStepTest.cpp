@@ -91,7 +91,7 @@ TEST_F(BodySteps, AFailureLeavesTheBodiesAndLaterFeaturesGoOn) {
   ASSERT_TRUE(zox::make_cuboid(20, 1, 1, shape).IsOk());
   bridge->SetState(0, QNx::Make<QNxBody>(fragment, shape, OWx::eSolid, true, false, false));
   bridge->SetState(1, blank);
-  EXPECT_FALSE(Update().IsOk());
+  EXPECT_TRUE(Update().IsOk()) << "the other one was not computed again";
   EXPECT_TRUE(bad->IsHealthy());
   EXPECT_EQ(hospital->GetPatients().size(), 1u);
   EXPECT_EQ(Volume(apart), 0);

@@ -1,0 +1,154 @@
+// Loads the part library as a modeling program does, without a window, and works on one part.
+#include <dlfcn.h>
+
+#include <algorithm>
+#include <iostream>
+#include <string>
+#include <vector>
+
+#include "Show.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
+
+namespace {
+const char kUsage[] =
+    "usage: kelvo-host ACTION...\n"
+    "  new            makes a part\n"
+    "  open FILE      opens a part\n"
+    "  replay FILE    runs the requests of a transcript on the part\n"
+    "  record FILE    writes the requests that follow to a transcript\n"
+    "  undo, redo     the last request\n"
+    "  save FILE      saves the part\n"
+    "  show           prints the part: browser, parameters, bodies\n"
+    "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n";
+
+enum ExitCode { kDone = 0, kFailed = 1, kWrongUse = 2 };
+
+GZxDocManager& Documents() { return *SVxUtil::GetDocManager(); }
+GZxTranscriptMgr& Transcript() { return *SVxUtil::GetTranscriptMgr(); }
+
+// The part that the actions work on.
+GZxSceneDoc* part = nullptr;
+
+bool Take(GZxSceneDoc* document) {
+  part = document;
+  if (part) part->SetQuiet(true);  // nobody is there to answer
+  return part;
+}
+void Close() {
+  if (part) Documents().CloseDocument(part);
+  part = nullptr;
+}
+
+// What an action says beside its errors: where in its file they are.
+using Line = std::size_t;
+
+bool New(const std::wstring&, Line&) {
+  Close();
+  return Take(Documents().NewDocument(Documents().Templates().front().get()));
+}
+bool Open(const std::wstring& file, Line&) {
+  Close();
+  return Take(Documents().OpenDocument(file));
+}
+bool Replay(const std::wstring& file, Line& line) {
+  const bool replayed = Transcript().ReplayFile(file, part).IsOk();
+  line = Transcript().FailedLine();
+  Take(Documents().GetActiveDocument());  // a transcript can begin with a new part
+  return replayed;
+}
+bool Record(const std::wstring& file, Line&) { return Transcript().StartRecording(file).IsOk(); }
+bool Undo(const std::wstring&, Line&) { return part->Undo(); }
+bool Redo(const std::wstring&, Line&) { return part->Redo(); }
+bool Save(const std::wstring& file, Line&) { return part->Save(file, GZxSceneDoc::E_Save).IsOk(); }
+bool Print(const std::wstring&, Line&) {
+  Show(part, std::cout);
+  return true;
+}
+
+struct Action {
+  const char* name;
+  bool takesFile;
+  bool needsPart;
+  bool (*run)(const std::wstring& file, Line& line);
+};
+constexpr Action kActions[] = {{"new", false, false, New},      {"open", true, false, Open},
+                               {"replay", true, false, Replay}, {"record", true, false, Record},
+                               {"undo", false, true, Undo},     {"redo", false, true, Redo},
+                               {"save", true, true, Save},      {"show", false, true, Print}};
+
+struct Step {
+  const Action* action;
+  std::string file;
+};
+
+// False when the words are no list of actions.
+bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
+  for (int i = 0; i < count; ++i) {
+    const std::string word = words[i];
+    const Action* action =
+        std::find_if(std::begin(kActions), std::end(kActions), [&](auto& a) { return a.name == word; });
+    if (action == std::end(kActions) || (action->takesFile && i + 1 == count)) return false;
+    steps.push_back({action, action->takesFile ? words[++i] : ""});
+  }
+  return !steps.empty();
+}
+
+// FILE:LINE: error 0xE04B63EB at Request/CombineRequest, 115: what is wrong
+void Report(std::string where, const HWxResult& message) {
+  const bool isError = message.Severity() == HWxResult::E_Error;
+  std::cerr << where << ": " << (isError ? "error" : "warning") << " 0x" << std::hex << std::uppercase << message.Code()
+            << std::dec;
+  if (*message.Source()) std::cerr << " at " << message.Source() << ", " << message.Line();
+  std::cerr << ": " << HWxText::ToUtf8(message.Text()) << '\n';
+  for (const HWxResult& cause : message.Adopted()) Report(where, cause);
+}
+
+bool Run(const Step& step) {
+  std::string where = step.file.empty() ? step.action->name : step.file;
+  if (step.action->needsPart && !part) {
+    std::cerr << where << ": there is no part; begin with `new` or `open FILE`\n";
+    return false;
+  }
+  HWxResultMessageParent messages;
+  Line line = 0;
+  const bool done = step.action->run(HWxText::FromUtf8(step.file), line);
+  if (line > 0) where.append(":").append(std::to_string(line));
+  for (const HWxResult& message : messages.Pending()) Report(where, message);
+  if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";
+  messages.AbortMessages();
+  return done;
+}
+}  // namespace
+
+// The library has one function that a program calls. It stays loaded until the process ends.
+static GZxIApplet* LoadApplet() {
+  void* library = dlopen("libkelvo.so", RTLD_NOW);
+  void* applet = library ? dlsym(library, "KVxAppletInterface") : nullptr;
+  if (!applet) std::cerr << dlerror() << '\n';
+  return applet ? reinterpret_cast<GZxIApplet* (*)()>(applet)() : nullptr;
+}
+
+int main(int count, char** words) {
+  std::vector<Step> steps;
+  if (!ReadSteps(count - 1, words + 1, steps)) {
+    std::cerr << kUsage;
+    return kWrongUse;
+  }
+  HWxHost::Get().isServer = true;
+  GZxIApplet* applet = LoadApplet();
+  if (!applet || !Documents().AttachApplet(applet)) return kFailed;
+  bool failed = false;
+  for (const Step& step : steps) {
+    if (failed && (step.action->run != Print || !part)) continue;
+    failed |= !Run(step);
+  }
+  Close();
+  Documents().DetachApplet(applet);
+  return failed ? kFailed : kDone;
+}

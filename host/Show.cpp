@@ -1,0 +1,93 @@
+#include "Show.h"
+
+#include <iomanip>
+#include <ostream>
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxText.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxContext.h"
+#include "lh/LHxEntry.h"
+#include "lh/LHxVisitor.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxReal.h"
+#include "qn/QNxUnitManager.h"
+#include "zo/Measure.h"
+#include "zo/ZOxENTITY.h"
+
+namespace {
+std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
+
+UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetPrimaryDesignUnit()); }
+
+// Rows that hide themselves hide what is below them.
+void ShowRows(const LHxContext& context, const LHxEntry::Entries& entries, std::ostream& out) {
+  for (const UloRef<LHxEntry>& entry : entries) {
+    const LHxRow row = context.Row(entry);
+    if (!row.ShouldDisplay) continue;
+    out << std::setw(2 * context.Path().GetEntries().size() + 2) << "" << Utf8(row.Text);
+    if (!row.StateIconTooltip.empty()) out << "  [" << Utf8(row.StateIconTooltip) << ']';
+    out << '\n';
+    const LHxContext below(context.Path().Extended(entry));
+    ShowRows(below, entry->Children(below), out);
+  }
+}
+
+void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
+  const auto parameters = QNxParamUtil::GetNamedParameters(PartOf(document)->GetFragment());
+  if (parameters.empty()) return;
+  out << "Parameters\n";
+  for (const UloRef<QNxScalar>& parameter : parameters) {
+    const UloRef<QNxReal> real(parameter);
+    if (!real) continue;
+    std::wstring typed;
+    (void)real->GetDisplayValue(document->GetUnitMgr(), typed);
+    const std::wstring value = real->Format(document->GetUnitMgr());
+    out << "  " << Utf8(parameter->GetName()) << " = " << Utf8(typed);
+    if (typed != value) out << " = " << Utf8(value);
+    out << '\n';
+  }
+}
+
+void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
+  const QNxUnitSystem* units = document->GetUnitMgr()->CurrentSystem();
+  const QNxUnitComplex length = units->Length(), area({units->Length(), units->Length()}),
+                       volume({units->Length(), units->Length(), units->Length()});
+  // Exact enough to compare with a value from elsewhere.
+  auto in = [](const QNxUnitComplex& unit, double value) {
+    return Utf8(unit.ReconstructString(value, QNxUnitComplex::E_ValueAndUnit, 10));
+  };
+  auto point = [&](const WrgPoint3d& at) {
+    const double unit = units->Length().ToInternal();
+    out << '(' << at.x / unit << ", " << at.y / unit << ", " << at.z / unit << ')';
+  };
+
+  out << "Bodies\n";
+  for (const UloRef<QNxBody>& body : PartOf(document)->GetBodies()) {
+    const zox::TopologyPtr shape = body->GetModelerBody().Topology();
+    if (!shape) continue;
+    zox::Measures measures;
+    out << "  " << Utf8(body->GetBrowserLabel()) << '\n';
+    if (const HWxResult measured = zox::Measure(*shape, measures); !measured.IsOk()) {
+      out << "    " << Utf8(measured.Text()) << '\n';
+      continue;
+    }
+    const BBox box = zox::BoxOf(*shape);
+    out << "    volume  " << in(volume, measures.volume) << "\n    area    " << in(area, measures.area)
+        << "\n    box     ";
+    point(box.Min());
+    out << " to ";
+    point(box.Max());
+    out << ' ' << Utf8(units->Length().Name()) << '\n';
+  }
+}
+}  // namespace
+
+void Show(GZxSceneDoc* document, std::ostream& out) {
+  const LHxContext top(LHxAbsPath(document->GetDefaultArrangement()));
+  out << "Browser\n";
+  ShowRows(top, document->GetDefaultArrangement()->TopEntries(), out);
+  ShowParameters(document, out);
+  ShowBodies(document, out);
+}
