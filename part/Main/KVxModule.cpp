@@ -6,7 +6,7 @@
 #include "Main/KVxSegmentNotifier.h"
 #include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
-#include "browser/KVxEntrySuppliers.h"
+#include "browser/KVxBrowserEntries.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
@@ -53,7 +53,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxIAppletEx>,
     Keep<KVxPartDocEx>,
     Keep<KVxSegmentNotifier>,
-    {&KVx::MakeEntryBuilders, nullptr},
+    {&KVx::InitializeBrowserEntries, nullptr},
     {&RegisterRequests, nullptr},
     {[] {
        if (HWxUtil::IsServer()) Make<KVxDefaultServerClientContext>();

@@ -27,7 +27,7 @@ struct KVxEntryFacts {
 // An entry class that shows nodes of one class and is mostly described by its facts:
 //
 //   class KVxOffsetCurve3Entry final : public KVxEntryFrame<KVxOffsetCurve3Entry, QNxOffsetCurve3> {
-//     ULO_PERSISTENT(KVxOffsetCurve3Entry, KVxEntryBase, 0, L"{B5EF49EC-CA45-4356-AAAE-EE556E17AE08}")
+//     ULO_PERSISTENT(KVxOffsetCurve3Entry, KVxEntryBase, 0, L"{EF5B49EC-CA45-4356-AAAE-EE556E17AE08}")
 //    public:
 //     static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BFE}};
 //     using KVxEntryFrame::KVxEntryFrame;
@@ -51,7 +51,8 @@ class KVxEntryFrame : public Base {
   UloRef<Subject> Node() const { return UloRef<Subject>(LHxEntry::Subject()); }
 
   const HWxGUID& GetIconGuid() const override {
-    return Self::kFacts.icon ? *Self::kFacts.icon : Subject::Meta()->GetID();
+    const HWxGUID* own = Self::kFacts.icon;
+    return own ? *own : Subject::Meta()->GetID();
   }
   std::wstring GetHowToHelp() const override { return Self::kFacts.help; }
   std::wstring Text(const LHxContext& context) const override {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "lh/KVxEntryBase.h"
+#include "lh/LHxEntryModifier.h"
 
 class TQxSceneNode;
 
@@ -88,4 +89,10 @@ class YLxBucketEntry final : public YLxConstructionEntry {
 
  private:
   UloField<uint32_t> bucketState_;
+};
+
+// Where a client changes the icons of a part's rows. Passes everything through.
+class YLxEntryIconModifier : public LHxPassThruModifier {
+ public:
+  explicit YLxEntryIconModifier(const LHxContext& context) : LHxPassThruModifier(context) {}
 };

@@ -1,0 +1,5 @@
+#include "browser/KVxBodyEntry.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(KVxBodyFolderEntry)

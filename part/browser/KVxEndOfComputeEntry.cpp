@@ -1,0 +1,21 @@
+#include "browser/KVxEndOfComputeEntry.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "browser/KVxPartEntry.h"
+#include "gz/SVxDocUtil.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(KVxEndOfComputeEntry)
+
+std::wstring KVxEndOfComputeEntry::Text(const LHxContext& context) const {
+  const UloRef<KVxPartEntry> above(context.Path().Entry());
+  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(StopNode()));
+  if (above && above->StateFlagIsSet(KVxPartEntry::E_Representation) && document) {
+    const UloRef<KVxPartRepresentationMgr> representations = document->GetRepresentationManager();
+    const auto representation = representations ? representations->GetRepresentation(above->Part()) : nullptr;
+    if (representation) return representation->GetBrowserRep().details;
+  }
+  static const std::wstring ordinary = HWxUtil::LoadHWxMessage(0x604B5F50);
+  return ordinary;
+}

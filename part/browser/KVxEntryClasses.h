@@ -1,0 +1,28 @@
+#pragma once
+
+// Every entry class with what it shows, for the tables that name them all. A class takes part in them from the moment
+// its header is included here.
+#include "browser/KVxBodyEntry.h"
+#include "browser/KVxEndOfComputeEntry.h"
+#include "browser/KVxFaceLoopEntry.h"
+#include "browser/KVxFolderEntry.h"
+#include "browser/KVxPartDocEntry.h"
+#include "browser/KVxPartEntry.h"
+#include "browser/KVxViewRepEntry.h"
+#include "lh/YLxEntries.h"
+#include "others/wv/WVxDataAnalyst.h"
+#include "others/yr/YRx3daView.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxClientFeature.h"
+#include "qn/QNxDerived.h"
+#include "qn/QNxDeselTable.h"
+#include "qn/QNxDirectFeature.h"
+#include "qn/QNxFeatureStates.h"
+#include "qn/QNxGeometry2.h"
+#include "qn/QNxGeometry3.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxMatched.h"
+#include "qn/QNxMesh.h"
+#include "qn/QNxNamedNodes.h"
+#include "qn/QNxPattern.h"
+#include "qn/QNxSketch.h"

@@ -1,0 +1,169 @@
+#include "browser/KVxViewRepEntry.h"
+
+#include <optional>
+
+#include "Main/KVxPartDoc.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/IFxDesignViewUtil.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "lh/KVxEntryManager.h"
+#include "lh/YLxBrowserIcons.h"
+#include "others/ifx/IFxAssemblyPathUtil.h"
+#include "others/ifx/IFxAssemblyUtil.h"
+#include "qn/QNxEvents.h"
+#include "qn/QNxOccurrence.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(KVxViewRepFolderEntry)
+ULO_REGISTER(KVxViewRepEntry)
+
+namespace {
+enum EEvent : uint32_t { kMade = 59, kDeleted = 60, kActivated = 61, kChanged = 63, kLocked = 64 };
+
+// The part is shown as a component of an assembly.
+bool IsInAssembly(const LHxContext& context) {
+  auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyPathUtil>(HWxGuidForIFxAssemblyPathUtil());
+  QNxPassiveOccPath occurrence;
+  return util && util->BrowserToOccurrencePath(context.Path(), occurrence) && !occurrence.IsEmpty();
+}
+
+// That by which the assembly shows the component.
+std::optional<std::wstring> DesignViewOf(const LHxContext& context) {
+  IFxDesignViewUtil* util = GZxDesignViewManager::GetDesignViewUtilInterface();
+  std::wstring name;
+  if (util && util->GetDesignViewOf(context.Path(), name)) return name;
+  return {};
+}
+
+// The document is edited in place in the assembly, somewhere above the path.
+bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
+  GZxSceneDoc* shown = SVxDocUtil::DocumentOf(context.Path().Arrangement());
+  GZxInPlaceEditor* editor = shown ? shown->GetInPlaceEditor() : nullptr;
+  auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyUtil>(HWxGuidForIFxAssemblyUtil());
+  LHxAbsPath edited;
+  return editor && editor->IsConnected() && util && util->GetInPlaceEditPath(shown, edited) &&
+         edited.IsOnlyStartOf(context.Path()) && editor->GetServerDocument() == document;
+}
+}  // namespace
+
+std::wstring KVxViewRepEntry::Name() const {
+  if (IsFlagOn(E_Master)) return HWxUtil::LoadHWxMessage(0x604BA8F4);
+  const UloRef<GZxDesignView> view = Node();
+  return view ? view->GetName() : std::wstring();
+}
+
+uint32_t KVxViewRepEntry::Icon(const LHxContext&) const {
+  return IsFlagOn(E_Master | E_Locked) ? YLxBrowserUtil::ViewRepLockedIcon() : YLxBrowserUtil::ViewRepIcon();
+}
+
+uint32_t KVxViewRepEntry::StateIcon(const LHxContext& context) const {
+  const bool active = IsInAssembly(context) ? DesignViewOf(context) == Name() : IsTransientFlagOn(E_Active);
+  return active ? YLxBrowserUtil::ViewRepActiveIcon() : LHx::kNoIcon;
+}
+
+bool KVxViewRepEntry::ShouldDisplay(const LHxContext& context) const {
+  if (IsInAssembly(context) && (IsFlagOn(E_Master) || !DesignViewOf(context))) return false;
+  return KVxEntryFrame::ShouldDisplay(context);
+}
+
+bool KVxViewRepEntry::CanRename(const LHxContext& context) const { return !IsInAssembly(context); }
+
+void KVxViewRepEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
+  set = UloEventSet::BothPhases(kMade);
+  timing = UloNotifier::E_Immediate;
+}
+
+void KVxViewRepEntry::SetActive(bool active) {
+  transientFlags_ = active ? transientFlags_ | E_Active : transientFlags_ & ~E_Active;
+  SetModified();
+}
+
+void KVxViewRepEntry::SetLocked(bool locked) {
+  flags_ = locked ? flags_ | E_Locked : flags_ & ~E_Locked;
+  SetModified();
+}
+
+void KVxViewRepFolderEntry::OnDelete() {
+  StopObservingSubject();
+  const LHxEntry::Entries children = Children({});
+  for (const UloRef<LHxEntry>& child : children) Ulo::Delete(child);
+  KVxEntryFrame::OnDelete();
+}
+
+// The marked one, else the last.
+UloRef<KVxViewRepEntry> KVxViewRepFolderEntry::ActiveEntry() const {
+  UloRef<KVxViewRepEntry> last;
+  for (const UloRef<LHxEntry>& child : Children({})) {
+    if (UloRef<KVxViewRepEntry> entry{child}) last = entry;
+    if (last && last->IsTransientFlagOn(KVxViewRepEntry::E_Active)) break;
+  }
+  return last;
+}
+
+std::wstring KVxViewRepFolderEntry::Text(const LHxContext& context) const {
+  const std::wstring title = HWxUtil::LoadHWxMessage(0x604B2E38);
+  if (IsInAssembly(context)) return title + DesignViewOf(context).value_or(L"");
+  const UloRef<KVxViewRepEntry> active = ActiveEntry();
+  return active ? title + active->Name() : title;
+}
+
+bool KVxViewRepFolderEntry::ShouldDisplay(const LHxContext& context) const {
+  const bool hidden =
+      IsInAssembly(context) && !DesignViewOf(context) && !IsEditedAbove(SVxDocUtil::DocumentOf(this), context);
+  return !hidden && KVxEntryFrame::ShouldDisplay(context);
+}
+
+uint32_t KVxViewRepFolderEntry::OpenIcon(const LHxContext&) const { return YLxBrowserUtil::ViewRepIcon(); }
+
+void KVxViewRepFolderEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
+  set = UloEventSet::BothPhases(kMade);
+  timing = UloNotifier::E_Immediate;
+}
+
+bool KVxViewRepFolderEntry::OnEvent(const UloEvent* event) {
+  auto* change = dynamic_cast<const QNxRepresentationEvent*>(event);
+  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this));
+  const UloRef<KVxEntryManager> manager = document ? document->GetEntryManager() : nullptr;
+  if (!change || !manager) return false;
+  const UloRef<GZxDesignView> view(change->GetObjectW());
+  const UloRef<KVxViewRepEntry> entry(UloRef<KVxEntryBase>(manager->FindBrowserEntry(view)));
+
+  if (event->Event() == kLocked) {
+    if (entry && view) entry->SetLocked(view->IsLocked());
+  } else if (event->Event() == kActivated && !event->IsPost()) {
+    const UloRef<KVxViewRepEntry> active = ActiveEntry();
+    if (active && active->IsTransientFlagOn(KVxViewRepEntry::E_Active)) active->SetActive(false);
+  } else if (event->Event() == kActivated) {
+    MarkActive(document, view);
+  } else if (event->Event() == kMade && event->IsPost() && view) {
+    KVxEntryCreateContext context;
+    context.subject = view;
+    context.subjectType = view.TypeOf();
+    context.parent = this;
+    manager->MakeBrowserEntry(context);
+  } else if (event->Event() == kDeleted && event->IsPost() && entry) {
+    RemoveChild(entry);
+    Ulo::Delete(entry);
+  } else if (event->Event() == kChanged && event->IsPost() && entry) {
+    entry->SetModified();
+    SetModified();
+  }
+  return false;
+}
+
+void KVxViewRepFolderEntry::MarkActive(KVxPartDoc* document, const UloRef<GZxDesignView>& activated) {
+  const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
+  const UloRef<GZxDesignView> active = views ? views->GetActiveDesignView(true) : nullptr;
+  UloRef<KVxViewRepEntry> entry;
+  if (active && active == activated && active->IsTransient()) {
+    if (!Children({}).empty()) entry = UloRef<KVxViewRepEntry>(Children({}).front());
+  } else if (active) {
+    entry = UloRef<KVxViewRepEntry>(UloRef<KVxEntryBase>(document->GetEntryManager()->FindBrowserEntry(active)));
+  }
+  if (!entry) return;
+  entry->SetActive(true);
+  SetModified();
+}
