@@ -5,6 +5,8 @@
 #include "lh/LHxContext.h"
 #include "lh/YLxBrowserIcons.h"
 #include "qn/QNxBrowserNodes.h"
+#include "ulo/UloSegmentMigrator.h"
+#include "ulo/UloSegmentType.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxFolderEntry)
@@ -72,4 +74,13 @@ bool KVxFolderEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data
     for (uint32_t bit : {kSuppressed, kInactive, kBelowStopNode}) SyncStateFlag(entry, bit);
   }
   return KVxEntryBase::Touch(manager, hint, data);
+}
+
+// An extension may have a migrator for the folders of the first revision.
+HWxResult KVxFolderEntry::PostRestore(uint16_t stored) {
+  if (UloSegmentMigrator* migrator = stored == 0 ? UloSegmentMigrator::Get(L"KVxOphTesting") : nullptr) {
+    auto* context = Ulo::SegmentMigrationContextUloRef(UloSegmentType::FindRVSegment(this), migrator);
+    if (context) context->Add(UloRefBase(this));
+  }
+  return {};
 }
