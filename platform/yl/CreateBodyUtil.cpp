@@ -2,6 +2,10 @@
 
 #include "qn/QNxBody.h"
 #include "qn/QNxPart.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxObjectNode.h"
+#include "tq/TQxSceneTagMap.h"
 #include "zo/ZOxENTITY.h"
 
 bool CreateBodyUtil::IsBody2AvaliableToReuse(const UloRef<QNxPart>& part) {
@@ -13,4 +17,11 @@ UloRef<QNxBody> CreateBodyUtil::GetNewSolidBody(const UloRef<QNxPart>& part, boo
   made = !IsBody2AvaliableToReuse(part);
   if (!made) return part->GetStoredSolidBody();
   return QNx::Make<QNxBody>(part->GetFragment(), ZOxBODY(), OWx::eSolid, true, true, false);
+}
+
+UloRef<KVxBodyNode> CreateBodyUtil::GetBodyNode(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
+  const TQxSceneTagMap* scene = TQxDataUtil::GetSceneTagMap();
+  if (UloRef<KVxBodyNode> node = scene->GetScene<KVxBodyNode>(body)) return node;
+  const UloRef<KVxPartNode> partNode = scene->GetScene<KVxPartNode>(part);
+  return TQx::MakeChild<KVxBodyNode>(partNode, partNode, body);
 }

@@ -2,6 +2,7 @@
 
 #include "ulo/UloRef.h"
 
+class KVxBodyNode;
 class QNxBody;
 class QNxPart;
 
@@ -12,4 +13,6 @@ class CreateBodyUtil {
   static bool IsBody2AvaliableToReuse(const UloRef<QNxPart>& part);
   // That body when it is free, else a new one.
   static UloRef<QNxBody> GetNewSolidBody(const UloRef<QNxPart>& part, bool& made, bool = true, bool = true);
+  // The scene node of the body, made below that of the part when there is none.
+  static UloRef<KVxBodyNode> GetBodyNode(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body);
 };

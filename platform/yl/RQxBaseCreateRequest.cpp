@@ -10,9 +10,6 @@
 #include "qn/QNxTranslatorCreateIFOHelper.h"
 #include "qn/QNxValueState.h"
 #include "qn/UloTemplateMgr.h"
-#include "tq/KVxBodyNode.h"
-#include "tq/KVxPartNode.h"
-#include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/CreateBodyUtil.h"
 #include "zo/Bodies.h"
@@ -66,42 +63,53 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const ZOxBODY& body, const UloRef<QNx
       update_(update),
       importHelper_(importHelper) {}
 
-SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Block(const UloRef<QNxPart>& part, double x, double y, double z) {
-  SmartPtr<RQxBaseCreateRequest> request = new RQxBaseCreateRequest(ZOxBODY(), part, true);
-  request->shape_ = kBlock;
-  request->size_ = {x, y, z};
-  return request;
+RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wchar_t* shape, std::vector<double> size,
+                                           const WrgPoint3d& position)
+    : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
+
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Block(const UloRef<QNxPart>& part, double x, double y, double z,
+                                                           const WrgPoint3d& position) {
+  return new RQxBaseCreateRequest(part, kBlock, {x, y, z}, position);
 }
 
-SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Cylinder(const UloRef<QNxPart>& part, double radius,
-                                                              double height) {
-  SmartPtr<RQxBaseCreateRequest> request = new RQxBaseCreateRequest(ZOxBODY(), part, true);
-  request->shape_ = kCylinder;
-  request->size_ = {radius, height};
-  return request;
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Cylinder(const UloRef<QNxPart>& part, double radius, double height,
+                                                              const WrgPoint3d& position) {
+  return new RQxBaseCreateRequest(part, kCylinder, {radius, height}, position);
 }
 
 HWxStringResource RQxBaseCreateRequest::GetRequestIdentity() const { return kIdentity; }
 
+HWxResult RQxBaseCreateRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  if (document) part_ = UloRef<QNxPart>(document->GetDesignUnit());
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
 void RQxBaseCreateRequest::Inputs(YLxLine& line) {
-  line(L"Part", part_);
-  line(L"Solid", solid_);
-  line(L"New Result Body", newResultBody_);
-  line(L"Update", update_);
-  line(L"Shape", shape_);
+  line.Later(L"Part", part_);
+  line.Later(L"Solid", solid_);
+  line.Later(L"New Result Body", newResultBody_);
+  line.Later(L"Update", update_);
+  line.Later(L"Shape", shape_);
   if (shape_.empty()) {
     std::wstring text = line.IsReading() ? std::wstring() : TextOf(body_);
     line(L"Body", text);
     if (line.IsReading()) body_ = BodyOf(text);
   } else {
     line(L"Size", size_);
+    line.Later(L"Position", position_);
   }
 }
 
 HWxResult RQxBaseCreateRequest::MakeBody() {
-  if (shape_ == kBlock && size_.size() == 3) return zox::make_cuboid(size_[0], size_[1], size_[2], body_);
-  if (shape_ == kCylinder && size_.size() == 2) return zox::make_cylinder(size_[0], size_[1], body_);
-  return shape_.empty() ? HWxResult() : Fail(kNoBody, 101);
+  if (shape_.empty()) return {};
+  if (shape_ == kBlock && size_.size() == 3) {
+    HWX_TRY(zox::make_cuboid(size_[0], size_[1], size_[2], body_));
+  } else if (shape_ == kCylinder && size_.size() == 2) {
+    HWX_TRY(zox::make_cylinder(size_[0], size_[1], body_));
+  } else {
+    return Fail(kNoBody, 101);
+  }
+  return zox::translate_body(body_, position_.asVector());
 }
 
 HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {
@@ -115,7 +123,7 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const int type = solid_ ? OWx::eSolid : OWx::eSurface;
   const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, body_, type, true, false, false);
-  bool made = true;
+  bool made;
   const UloRef<QNxBody> result = solid_ && !newResultBody_
                                      ? CreateBodyUtil::GetNewSolidBody(part_, made)
                                      : QNx::Make<QNxBody>(fragment, ZOxBODY(), type, true, true, false);
@@ -125,24 +133,17 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   feature_->SetState(0, input);
   feature_->SetState(1, result);
   feature_->SetState(2, QNx::Make<QNxBool>(fragment, importHelper_ != nullptr));
-  MakeSceneNode(document, result);
+  CreateBodyUtil::GetBodyNode(part_, result);
 
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   const int id = transcript.GetNextRefRequestId();
   transcript.RegisterRef(id, 1, UloRef<UloIDed>(input));
   transcript.RegisterRef(id, 2, UloRef<UloIDed>(feature_));
-  if (made) transcript.RegisterRef(id, 3, UloRef<UloIDed>(result));
+  transcript.RegisterRef(id, 3, UloRef<UloIDed>(result));
 
   if (auto* bodies = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
     bodies->FeatureCreated(feature_);
   }
   if (importHelper_) importHelper_->AddBaseFeature(part_, feature_);
   return update_ ? part_->UpdateComponent(false, nullptr) : HWxResult();
-}
-
-void RQxBaseCreateRequest::MakeSceneNode(GZxSceneDoc* document, const UloRef<QNxBody>& result) const {
-  const TQxSceneTagMap& scene = *TQxDataUtil::GetSceneTagMap();
-  const UloRef<KVxPartNode> partNode = scene.GetScene<KVxPartNode>(part_);
-  if (!partNode || scene.GetScene<KVxBodyNode>(result)) return;
-  partNode->AddChild(UloRef<TQxSceneNode>(Ulo::New<KVxBodyNode>(Ulo::SegmentOf(partNode), partNode, result)));
 }

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "wrg/WrgPoint3d.h"
 #include "yl/YLxChildRequest.h"
 #include "zo/ZOxENTITY.h"
 
@@ -12,7 +13,9 @@ class QNxPart;
 class QNxTranslatorCreateIFOHelper;
 
 // Makes a base feature of a part from a body of the modeler: the beginning of every part that does not start with a
-// sketch. Its line holds the body, or the dimensions of a simple one.
+// sketch. Its line holds the body, or the dimensions of a simple one; what a line leaves out is as usual:
+//   [{…}#1] RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 2 1 | Position = Point3 0,0,5 |;
+// It registers the input body, the feature and the result body, in this order.
 class RQxBaseCreateRequest : public YLxChildRequest {
   AFX_RUNTIME_CLASS(RQxBaseCreateRequest, YLxChildRequest)
 
@@ -25,12 +28,16 @@ class RQxBaseCreateRequest : public YLxChildRequest {
                        bool = false, bool = false, QNxTranslatorCreateIFOHelper* importHelper = nullptr, bool = false,
                        bool = false);
 
-  static SmartPtr<RQxBaseCreateRequest> Block(const UloRef<QNxPart>& part, double x, double y, double z);
-  static SmartPtr<RQxBaseCreateRequest> Cylinder(const UloRef<QNxPart>& part, double radius, double height);
+  // A block has its centre at the position, a cylinder stands there on its round face, along z.
+  static SmartPtr<RQxBaseCreateRequest> Block(const UloRef<QNxPart>& part, double x, double y, double z,
+                                              const WrgPoint3d& position = {});
+  static SmartPtr<RQxBaseCreateRequest> Cylinder(const UloRef<QNxPart>& part, double radius, double height,
+                                                 const WrgPoint3d& position = {});
 
   const UloRef<QNxFeature>& GetFeature() const { return feature_; }
 
   HWxStringResource GetRequestIdentity() const override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
@@ -38,13 +45,16 @@ class RQxBaseCreateRequest : public YLxChildRequest {
   void Inputs(YLxLine& line) override;
 
  private:
+  RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wchar_t* shape, std::vector<double> size,
+                       const WrgPoint3d& position);
+
   HWxResult MakeBody();
-  void MakeSceneNode(GZxSceneDoc* document, const UloRef<QNxBody>& result) const;
 
   UloRef<QNxPart> part_;
   ZOxBODY body_;
   std::wstring shape_;  // what the dimensions are those of; empty for any body
   std::vector<double> size_;
+  WrgPoint3d position_;
   bool solid_ = true;
   bool newResultBody_ = false;
   bool update_ = true;
