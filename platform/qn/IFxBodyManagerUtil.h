@@ -23,7 +23,7 @@ class IFxBodyManagerUtil : public IFxStaticInterface {
   virtual void FeatureEdited(const UloRef<QNxFeature>& feature, const Bodies& inputs, const Bodies& outputs) = 0;
   virtual void PartChanged(const UloRef<QNxPart>& part) = 0;
   // By each update, with the nodes that it computed.
-  virtual void PartUpdated(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxNode>>&) { PartChanged(part); }
+  virtual void PartUpdated(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxNode>>& computed) = 0;
   virtual void SketchAdded(const UloRef<QNxSketch>& sketch) = 0;
 
   virtual bool IsConsumed(const UloRef<QNxPart>& part, std::uint32_t body) = 0;  // a feature has used it up

@@ -68,8 +68,7 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
  public:
   BodyManagerUtil() : UloStaticInterfaceOf(HWxGuidForIFxBodyManagerUtil()) {
     constexpr UloObserveKey kParts{&QNxPart::Meta};
-    UloNotifier::NotifyOnEventTo(kParts,
-                                 UloEventSet::Of({QNx::kNodeChanged, QNx::kComponentUpdate}, UloEventSet::kPost), this);
+    UloNotifier::NotifyOnEventTo(kParts, UloEventSet::Of({QNx::kNodeChanged}, UloEventSet::kPost), this);
     for (const UloObserveKey& key : {UloObserveKey{&QNxFeature::Meta}, UloObserveKey{&QNxBody::Meta}}) {
       UloNotifier::NotifyOnEventTo(key, 0, this);  // their deletion
     }
@@ -81,6 +80,15 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
   }
   void PartChanged(const UloRef<QNxPart>& part) override {
     for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) RecordFeature(feature);
+  }
+  void PartUpdated(const UloRef<QNxPart>&, const std::vector<UloRef<QNxNode>>& computed) override {
+    for (const UloRef<QNxFeature>& feature : std::exchange(suppressed_, {})) {
+      if (feature) RecordFeature(feature);
+    }
+    for (const UloRef<QNxNode>& node : computed) {
+      if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
+      if (const UloRef<QNxSketch> sketch(node); sketch) RecordSketch(sketch);
+    }
   }
   void SketchAdded(const UloRef<QNxSketch>& sketch) override { RecordSketch(sketch); }
 
@@ -101,14 +109,6 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
       // A feature that is suppressed is not computed, yet its bodies change.
       const UloRef<QNxFeature> feature(changed->GetNode());
       if (feature && !feature->IsUnsuppressed()) suppressed_.push_back(feature);
-    } else if (const auto* update = dynamic_cast<const QNxComponentUpdateEvent*>(event)) {
-      for (const UloRef<QNxFeature>& feature : std::exchange(suppressed_, {})) {
-        if (feature) RecordFeature(feature);
-      }
-      for (const UloRef<QNxNode>& node : update->GetContext().ComputedNodes()) {
-        if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
-        if (const UloRef<QNxSketch> sketch(node); sketch) RecordSketch(sketch);
-      }
     }
     return false;
   }
