@@ -2,6 +2,7 @@
 
 // Every entry class with what it shows, for the tables that name them all. A class takes part in them from the moment
 // its header is included here.
+#include "browser/ErrorEntry.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxFaceLoopEntry.h"

@@ -172,6 +172,14 @@ void KVxPartEntry::RefreshIcon() {
       GetIconGuid(), StateFlagIsSet(dims) ? KVxEntryIconMapper::E_Alternate : iconSwitch_.Get()));
 }
 
+// A part that nobody has given a label is called after its document.
+void KVxPartEntry::RefreshLabel() {
+  const UloRef<QNxPart> part = Part();
+  if (!part) return;
+  const std::wstring label = part->GetBrowserLabel();
+  KVxEntryBase::Text(label == part->GetName() ? std::wstring() : label);
+}
+
 std::wstring KVxPartEntry::IconTooltip(const LHxContext& context) const {
   auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Part()));
   return document && SVxDocUtil::IsSubstitute(document) ? HWxUtil::LoadHWxMessage(0x604B5F5F)

@@ -50,6 +50,7 @@ class KVxPartEntry : public KVxEntryBase, public KVxIconKeys<KVxPartEntry> {
   void DebugAccept(LHxVisitor* visitor, CStringArray& lines, const LHxContext& context) override;
   bool Touch(KVxEntryManager* manager, ETouchHint hint, void* data) override;
   void RefreshIcon() override;
+  void RefreshLabel() override;
   const HWxGUID& GetIconGuid() const override;
 
   template <class Archive>
