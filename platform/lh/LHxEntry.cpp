@@ -43,7 +43,7 @@ void LHxEntry::OnDelete() {
   const Entries parents = parents_, children = children_;
   for (const UloRef<LHxEntry>& parent : parents) {
     LHxEntry* above = parent.Get();
-    if (above && UloRemoveLast(above->children_, UloRef<LHxEntry>(this))) above->GoodbyeChild(this);
+    if (above && above->Unlink(this)) above->GoodbyeChild(this);
   }
   for (const UloRef<LHxEntry>& child : children) {
     if (LHxEntry* below = child.Get()) UloRemoveLast(below->parents_, UloRef<LHxEntry>(this));
@@ -58,12 +58,37 @@ void LHxEntry::SetSubject(const UloRef<UloIDed>& subject) {
   if (observes) StartObservingSubject();
 }
 
+// A part may have thousands of children, and they hardly move between two questions.
+size_t LHxEntry::PlaceOf(const UloRef<LHxEntry>& child) const {
+  const Entries& list = children_;
+  const LHxEntry* sought = child.Get();
+  size_t up = sought ? std::min(sought->place_, list.size()) : 0, down = up;
+  for (; up < list.size() || down > 0; ++up) {
+    if (up < list.size() && list[up] == child) break;
+    if (down > 0 && list[--down] == child) {
+      up = down;
+      break;
+    }
+  }
+  if (up >= list.size()) return list.size();
+  if (sought) sought->place_ = up;
+  return up;
+}
+
+bool LHxEntry::Unlink(const UloRef<LHxEntry>& child) {
+  const size_t at = PlaceOf(child);
+  if (at == children_.size()) return false;
+  children_.Erase(at);
+  return true;
+}
+
 bool LHxEntry::Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before) {
   LHxEntry* below = child.Get();
   if (!below || below == this || AlreadyChild(child)) return false;
-  size_t at = anchor ? UloLastPlaceOf(children_.Get(), anchor) : children_.size();
+  size_t at = anchor ? PlaceOf(anchor) : children_.size();
   if (!before && at < children_.size()) ++at;
   below->parents_.Append(this);
+  below->place_ = at;
   children_.Insert(at, child);
   return true;
 }
@@ -74,7 +99,7 @@ void LHxEntry::AddChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& a
 
 void LHxEntry::RemoveChild(const UloRef<LHxEntry>& child) {
   const UloRef<LHxEntry> gone = child;  // may be the very reference in the list
-  if (!UloRemoveLast(children_, gone)) return;
+  if (!Unlink(gone)) return;
   LHxEntry* below = gone.Get();
   if (!below) return;
   UloRemoveLast(below->parents_, UloRef<LHxEntry>(this));
@@ -90,10 +115,10 @@ bool LHxEntry::AlreadyChild(const UloRef<LHxEntry>& child) const {
 void LHxEntry::MoveChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& previous,
                          const UloRef<LHxEntry>& next) {
   const Entries& list = children_;
-  const size_t from = UloLastPlaceOf(list, child);
+  const size_t from = PlaceOf(child);
   if (from == list.size() || (from + 1 < list.size() && list[from + 1] == next)) return;
-  const size_t after = previous ? UloLastPlaceOf(list, previous) : list.size();
-  const size_t before = next ? UloLastPlaceOf(list, next) : list.size();
+  const size_t after = previous ? PlaceOf(previous) : list.size();
+  const size_t before = next ? PlaceOf(next) : list.size();
   const size_t least = after == list.size() ? 0 : after + 1;
   if (least <= from && from < before) return;
   size_t to = next ? before : least;

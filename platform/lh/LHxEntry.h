@@ -148,6 +148,8 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   friend class LHxArrangement;
 
   bool Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before);
+  bool Unlink(const UloRef<LHxEntry>& child);
+  size_t PlaceOf(const UloRef<LHxEntry>& child) const;  // the number of children when it is none
   void Observe(const UloRefBase& source);
   void Ignore(const UloRefBase& source);
 
@@ -160,4 +162,5 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   bool complete_ = false;
   bool newChild_ = false;
   bool modified_ = false;
+  mutable size_t place_ = 0;  // among the children of a parent, when it was last looked for
 };

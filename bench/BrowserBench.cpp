@@ -1,0 +1,66 @@
+// The browser of a part with many features beside that of a small one: a feature that changes costs both the same.
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "Main/KVxApplet.h"
+#include "Main/KVxPartDoc.h"
+#include "gz/GZxDocManager.h"
+#include "gz/SVxUtil.h"
+#include "lh/KVxEntryManager.h"
+#include "qn/QNxBrowserNodes.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxPart.h"
+#include "ulo/UloTransaction.h"
+
+namespace {
+class PartOf {
+ public:
+  explicit PartOf(int64_t features) {
+    GZxDocManager* documents = SVxUtil::GetDocManager();
+    static const bool attached = documents->AttachApplet(KVxAppletInterface());
+    if (attached) document_ = dynamic_cast<KVxPartDoc*>(documents->NewDocument(documents->Templates().front().get()));
+    if (!document_) std::abort();
+    const UloRef<QNxPart> part = document_->GetPart();
+    UloTransaction transaction(L"features");
+    while (features-- > 0) {
+      features_.push_back(QNx::Make<QNxBrowserFolder>(part->GetFragment()));
+      part->MakeBrowserVisible(features_.back(), nullptr, nullptr, QNxBrowserUtil::eAfter);
+    }
+    transaction.Commit();
+    if (!Entry(features_.front())) std::abort();
+  }
+  ~PartOf() {
+    document_->SetQuiet(true);
+    SVxUtil::GetDocManager()->CloseDocument(document_);
+  }
+
+  KVxEntryBase* Entry(const UloRef<QNxNode>& feature) const {
+    return document_->GetEntryManager()->FindBrowserEntry(feature);
+  }
+  // Each time the next one
+  void Rename() {
+    const UloRef<QNxNode>& feature = features_[++renamed_ % features_.size()];
+    UloTransaction transaction(L"rename");
+    feature->SetBrowserLabel(L"Renamed " + std::to_wstring(renamed_));
+    transaction.Commit();
+    if (Entry(feature)->Label() != feature->GetBrowserLabel()) std::abort();
+  }
+
+ private:
+  KVxPartDoc* document_ = nullptr;
+  std::vector<UloRef<QNxNode>> features_;
+  size_t renamed_ = 0;
+};
+
+void Rename(benchmark::State& state, int64_t features) {
+  PartOf part(features);
+  for (auto _ : state) part.Rename();
+}
+
+const bool registered = [] {
+  benchmark::RegisterBenchmark("Browser/rename in 10,000/ours", Rename, 10000)->Unit(benchmark::kMicrosecond);
+  benchmark::RegisterBenchmark("Browser/rename in 10,000/peer", Rename, 10)->Unit(benchmark::kMicrosecond);
+  return true;
+}();
+}  // namespace
