@@ -44,6 +44,7 @@ HWxResult copy_body(const ZOxENTITY& source, ZOxBODY& copy, const ZOxPartition& 
 
 HWxResult transform_body(const WrgMatrix3d& matrix, const ZOxENTITY& body) {
   if (!IsBody(body)) return Fail(E_BadInput, 71);
+  if (matrix == WrgMatrix3d()) return {};
   TopologyPtr moved;
   HWX_TRY(Transform(*body.Topology(), matrix, moved));
   body.Record()->Set(std::move(moved));
