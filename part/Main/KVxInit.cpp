@@ -28,6 +28,7 @@
 #include "qn/QNxComputeContext.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxGeometry3.h"
+#include "qn/QNxIFxObjects.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxUsePrimaryPart.h"
@@ -36,6 +37,7 @@
 #include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
+#include "yl/QNxUseEdgeReq.h"
 #include "yl/YLxDesignViewUtil.h"
 #include "yl/YLxUtil.h"
 #include "zo/UloKernelEntityContainer.h"
@@ -73,6 +75,15 @@ void FinishOriginFeature(const UloRef<QNxNode>& feature, const std::wstring& lab
   } else if (auto point = UloRef<QNxPoint3>(feature)) {
     point->MarkAsWorkPoint(true, nullptr);
     Hide<YLxWorkpointNode>(feature);
+  }
+}
+
+void ProjectOrigin(KVxPartDoc* document, const UloRef<QNxPlanarSketch>& sketch) {
+  for (QNxFragmentIterator at(sketch->GetFragment()); UloRef<QNxNode> node = at.Next();) {
+    const UloRef<QNxPoint3> point(node);
+    if (!point || !point->IsGeomFlagOn(QNxGeometry::kBase)) continue;
+    SmartPtr<GZxChangeRequest> project = new QNxUseEdgeReq(sketch, document->GetPart(), point, 0);
+    return Ignore(project->Execute(document));
   }
 }
 
@@ -136,6 +147,7 @@ void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sk
   const UloRef<QNxFragment> fragment = part->GetFragment();
   const UloRef<QNxTransform> transform = QNx::Make<QNxTransform>(fragment);
   sketch = QNx::Make<QNxPlanarSketch>(fragment, transform);
+  if (SVxUtil::GetPreferences()->GetSketchPreferences().projectOrigin) ProjectOrigin(document, sketch);
   UloRef<QNxPlaneAligner> aligner = QNx::Make<QNxPlaneAligner>(fragment, FindInitialSketchPlane(fragment), transform);
   QNxComputeContext context(true);
   Ignore(fragment->ComputeSetNoSort(QNxNodeSet{aligner}, &context));
@@ -202,6 +214,7 @@ void KVxInit::AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntr
 void KVxInit::CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions* options) {
   if (!document->bom_.Get()) document->bom_.Make();
   document->EstablishObservers();
+  InitializeComponentInterfaces(document);
   AnnounceComponentInterfaceFolder(document);
   if (!document->rootPartEntry_.Get()) document->MigrateBrowserRoot();
   if (!document->rootPartNode_.Get()) document->MigrateRootPartNode();
@@ -218,6 +231,16 @@ void KVxInit::CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions*
   if (document->IsFlatPatternDocument() && util && util->IsDeferred(document->GetUloDb()) != defer) {
     document->SetFlag(defer ? KVxPartDoc::E_DeferFlatPatternUpdates : KVxPartDoc::E_UpdateFlatPatterns);
   }
+}
+
+void KVxInit::InitializeComponentInterfaces(KVxPartDoc* document) {
+  constexpr HWxGUID key{L"{BC3F2EB8-48E2-4FFF-916F-2EB6E325154B}"};
+  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
+  auto* manage = interfaces->Find<QNxIFxManageCompInterface>(HWxGuidForIFxManageCompInterface());
+  auto* query = interfaces->Find<QNxIFxQueryCompInterface>(HWxGuidForIFxQueryCompInterface());
+  if (!manage || !query) return;
+  manage->Initialize({}, document->GetAppSegment(), key);
+  query->Initialize({}, document->GetAppSegment(), key);
 }
 
 void KVxInit::AnnounceComponentInterfaceFolder(KVxPartDoc* document) {
@@ -250,9 +273,10 @@ void KVxInit::ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& r
   const UloRef<GZxDesignViewManager> manager = document->GetDesignViewMgr();
   if (!manager) return;
   const std::wstring master = HWxUtil::LoadHWxMessage(0x604BA8F4);
+  const bool asksForDefault = requestedName == HWxUtil::LoadHWxMessage(0x604BA8E3);
   std::wstring name = requestedName;
   if (name.empty()) name = SVxUtil::GetPreferences()->GetFilePreferences().designView;
-  if (name.empty() || name == HWxUtil::LoadHWxMessage(0x604BA8E3)) name = manager->GetDefaultDesignViewName();
+  if (name.empty() || asksForDefault) name = manager->GetDefaultDesignViewName();
 
   UloRef<GZxDesignView> view;
   if (!name.empty() && name != master) view = manager->GetViewRep(name);

@@ -163,6 +163,9 @@ class KVxPartDoc : public YLxSceneDoc {
   bool CreateInitialData() override;
   virtual bool AllowBaseSketchCreate() { return true; }
   void AddInitData(const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes);
+  // A program fills the document, which is then no step of a transcript.
+  bool ControlledInitialization() override { return controlledInitialization_; }
+  void EnableControlledInitialization(bool on) { controlledInitialization_ = on; }
 
   // Opened
   int OnOpenDocument(const wchar_t* path) override;
@@ -198,9 +201,9 @@ class KVxPartDoc : public YLxSceneDoc {
   bool SheetMetalTabDisplayed() const { return sheetMetalTab_; }
   void SheetMetalTabDisplayed(bool displayed) { sheetMetalTab_ = displayed; }
   bool SheetMetalModelTabDisplayed() const { return !sheetMetalTab_; }
-  bool IsFlagOn(uint32_t bits) const { return (flags_ & bits) != 0; }
-  void SetFlag(uint32_t bits) { flags_ |= bits; }
-  void UnsetFlag(uint32_t bits) { flags_ &= ~bits; }
+  bool IsFlagOn(uint32_t bits) const { return (FlagWord() & bits) != 0; }
+  void SetFlag(uint32_t bits) { SetFlagWord(FlagWord() | bits); }
+  void UnsetFlag(uint32_t bits) { SetFlagWord(FlagWord() & ~bits); }
 
   // Saved, translated, closed
   HWxResult OnCanSave(uint32_t flags) override;
@@ -294,9 +297,15 @@ class KVxPartDoc : public YLxSceneDoc {
   bool CreateApplicationData();
   void CreateOriginFolder(const UloRef<KVxPartNode>& partNode);
   void FinishNewPart();
+  bool WantsBaseSketch();
+  void FindBaseSketch();
+  void DropUnusedMemberTable();
+  void SwitchFlatPatternDeferral();
+  uint32_t FlagWord() const { return flags_.Get() ? flags_.Get()->Get() : 0; }
+  void SetFlagWord(uint32_t bits);
   void CreateSettings();
+  void LockFamilyMember();
   void LockContentLibraryPart();
-  long GetLengthUnitType();
 
   // The answer for what follows the representation: by an override to the primary part, by the call that runs, else
   // as the document is.
@@ -364,11 +373,12 @@ class KVxPartDoc : public YLxSceneDoc {
   UloTransactedPtr<YLxComponentInterfaceObserver> interfaceObserver_;
   std::unique_ptr<KVxInitData> initData_;  // between the making of a new part and its final initialisation
   bool createBaseSketch_ = false;
+  bool controlledInitialization_ = false;
   bool baseFileNameChanged_ = false;
   bool convertsFileReferences_ = false;  // the file is being converted to the present form of file references
   std::unique_ptr<COMAggre> aggregate_;
   bool proxy_ = false;
   std::wstring delayedDesignView_;
-  uint32_t flags_ = 0;
+  UloTransactedPtr<UloField<uint32_t>> flags_;
   mutable std::unique_ptr<IDumpObj> bodiesDump_;
 };

@@ -17,6 +17,7 @@
 #include "others/ufr/UFRx.h"
 #include "others/xj/XJxBOM.h"
 #include "others/yr/YRxStandards.h"
+#include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSettings.h"
 #include "qn/QNxSketch.h"
@@ -31,7 +32,11 @@ namespace {
 constexpr HWxGUID contentLibrary{L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"};
 constexpr HWxGUID contentLibraryProperties{L"{B9600981-DEE8-4547-8D7C-E525B3A1727A}"};
 constexpr uint32_t familyMemberLock = 0xFFFFFDBE;
-constexpr long inchUnit = 3004;
+
+bool MeasuresInInches(const UloRef<QNxUnitManager>& units) {
+  const QNxUnitSystem* system = units ? units->CurrentSystem() : nullptr;
+  return system && system->Length().type == QNxUnit::E_Inch;
+}
 
 // Switches the preference on for the next start as well.
 void KeepConstructionEnvironment() {
@@ -50,10 +55,11 @@ void KeepConstructionEnvironment() {
 
 void KVxPartDoc::OnFinalInitialize(bool isNew) {
   PartDocExtra()->OnFinalInitialize(this, isNew);
+  LockFamilyMember();
   LockContentLibraryPart();
   if (isNew) FinishNewPart();
 
-  const bool inches = GetLengthUnitType() == inchUnit;
+  const bool inches = MeasuresInInches(GetUnitMgr());
   if (YRxStandardMigrateUtil::CheckQuibStyleMigrationFlag(GetStandardManager(), 2, false)) {
     YRxStyleUtil::SetSketchTextDefaultStyle(this, inches);
   }
@@ -66,6 +72,13 @@ void KVxPartDoc::OnFinalInitialize(bool isNew) {
   }
 }
 
+void KVxPartDoc::LockFamilyMember() {
+  const UFRxRep* file = GetUFRxRep();
+  if (!file || !file->Document()->IsFactoryMember()) return;
+  auto* member = Interfaces()->Find<IFxDesel>(HWxGuidForIFxDesel());
+  if (member && member->IsLocked()) SetLockInfo(familyMemberLock);
+}
+
 void KVxPartDoc::LockContentLibraryPart() {
   if (!GetDocSubType() || GetDocSubType()->GetCLSID() != contentLibrary) return;
   OWxPropertyManager* properties = GetOWxPropertyManager({});
@@ -75,6 +88,7 @@ void KVxPartDoc::LockContentLibraryPart() {
 }
 
 void KVxPartDoc::FinishNewPart() {
+  DropUnusedMemberTable();
   UloRef<KVxEntryManager> entries = GetEntryManager();
   const UloRef<QNxPart> part = part_.Get();
   KVxEntryCreateContext context;
@@ -97,6 +111,8 @@ void KVxPartDoc::FinishNewPart() {
   KVxInit::InitializeBodyFolders(this, true);
   KVxInit::AddDesignViewFolders(this);
   InitializePartRepresentationMgr();
+  InitializeFlatPatternOrientationMgr(nullptr);
+  InitializeFlatPatternBendOrderMgr(nullptr);
 }
 
 // The settings of a new part, with the defaults in its own length unit.
@@ -176,12 +192,6 @@ bool KVxPartDoc::IsActiveDVMaster() {
   UloRef<GZxDesignViewManager> manager = GetDesignViewMgr();
   UloRef<GZxDesignView> active = manager ? manager->GetActiveDesignView(false) : UloRef<GZxDesignView>();
   return !active || active->GetName() == HWxUtil::LoadHWxMessage(0x604BA8F4);
-}
-
-long KVxPartDoc::GetLengthUnitType() {
-  long length = 0;
-  UloRef<QNxUnitManager> units = GetUnitMgr();
-  return units && QNxUnitUtil::GetLengthUnits(units, length) ? length : 0;
 }
 
 bool KVxPartDoc::GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,

@@ -7,6 +7,8 @@
 #include "gz/OWxStylesManager.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "others/ow/OWxIFxAttribHost.h"
+#include "qn/QNxIFxDesel.h"
+#include "qn/QNxIFxObjects.h"
 #include "qn/QNxIFxPart.h"
 #include "yl/YLxInterfaces.h"
 
@@ -62,10 +64,10 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxMassProp),
     MISSING(KVxIFxProxyDocument),
     MISSING(KVxIFxSketch),
-    MISSING(QNxIFxDesel),
-    MISSING(QNxIFxDeleteUtil),
-    MISSING(QNxIFxQueryCompInterface),
-    MISSING(QNxIFxManageCompInterface),
+    PLAIN(QNxIFxDesel),
+    PLAIN(QNxIFxDeleteUtil),
+    PLAIN(QNxIFxQueryCompInterface),
+    PLAIN(QNxIFxManageCompInterface),
     {"GZxIFxStyles", &Styles},
     MISSING(KVxIFxExplicitEnvr),
     PLAIN(YLxIFxUVaryUtil),
@@ -73,7 +75,7 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxSelectionRoot),
     MISSING(KVxIFxDocSegment),
     PLAIN(YLxIFxStandardUtil),
-    MISSING(QNxIFxAnalysisUtil),
+    PLAIN(QNxIFxAnalysisUtil),
     MISSING(KVxIFxAnalysis),
     PLAIN(YLxIFxSceneAccessUtil),
     MISSING(KVxIFxClientFeature),
@@ -107,9 +109,9 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxPartFeature),
     MISSING(KVxIFxPartPatternCmd),
     MISSING(KVxIFxPartBendCmd),
-    MISSING(QNxIFxBrowserCache),
+    PLAIN(QNxIFxBrowserCache),
     PLAIN(YLxIFxClientGraphics),
-    MISSING(QNxIFxMeshContext),
+    PLAIN(QNxIFxMeshContext),
 };
 #undef PLAIN
 #undef OF_DOCUMENT

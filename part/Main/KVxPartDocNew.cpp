@@ -4,8 +4,10 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "Main/KVxQuickLookupTables.h"
+#include "Request/KVxDocRequest.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
+#include "gz/SVxApp.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
@@ -45,14 +47,20 @@ bool KVxPartDoc::CreateInitialData() {
   entryManager_.Make(part);
   CreateOriginFolder(partNode);
   TQx::MakeChild<YLxCOGNode>(partNode, part);
-  sketching_ = createBaseSketch_ =
-      AllowBaseSketchCreate() &&
-      !SVxUtil::GetPreferences()->GetSketchPreferences().IsFlagOn(GZxSketchPreferences::E_NoBaseSketch);
+  sketching_ = createBaseSketch_ = WantsBaseSketch();
 
   if (!CreateApplicationData()) return false;
   if (!designView_.Create(0).IsOk()) return false;
+  if (SVxApp::Get()->TranscriptingOn() && !ControlledInitialization()) {
+    (void)ProcessNoTxnRequest(new KVxNewPartRequest);
+  }
   CreateEditInContextAttrib(GetSceneRoot());
   return true;
+}
+
+bool KVxPartDoc::WantsBaseSketch() {
+  return AllowBaseSketchCreate() &&
+         !SVxUtil::GetPreferences()->GetSketchPreferences().IsFlagOn(GZxSketchPreferences::E_NoBaseSketch);
 }
 
 bool KVxPartDoc::CreateApplicationData() {

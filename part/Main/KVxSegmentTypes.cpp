@@ -172,4 +172,13 @@ GZxDocumentStates* DocumentStates() {
   return &states;
 }
 
+void AddExplicitEnvrStates() {
+  GZxDocumentStates* states = DocumentStates();
+  if (states->LastState() != FullyLoadedState()) return;
+  static State scene(L"ExplicitEnvrScene", {OySceneSegType()});
+  static State data(L"ExplicitEnvrData", {OyDataSegType()});
+  states->AddState(&scene);
+  states->AddState(&data);
+}
+
 }  // namespace KVx

@@ -22,5 +22,7 @@ GZxDocumentState* ViewedState();
 GZxDocumentState* ActivatedState();
 GZxDocumentState* FullyLoadedState();
 GZxDocumentStates* DocumentStates();
+// A construction environment is loaded last. The stages for it follow with the first document that has one.
+void AddExplicitEnvrStates();
 
 }  // namespace KVx

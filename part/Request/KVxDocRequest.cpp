@@ -2,9 +2,9 @@
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
-#include "gz/GZxIFxDocument.h"
 #include "gz/IFxTranscriptRegistrationUtil.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -13,7 +13,6 @@
 
 namespace {
 constexpr HWxSource Fail{"Request/KVxDocRequest"};
-constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 const wchar_t* const kDbGuid = L"DbGuid";
 
 // The next database that is made gets the GUID.
@@ -21,8 +20,8 @@ class WithDatabaseGuid {
  public:
   explicit WithDatabaseGuid(const std::optional<HWxGUID>& guid) {
     if (!guid) return;
-    registration_ = Ulo::StaticInterfaceSet()->Find<IFxTranscriptRegistrationUtil>(
-        HWxGuidForIFxTranscriptRegistrationUtil());
+    registration_ =
+        Ulo::StaticInterfaceSet()->Find<IFxTranscriptRegistrationUtil>(HWxGuidForIFxTranscriptRegistrationUtil());
     if (registration_) registration_->GiveGuid(*guid);
   }
   ~WithDatabaseGuid() {
@@ -69,12 +68,18 @@ HWxResult KVxNewPartRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring
 HWxResult KVxNewPartRequest::_Execute(GZxSceneDoc*) {
   if (!replayed_) return {};  // the document is there already
   WithDatabaseGuid same(databaseGuid_);
-  GZxDocTemplate* parts = SVxUtil::GetDocTemplate(kPartTemplate, true);
+  GZxDocTemplate* parts = SVxUtil::GetDocTemplate(GZxDocManager::kPartTemplate, true);
   if (!SVxUtil::GetDocManager()->NewDocument(parts)) return Fail(0xE04B5DC0, 101);
   return {};
 }
 
-SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateBodyPropCompositeRequest() { return Composite(0x604B5D72); }
-SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateFeatPropCompositeRequest() { return Composite(0x604B5D28); }
-SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateIsolateCompositeRequest() { return Composite(0x604B5D74); }
+SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateBodyPropCompositeRequest() {
+  return Composite(0x604B5D72);
+}
+SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateFeatPropCompositeRequest() {
+  return Composite(0x604B5D28);
+}
+SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateIsolateCompositeRequest() {
+  return Composite(0x604B5D74);
+}
 SmartPtr<GZxCompositChangeRequest> KVxCompositeRequests::CreateStyleCompositeRequest() { return Composite(0x604B2915); }

@@ -18,7 +18,6 @@
 #include "ulo/UloInterfaceOf.h"
 
 namespace {
-constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 constexpr HWxGUID kFeatureTemplate{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
 
 class GZxTranscriptRegistrationUtil final : public UloStaticInterfaceOf<IFxTranscriptRegistrationUtil> {
@@ -72,20 +71,22 @@ GZxSceneDoc* GZxDocManager::NewDocument(GZxDocTemplate* docTemplate) {
   GZxSceneDoc* document = docTemplate ? docTemplate->CreateNewDocument() : nullptr;
   if (!document) return nullptr;
   const std::wstring path = GetDefaultTemplatePath(docTemplate);
-  if (path.empty()) {
-    if (document->OnNewDocument() == 0) return nullptr;
-  } else {
-    SVxApp* app = SVxApp::Get();
-    HWxSwitched opening([app] { return app->IsOpeningTemplate(); }, [app](bool on) { app->SetIsOpeningTemplate(on); },
-                        true);
-    if (document->OnOpenDocument(path.c_str()) == 0) return nullptr;
-  }
+  if (!FillNew(document, path)) return nullptr;
   docTemplate->SetDefaultTitle(document);
   docTemplate->IncrementUntitledDocCount();
   document->ClearDocumentName();
   Present(document, !path.empty());
   active_ = document;
   return document;
+}
+
+bool GZxDocManager::FillNew(GZxSceneDoc* document, const std::wstring& templatePath) {
+  SVxApp* app = SVxApp::Get();
+  HWxSwitched opening([app] { return app->IsOpeningTemplate(); }, [app](bool on) { app->SetIsOpeningTemplate(on); },
+                      !templatePath.empty());
+  if (templatePath.empty() ? document->OnNewDocument() : document->OnOpenDocument(templatePath.c_str())) return true;
+  delete document;
+  return false;
 }
 
 void GZxDocManager::Present(GZxSceneDoc* document, bool fromTemplate) {
@@ -110,7 +111,10 @@ GZxSceneDoc* GZxDocManager::OpenDocument(const std::wstring& path, std::unique_p
   if (!document) return nullptr;
   const GZxOpenFileOptions* recordedOptions = options.get();
   document->SetOpenFileOptions(std::move(options));
-  if (document->OnOpenDocument(path.c_str()) == 0) return nullptr;
+  if (document->OnOpenDocument(path.c_str()) == 0) {
+    delete document;
+    return nullptr;
+  }
   Present(document, false);
   if (!active_) active_ = document;
   if (!GZxRequestRun::IsRunning()) {

@@ -14,6 +14,8 @@ class UloDatabase;
 // All open documents and the active one.
 class GZxDocManager {
  public:
+  static constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
+
   GZxDocManager();
   ~GZxDocManager();
   GZxDocManager(const GZxDocManager&) = delete;
@@ -25,6 +27,9 @@ class GZxDocManager {
 
   // A new document, filled and active; null when that fails.
   GZxSceneDoc* NewDocument(GZxDocTemplate* docTemplate);
+  // Makes the contents of a document, or takes them from the file of a template. A document that can't be filled is
+  // deleted.
+  static bool FillNew(GZxSceneDoc* document, const std::wstring& templatePath);
   std::wstring GetDefaultTemplatePath(GZxDocTemplate* docTemplate, void* = nullptr) const;
   void SetDefaultTemplatePath(GZxDocTemplate* docTemplate, std::wstring path);
 

@@ -16,15 +16,7 @@ GZxDocTemplate::~GZxDocTemplate() {
   while (!documents_.empty()) delete documents_.back();
 }
 
-void GZxDocTemplate::DeleteDiscarded() {
-  const std::vector<GZxSceneDoc*> documents = documents_;
-  for (GZxSceneDoc* document : documents) {
-    if (document->discarded_) delete document;
-  }
-}
-
 GZxSceneDoc* GZxDocTemplate::CreateNewDocument() {
-  DeleteDiscarded();
   GZxIFxDocProvider provider(this);
   GZxSceneDoc* document = nullptr;
   if (factory_) {

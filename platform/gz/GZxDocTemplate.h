@@ -57,8 +57,6 @@ class GZxDocTemplate {
  private:
   friend class GZxSceneDoc;
 
-  void DeleteDiscarded();
-
   HWxGUID guid_;
   std::wstring title_;
   std::wstring extension_;

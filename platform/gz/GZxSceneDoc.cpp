@@ -141,11 +141,8 @@ int GZxSceneDoc::Fill(Steps steps) {
   } catch (const std::exception& e) {
     HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
   }
-  // Emptied and unknown by path and GUID, it waits for its template to delete it.
-  DeleteContents();
-  path_.clear();
-  if (database_) database_->SetGuid(HWxGUID::New());
-  discarded_ = true;
+  // What there is of it goes; whoever made the document deletes it.
+  if (database_) OnCloseDocument(database_.get());
   return 0;
 }
 

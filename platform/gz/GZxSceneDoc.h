@@ -280,7 +280,6 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
 
   std::size_t serial_ = ++lastSerial_;
   std::unique_ptr<UloDatabase> database_;
-  bool discarded_ = false;  // could not be filled; its template deletes it
   HWxResult saved_;
   GZxDocTemplate* template_ = nullptr;
   std::unique_ptr<GZxDocSubType> subType_;

@@ -10,6 +10,7 @@
 #include "qn/QNxTemplate.h"
 #include "qn/QNxUpdate.h"
 #include "ulo/UloStream.h"
+#include "zo/UloKernelEntityWrapper.h"
 #include "zo/XTxFeatureTag.h"
 
 ULO_REGISTER(QNxFragment)
@@ -74,6 +75,7 @@ void QNxFragment::ResetNodeId(const UloRef<QNxNode>& node, uint32_t id) {
   node->nodeId_ = id;
   nodes_.Put(id, node);
   nextNodeId_ = std::max(nextNodeId_.Get(), id + 1);
+  if (const UloRef<QNxBody> body(node); body && body->GetWrapper()) body->GetWrapper()->SetBodyId(id);
 }
 
 void QNxFragment::SearchForNodes(const std::function<bool(const UloRef<QNxNode>&)>& accept, QNxNodeOutput found, bool) {

@@ -27,7 +27,8 @@ class IFxDesignUnit : public IFxInterface {
 class IFxComponent : public IFxInterface {
  public:
   virtual UloRef<QNxComponent> GetComponent() = 0;
-  virtual bool IsTableDriven() = 0;  // has a table of members, or was made from one
+  virtual bool IsTableDriven() = 0;               // has a table of members, or was made from one
+  virtual void SetOutOfDate(bool outOfDate) = 0;  // waits for the next update
 };
 
 class QNxIFxPart : public UloInterfaceOf<IFxPart> {
@@ -65,6 +66,10 @@ class QNxIFxPart : public UloInterfaceOf<IFxPart> {
     explicit Component(QNxIFxPart& part) : UloInterfaceOf(HWxGuidForIFxComponent()), part(part) {}
     UloRef<QNxComponent> GetComponent() override { return part.GetPart(); }
     bool IsTableDriven() override { return part.GetPart() && part.GetPart()->GetFamilyTable(); }
+    void SetOutOfDate(bool outOfDate) override {
+      if (part.GetPart())
+        outOfDate ? part.GetPart()->SetFlag(QNxObject::kBehind) : part.GetPart()->ClearFlag(QNxObject::kBehind);
+    }
     QNxIFxPart& part;
   };
 

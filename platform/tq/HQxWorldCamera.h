@@ -1,6 +1,6 @@
 #pragma once
 
-#include "wrg/WrgMatrix3d.h"
+#include "wrg/BBox.h"
 
 // View of a document. Copied as a value.
 class HQxWorldCamera {
@@ -9,6 +9,7 @@ class HQxWorldCamera {
 
   // A point of the document in the camera's frame, where z is the depth.
   WrgPoint3d ToCamera(const WrgPoint3d& point) const { return frame_ * point; }
+  BBox ToCamera(const BBox& box) const { return box.TransformedBy(frame_); }
   void SetFrame(const WrgMatrix3d& documentToCamera) { frame_ = documentToCamera; }
 
   void SetDepthRange(double nearest, double farthest) {

@@ -12,7 +12,6 @@
 namespace {
 constexpr HWxSource Fail{"yl\\KVxSrvRootDPNode"};
 constexpr std::uint32_t kNoTarget = 0xE04BF211, kNothing = 0xE04BF212;
-constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 }  // namespace
 
 void JUxBaseDerivedNode::SetState(std::uint16_t state, std::uint32_t kinds) {
@@ -125,7 +124,7 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc* document) {
 
 UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& file) {
   GZxDocManager& documents = *SVxUtil::GetDocManager();
-  GZxSceneDoc* document = documents.NewDocument(documents.GetDocTemplate(kPartTemplate));
+  GZxSceneDoc* document = documents.NewDocument(documents.GetDocTemplate(GZxDocManager::kPartTemplate));
   if (!document) return {};
   std::wstring path = file.GetFileLocation();
   if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';

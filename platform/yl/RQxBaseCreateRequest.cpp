@@ -101,15 +101,9 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxBaseCreateRequest::MakeBody() {
-  if (shape_.empty()) return {};
-  if (shape_ == kBlock && size_.size() == 3) {
-    HWX_TRY(zox::make_cuboid(size_[0], size_[1], size_[2], body_));
-  } else if (shape_ == kCylinder && size_.size() == 2) {
-    HWX_TRY(zox::make_cylinder(size_[0], size_[1], body_));
-  } else {
-    return Fail(kNoBody, 101);
-  }
-  return zox::translate_body(body_, position_.asVector());
+  if (shape_ == kBlock && size_.size() == 3) return zox::make_cuboid(size_[0], size_[1], size_[2], body_, position_);
+  if (shape_ == kCylinder && size_.size() == 2) return zox::make_cylinder(size_[0], size_[1], body_, position_);
+  return shape_.empty() ? HWxResult() : Fail(kNoBody, 101);
 }
 
 HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {

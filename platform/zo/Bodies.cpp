@@ -61,17 +61,17 @@ HWxResult delete_entity(const ZOxENTITY& body) {
   return {};
 }
 
-HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made, const ZOxPartition& partition) {
+HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made, const WrgPoint3d& at) {
   TopologyPtr shape;
-  HWX_TRY(MakeCuboid(kCuboid, x, y, z, shape));
-  made = make_body(std::move(shape), partition);
+  HWX_TRY(MakeCuboid(kCuboid, x, y, z, shape, at));
+  made = make_body(std::move(shape));
   return {};
 }
 
-HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const ZOxPartition& partition) {
+HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const WrgPoint3d& at) {
   TopologyPtr shape;
-  HWX_TRY(MakeCylinder(kCylinder, radius, height, shape));
-  made = make_body(std::move(shape), partition);
+  HWX_TRY(MakeCylinder(kCylinder, radius, height, shape, at));
+  made = make_body(std::move(shape));
   return {};
 }
 

@@ -22,11 +22,9 @@ HWxResult translate_body(const ZOxENTITY& body, const WrgVector3d& by);
 // The handles of the body are null afterwards.
 HWxResult delete_entity(const ZOxENTITY& body);
 
-// Centred on the origin
-HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made,
-                      const ZOxPartition& partition = ZOxSetActivePartition::Active());
-HWxResult make_cylinder(double radius, double height, ZOxBODY& made,
-                        const ZOxPartition& partition = ZOxSetActivePartition::Active());
+// A cuboid has its centre at the point, a cylinder stands on it along z.
+HWxResult make_cuboid(double x, double y, double z, ZOxBODY& made, const WrgPoint3d& at = {});
+HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const WrgPoint3d& at = {});
 
 // The blank gets the result, the tool is used up.
 HWxResult unite(const ZOxENTITY& tool, const ZOxENTITY& blank, bool = false, bool = false, bool = false);

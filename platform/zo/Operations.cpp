@@ -96,16 +96,20 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
 
 }  // namespace
 
-HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made) {
+HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
   if (!IsLength(x) || !IsLength(y) || !IsLength(z)) return Fail(E_BadInput, 61);
   return KernelCall([&] {
-    return Naming(feature).Publish(BRepPrimAPI_MakeBox(gp_Pnt(-x / 2, -y / 2, -z / 2), x, y, z).Solid(), made);
+    const gp_Pnt corner(at.x - x / 2, at.y - y / 2, at.z - z / 2);
+    return Naming(feature).Publish(BRepPrimAPI_MakeBox(corner, x, y, z).Solid(), made);
   });
 }
 
-HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made) {
+HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at) {
   if (!IsLength(radius) || !IsLength(height)) return Fail(E_BadInput, 68);
-  return KernelCall([&] { return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(radius, height).Solid(), made); });
+  return KernelCall([&] {
+    const gp_Ax2 axis(gp_Pnt(at.x, at.y, at.z), gp::DZ(), gp::DX());
+    return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(axis, radius, height).Solid(), made);
+  });
 }
 
 HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved) {

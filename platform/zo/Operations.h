@@ -3,6 +3,7 @@
 #include <span>
 
 #include "hwx/HWxResult.h"
+#include "wrg/WrgPoint3d.h"
 #include "zo/Topology.h"
 
 class WrgMatrix3d;
@@ -13,8 +14,9 @@ namespace zox {
 // ids, those of new ones derive from the feature. Callable from several threads at once. After a failure the
 // output is what it was before.
 
-HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made);    // centred on the origin
-HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made);  // stands on the origin
+// A cuboid has its centre at the point, a cylinder stands on it along z.
+HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at = {});
+HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at = {});
 
 // Moves, turns, mirrors and scales evenly; all ids stay.
 HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved);

@@ -23,6 +23,12 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
   static auto* instances = new std::unordered_multimap<std::wstring, UFRxInstance*>;
   return *instances;
 }
+
+// Null when no database can be read there.
+HWxGUID GuidOfFile(const std::wstring& path) {
+  UloDatabase database;
+  return database.Open(path).IsOk() ? database.GetGuid() : HWxGUID();
+}
 }  // namespace
 
 GZxSceneDoc* UFRxComponent::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
@@ -91,6 +97,12 @@ void UFRxDocument::MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& fact
   factory_ = factory.DocPath();
 }
 
+UFRxInstance::UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId)
+    : id_(id), path_(place.DocPath()), repId_(repId) {
+  const UFRxDocument* document = RefdDocument();
+  database_ = document ? Ulo::DatabaseOf(document)->GetGuid() : GuidOfFile(path_);
+}
+
 bool UFRxInstance::Unresolved() const {
   if (SVxUtil::GetDocManager()->FindDocument(path_)) return false;
   std::error_code ignored;
@@ -100,6 +112,21 @@ bool UFRxInstance::Unresolved() const {
 UFRxDocument* UFRxInstance::RefdDocument() const {
   GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path_);
   return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
+}
+
+bool UFRxInstance::FollowRenamedFile() {
+  if (database_->IsNull()) return false;
+  const std::filesystem::path folder = HWxPath::OnDisk(path_.Get()).parent_path();
+  std::error_code error;
+  for (std::filesystem::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
+    const std::wstring path = at->path().wstring();
+    if (!at->is_regular_file(error) || GuidOfFile(path) != database_) continue;
+    Vanished();
+    path_ = path;
+    Appeared();
+    return true;
+  }
+  return false;
 }
 
 void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }
@@ -143,6 +170,15 @@ UFRxInstance* UFRxRep::FindInstance(std::uint32_t id) const {
 
 void UFRxRep::GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, bool) const {
   for (const UloRef<UFRxInstance>& instance : instances_) ids.push_back(instance->Id());
+}
+
+bool UFRxRep::ResolveFile(std::uint32_t id, int& resolution, bool) const {
+  UFRxInstance* instance = FindInstance(id);
+  if (!instance) return false;
+  const bool renamed = instance->Unresolved();
+  if (renamed && !instance->FollowRenamedFile()) return false;
+  resolution = renamed ? kRenamed : kInPlace;
+  return true;
 }
 
 bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {

@@ -117,11 +117,10 @@ using UFRxFactory = UFRxDocument;  // the file of a family is its factory
 
 // The reference of a rep to another file.
 class UFRxInstance : public UloIDed {
-  ULO_PERSISTENT(UFRxInstance, UloIDed, 0)
+  ULO_PERSISTENT(UFRxInstance, UloIDed, 1)
 
  public:
-  UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId)
-      : id_(id), path_(place.DocPath()), repId_(repId) {}
+  UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId);
 
   std::uint32_t Id() const { return id_; }
   std::uint32_t RepID() const { return repId_; }
@@ -130,6 +129,8 @@ class UFRxInstance : public UloIDed {
   bool Suppressed() const { return suppressed_; }
   void SetSuppressed(bool suppressed) { suppressed_ = suppressed; }
   UFRxDocument* RefdDocument() const;  // null when the file is not open
+  // Looks for a missing file under other names in its folder, and refers to the one that it finds.
+  bool FollowRenamedFile();
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -138,6 +139,7 @@ class UFRxInstance : public UloIDed {
     a(path_);
     a(repId_);
     a(suppressed_);
+    a.Since(1, database_, HWxGUID());
   }
 
  protected:
@@ -151,6 +153,7 @@ class UFRxInstance : public UloIDed {
   UloField<std::wstring> path_;
   UloField<std::uint32_t> repId_;
   UloField<bool> suppressed_;
+  UloField<HWxGUID> database_;  // that the file holds
 };
 
 // The representation of a file that a document holds, with its references to other files.
@@ -159,6 +162,7 @@ class UFRxRep : public UloIDed {
 
  public:
   static constexpr std::uint32_t kId = 1;
+  enum EResolution { kMoved = 0, kRenamed = 2, kInPlace = 4, kNotAsked = 5 };
 
   // Of an open document. A new document gets its records by Create.
   static UFRxRep* Find(const UloDatabase* database);
@@ -172,6 +176,8 @@ class UFRxRep : public UloIDed {
   UFRxInstance* AddInstance(const HWxPathLocation& place, std::uint32_t repId = kId);
   UFRxInstance* FindInstance(std::uint32_t id) const;  // null for an unknown id
   void GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, bool) const;
+  // Finds the file of an instance; false when it is missing.
+  bool ResolveFile(std::uint32_t id, int& resolution, bool) const;
   static bool RefdFilesResolved(const UFRxRep* rep, int);  // no file is missing
   std::vector<UFRxRep*> GetInstancedReps() const;          // of open documents that refer to this file
 

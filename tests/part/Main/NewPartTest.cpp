@@ -3,15 +3,20 @@
 #include <regex>
 
 #include "Main/KVxAppData.h"
+#include "gz/GZxDocManager.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
+#include "gz/OWxStylesManager.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "hwx/HWxUtil.h"
+#include "others/ow/OWxPropertyManager.h"
 #include "qn/QNxBrowserNodes.h"
 #include "qn/QNxBrowserUtil.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxPart.h"
+#include "qn/QNxSketch.h"
+#include "qn/QNxUnitManager.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
@@ -134,6 +139,86 @@ TEST(NewPart, BeginsWithASketchUnlessThePreferencesSayNo) {
     EXPECT_FALSE(part->GetCommandCtx(true)->IsEnabled());
   }
   preferences.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
+}
+
+TEST(NewPart, HasItsFirstSketchOnThePreferredPlane) {
+  GZxSketchPreferences& preferences = SVxUtil::GetPreferences()->GetSketchPreferences();
+  const std::pair<uint32_t, WrgVector3d> cases[] = {{0, WrgVector3d::kZAxis},
+                                                    {GZxSketchPreferences::E_PlaneNormalX, WrgVector3d::kXAxis},
+                                                    {GZxSketchPreferences::E_PlaneNormalY, WrgVector3d::kYAxis},
+                                                    {GZxSketchPreferences::E_PlaneNormalZ, WrgVector3d::kZAxis}};
+  for (const auto& [flag, normal] : cases) {
+    preferences.SetFlag(flag);
+    preferences.projectOrigin = flag != 0;
+    Part part;
+    preferences.ClearFlag(flag);
+    ASSERT_TRUE(part->GetBaseSketch());
+    const WrgMatrix3d place = part->GetBaseSketch()->GetTransform()->GetTransform();
+    EXPECT_TRUE((place * WrgPoint3d(0, 0, 1) - place * WrgPoint3d()).isEqualTo(normal));
+    EXPECT_EQ(part->GetBaseSketch()->GetGeometries().size(), preferences.projectOrigin ? 1u : 0u);
+  }
+  preferences.projectOrigin = false;
+}
+
+TEST(NewPart, WritesOneLineOfATranscript) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  Part part;
+  transcript->StopRecording();
+  ASSERT_EQ(transcript->RecordedLines().size(), 1u);
+  EXPECT_NE(transcript->RecordedLines()[0].find(L"NewPart"), std::wstring::npos);
+}
+
+TEST(NewPart, ThatCannotBeFilledIsGone) {
+  Part other;
+  GZxDocManager* manager = SVxUtil::GetDocManager();
+  GZxDocTemplate* parts = manager->Templates().front().get();
+  const size_t open = manager->Documents().size();
+  for (const wchar_t* segment : {L"KvGraphicsSegment", L"KvBrowserSegment", L"DesignViewSegment"}) {
+    GZxSceneDoc* document = parts->CreateNewDocument();
+    ASSERT_TRUE(document->GetUloDb()->CreateSegment(segment, nullptr));  // its place is taken
+    const HWxGUID database = document->GetUloDb()->GetGuid();
+    EXPECT_FALSE(manager->FillNew(document, {}));
+    EXPECT_EQ(manager->Documents().size(), open);
+    EXPECT_EQ(parts->Documents().size(), open);
+    EXPECT_FALSE(manager->OpeningDocument());
+    EXPECT_FALSE(UloDatabase::Find(database));
+  }
+}
+
+TEST(NewPart, OfTheContentLibraryIsLocked) {
+  GZxDocTemplate* parts = SVxUtil::GetDocManager()->Templates().front().get();
+  Part plain;
+  EXPECT_EQ(plain->GetLockInfo(), 0xFFFFFFFF);
+  GZxSceneDoc* document = parts->CreateNewDocument();
+  document->SetDocSubType(HWxGUID(L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"));
+  ASSERT_TRUE(GZxDocManager::FillNew(document, {}));
+  EXPECT_EQ(document->GetLockInfo(), 0xFFFFFDBE);
+  EXPECT_TRUE(document->GetOWxPropertyManager({})->PropertySet(HWxGUID(L"{B9600981-DEE8-4547-8D7C-E525B3A1727A}")));
+  document->SetLockInfo(0xFFFFFFFF);
+  document->OnFinalInitialize(false);  // as when it is opened again
+  EXPECT_EQ(document->GetLockInfo(), 0xFFFFFFFF);
+  document->SetQuiet(true);
+  SVxUtil::GetDocManager()->CloseDocument(document);
+}
+
+TEST(NewPart, HasAGroundPlaneInItsOwnUnits) {
+  const struct {
+    QNxUnit length;
+    double before, minor;
+  } cases[] = {{QNxUnitMeter(0.001), -1, 2}, {QNxUnitInch(), -1, 2.54}, {QNxUnitInch(), 0, 0}};
+  Part part;
+  const UloRef<OWxLocalStylesManager> styles = part->GetLocalStylesManager();
+  for (const auto& expected : cases) {
+    UloRef<QNxUnitSystem> units = part->GetUnitMgr()->System()->CurrentUnitSystem();
+    units->SetUnit(expected.length);
+    OWxSceneOptions options;
+    options.SetGroundPlaneMinor(expected.before);
+    styles->SetSceneOptions(options);
+    part->OnFinalInitialize(false);
+    EXPECT_EQ(styles->GetSceneOptions().GetGroundPlaneMinor(), expected.minor);
+    EXPECT_EQ(styles->GetSceneOptions().GetGroundPlaneMajor(), 10);
+  }
 }
 
 TEST(NewPart, IsTheSameWhenItIsOpenedAgain) {

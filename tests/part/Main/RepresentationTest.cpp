@@ -118,6 +118,12 @@ TEST_F(Representations, TheDocumentFollowsTheActiveOne) {
   EXPECT_EQ(flat->GetPartNode()->GetCOGNode(), centre);
   EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
   EXPECT_EQ(client.Take(), Heard()) << "already active";
+
+  part.Save();
+  part.Close();
+  part.Open();
+  EXPECT_EQ(Manager()->GetActiveRepresentation(), Manager()->GetPrimaryRepresentation()) << "whatever was shown last";
+  EXPECT_EQ(PartInterface()->GetPart(), part->GetPrimaryPart());
   ExpectStored(part);
 }
 

@@ -83,7 +83,7 @@ TEST_F(Document, ATemplateFileGivesItsContentsOnly) {
   EXPECT_NE(document->GetTitle(), original->GetTitle());
 }
 
-TEST_F(Document, ThatCanNotBeFilledIsEmptiedAndGoesLater) {
+TEST_F(Document, ThatCanNotBeFilledIsEmptiedAndGoes) {
   NoteDoc* good = NoteDoc::New();
   ASSERT_TRUE(good->DoFileSave(files.File("a")).IsOk());
   ASSERT_TRUE(documents.CloseDocument(good));
@@ -92,7 +92,7 @@ TEST_F(Document, ThatCanNotBeFilledIsEmptiedAndGoesLater) {
     const bool isNew = step == std::string("CreateInitialData");
     EXPECT_EQ(isNew ? NoteDoc::New() : NoteDoc::Open(files.File("a")), nullptr) << step;
     EXPECT_EQ(NoteDoc::steps.back(), "DeleteContents") << step;
-    EXPECT_EQ(NoteDoc::Template()->Documents().size(), 1u) << "the one before is gone";
+    EXPECT_TRUE(NoteDoc::Template()->Documents().empty()) << step;
     EXPECT_EQ(SVxDocUtil::OpeningDocument(), nullptr);
   }
   NoteDoc::failing.clear();

@@ -1,0 +1,7 @@
+#include "qn/QNxAssembly.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxAssembly)
+ULO_REGISTER(QNxComponentDef)
+ULO_REGISTER(QNxComponentInstance)
