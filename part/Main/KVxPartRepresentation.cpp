@@ -128,8 +128,15 @@ KVxPartDoc* KVxPartRepresentation::GetDocument() const {
   return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(owner_.Get()));
 }
 
-void KVxPartRepresentation::Appeared() { observer_.Observe(UloRef<KVxPartRepresentation>(this), part_); }
-void KVxPartRepresentation::Vanished() { observer_.Stop(); }
+void KVxPartRepresentation::Appeared() {
+  observer_.Observe(UloRef<KVxPartRepresentation>(this), part_);
+  bodyObserver_.Subject(part_.Get(), UloEventSet::Of({QNx::kComponentUpdate}, UloNotifier::kPost));
+}
+
+void KVxPartRepresentation::Vanished() {
+  observer_.Stop();
+  UloNotifier::EraseObserverOf(part_.Get(), &bodyObserver_);
+}
 
 // With its part goes all that only shows or describes it.
 void KVxPartRepresentation::OnDelete() {

@@ -18,6 +18,7 @@ class KVxPartNode;
 class KVxPartRepresentation;
 class KVxPartRepresentationMgr;
 class KVxVQKFlatPatternPartRepresentation;
+class QNxComputeContext;
 class QNxPart;
 class QNxReal;
 class TQxGroupNode;
@@ -43,6 +44,16 @@ class KVxBrepComponentObserver final : public UloObjectObserver {
  private:
   UloRef<KVxPartRepresentation> representation_;
   UloRef<QNxPart> part_;
+};
+
+// Keeps the mass properties of a representation in step with the bodies of its part, which updates change.
+class KVxBodyObserver final : public UloOneObjectObserver {
+ public:
+  explicit KVxBodyObserver(KVxPartRepresentation& owner) : owner_(owner) {}
+  bool OnEvent(const UloEvent* event) override;
+
+ private:
+  KVxPartRepresentation& owner_;
 };
 
 // A form in which a part document shows its part: folded, or as one of its flat patterns. Each has a part of its own.
@@ -77,6 +88,7 @@ class KVxPartRepresentation : public UloIDed {
   void SetMassPropState(const ZOxMassPropState& state, uint32_t body);
   void RemoveMassProp(uint32_t body);
   void SyncMassPropsWithBodies(const UloRef<QNxPart>& part);
+  void PartUpdated(const QNxComputeContext& update);
   // Takes those of the whole part from where earlier revisions kept them.
   void MigrateMassProps();
 
@@ -147,7 +159,7 @@ class KVxPartRepresentation : public UloIDed {
 
   UloRef<ZOxMassProp> FindMassProp(uint32_t body) const;
   UloRef<ZOxMassProp> MakeMassProp(uint32_t body);
-  void InvalidateWholePart();
+  void Invalidate(uint32_t body);
   void DropMassProp(uint32_t body);
   void GiveDesignViews();
   void PublishQuantities();
@@ -168,6 +180,7 @@ class KVxPartRepresentation : public UloIDed {
   UloField<UloRef<GZxDesignViewManager>> designViewMgr_;
   UloField<bool> unmigrated_;  // its mass properties may still come from the part; not stored
   KVxBrepComponentObserver observer_;
+  KVxBodyObserver bodyObserver_{*this};
 };
 
 // The folded part

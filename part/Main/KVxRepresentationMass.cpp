@@ -9,6 +9,8 @@
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
+#include "qn/QNxComputeContext.h"
+#include "qn/QNxEvents.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"
@@ -27,6 +29,11 @@ void ClearUserOverrides(const UloRef<ZOxMassProp>& properties) {
   const bool mass = state.massOverride == ZOxMassPropState::eByUser;
   const bool volume = state.volumeOverride == ZOxMassPropState::eByUser;
   if (mass || volume) properties->ClearOverrides(mass, volume);
+}
+
+IFxMassProp* ShownBy(const KVxPartRepresentation* representation) {
+  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(representation);
+  return interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
 }
 
 uint32_t StoredBodyOf(const UloRef<QNxPart>& part) {
@@ -49,19 +56,26 @@ UloRef<ZOxMassProp> KVxPartRepresentation::FindMassProp(uint32_t body) const {
 UloRef<ZOxMassProp> KVxPartRepresentation::MakeMassProp(uint32_t body) {
   UloRef<ZOxMassProp> properties(Ulo::New<ZOxMassProp>(Segment()));
   massProps_.Put(body, properties);
-  if (body != 0) InvalidateWholePart();
+  if (body != 0) Invalidate(0);
   return properties;
 }
 
-void KVxPartRepresentation::InvalidateWholePart() {
-  if (const UloRef<ZOxMassProp> whole = FindMassProp(0)) whole->Invalidate();
+// The document no longer vouches for those that it shows to others.
+void KVxPartRepresentation::Invalidate(uint32_t body) {
+  const UloRef<ZOxMassProp> properties = FindMassProp(body);
+  if (!properties) return;
+  if (IFxMassProp* document = ShownBy(this)) {
+    document->InvalidateMassProperties(*properties, false, nullptr);
+  } else {
+    properties->Invalidate();
+  }
 }
 
 void KVxPartRepresentation::DropMassProp(uint32_t body) {
   Ulo::Delete(FindMassProp(body));
   massProps_.Drop(body);
   bodyReferences_.Drop(body);
-  InvalidateWholePart();
+  Invalidate(0);
 }
 
 UloRef<ZOxMassProp> KVxPartRepresentation::GetMassProp(bool create, uint32_t body) {
@@ -94,6 +108,20 @@ void KVxPartRepresentation::SetMassPropState(const ZOxMassPropState& state, uint
 void KVxPartRepresentation::RemoveMassProp(uint32_t body) {
   if (body == 0 || body == StoredBodyOf(part_) || !massProps_->contains(body)) return;
   DropMassProp(body);
+}
+
+bool KVxBodyObserver::OnEvent(const UloEvent* event) {
+  if (const auto* update = dynamic_cast<const QNxComponentUpdateEvent*>(event)) {
+    owner_.PartUpdated(update->GetContext());
+  }
+  return false;
+}
+
+void KVxPartRepresentation::PartUpdated(const QNxComputeContext& update) {
+  const size_t bodies = part_->GetFragment()->Bodies().size();
+  if (massProps_.size() != bodies + 1) SyncMassPropsWithBodies(part_);  // one is of the whole part
+  for (const UloRef<QNxBody>& body : update.ChangedBodies()) Invalidate(body->GetNodeId());
+  if (!update.ChangedBodies().empty()) Invalidate(0);
 }
 
 void KVxPartRepresentation::SyncMassPropsWithBodies(const UloRef<QNxPart>& part) {
@@ -137,8 +165,7 @@ void KVxPartRepresentation::PublishQuantities() {
     properties->SetQTYProperties(values[0], values[1], values[2]);
     if (!renewed && (body == 0 || body == QNxPart::kStoredSolidId)) renewed = properties;
   }
-  IFxInterfaceSet* interfaces = renewed ? Ulo::InterfaceSet(Segment()) : nullptr;
-  auto* document = interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
+  IFxMassProp* document = renewed ? ShownBy(this) : nullptr;
   if (document) document->UpdateOWxMassProperties(renewed->GetState(), true, nullptr);
 }
 

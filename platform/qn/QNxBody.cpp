@@ -160,7 +160,10 @@ void QNxBody::Forget(const UloRef<QNxFeature>& feature) {
 }
 
 void QNxBody::MarkStepsAfter(uint32_t chronoId) {
-  if (const UloRef<QNxFragment> fragment = GetFragment()) fragment->shown_.Add(UloRef<QNxBody>(this));
+  if (const UloRef<QNxFragment> fragment = GetFragment()) {
+    fragment->shown_.Add(UloRef<QNxBody>(this));
+    fragment->changedBodies_.Add(UloRef<QNxBody>(this));
+  }
   const size_t next = FindFrom(changers_, chronoId + 1);
   const uint32_t last = next < changers_.size() ? changers_.Get()[next]->GetChronoId() : 0xFFFFFFFF;
   if (next < changers_.size()) changers_.Get()[next]->MarkEdited(true);

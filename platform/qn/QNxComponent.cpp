@@ -39,6 +39,7 @@ HWxResult QNxComponent::UpdateComponent(bool all, QNxComputeContext* given) {
     newBodies = update.NewBodies();
   }
   fragment->Roll(GetRollPoint(), false);
+  context.SetChangedBodies(fragment->TakeChangedBodies());
 
   if (auto* bodies = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
     if (const UloRef<QNxPart> part(self); part) bodies->PartUpdated(part, context.ComputedNodes());

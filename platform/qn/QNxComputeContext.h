@@ -5,6 +5,8 @@
 #include "qn/QNxNodeSet.h"
 #include "ulo/UloIDed.h"
 
+class QNxBody;
+
 // Something that a computation is told, or that it tells. Lives in a transient segment.
 class QNxComputeContextAttribute : public UloIDed {
   ULO_PERSISTENT(QNxComputeContextAttribute, UloIDed, 0)
@@ -32,10 +34,14 @@ class QNxComputeContext {
   // In the order in which they were computed
   const QNxNodes& ComputedNodes() const { return computed_; }
   void AddComputedNode(const UloRef<QNxNode>& node) { computed_.push_back(node); }
+  // Whose shapes are no longer those of the last update, in the order of their making. Known when all is computed.
+  const std::vector<UloRef<QNxBody>>& ChangedBodies() const { return changedBodies_; }
+  void SetChangedBodies(std::vector<UloRef<QNxBody>> bodies) { changedBodies_ = std::move(bodies); }
 
  private:
   std::vector<UloRef<QNxComputeContextAttribute>> attributes_;
   QNxNodes computed_;
+  std::vector<UloRef<QNxBody>> changedBodies_;
 };
 
 // Collects the nodes that the update makes.

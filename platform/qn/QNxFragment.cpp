@@ -150,6 +150,17 @@ void QNxFragment::Roll(const UloRef<QNxNode>& node, bool before) {
   if (!node) shown_ = std::unordered_set<UloRef<QNxBody>>();
 }
 
+std::vector<UloRef<QNxBody>> QNxFragment::TakeChangedBodies() {
+  std::vector<UloRef<QNxBody>> changed;
+  for (const UloRef<QNxBody>& body : changedBodies_) {
+    if (body) changed.push_back(body);
+  }
+  std::sort(changed.begin(), changed.end(),
+            [](const auto& a, const auto& b) { return a->GetNodeId() < b->GetNodeId(); });
+  changedBodies_ = std::unordered_set<UloRef<QNxBody>>();
+  return changed;
+}
+
 // Callers may take the mark off a node themselves.
 int QNxFragment::GetFragmentState(bool) const {
   const auto waits = [](const UloRef<QNxNode>& node) { return node && node->IsEdited(); };

@@ -99,6 +99,8 @@ class QNxFragment : public QNxObject {
   HWxResult ComputeSetWithSort(const QNxNodeInput& nodes, QNxComputeContext* context);
   int GetFragmentState(bool = true) const;  // 3: something waits for the update, 1: nothing
 
+  // Those whose shapes have changed since this was last asked, in the order of their making.
+  std::vector<UloRef<QNxBody>> TakeChangedBodies();
   // The bodies answer as they were before or after the node; null: after the last one.
   void Roll(const UloRef<QNxNode>& node, bool before);
   uint32_t PresentChronoId() const;  // they answer as they are before this place in the order
@@ -149,14 +151,15 @@ class QNxFragment : public QNxObject {
   UloField<std::unordered_map<std::wstring, uint32_t>> labelNumbers_;  // the last one by prefix
   UloField<std::vector<UloRef<QNxBody>>> bodies_;
   UloField<std::vector<UloRef<QNxDeselTableNode>>> tables_;  // asked for each time that the part is shown
-  UloField<std::unordered_set<UloRef<QNxNode>>> pending_;                      // what the next update computes
+  UloField<std::unordered_set<UloRef<QNxNode>>> pending_;    // what the next update computes
   UloField<std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>> cutOff_;  // {node, its user, null: all users}
   UloField<std::map<uint32_t, UloRef<QNxNode>>> order_;                        // by chrono id
   // The step at which the bodies stand while they are rolled back; null: after the last one.
   UloField<UloRef<QNxNode>> present_;
   UloField<bool> presentIsBefore_;
-  UloField<std::unordered_set<UloRef<QNxBody>>> shown_;  // whose modeler's bodies may stand at another step
-  QNxUpdate* update_ = nullptr;                          // the running one
+  UloField<std::unordered_set<UloRef<QNxBody>>> shown_;          // whose modeler's bodies may stand at another step
+  UloField<std::unordered_set<UloRef<QNxBody>>> changedBodies_;  // not stored: a new program shows all bodies anew
+  QNxUpdate* update_ = nullptr;                                  // the running one
 };
 
 // Walks the nodes of a fragment in the order of their making.

@@ -70,7 +70,7 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
     constexpr UloObserveKey kParts{&QNxPart::Meta};
     UloNotifier::NotifyOnEventTo(kParts, UloEventSet::Of({QNx::kNodeChanged}, UloEventSet::kPost), this);
     for (const UloObserveKey& key : {UloObserveKey{&QNxFeature::Meta}, UloObserveKey{&QNxBody::Meta}}) {
-      UloNotifier::NotifyOnEventTo(key, 0, this);  // their deletion
+      UloNotifier::NotifyOnEventTo(key, UloEventSet::Of({UloEvent::kDeleted}, UloEventSet::kPre), this);
     }
   }
 

@@ -6,12 +6,21 @@
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxReal.h"
+#include "qn/UloTemplateMgr.h"
 #include "support/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "ulo/UloStream.h"
+#include "yl/JUxIFxMassProp.h"
+#include "zo/Bodies.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {
+
+ZOxBODY Block(double x, double y, double z) {
+  ZOxBODY block;
+  EXPECT_TRUE(zox::make_cuboid(x, y, z, block).IsOk());
+  return block;
+}
 
 constexpr uint32_t kSolid = QNxPart::kStoredSolidId;
 
@@ -80,6 +89,44 @@ TEST_F(MassProps, FollowTheBodies) {
   EXPECT_TRUE(folded->GetMassProp(false, body->GetNodeId()));
   EXPECT_FALSE(folded->GetMassProp(false, 77));
   EXPECT_EQ(folded->GetMassProp(false, kSolid)->GetState(), Valid(2)) << "the stored body stays";
+}
+
+TEST_F(MassProps, OfABodyGoWithItsShape) {
+  const UloRef<QNxPart> itself = folded->GetPart();
+  const UloRef<QNxFragment> fragment = itself->GetFragment();
+  const auto body = [&](const ZOxBODY& shape, bool result) {
+    return QNx::Make<QNxBody>(fragment, shape, OWx::eSolid, true, result, false);
+  };
+  const auto other = body({}, true), input = body(Block(1, 1, 1), false);
+  const uint32_t changed = other->GetNodeId();
+  const auto feature = QNx::Make<QNxFeature>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid), -2);
+  feature->SetState(0, input);
+  feature->SetState(1, other);
+  EXPECT_FALSE(folded->GetMassProp(false, changed));
+  EXPECT_TRUE(itself->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_TRUE(folded->GetMassProp(false, changed)) << "it came";
+
+  auto* shown = Ulo::New<JUxIFxMassProp>(Ulo::SegmentOf(part->GetUloDb()));
+  const auto calculate = [&] {
+    for (uint32_t key : {0u, kSolid, changed}) folded->SetMassPropState(Valid(3), key);
+    shown->UpdateOWxMassProperties(Valid(3), true, nullptr);
+  };
+  calculate();
+  EXPECT_TRUE(itself->UpdateComponent(true, nullptr).IsOk());
+  EXPECT_TRUE(WholeIsValid()) << "the shape is the same";
+  input->SetModelerBody(Block(2, 1, 1));
+  EXPECT_TRUE(itself->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_EQ(folded->GetMassProp(false, changed)->GetState().valid, 0);
+  EXPECT_EQ(folded->GetMassProp(false, kSolid)->GetState(), Valid(3));
+  EXPECT_FALSE(WholeIsValid());
+  EXPECT_FALSE(shown->AreOWxMassPropertiesValid(nullptr, 0));
+
+  calculate();
+  Ulo::Delete(feature);
+  Ulo::Delete(other);
+  EXPECT_TRUE(itself->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(folded->GetMassProp(false, changed));
+  EXPECT_FALSE(WholeIsValid());
 }
 
 TEST_F(MassProps, BodiesKeepWhereTheyComeFrom) {
