@@ -1,4 +1,5 @@
 #include "Main/KVxApplet.h"
+#include "Main/KVxFeatureDoc.h"
 #include "Main/KVxMigrators.h"
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxSVxClientContext.h"
@@ -7,8 +8,10 @@
 #include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
 #include "browser/KVxBrowserEntries.h"
+#include "gz/GZxDocTemplate.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxUtil.h"
 #include "others/ufr/UFRx.h"
@@ -46,12 +49,20 @@ UloRef<QNxUnitManager> UnitManagerOf(const UloRefBase& object) {
   return document ? document->GetUnitMgr() : UloRef<QNxUnitManager>();
 }
 
+// Part documents come from the factory that the applet gives to their template.
+void SetFeatureDocClass(CRuntimeClass* documentClass) {
+  constexpr HWxGUID featureTemplate{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
+  SVxUtil::GetDocTemplate(featureTemplate)->SetDocClass(documentClass);
+}
+
 constexpr AfxModuleStep steps[] = {
     {&KVx::MakeMigrators, &KVx::EndMigrators},
     Keep<KVxIFxSceneDocExBuilder_Feature>,
     Keep<KVxIFxSceneDocExBuilder_KV>,
     Keep<KVxIAppletEx>,
     Keep<KVxPartDocEx>,
+    Keep<KVxFeatureDocEx>,
+    {[] { SetFeatureDocClass(KVxFeatureDoc::GetThisClass()); }, [] { SetFeatureDocClass(nullptr); }},
     Keep<KVxSegmentNotifier>,
     {&KVx::InitializeBrowserEntries, nullptr},
     {&RegisterRequests, nullptr},

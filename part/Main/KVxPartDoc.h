@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -43,6 +44,7 @@ class QNxPlanarSketch;
 class QNxSketch;
 class QNxSketch3d;
 class QNxTranslatorCreateIFOHelper;
+class TQxScenePath;
 class UloKernelEntityContainer;
 class WrgPoint3d;
 class XTxBodyManager;
@@ -177,7 +179,6 @@ class KVxPartDoc : public YLxSceneDoc {
   void MigrateBrowserRoot();
   void MigrateRootPartNode();
   bool HasBaseFileWithNameChanged() const { return baseFileNameChanged_; }
-  bool AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector);
 
   // Both
   void AddInterfaces() override;
@@ -187,6 +188,16 @@ class KVxPartDoc : public YLxSceneDoc {
   void OnPreDisplay(bool) override;
   HWxResult OnActivateSubType() override;
   HWxResult CanRefresh() override { return {}; }
+
+  // While it is open
+  void OnPostOpenTemplate() override { ShowAnew(); }
+  void PrepareForReplay() override;
+  void OnHandleStaleLinks(std::vector<GZxLinkInfo*>* links) override;
+  // Goes on to the repair of imported bodies that have faults, when the user wants to. False when it can't be entered.
+  bool AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector);
+  // Makes the request that begins the repair; without it there is none.
+  static inline GZxChangeRequest* (*s_makeSurfaceRepairRequest)(const UloRef<QNxImportFileObjectCollector>& collector,
+                                                                const TQxScenePath& path) = nullptr;
 
   // Queries
   bool IsEmpty() override;
@@ -207,8 +218,11 @@ class KVxPartDoc : public YLxSceneDoc {
 
   // Saved, translated, closed
   HWxResult OnCanSave(uint32_t flags) override;
+  HWxResult OnPreSave(const std::wstring& path) override;
   void OnStartingSave() override;
   void OnPostSave() override;
+  int OnCancelSaveDocument(const std::wstring& path) override;
+  int OnPreTranslate(const std::wstring& path) override;
   int OnCloseDocument(UloDatabase* database) override;
   void DeleteContents() override;
   int SaveModified() override;
@@ -283,6 +297,8 @@ class KVxPartDoc : public YLxSceneDoc {
 
  protected:
   void EstablishObservers();
+  // The scene nodes from the root down to the one that holds the part's. Some may be null.
+  virtual std::vector<UloRef<TQxGroupNode>> NodesAbovePart() { return {GetSceneRoot()}; }
 
  private:
   friend class KVxInit;
@@ -306,6 +322,8 @@ class KVxPartDoc : public YLxSceneDoc {
   void CreateSettings();
   void LockFamilyMember();
   void LockContentLibraryPart();
+  void ShowAnew();
+  void RestoreAdaptivity();
 
   // The answer for what follows the representation: by an override to the primary part, by the call that runs, else
   // as the document is.
@@ -368,6 +386,7 @@ class KVxPartDoc : public YLxSceneDoc {
   GZxInPlaceEditServer inPlaceEditServer_{this};
   std::unique_ptr<KVxEditContext> editContext_;
   TQxToleranceList savedTolerances_;
+  std::optional<bool> adaptiveBeforeSave_;  // set while a copy is saved
   bool sheetMetalTab_ = true;
   UloTransactedPtr<KVxComponentUpdateObserver> updateObserver_;
   UloTransactedPtr<YLxComponentInterfaceObserver> interfaceObserver_;

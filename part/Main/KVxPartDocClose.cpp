@@ -13,6 +13,7 @@
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxUtil.h"
+#include "zo/TSWrapper.h"
 
 // Ends what an undoable pointer holds.
 template <class T>
@@ -42,6 +43,7 @@ int KVxPartDoc::OnCloseDocument(UloDatabase* database) {
   Release(updateObserver_);
   Release(interfaceObserver_);
   SrvYLxBrowserFolderUtil::CleanupBrowserObservers(this);
+  TSWrapper::CacheCurrentTSpline::DeleteTSplinesOnCloseDb(database);
   return YLxSceneDoc::OnCloseDocument(database) != 0;
 }
 
@@ -64,7 +66,9 @@ void KVxPartDoc::TranslateHierPath(const HWxHierPath& source, const std::type_in
   } else if (sourceType == typeid(LHxAbsPath) && targetType == typeid(TQxScenePath)) {
     auto* path = dynamic_cast<TQxScenePath*>(&target);
     if (!path) return;
-    path->Push(GetSceneRoot());
+    for (const UloRef<TQxGroupNode>& node : NodesAbovePart()) {
+      if (node) path->Push(node);
+    }
     auto node = TQxDataUtil::GetSceneTagMap()->GetScene<YLxComponentNode>(GetPart());
     if (node) path->Push(node);
   }

@@ -1,28 +1,110 @@
+#include <array>
+
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "Request/SwitchRepresentationReq.h"
+#include "gz/GZxPreferences.h"
+#include "gz/GZxPrompterMgr.h"
+#include "gz/GZxRenderingStyle.h"
+#include "gz/GZxSelectionSet.h"
+#include "gz/SVxDocUtil.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxFormat.h"
+#include "hwx/HWxStringResource.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxEntry.h"
+#include "others/ow/OWxPropertyManager.h"
+#include "others/yr/YRx3daView.h"
+#include "qn/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/JUx3DPrint.h"
+#include "yl/YLxCommandCtx.h"
+#include "yl/YLxUtil.h"
 
 namespace {
 
-// Calls a function for every part node of a scene.
-template <class Function>
-class PartNodeVisitor final : public TQxVisitor {
+constexpr HWxSource Fail{"Main\\KVxPartDoc"};
+constexpr HWxGUID appearanceProperties{L"{BB586990-AF3E-11D3-95A9-00A0C9B6E37A}"};
+constexpr uint32_t activeColorStyle = 16;
+constexpr std::wstring_view partFile = L".vqe";
+// These are written from the flat pattern itself. The case of an extension counts.
+constexpr std::array<std::wstring_view, 11> flatPatternFiles = {L".mzt",  L".mztx", L".pdf", L".bmp",  L".gif", L".jpg",
+                                                                L".jpeg", L".png",  L".sat", L".tiff", L".tif"};
+
+class PartNodeVisitor : public TQxVisitor {
  public:
-  explicit PartNodeVisitor(Function function) : function_(std::move(function)) {}
-  void VisitGroup(TQxGroupNode& node) override {
-    if (auto* part = dynamic_cast<KVxPartNode*>(&node)) function_(*part);
+  void VisitGroup(TQxGroupNode& node) final {
+    if (auto* part = dynamic_cast<KVxPartNode*>(&node)) VisitPart(*part);
+  }
+  virtual void VisitPart(KVxPartNode& node) = 0;
+};
+
+class KVxPartDocRefacetingVisitor final : public PartNodeVisitor {
+  void VisitPart(KVxPartNode& node) override { node.ReFacetBeforeSaving(); }
+};
+
+class KVxPartDocLODAnnouncingVisitor final : public PartNodeVisitor {
+ public:
+  explicit KVxPartDocLODAnnouncingVisitor(KVxPartDoc* document) : document_(document) {}
+  void VisitPart(KVxPartNode& node) override {
+    node.SetMustBeSavedTolerances(document_->GetListOfTolerancesToBeSaved());
   }
 
  private:
-  Function function_;
+  KVxPartDoc* document_;
 };
 
-template <class Function>
-void ForEachPartNode(const UloRef<TQxGroupNode>& root, Function function) {
-  PartNodeVisitor<Function> visitor(std::move(function));
-  if (root) root->Accept(&visitor);
+std::wstring_view ExtensionOf(const std::wstring& path) {
+  const size_t dot = path.rfind(L'.');
+  return dot == std::wstring::npos ? std::wstring_view() : std::wstring_view(path).substr(dot);
+}
+
+// Tells other programs in which colour the part is shown.
+void RecordColorStyle(KVxPartDoc* document) {
+  const UloRef<GZxRenderingStyle> style = document->GetRenderingStyle();
+  if (!style) return;
+  style->UpdateVelmor();
+  const std::wstring text = HWx::FormatString16(
+      L"<PartActiveColorStyle><Category>%s</Category><StyleName>%s</StyleName><Velmor><MaterialId>%s</MaterialId>"
+      L"<Scale>%f</Scale><Rotation>%f</Rotation></Velmor></PartActiveColorStyle>",
+      style->GetCategory(), style->GetStyleName(), style->GetVelmorMaterialId(), style->GetVelmorScale(),
+      style->GetVelmorRotation());
+  OWxPropertyManager* properties = document->GetOWxPropertyManager({});
+  OWxProperty* property = properties ? properties->Property(appearanceProperties, activeColorStyle) : nullptr;
+  if (property && property->Value() != text) property->Value(text);
+}
+
+bool MustAskAboutFlatPattern(KVxPartDoc* document) {
+  const YLxCommandCtx* context = document->GetFlatPatternEditCtx(true);
+  return context && context->IsEnabled() && !document->IsQuiet();
+}
+
+// Returns to the folded part, unless the user wants to stay with the flat pattern.
+bool LeaveFlatPattern(KVxPartDoc* document, uint32_t question) {
+  GZxPrompter* prompter = GZxPrompterMgr::Get()->GetPrompter(GZxPrompterMgr::E_LeaveFlatPattern);
+  if (prompter->Prompt(HWxUtil::LoadHWxMessage(question, {document->GetTitle()})) != 1) return false;
+  HWxResult ignored = document->ProcessChangeRequest(new RQxSwitchRepresentationRequest, false, true);
+  return true;
+}
+
+// The parameters that the flat pattern takes over from the folded part
+void UpdateFlatPatternParameters(KVxPartDoc* document) {
+  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
+  auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  const UloRef<QNxPart> flat = part ? part->GetFlatPatternPart() : nullptr;
+  const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
+  if (!flat || !manager) return;
+  const UloRef<KVxVQKFlatPatternPartRepresentation> shown(manager->GetRepresentation(flat));
+  if (shown) shown->UpdateExtentParameters();
+}
+
+void UpdateMassProperties(KVxPartDoc* document) {
+  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
+  const bool isCatalogFeature = interfaces && interfaces->Find(HWxGuidForIFxExtractedFeature());
+  if (isCatalogFeature || !SVxUtil::GetPreferences()->GetFilePreferences().GetUpdateMassOnSave()) return;
+  YLxUtil::UpdateMassProps(document, SVxDocUtil::GetEditingDocument(document));
 }
 
 }  // namespace
@@ -31,14 +113,61 @@ HWxResult KVxPartDoc::OnCanSave(uint32_t flags) {
   return PartDocExtra()->AskAndExitEditModes(this, true, IsModified(), IsQuiet(), flags);
 }
 
+HWxResult KVxPartDoc::OnPreSave(const std::wstring& path) {
+  RecordColorStyle(this);
+  if (MustAskAboutFlatPattern(this) && ExtensionOf(path) == partFile && !LeaveFlatPattern(this, 0xE04B5ED1)) {
+    return Fail(0x204BA0F4, 1);
+  }
+  if (const UloRef<QNxPart> part = GetPart()) {
+    GetPreSelectionSet()->RemoveAll();
+    YLxFeatureDimUtil::DeleteFeatureDimNode(part);
+    UpdateFlatPatternParameters(this);
+    if (const UloRef<YRx3daView> view = YLx3daFrameworkUtility().Get3daView(this)) view->PassivateMaps();
+    // The copy is a part of its own, which follows no assembly.
+    if (GetSaveType() == E_SaveCopyAs) {
+      adaptiveBeforeSave_ = part->IsAdaptive();
+      part->EnableAdaptive(false);
+    }
+  }
+  UpdateMassProperties(this);
+  JUx3DPrintObject::OnPreSave(this);
+  return {};
+}
+
+void KVxPartDoc::ShowAnew() {
+  const UloRef<LHxArrangement> arrangement = GetDefaultArrangement();
+  if (arrangement && arrangement->RootEntry()) arrangement->RootEntry()->SetModified();
+  UpdateViews();
+}
+
+void KVxPartDoc::RestoreAdaptivity() {
+  const std::optional<bool> before = std::exchange(adaptiveBeforeSave_, std::nullopt);
+  const UloRef<QNxPart> part = before ? GetPart() : nullptr;
+  if (part) part->EnableAdaptive(*before);
+}
+
 void KVxPartDoc::OnStartingSave() {
-  ForEachPartNode(sceneRoot_.Get(), [](KVxPartNode& node) { node.ReFacetBeforeSaving(); });
+  if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
+    KVxPartDocRefacetingVisitor visitor;
+    root->Accept(&visitor);
+  }
 }
 
 void KVxPartDoc::OnPostSave() {
-  UloRef<LHxArrangement> arrangement = GetDefaultArrangement();
-  if (arrangement && arrangement->RootEntry()) arrangement->RootEntry()->SetModified();
-  UpdateViews();
+  RestoreAdaptivity();
+  ShowAnew();
+}
+
+// The part goes by the name of its file, which is the old one still.
+int KVxPartDoc::OnCancelSaveDocument(const std::wstring& path) {
+  RestoreAdaptivity();
+  return YLxSceneDoc::OnCancelSaveDocument(path);
+}
+
+int KVxPartDoc::OnPreTranslate(const std::wstring& path) {
+  if (!MustAskAboutFlatPattern(this)) return 1;
+  if (std::ranges::find(flatPatternFiles, ExtensionOf(path)) != flatPatternFiles.end()) return 1;
+  return LeaveFlatPattern(this, 0xE04B5ED7);
 }
 
 TQxToleranceList KVxPartDoc::GetListOfTolerancesToBeSaved() {
@@ -57,6 +186,8 @@ void KVxPartDoc::SetSavedLODs(uint32_t mask) {
 }
 
 void KVxPartDoc::AnnounceToleranceList() {
-  ForEachPartNode(sceneRoot_.Get(),
-                  [this](KVxPartNode& node) { node.SetMustBeSavedTolerances(GetListOfTolerancesToBeSaved()); });
+  if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
+    KVxPartDocLODAnnouncingVisitor visitor(this);
+    root->Accept(&visitor);
+  }
 }

@@ -2,6 +2,7 @@
 
 #include "Request/CombineRequest.h"
 #include "Request/KVxDocRequest.h"
+#include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 
@@ -20,6 +21,7 @@ Row Feature() {
 void RegisterRequests() {
   const Row rows[] = {
       {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
+      {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),

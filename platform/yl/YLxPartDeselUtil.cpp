@@ -1,6 +1,7 @@
 #include "yl/YLxPartDeselUtil.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxPath.h"
@@ -119,6 +120,10 @@ void YLxPartDeselUtil::CreateNewExcludablePostExecute(GZxSceneDoc* document, con
     const bool belongs = factoryEdit_ || static_cast<int>(row) == active;
     table->SetField(row, column, belongs ? computed : suppressed);
   }
+}
+
+std::wstring YLxDeselTableUtil::GetTmpExcelFilePath(void*, void*) {
+  return (std::filesystem::temp_directory_path() / (HWxGUID::New().Text() + L".csv")).wstring();
 }
 
 HWxResult YLxDeselTableUtil::ImportTable(QNxDeselTable* table) { return table ? HWxResult() : Fail(0xE04BF220, 101); }

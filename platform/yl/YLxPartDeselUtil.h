@@ -77,13 +77,16 @@ class YLxPartDeselUtil {
   static inline bool factoryEdit_ = false;
 };
 
-// Tables live in the document only; no spreadsheet is linked to them.
+// Tables live in the document. A client may link a spreadsheet to one, and then says which client item it is.
 class YLxDeselTableUtil {
  public:
   static HWxResult ExportTable(QNxDeselTable* table) { return {}; }
   static HWxResult ImportTable(QNxDeselTable* table);
-  static bool IsNeedUpdateTableAsLinkFile(GZxSceneDoc*, int item) { return false; }
-  static std::wstring GetTmpExcelFilePath(void*, void*) { return {}; }
+  static inline bool (*s_isLinkedTo)(GZxSceneDoc* document, int item) = nullptr;
+  static bool IsNeedUpdateTableAsLinkFile(GZxSceneDoc* document, int item) {
+    return s_isLinkedTo && s_isLinkedTo(document, item);
+  }
+  static std::wstring GetTmpExcelFilePath(void*, void*);  // a new one each time
 };
 
 class YLxPartSaveMemberRequest {

@@ -30,8 +30,8 @@ struct SrvYLxBrowserFolderUtil {
 
 class YLxUtil {
  public:
-  // Mass properties are computed when they are asked for.
-  static void UpdateMassProps(GZxSceneDoc*, GZxSceneDoc* editing) {}
+  // Computes the mass properties of a part and shows them to those who read the document's.
+  static void UpdateMassProps(GZxSceneDoc* document, GZxSceneDoc* editing);
   static std::wstring GetBrowserName(const UloRef<QNxNode>& node);
 };
 

@@ -62,3 +62,8 @@ class YLx3daFrameworkUtility {
   UloRef<YRx3daView> Get3daView(const UloRef<QNxObject>& componentOrAnnotation) const;
   UloRef<TQxSceneNode> Get3daViewNode(const UloRef<QNxObject>& component) const;
 };
+
+struct YRx3dAnnotationUtil {
+  // Without annotations there are none to scale.
+  static void NotifyAutoScaleUpdateUI(const UloRef<QNxObject>& component) {}
+};

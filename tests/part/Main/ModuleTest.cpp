@@ -2,6 +2,8 @@
 
 #include "Main/KVxApplet.h"
 #include "Main/KVxDocTemplateBridge.h"
+#include "Main/KVxFeatureDoc.h"
+#include "Main/KVxPartDocEx.h"
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSegmentTypes.h"
 #include "gz/GZxDocManager.h"
@@ -10,6 +12,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxUtil.h"
+#include "qn/QNxPart.h"
 #include "support/PartFixture.h"
 #include "ulo/UloSegmentType.h"
 
@@ -44,6 +47,111 @@ TEST(Module, ReadsOpenOptionsFromATranscript) {
 
   EXPECT_TRUE(bridge.CreateOpenFileOptions(transcript, L"key", &options).IsOk());
   EXPECT_EQ(options, nullptr);
+}
+
+TEST(Module, NamesAPartAfterItsFile) {
+  Part part;
+  EXPECT_EQ(QNxComponent::s_pInstanceNameFn(part->GetPart()), L"");
+  part.Save();
+  EXPECT_EQ(QNxComponent::s_pInstanceNameFn(part->GetPart()), L"part.vqe");
+  part->ClearDocumentName();
+  EXPECT_EQ(QNxComponent::s_pInstanceNameFn(part->GetPart()), L"part.vqe") << "that of its database";
+}
+
+TEST(Module, AsksTheProgramOfTheNewestClient) {
+  {
+    KVxDefaultServerClientContext server;
+    EXPECT_EQ(KVxSVxClientContext::Get(), &server);
+    WrgMatrix3d matrix = WrgMatrix3d::scaling(2);
+    EXPECT_EQ(server.GetOccurrenceTransform(matrix), WrgMatrix3d());
+    auto second = std::make_unique<KVxDefaultServerClientContext>();
+    KVxDefaultServerClientContext third;
+    second.reset();
+    EXPECT_EQ(KVxSVxClientContext::Get(), &third);
+  }
+  EXPECT_EQ(KVxSVxClientContext::Get(), nullptr);
+}
+
+namespace {
+struct Hooks final : KVxIAppletEx {
+  explicit Hooks(std::vector<std::string>& called) : called(called) {}
+  void OnAppletCreated(KVxIApplet*) override { called.push_back("created"); }
+  void OnAppletDestroyed(KVxIApplet*) override { called.push_back("destroyed"); }
+  bool OnBindTemplate(KVxIApplet*) override {
+    called.push_back("binds");
+    return false;  // nobody asks
+  }
+  bool OnRelay(KVxIApplet*, void* a, void* b) override { return a == b; }
+  void OnReleaseTemplate(KVxIApplet*) override { called.push_back("released"); }
+  void OnTemplateBound(KVxIApplet*) override { called.push_back("bound"); }
+  void OnBridgeCreated(KVxIApplet*) override { called.push_back("bridge"); }
+  std::vector<std::string>& called;
+};
+
+template <class Extension>
+struct Extensions : testing::Test {};
+using AllExtensions = testing::Types<KVxIAppletEx, KVxPartDocEx, KVxFeatureDocEx>;
+}  // namespace
+
+TEST(Applet, PutsPartDocumentsIntoTheTemplateAndTellsItsExtension) {
+  GZxDocTemplate docTemplate(HWxGUID::New(), L"Part", L".vqe");
+  std::vector<std::string> called;
+  Hooks hooks(called);
+  {
+    KVxIApplet applet;
+    EXPECT_TRUE(applet.BindDocTemplate(&docTemplate));
+    EXPECT_TRUE(docTemplate.GetBridge());
+    EXPECT_TRUE(dynamic_cast<KVxPartDoc*>(docTemplate.CreateNewDocument()));
+    EXPECT_TRUE(applet.RelayToExtensions(&applet, &applet));
+    EXPECT_FALSE(applet.RelayToExtensions(&applet, nullptr));
+    applet.ReleaseDocTemplate();
+    EXPECT_FALSE(docTemplate.GetBridge());
+  }
+  EXPECT_EQ(called, (std::vector<std::string>{"created", "binds", "bridge", "bound", "released", "destroyed"}));
+}
+
+TEST(Applet, KeepsTheEntriesOfItsServer) {
+  GZxOleTemplateServer& server = *GZxApplet::PartOleTemplateServer();
+  HWxHost& host = HWxHost::Get();
+  GZxDocTemplate docTemplate(HWxGUID::New(), L"Part", L".vqe");
+  KVxIApplet applet;
+  const size_t before = server.Updates().size();
+  applet.BindDocTemplate(&docTemplate);
+  EXPECT_EQ(server.Updates().size(), before);
+
+  host.reregistered = true;
+  applet.BindDocTemplate(&docTemplate);
+  host.reregistered = false;
+  ASSERT_EQ(server.Updates().size(), before + 1);
+  EXPECT_EQ(server.Updates().back().keys,
+            (std::vector<std::wstring>{L"CLSID\\%1\\NotInsertable", L"%2\\NotInsertable"}));
+  EXPECT_EQ(server.Updates().back().registering, 1u);
+  EXPECT_EQ(server.TimesUnregistered(), 0);
+
+  host.unregistered = true;
+  applet.BindDocTemplate(&docTemplate);
+  host.unregistered = false;
+  ASSERT_EQ(server.Updates().size(), before + 2);
+  EXPECT_TRUE(server.Updates().back().keys.empty());
+  EXPECT_EQ(server.TimesUnregistered(), 1);
+}
+
+TYPED_TEST_SUITE(Extensions, AllExtensions);
+
+TYPED_TEST(Extensions, UnlinkWhereverTheyStand) {
+  TypeParam* own = TypeParam::Head();
+  ASSERT_TRUE(own);
+  for (size_t first = 0; first < 3; ++first) {
+    std::unique_ptr<TypeParam> one[3];
+    for (auto& extension : one) extension = std::make_unique<TypeParam>();
+    EXPECT_EQ(TypeParam::Head(), one[2].get());
+    one[first].reset();
+    EXPECT_EQ(TypeParam::Head(), one[first == 2 ? 1 : 2].get());
+    one[(first + 1) % 3].reset();
+    EXPECT_EQ(TypeParam::Head(), one[(first + 2) % 3].get());
+    one[(first + 2) % 3].reset();
+    EXPECT_EQ(TypeParam::Head(), own);
+  }
 }
 
 TEST(Schemas, HoldTheirRowsInOrder) {

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "qn/QNxAttributes.h"
+#include "qn/QNxIFxPart.h"
+
+class IFxExtractedFeature : public IFxInterface {
+ public:
+  virtual UloRef<QNxNode> GetExtractedFeature() = 0;  // null while the part has none
+};
+
+// Only a catalog-feature document has it.
+class KVxIFxExtractedFeature final : public UloInterfaceOf<IFxExtractedFeature> {
+ public:
+  KVxIFxExtractedFeature() : UloInterfaceOf(HWxGuidForIFxExtractedFeature()) {}
+
+  UloRef<QNxNode> GetExtractedFeature() override {
+    auto* part = InterfaceSet()->Find<IFxPart>(HWxGuidForIFxPart());
+    const UloRef<QNxPart> holder = part ? part->GetPart() : nullptr;
+    const auto extracted = holder ? holder->FindAttribute<QNxPrimaryInstanceAttribute>() : nullptr;
+    return extracted ? extracted->GetFeatureRef() : nullptr;
+  }
+};

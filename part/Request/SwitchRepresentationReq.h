@@ -1,0 +1,22 @@
+#pragma once
+
+#include "gz/GZxChangeRequest.h"
+#include "hwx/HWxGUID.h"
+
+// Shows a part in another of its forms: folded, or as a flat pattern.
+class RQxSwitchRepresentationRequest final : public GZxChangeRequest {
+  AFX_RUNTIME_CLASS(RQxSwitchRepresentationRequest, GZxChangeRequest)
+ public:
+  static constexpr const wchar_t* kName = L"Switch Part Representation";
+
+  // The null GUID stands for the first representation that is not active.
+  explicit RQxSwitchRepresentationRequest(const HWxGUID& target = {});
+
+  HWxStringResource GetRequestIdentity() const override;
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  HWxGUID target_;
+};

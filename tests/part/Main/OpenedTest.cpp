@@ -1,0 +1,130 @@
+#include <gtest/gtest.h>
+
+#include "gz/GZxChangeRequest.h"
+#include "lh/LHxArrangement.h"
+#include "others/ufr/UFRx.h"
+#include "others/wv/WVxSVxClientContext.h"
+#include "qn/QNxAttributes.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxDeselTable.h"
+#include "qn/QNxEvents.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxPart.h"
+#include "support/PartFixture.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxScenePath.h"
+#include "ulo/UloObjectObserver.h"
+#include "yl/RQxBaseCreateRequest.h"
+#include "yl/YLxCommandCtx.h"
+#include "yl/YLxPartDeselUtil.h"
+
+namespace {
+
+// An imported object with one body, and a client that is asked about its repair.
+struct ImportedBody : testing::Test, WVxSVxClientContext {
+  struct Repair final : GZxChangeRequest {
+    HWxResult _Execute(GZxSceneDoc*) override {
+      ++count;
+      return {};
+    }
+    static inline int count = 0;
+    static inline UloRef<QNxImportFileObjectCollector> collector;
+    static inline TQxScenePath path;
+  };
+
+  ImportedBody() {
+    WVxSVxClientContext::Set(this);
+    KVxPartDoc::s_makeSurfaceRepairRequest = [](const UloRef<QNxImportFileObjectCollector>& collector,
+                                                const TQxScenePath& path) -> GZxChangeRequest* {
+      Repair::collector = collector;
+      Repair::path = path;
+      return new Repair;
+    };
+    Repair::count = 0;
+    const SmartPtr<RQxBaseCreateRequest> block = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3);
+    EXPECT_TRUE(part->ProcessChangeRequest(block).IsOk());
+    body = block->GetFeature()->State<QNxBody>(1);
+    imported = QNx::Make<QNxImportFileObjectCollector>(part->GetPart()->GetFragment(), L"bracket.sat");
+    imported->InsertChildren(part->GetPart(), {}, {}, {block->GetFeature()});
+  }
+  ~ImportedBody() override {
+    WVxSVxClientContext::Set(nullptr);
+    KVxPartDoc::s_makeSurfaceRepairRequest = nullptr;
+    Repair::collector = {};
+    Repair::path = {};
+  }
+  int Answer() override {
+    ++asked;
+    return answer;
+  }
+
+  Part part;
+  UloRef<QNxBody> body;
+  UloRef<QNxImportFileObjectCollector> imported;
+  int asked = 0;
+  int answer = E_EnterRepair;
+};
+
+}  // namespace
+
+TEST_F(ImportedBody, IsRepairedWhenItHasFaultsAndTheUserWants) {
+  EXPECT_FALSE(part->AutoEnterIFO(nullptr));
+  EXPECT_TRUE(part->AutoEnterIFO(imported));
+  EXPECT_EQ(asked, 0) << "the body is sound";
+
+  Ulo::New<QNxBodyInfoAttr>(Ulo::SegmentOf(body), body)->SetSickBody(true);
+  answer = E_Stay;
+  EXPECT_TRUE(part->AutoEnterIFO(imported));
+  EXPECT_EQ(asked, 1);
+  EXPECT_TRUE(part->GetCommandCtx(true)->IsEnabled()) << "the sketch is still edited";
+  EXPECT_EQ(Repair::count, 0);
+
+  answer = E_EnterRepair;
+  EXPECT_TRUE(part->AutoEnterIFO(imported));
+  EXPECT_FALSE(part->GetCommandCtx(true)->IsEnabled());
+  EXPECT_EQ(Repair::count, 1);
+  EXPECT_EQ(Repair::collector, imported);
+  EXPECT_EQ(Repair::path, TQxScenePath({part->GetSceneRoot(), part->GetRootPartNode()}));
+}
+
+TEST(Opened, ActivatesItsPartNodeBeforeAReplay) {
+  Part part;
+  const UloRef<KVxPartNode> node = part->GetRootPartNode();
+  EXPECT_FALSE(node->IsActive());
+  part->PrepareForReplay();
+  EXPECT_TRUE(node->IsActive());
+  part->GetSceneRoot()->RemoveChild(node);
+  part->PrepareForReplay();
+}
+
+TEST(Opened, FollowsTheFilesThatItIsLinkedTo) {
+  struct Observer final : UloOneObjectObserver {
+    bool OnEvent(const UloEvent* event) override {
+      if (const auto* update = dynamic_cast<const QNxLinkFileUpdateEvent*>(event)) items.push_back(update->GetItem());
+      return false;
+    }
+    std::vector<int> items;
+  } observer;
+
+  Part part;
+  observer.Subject(part->GetPrimaryPart(), UloEventSet::Of({0x1D}, UloEventSet::kPost));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const UloRef<QNxDeselTable> table(Ulo::New<QNxDeselTable>(Ulo::SegmentOf(fragment)));
+  table->AppendRow({L"Member", L"d0"});
+  table->AppendRow({L"short", L"10 mm"});
+  QNx::Make<QNxDeselTableNode>(fragment, UloRef<QNxNode>(), QNxDeselTableNode::kTable)->SetTable(table);
+  YLxDeselTableUtil::s_isLinkedTo = [](GZxSceneDoc*, int item) { return item == 5; };
+
+  GZxLinkInfo picture(4), spreadsheet(5);
+  std::vector<GZxLinkInfo*> links{&picture};
+  const UFRxDocument* file = part->GetUFRxRep()->Document();
+  part->OnHandleStaleLinks(&links);
+  EXPECT_FALSE(file->GetFactoryRow(L"short"));
+  links = {&spreadsheet, &picture};
+  part->OnHandleStaleLinks(&links);
+  EXPECT_TRUE(file->GetFactoryRow(L"short"));
+  EXPECT_FALSE(table->IsNeedImportExcel());
+  EXPECT_EQ(observer.items, (std::vector<int>{4, 5, 4}));
+  YLxDeselTableUtil::s_isLinkedTo = nullptr;
+}

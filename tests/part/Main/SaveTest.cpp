@@ -1,0 +1,240 @@
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+
+#include <csignal>
+#include <fstream>
+
+#include "Main/KVxPartRepresentationMgr.h"
+#include "gz/GZxPreferences.h"
+#include "gz/GZxPrompterMgr.h"
+#include "gz/GZxRenderingStyle.h"
+#include "gz/SVxUtil.h"
+#include "others/ow/OWxPropertyManager.h"
+#include "support/FlatPattern.h"
+#include "support/PartFixture.h"
+#include "support/StoredForm.h"
+#include "yl/JUxIFxMassProp.h"
+#include "yl/RQxBaseCreateRequest.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+
+constexpr uint32_t declined = 0x204BA0F4;
+
+// A saved part whose flat pattern is edited, and a user who answers.
+struct EditedFlatPattern : testing::Test {
+  EditedFlatPattern() {
+    AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+    part.Save();
+    EditFlatPattern();
+    prompter->SetAnswer([this](const std::wstring& text) {
+      asked = text;
+      return answer;
+    });
+  }
+  ~EditedFlatPattern() override { prompter->SetAnswer({}); }
+
+  void EditFlatPattern() {
+    const UloRef<KVxPartRepresentationMgr> manager = part->GetRepresentationManager();
+    EXPECT_TRUE(part->SwitchActiveRepresentation(manager->GetRepresentation(1)->GetGUID()));
+    EXPECT_TRUE(part->GetFlatPatternEditCtx(false)->IsEnabled());
+  }
+  bool IsFlat() { return part->GetPart() != part->GetPrimaryPart(); }
+  std::wstring Asked() { return std::exchange(asked, {}); }
+
+  Part part;
+  GZxPrompter* prompter = GZxPrompterMgr::Get()->GetPrompter(GZxPrompterMgr::E_LeaveFlatPattern);
+  int answer = 1;
+  std::wstring asked;
+};
+
+std::string Bytes(const std::wstring& path) {
+  std::ifstream file(std::filesystem::path(path), std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+HWxResult MakeBlock(KVxPartDoc* document, double height) {
+  return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 2, height));
+}
+
+// No file of this process can grow beyond the limit meanwhile.
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t limit) {
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit now{limit, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &now);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+ private:
+  rlimit before_;
+};
+
+}  // namespace
+
+TEST_F(EditedFlatPattern, IsLeftForAPartFileWhenTheUserAgrees) {
+  EXPECT_TRUE(part->Save(part.File(), GZxSceneDoc::E_Save).IsOk());
+  EXPECT_EQ(Asked(), HWxUtil::LoadHWxMessage(0xE04B5ED1, {L"part.vqe"}));
+  EXPECT_FALSE(IsFlat());
+  EXPECT_TRUE(part->Save(part.File(), GZxSceneDoc::E_Save).IsOk());
+  EXPECT_EQ(Asked(), L"") << "the folded part";
+}
+
+TEST_F(EditedFlatPattern, StaysAsItIsWhenTheUserDeclines) {
+  answer = 2;
+  part->SetModifiedFlag();
+  const StoredForm before(*part->GetUloDb());
+  const std::string file = Bytes(part.File());
+  EXPECT_EQ(part->Save(part.File(), GZxSceneDoc::E_Save).Code(), declined);
+  EXPECT_EQ(part->Save(part.File(), GZxSceneDoc::E_SaveCopyAs).Code(), declined);
+  EXPECT_TRUE(IsFlat());
+  EXPECT_TRUE(part->IsModified());
+  EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  EXPECT_EQ(Bytes(part.File()), file);
+}
+
+TEST_F(EditedFlatPattern, IsKeptWhenNobodyIsAsked) {
+  answer = 2;
+  EXPECT_TRUE(part->OnPreSave(L"C:\\parts\\a.VQE").IsOk()) << "no part file";
+  part->SetQuiet(true);
+  EXPECT_TRUE(part->OnPreSave(part.File()).IsOk());
+  EXPECT_EQ(part->OnPreTranslate(L"a.step"), 1);
+  EXPECT_EQ(Asked(), L"");
+  EXPECT_TRUE(IsFlat());
+}
+
+TEST_F(EditedFlatPattern, IsExportedItselfToTheFormatsThatTakeIt) {
+  answer = 2;
+  for (const wchar_t* extension :
+       {L"mzt", L"mztx", L"pdf", L"bmp", L"gif", L"jpg", L"jpeg", L"png", L"sat", L"tiff", L"tif"}) {
+    EXPECT_EQ(part->OnPreTranslate(std::wstring(L"C:\\v1.2\\a.b.") + extension), 1);
+    EXPECT_EQ(Asked(), L"");
+  }
+  for (const wchar_t* path : {L"a.PDF", L"a.step", L"a.pdfx", L"a.pdf.stl", L"pdf", L""}) {
+    answer = 2;
+    EXPECT_EQ(part->OnPreTranslate(path), 0);
+    EXPECT_EQ(Asked(), HWxUtil::LoadHWxMessage(0xE04B5ED7, {L"part.vqe"}));
+    EXPECT_TRUE(IsFlat());
+    answer = 1;
+    EXPECT_EQ(part->OnPreTranslate(path), 1);
+    EXPECT_FALSE(IsFlat());
+    EditFlatPattern();
+  }
+}
+
+TEST(Save, RecordsTheAppearance) {
+  Part part;
+  const UloRef<GZxRenderingStyle> style = part->GetRenderingStyle();
+  style->SetStyleName(L"100% <red>");
+  style->SetCategory(L"Paint");
+  style->SetVelmorMaterialId(L"M-7");
+  style->SetVelmorScale(2.5f);
+  style->SetVelmorRotation(-90);
+  part.Save();
+  constexpr HWxGUID appearance{L"{BB586990-AF3E-11D3-95A9-00A0C9B6E37A}"};
+  OWxPropertySet* properties = part->GetOWxPropertyManager({})->PropertySet(appearance);
+  const OWxProperty* property = properties->Property(16);
+  EXPECT_EQ(property->Value(),
+            L"<PartActiveColorStyle><Category>Paint</Category><StyleName>100% <red></StyleName><Velmor>"
+            L"<MaterialId>M-7</MaterialId><Scale>2.500000</Scale><Rotation>-90.000000</Rotation></Velmor>"
+            L"</PartActiveColorStyle>");
+  const uint32_t revision = property->Revision();
+  part.Save();
+  EXPECT_EQ(property->Revision(), revision);
+  properties->Remove(properties->Property(16));
+  part.Save();
+  EXPECT_FALSE(properties->Property(16));
+}
+
+TEST(Save, MakesACopyThatFollowsNoAssembly) {
+  Part part;
+  for (bool adaptive : {true, false}) {
+    part.Save();
+    part->GetPart()->EnableAdaptive(adaptive);
+    EXPECT_TRUE(part->Save(part.File(), GZxSceneDoc::E_SaveCopyAs).IsOk());
+    EXPECT_EQ(part->GetPart()->IsAdaptive(), adaptive);
+    EXPECT_FALSE(part->Save(L"/nowhere/copy.vqe", GZxSceneDoc::E_SaveCopyAs).IsOk());
+    EXPECT_EQ(part->GetPart()->IsAdaptive(), adaptive);
+    part.Close();
+    part.Open();
+    EXPECT_FALSE(part->GetPart()->IsAdaptive());
+  }
+  part->GetPart()->EnableAdaptive(true);
+  part->OnCancelSaveDocument(part.File());  // of a save that went nowhere
+  EXPECT_TRUE(part->GetPart()->IsAdaptive());
+}
+
+TEST(Save, ComputesMassPropertiesWhenThePreferencesSaySo) {
+  Part part;
+  const auto* shown = Ulo::New<JUxIFxMassProp>(part->GetUloDb()->OwnSegment());
+  ASSERT_TRUE(MakeBlock(part, 3).IsOk());
+  part->GetPart()->SetDensity(2);
+  part.Save();
+  EXPECT_EQ(shown->PublishedState().mass, 0);
+  GZxFilePreferences& preferences = SVxUtil::GetPreferences()->GetFilePreferences();
+  preferences.updateMassOnSave = true;
+  part.Save();
+  preferences.updateMassOnSave = false;
+  EXPECT_NEAR(shown->PublishedState().volume, 6, 1e-9);
+  EXPECT_NEAR(shown->PublishedState().mass, 12, 1e-9);
+}
+
+TEST(Save, GivesThePartNodesTheTolerancesToSave) {
+  Part part;
+  TQxToleranceList standard;
+  standard.SetToStandardTols();
+  part->SetSavedLODs(0b100001);
+  EXPECT_EQ(part->GetListOfTolerancesToBeSaved()[1], 0.03125);
+  part->SetSavedLODs(0);
+  EXPECT_EQ(part->GetRootPartNode()->GetMustBeSavedTolerances(), standard);
+  TQxToleranceList one;
+  one.Append(0.5);
+  part->SetListOfTolerancesToBeSaved(one);
+  EXPECT_EQ(part->GetRootPartNode()->GetMustBeSavedTolerances(), standard) << "not announced yet";
+  part->AnnounceToleranceList();
+  EXPECT_EQ(part->GetRootPartNode()->GetMustBeSavedTolerances(), one);
+}
+
+TEST(Save, LeavesTheOldFileWhenTheDiskIsFull) {
+  Part part;
+  part.Save();
+  const StoredForm saved(*part->GetUloDb());
+  ASSERT_TRUE(MakeBlock(part, 3).IsOk());
+  const StoredForm changed(*part->GetUloDb());
+  const auto before = std::signal(SIGXFSZ, SIG_IGN);
+  for (rlim_t limit : {0, 5000, 40000}) {
+    FullDisk disk(limit);
+    EXPECT_FALSE(part->Save(part.File(), GZxSceneDoc::E_Save).IsOk());
+    EXPECT_TRUE(part->IsModified());
+  }
+  std::signal(SIGXFSZ, before);
+  EXPECT_TRUE(SameForm(changed, StoredForm(*part->GetUloDb())));
+  part.Close();
+  part.Open();
+  ASSERT_TRUE(part.Get());
+  EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
+}
+
+TEST(Save, LeavesTheOldFileWhenItIsCutOff) {
+  Part part;
+  part.Save();
+  const StoredForm saved(*part->GetUloDb());
+  ASSERT_TRUE(MakeBlock(part, 3).IsOk());
+  for (rlim_t limit : {0, 5000, 40000}) {
+    const pid_t child = fork();
+    if (child == 0) {
+      FullDisk disk(limit);  // the system ends a process that writes on
+      HWxResult result = part->Save(part.File(), GZxSceneDoc::E_Save);
+      _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status));
+  }
+  part.Close();
+  part.Open();
+  ASSERT_TRUE(part.Get());
+  EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
+}
