@@ -56,6 +56,7 @@ void GZxSceneDoc::ReleaseDatabase() {
   if (!database_) return;
   if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentGoes(this);
   SVxUtil::GetDocManager()->DatabaseGoes(database_.get());
+  SVxUtil::GetTranscriptMgr()->ForgetRefs(database_.get());
   database_.reset();
 }
 

@@ -160,8 +160,18 @@ void GZxTranscriptMgr::RegisterRef(int id, int index, const Ref& object) {
   if (!object.IsNull()) {
     auto [named, isFirst] = pairs_.try_emplace(object, pair);
     if (!isFirst) registration.pairBefore = std::exchange(named->second, pair);
+    refsOf_[Ulo::DatabaseOf(object)].emplace_back(pair, object);
   }
   if (GZxRequestRun::IsRunning()) registrations_.push_back(std::move(registration));
+}
+
+void GZxTranscriptMgr::ForgetRefs(const UloDatabase* database) {
+  const auto refs = refsOf_.extract(database);
+  if (refs.empty()) return;
+  for (const auto& [pair, object] : refs.mapped()) {
+    if (auto known = objects_.find(pair); known != objects_.end() && known->second == object) objects_.erase(known);
+    pairs_.erase(object);
+  }
 }
 
 void GZxTranscriptMgr::BeginRun() {

@@ -19,6 +19,7 @@
 
 class GZxChangeRequest;
 class GZxSceneDoc;
+class UloDatabase;
 class UloIDed;
 class ZOxBODY;
 class ZOxENTITY;
@@ -113,6 +114,7 @@ class GZxTranscriptMgr {
   int GetNextRefRequestId() { return ++refRequestId_; }
   int GetCurrentRefRequestId() const { return refRequestId_; }
   void RegisterRef(int id, int index, const Ref& object);
+  void ForgetRefs(const UloDatabase* database);  // it closes
 
   // The document that a key in a line names, or null.
   GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return FindDocument(key); }
@@ -217,6 +219,7 @@ class GZxTranscriptMgr {
   int refRequestId_ = 0;
   std::unordered_map<RefPair, Ref, PairHash> objects_;
   std::unordered_map<Ref, RefPair> pairs_;
+  std::unordered_map<const UloDatabase*, std::vector<std::pair<RefPair, Ref>>> refsOf_;
   std::vector<Registration> registrations_;  // of the running request
   int runStart_ = 0;                         // the counter when the running request began
   bool runHasLine_ = true;

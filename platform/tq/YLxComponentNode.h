@@ -36,7 +36,6 @@ class YLxComponentNode : public TQxGroupNode {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<TQxGroupNode>(this);
-    a(active_);
     a(component_);
     a(outlines_);
   }
@@ -45,7 +44,7 @@ class YLxComponentNode : public TQxGroupNode {
   YLxComponentNode() = default;
 
  private:
-  UloField<bool> active_;
+  UloField<bool> active_;  // not stored
   UloField<UloRef<QNxComponent>> component_;
   UloField<std::unordered_map<UloRef<QNxNode>, UloRef<KVxSingleFeatureOutline>>> outlines_;
 };

@@ -62,8 +62,7 @@ TEST_F(FeatureDoc, NeverSketches) {
   ASSERT_TRUE(document);
   for (int time = 0; time < 2; ++time) {
     EXPECT_FALSE(document->GetBaseSketch());
-    document->CreateSketchContext();
-    EXPECT_FALSE(document->GetCommandCtx(false)) << "sketching is off";
+    EXPECT_FALSE(document->GetCommandCtx(true)->IsEnabled());
     EXPECT_FALSE(document->MakeHospital());
     Reopen();
   }
