@@ -150,6 +150,7 @@ bool GZxTranscriptMgr::GetAllowTranscriptWrites() const {
 
 void GZxTranscriptMgr::RegisterRef(int id, int index, const Ref& object) {
   const RefPair pair{id, index};
+  if (object.IsNull() && !objects_.contains(pair)) return;
   Registration registration{pair, std::nullopt, object, std::nullopt};
   auto [known, isNew] = objects_.try_emplace(pair, object);
   if (!isNew) {
