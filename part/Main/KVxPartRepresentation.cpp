@@ -130,12 +130,12 @@ KVxPartDoc* KVxPartRepresentation::GetDocument() const {
 
 void KVxPartRepresentation::Appeared() {
   observer_.Observe(UloRef<KVxPartRepresentation>(this), part_);
-  bodyObserver_.Subject(part_.Get(), UloEventSet::Of({QNx::kComponentUpdate}, UloNotifier::kPost));
+  bodyObserver_.Observe(part_);
 }
 
 void KVxPartRepresentation::Vanished() {
   observer_.Stop();
-  UloNotifier::EraseObserverOf(part_.Get(), &bodyObserver_);
+  bodyObserver_.Stop();
 }
 
 // With its part goes all that only shows or describes it.

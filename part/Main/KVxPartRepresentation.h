@@ -18,7 +18,7 @@ class KVxPartNode;
 class KVxPartRepresentation;
 class KVxPartRepresentationMgr;
 class KVxVQKFlatPatternPartRepresentation;
-class QNxComputeContext;
+class QNxBody;
 class QNxPart;
 class QNxReal;
 class TQxGroupNode;
@@ -46,10 +46,12 @@ class KVxBrepComponentObserver final : public UloObjectObserver {
   UloRef<QNxPart> part_;
 };
 
-// Keeps the mass properties of a representation in step with the bodies of its part, which updates change.
-class KVxBodyObserver final : public UloOneObjectObserver {
+// Keeps the mass properties of a representation in step with the bodies of its part.
+class KVxBodyObserver final : public UloObjectObserver {
  public:
   explicit KVxBodyObserver(KVxPartRepresentation& owner) : owner_(owner) {}
+  void Observe(const UloRef<QNxPart>& part);
+  void Stop() { EndAll(); }
   bool OnEvent(const UloEvent* event) override;
 
  private:
@@ -88,7 +90,7 @@ class KVxPartRepresentation : public UloIDed {
   void SetMassPropState(const ZOxMassPropState& state, uint32_t body);
   void RemoveMassProp(uint32_t body);
   void SyncMassPropsWithBodies(const UloRef<QNxPart>& part);
-  void PartUpdated(const QNxComputeContext& update);
+  void BodiesChanged(const std::vector<UloRef<QNxBody>>& bodies);
   // Takes those of the whole part from where earlier revisions kept them.
   void MigrateMassProps();
 

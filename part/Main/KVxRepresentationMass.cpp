@@ -110,18 +110,30 @@ void KVxPartRepresentation::RemoveMassProp(uint32_t body) {
   DropMassProp(body);
 }
 
+void KVxBodyObserver::Observe(const UloRef<QNxPart>& part) {
+  static constexpr UloObserveKey allBodies{&QNxBody::Meta};
+  if (!part) return;
+  UloNotifier::NotifyOnEventTo(part, UloEventSet::Of({QNx::kComponentUpdate}, UloNotifier::kPost), this);
+  UloNotifier::NotifyOnEventTo(allBodies, UloEventSet::Of({UloEvent::kDeleted}, UloNotifier::kPre), this,
+                               UloNotifier::E_Immediate, Ulo::SegmentOf(part));
+}
+
 bool KVxBodyObserver::OnEvent(const UloEvent* event) {
   if (const auto* update = dynamic_cast<const QNxComponentUpdateEvent*>(event)) {
-    owner_.PartUpdated(update->GetContext());
+    owner_.BodiesChanged(update->GetContext().ChangedBodies());
+  } else if (const UloRef<QNxBody> deleted(event->SubjectRef()); deleted) {
+    if (owner_.GetPart()->GetBody(deleted->GetNodeId()) == deleted) owner_.RemoveMassProp(deleted->GetNodeId());
   }
   return false;
 }
 
-void KVxPartRepresentation::PartUpdated(const QNxComputeContext& update) {
-  const size_t bodies = part_->GetFragment()->Bodies().size();
-  if (massProps_.size() != bodies + 1) SyncMassPropsWithBodies(part_);  // one is of the whole part
-  for (const UloRef<QNxBody>& body : update.ChangedBodies()) Invalidate(body->GetNodeId());
-  if (!update.ChangedBodies().empty()) Invalidate(0);
+void KVxPartRepresentation::BodiesChanged(const std::vector<UloRef<QNxBody>>& bodies) {
+  for (const UloRef<QNxBody>& body : bodies) {
+    if (!body->IsResult()) continue;
+    AddMassProp(body->GetNodeId(), nullptr);
+    Invalidate(body->GetNodeId());
+    Invalidate(0);
+  }
 }
 
 void KVxPartRepresentation::SyncMassPropsWithBodies(const UloRef<QNxPart>& part) {

@@ -7,20 +7,14 @@
 #include "qn/QNxBody.h"
 #include "qn/QNxReal.h"
 #include "qn/UloTemplateMgr.h"
+#include "support/Bodies.h"
 #include "support/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/Bodies.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {
-
-ZOxBODY Block(double x, double y, double z) {
-  ZOxBODY block;
-  EXPECT_TRUE(zox::make_cuboid(x, y, z, block).IsOk());
-  return block;
-}
 
 constexpr uint32_t kSolid = QNxPart::kStoredSolidId;
 
@@ -122,9 +116,7 @@ TEST_F(MassProps, OfABodyGoWithItsShape) {
   EXPECT_FALSE(shown->AreOWxMassPropertiesValid(nullptr, 0));
 
   calculate();
-  Ulo::Delete(feature);
   Ulo::Delete(other);
-  EXPECT_TRUE(itself->UpdateComponent(false, nullptr).IsOk());
   EXPECT_FALSE(folded->GetMassProp(false, changed));
   EXPECT_FALSE(WholeIsValid());
 }
