@@ -2,11 +2,13 @@
 
 #include "gz/OWxStyleRef.h"
 #include "ulo/UloIDed.h"
+#include "ulo/UloMigrationPacket.h"
 #include "ulo/UloStream.h"
 
 class GZxMaterialStyle;
 class GZxRenderingStyle;
 class JUx3DPrintMgr;
+class KVxPartDoc;
 class KVxTextStyleManager;
 class QNxDocDisplaySettings;
 class QNxDocumentSettings;
@@ -38,8 +40,12 @@ class KVxAppData : public UloIDed {
 
   KVxAppData() = default;
 
+  // Makes the settings that are missing, with the defaults in the document's length unit.
+  void CreateSettings(KVxPartDoc* document);
+
   template <class Archive>
   void Fields(Archive& a) {
+    if (Archive::kLoading && a.Revision() == 0) Refuse();
     a.template Base<UloIDed>(this);
     a(materialStyle);
     a(renderingStyle);
@@ -51,9 +57,32 @@ class KVxAppData : public UloIDed {
     a.Since(3, textStyleManager, nullptr);
     a.Since(4, documentSettings, nullptr);
     a.Since(5, renderAsMaterial, false);
-    a.Dropped(6, 7, UloRef<UloIDed>());  // settings of the bill of materials
+    if (KeepsBomSettings(a.Revision())) BomSettings(a);
     a.Since(7, displaySettings, nullptr);
     a.Since(9, stlMeshSettings, nullptr);
     a.Since(9, print3dManager, nullptr);
   }
+
+ protected:
+  void OnDelete() override;
+  HWxResult PostClone(const UloIDed& source, UloCloneCommander& commander) override;
+  HWxResult PostRestore(uint16_t stored) override;
+
+ private:
+  [[noreturn]] static void Refuse();
+
+  // Two revisions kept the settings of the bill of materials, which has them itself now.
+  static bool KeepsBomSettings(uint16_t revision) { return revision == 6 || revision == 7; }
+  void BomSettings(UloStream& stream);
+  void BomSettings(UloBaseStream& stream);
+};
+
+// Brings the settings of the bill of materials from an older document to the library that has them now.
+class XJxBOMSettingsMigrationPacket final : public UloMigrationPacket {
+ public:
+  XJxBOMSettingsMigrationPacket(const UloRefBase& owner, const UloRef<UloIDed>& settings)
+      : UloMigrationPacket(owner), settings(settings) {}
+
+  UloRef<UloIDed> settings;
+  std::wstring name;
 };

@@ -8,7 +8,6 @@
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxIFxPart.h"
 #include "qn/QNxPart.h"
-#include "ulo/UloSegmentMigrator.h"
 
 namespace {
 
@@ -25,6 +24,13 @@ constexpr Row rows[] = {
     {L"DYxVQKFlatPatternOrientationMgrInitMigrator", &KVx::InitOrientations},
     {L"KVxFlatPartMigrator", &KVx::ObserveExtents},
     {L"MSBMassPropSegmentMigrator", &KVx::MigrateMassProps},
+    {L"KVxAppDataUpdatePropertyMigrator", &KVx::UpdateMaterialName},
+    {L"KVxAppDataAppearancePropertyMigrator", &KVx::AddAppearance},
+    {L"KVxAppDataMaterialIDPropertyMigrator", &KVx::AddMaterialId},
+    {L"KVxAddAnnotationBrowserEntriesMigrator", &KVx::AddAnnotationEntries},
+    {L"EVxMultiGroupMigrator", &KVx::AddConstructionGroups},
+    {L"KVxAddDesignViewMigrator", &KVx::AddDesignViews},
+    {L"KVxExtrusionMigrator", &KVx::AddTaperDimensions},
 };
 
 class Migrator final : public UloSegmentMigrator {

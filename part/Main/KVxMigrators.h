@@ -1,7 +1,8 @@
 #pragma once
 
+#include "ulo/UloSegmentMigrator.h"
+
 class KVxPartDoc;
-class UloSegmentMigrationContext;
 
 // The migrations of stored segments that this module carries out.
 namespace KVx {
@@ -11,6 +12,16 @@ void MakeMigrators();
 void EndMigrators();
 
 KVxPartDoc* DocumentOf(const UloSegmentMigrationContext* context);  // null without one
+
+// Calls `migrate` for each object of a class that was collected; it may add further ones.
+template <class T, class Migrate>
+void ForEachCollected(UloSegmentMigrationContext* context, Migrate migrate) {
+  auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
+  for (size_t i = 0; collected && i < collected->Objects(); ++i) {
+    if (const UloRef<T> object{collected->Object(i)}; object) migrate(object);
+  }
+}
+
 void CleanBehindNodes(UloSegmentMigrationContext* context);
 
 // Parts that were saved before there were representations, and before later changes of these
@@ -20,5 +31,16 @@ void AddFoldedRepresentation(UloSegmentMigrationContext* context);
 void InitOrientations(UloSegmentMigrationContext* context);
 void ObserveExtents(UloSegmentMigrationContext* context);
 void MigrateMassProps(UloSegmentMigrationContext* context);
+
+// Document properties that repeat what the part is made of and looks like
+void UpdateMaterialName(UloSegmentMigrationContext* context);
+void AddAppearance(UloSegmentMigrationContext* context);
+void AddMaterialId(UloSegmentMigrationContext* context);
+
+// What earlier versions did not have yet
+void AddAnnotationEntries(UloSegmentMigrationContext* context);
+void AddConstructionGroups(UloSegmentMigrationContext* context);
+void AddDesignViews(UloSegmentMigrationContext* context);
+void AddTaperDimensions(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

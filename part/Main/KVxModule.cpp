@@ -1,5 +1,6 @@
 #include "Main/KVxApplet.h"
 #include "Main/KVxFeatureDoc.h"
+#include "Main/KVxFeatureMigrateObserver.h"
 #include "Main/KVxMigrators.h"
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxSVxClientContext.h"
@@ -64,6 +65,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxFeatureDocEx>,
     {[] { SetFeatureDocClass(KVxFeatureDoc::GetThisClass()); }, [] { SetFeatureDocClass(nullptr); }},
     Keep<KVxSegmentNotifier>,
+    Keep<KVxFeatureMigrateObserver>,
     {&KVx::InitializeBrowserEntries, nullptr},
     {&RegisterRequests, nullptr},
     {[] {

@@ -25,6 +25,7 @@ class KVxFlatPatternEditCtx;
 class KVxFlatPatternOrientationMgr;
 class KVxInitData;
 class KVxPartDocEx;
+class KVxPartEntry;
 class KVxPartNode;
 class KVxPartRepresentation;
 class KVxPartRepresentationMgr;
@@ -310,6 +311,7 @@ class KVxPartDoc : public YLxSceneDoc {
   template <class Ctx, class... Args>
   Ctx* Context(UloTransactedPtr<Ctx>& slot, Args*... args);
 
+  void SetBrowserTop(const UloRef<KVxPartEntry>& entry);
   bool CreateApplicationData();
   void CreateOriginFolder(const UloRef<KVxPartNode>& partNode);
   void FinishNewPart();
@@ -319,7 +321,6 @@ class KVxPartDoc : public YLxSceneDoc {
   void SwitchFlatPatternDeferral();
   uint32_t FlagWord() const { return flags_.Get() ? flags_.Get()->Get() : 0; }
   void SetFlagWord(uint32_t bits);
-  void CreateSettings();
   void LockFamilyMember();
   void LockContentLibraryPart();
   void ShowAnew();

@@ -4,7 +4,6 @@
 #include "Main/KVxInitData.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
-#include "Main/KVxTextStyleManager.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
@@ -19,10 +18,8 @@
 #include "others/yr/YRxStandards.h"
 #include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
-#include "qn/QNxSettings.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxUnitUtil.h"
-#include "yl/YLxDefaults.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxPartDeselUtil.h"
 #include "zo/ZOxENTITY.h"
@@ -99,7 +96,7 @@ void KVxPartDoc::FinishNewPart() {
   if (root) root->Touch(entries.Get(), KVxEntryBase::E_All, nullptr);
   rootPartEntry_.Declare(UloRef<LHxEntry>(root));
 
-  CreateSettings();
+  GetAppData()->CreateSettings(this);
   KVxInit::RegisterDocumentRefs(this);
   entries->Start();
   if (std::unique_ptr<KVxInitData> origin = std::move(initData_)) {
@@ -113,32 +110,6 @@ void KVxPartDoc::FinishNewPart() {
   InitializePartRepresentationMgr();
   InitializeFlatPatternOrientationMgr(nullptr);
   InitializeFlatPatternBendOrderMgr(nullptr);
-}
-
-// The settings of a new part, with the defaults in its own length unit.
-void KVxPartDoc::CreateSettings() {
-  const UloRef<QNxUnitManager> units = GetUnitMgr();
-  const QNxUnitContext context(units);
-  const QNxUnitComplex length = units->CurrentSystem()->InstanceLength();
-  auto text = [&](double value) {
-    std::wstring shown;
-    QNxUnitUtil::ConvertAndDisplayDouble(context, {}, length, value, shown);
-    return shown;
-  };
-  UloRef<KVxAppData> data = GetAppData();
-  UloSegment* segment = GetAppSegment();
-  auto set = [&]<class T, class... Args>(UloField<UloRef<T>>& field, Args&&... args) {
-    field = UloRef<T>(Ulo::New<T>(segment, std::forward<Args>(args)...));
-  };
-  set(data->sketchGridSettings, YLxDefaults::GetDefaultMinorMultiples(), YLxDefaults::GetDefaultMajorMultiples(),
-      text(YLxDefaults::GetDefaultXSnapDist(this)), text(YLxDefaults::GetDefaultYSnapDist(this)), units);
-  set(data->sketch3dSettings, text(YLxDefaults::GetDefaultBendRadius(this)), units);
-  set(data->standardManager);
-  set(data->lineStyleManager);
-  set(data->textStyleManager);
-  set(data->modelingSettings, text(YLxDefaults::GetDefault3DSnapDist(this)), L"5 deg", units, 4);
-  set(data->documentSettings);
-  set(data->displaySettings, YLxDefaults::GetDefaultLineWeights(this), true, false);
 }
 
 void KVxPartDoc::OnPostFinalInitialize(bool isNew) {

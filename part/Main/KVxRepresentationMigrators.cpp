@@ -4,16 +4,6 @@
 #include "others/ufr/UFRx.h"
 #include "qn/DYxFlatPattern.h"
 #include "qn/QNxPart.h"
-#include "ulo/UloSegmentMigrator.h"
-
-// Calls `migrate` for each object of a class that was collected; it may add further ones.
-template <class T, class Migrate>
-static void ForEachCollected(UloSegmentMigrationContext* context, Migrate migrate) {
-  auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
-  for (size_t i = 0; collected && i < collected->Objects(); ++i) {
-    if (const UloRef<T> object{collected->Object(i)}; object) migrate(object);
-  }
-}
 
 void KVx::AddRepresentationMgr(UloSegmentMigrationContext* context) {
   if (KVxPartDoc* document = DocumentOf(context)) document->CreateUnInitializedPartRepresentationMgr();

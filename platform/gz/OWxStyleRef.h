@@ -3,16 +3,9 @@
 #include "gz/GZxStyle.h"
 #include "ulo/UloEvent.h"
 
-class UloCloneCommander;
-
 namespace OWxStyleUtil {
 // A holder uses one style in place of another; either may be null.
 void ReferenceCount(const void* holder, const UloRef<GZxStyle>& before, const UloRef<GZxStyle>& now);
-// Whether the styles themselves decide what a copied reference points to. They leave it to the copying.
-template <class Style>
-bool CloneStyleReference(const UloIDed*, const UloIDed*, const UloRef<Style>&, UloRef<Style>&, UloCloneCommander&) {
-  return false;
-}
 }  // namespace OWxStyleUtil
 
 // Field that keeps one use of its style counted.

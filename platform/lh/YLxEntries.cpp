@@ -2,6 +2,7 @@
 
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
+#include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloStream.h"
 
 YLX_PLAIN_ENTRIES(ULO_REGISTER)
@@ -28,7 +29,14 @@ const HWxGUID& YLxPlainEntry::GetIconGuid() const {
 
 YLxConstructionEntry::YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent,
                                            const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor,
-                                           const UloRef<TQxSceneNode>& sceneNode)
-    : KVxEntryBase(parent, subject, anchor, true), sceneNode_(sceneNode) {
+                                           const UloRef<TQxSceneNode>& sceneNode, bool before)
+    : KVxEntryBase(parent, subject, anchor, before), sceneNode_(sceneNode) {
   KVxEntryBase::Text(label);
+}
+
+HWxResult YLxBucketEntry::PostRestore(uint16_t) {
+  if (StoredRevision(Meta()) > 0) return {};
+  auto* context = Ulo::SegmentMigrationContextUloRef(GetCollector().Segment(), Meta(), 0);
+  if (context) context->Add(UloRefBase(this));
+  return {};
 }

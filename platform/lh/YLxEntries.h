@@ -48,7 +48,7 @@ class YLxConstructionEntry : public KVxEntryBase {
 
  public:
   YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subject,
-                       const UloRef<LHxEntry>& anchor, const UloRef<TQxSceneNode>& sceneNode);
+                       const UloRef<LHxEntry>& anchor, const UloRef<TQxSceneNode>& sceneNode, bool before = true);
 
   const UloRef<TQxSceneNode>& GetSceneNode() const { return sceneNode_; }
 
@@ -75,6 +75,8 @@ class YLxConstructionFolderEntry final : public YLxConstructionEntry {
 class YLxBucketEntry final : public YLxConstructionEntry {
   ULO_PERSISTENT(YLxBucketEntry, YLxConstructionEntry, 1)
  public:
+  enum EBucketState : uint32_t { E_Grouped = 0x1, E_Shown = 0x2 };
+
   using YLxConstructionEntry::YLxConstructionEntry;
 
   const UloRef<UloIDed>& GetCollector() const { return Subject(); }
@@ -86,6 +88,9 @@ class YLxBucketEntry final : public YLxConstructionEntry {
     a.template Base<YLxConstructionEntry>(this);
     a(bucketState_);
   }
+
+ protected:
+  HWxResult PostRestore(uint16_t) override;  // one without groups waits for the migration
 
  private:
   UloField<uint32_t> bucketState_;

@@ -1,5 +1,6 @@
 #include "qn/QNxDerived.h"
 
+#include "qn/QNxDeselTable.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxPart.h"
@@ -25,6 +26,23 @@ QNxDerivedCopier::QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const Ul
 QNxDerivedCollector::QNxDerivedCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxDerivedCopier>& copier)
     : QNxBrowserCollector(fragment), copier_(copier) {
   DependOn(copier);
+}
+
+void QNxDerivedPartCopier::Row(UloStream& stream) {
+  const auto row = stream.Get<UloRef<QNxDeselRowDescriptor>>();
+  if (row) QNxDPRearchPacket::get(this, true)->row = row;
+}
+
+void QNxDerivedPartCopier::Row(UloBaseStream& stream) {
+  const QNxDPRearchPacket* packet = QNxDPRearchPacket::get(this, false);
+  stream.Put(packet ? packet->row : UloRef<QNxDeselRowDescriptor>());
+}
+
+QNxDPRearchPacket* QNxDPRearchPacket::get(const UloRef<QNxDerivedPartCopier>& copier, bool create) {
+  for (UloMigrationPacket* packet : PacketsOf(copier)) {
+    if (auto* found = dynamic_cast<QNxDPRearchPacket*>(packet)) return found;
+  }
+  return create ? Ulo::New<QNxDPRearchPacket>(Ulo::TransientSegment(), copier) : nullptr;
 }
 
 UloRef<QNxComponentDef> QNxDerivedCollector::GetCompDef() const {

@@ -7,10 +7,12 @@
 #include "qn/QNxConstraint.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxPlainClass.h"
+#include "ulo/UloMigrationPacket.h"
 
 class QNxComponentDef;
 class QNxDerivedAssembly;
 class QNxDerivedCollector;
+class QNxDeselRowDescriptor;
 class QNxOccurrence;
 class QNxPart;
 class QNxTransform;
@@ -39,7 +41,36 @@ class QNxDerivedCopier : public QNxDirectedConstraint {
   UloField<UloRef<QNxComponentDef>> definition_;
   UloField<UloRef<QNxTransform>> transform_;
 };
-QNX_PLAIN_CLASS(QNxDerivedPartCopier, QNxDerivedCopier, 22)
+
+class QNxDerivedPartCopier : public QNxDerivedCopier {
+  ULO_PERSISTENT(QNxDerivedPartCopier, QNxDerivedCopier, 22)
+ public:
+  using QNxDerivedCopier::QNxDerivedCopier;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDerivedCopier>(this);
+    if (a.Revision() <= kLastWithRow) Row(a);
+  }
+
+ private:
+  // The first revisions knew from which row of its family a member was made.
+  static constexpr uint16_t kLastWithRow = 5;
+
+  QNxDerivedPartCopier() = default;
+  void Row(UloStream& stream);
+  void Row(UloBaseStream& stream);
+};
+
+// Keeps that row until the member is linked to its family.
+class QNxDPRearchPacket final : public UloMigrationPacket {
+ public:
+  using UloMigrationPacket::UloMigrationPacket;
+  static QNxDPRearchPacket* get(const UloRef<QNxDerivedPartCopier>& copier, bool create);  // null for none
+
+  UloRef<QNxDeselRowDescriptor> row;
+};
+
 QNX_PLAIN_CLASS(QNxDerivedParameterCopier, QNxDerivedCopier, 0)
 QNX_PLAIN_CLASS(QNxDerivedVarekCopier, QNxDerivedCopier, 0)
 

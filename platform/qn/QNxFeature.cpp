@@ -4,12 +4,16 @@
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserOrder.h"
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxFeatureMigration.h"
 #include "qn/QNxFeatureStep.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxTemplate.h"
+#include "ulo/UloGeometry.h"
+#include "ulo/UloLater.h"
 #include "ulo/UloNotifier.h"
-#include "ulo/UloStream.h"
+#include "ulo/UloSegmentMigrator.h"
+#include "zo/Bodies.h"
 
 ULO_REGISTER(QNxFeature)
 
@@ -136,6 +140,24 @@ void QNxFeature::BodyDeleted(const UloRef<QNxBody>& body) {
 void QNxFeature::OnDelete() {
   Undo();
   QNxInstance::OnDelete();
+}
+
+void QNxFeature::Rep(UloStream& stream) { QNxFeatureRepMigration::Keep(this, stream.Get<QNxFeatureRep>()); }
+
+void QNxFeature::Rep(UloBaseStream& stream) {
+  QNxFeatureRep rep;
+  for (const UloRef<QNxBody>& body : outputs_) rep.box.AddBox(zox::get_entity_box(body->GetModelerBodies()));
+  stream.Put(rep);
+}
+
+HWxResult QNxFeature::PostRestore(uint16_t) {
+  const uint16_t stored = StoredRevision(Meta());
+  if (stored == Meta()->GetRevID()) return {};
+  if (auto* context = Ulo::SegmentMigrationContextUloRef(Segment(), Meta(), stored)) context->Add(UloRefBase(this));
+  UloLater::Do([feature = UloRef<QNxFeature>(this), stored] {
+    if (feature) UloNotifier::NotifyOf(QNxFeatureMigrateEvent(feature, stored), UloNotifier::kPost);
+  });
+  return {};
 }
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {

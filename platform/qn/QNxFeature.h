@@ -55,11 +55,13 @@ class QNxFeature : public QNxInstance {
     a(used_);
     a(adaptiveSketch_);
     a(namingVersion_);
+    if (a.Revision() <= kLastWithRep) Rep(a);
   }
 
  protected:
   QNxFeature() = default;
   void OnDelete() override;
+  HWxResult PostRestore(uint16_t) override;  // tells of a feature from an earlier release
 
  private:
   friend class QNxBody;
@@ -67,6 +69,11 @@ class QNxFeature : public QNxInstance {
   friend class QNxUpdate;
 
   using Bodies = std::vector<UloRef<QNxBody>>;
+
+  // The first revisions kept what shows the feature by itself.
+  static constexpr uint16_t kLastWithRep = 4;
+  void Rep(UloStream& stream);
+  void Rep(UloBaseStream& stream);
 
   void Take(QNxFeatureStep& step, bool succeeded);
   void BodyDeleted(const UloRef<QNxBody>& body);

@@ -22,8 +22,7 @@ void YLxComponentNode::InvalidateFeatureOutline(const UloRef<QNxNode>& feature) 
 }
 
 void YLxComponentNode::InvalidateCompositeFeatureOutline(const UloRef<QNxBrowserCollector>& collector) {
-  if (!collector) return;
-  for (const UloRef<QNxNode>& child : collector->GetChildren()) InvalidateFeatureOutline(child);
+  InvalidateFeatureOutline(collector);
 }
 
 UloRef<KVxSingleFeatureOutline> YLxComponentNode::GetFeatureOutline(const UloRef<QNxFeature>& feature) const {

@@ -5,9 +5,9 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxPath.h"
-#include "qn/QNxComponent.h"
+#include "qn/QNxDerived.h"
 #include "qn/QNxDeselTable.h"
-#include "qn/QNxFragment.h"
+#include "qn/QNxPart.h"
 #include "ulo/Ulo.h"
 
 ULO_REGISTER(YLxCompNamingScheme)
@@ -53,6 +53,13 @@ UloRef<QNxDeselTableNode> YLxPartDeselUtil::FindTopLevelTableNode(const UloRef<Q
         found);
   }
   return found.empty() ? UloRef<QNxDeselTableNode>() : UloRef<QNxDeselTableNode>(found.front());
+}
+
+UloRef<QNxDerivedPart> YLxPartDeselUtil::GetDerivedPart(const UloRef<QNxComponent>& member) {
+  QNxDerivedPartVec parts;
+  UloRef<QNxDerivedAssembly> assembly;
+  QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(UloRef<QNxPart>(member), parts, assembly);
+  return parts.empty() ? UloRef<QNxDerivedPart>() : parts.front();
 }
 
 QNxDeselTable* YLxPartDeselUtil::GetTableAndDefaultRow(GZxSceneDoc* document, int* row) {

@@ -8,6 +8,7 @@
 
 class GZxSceneDoc;
 class QNxComponent;
+class QNxDerivedPart;
 class QNxDeselTable;
 class QNxDeselTableNode;
 class QNxFragment;
@@ -53,6 +54,7 @@ class YLxPartDeselUtil {
   static QNxDeselTable* GetTableAndDefaultRow(GZxSceneDoc* document, int* row);
   static QNxDeselTable* FindDeselTable(GZxSceneDoc* document) { return GetTableAndDefaultRow(document, nullptr); }
   static UloRef<QNxDeselTableNode> FindTopLevelTableNode(const UloRef<QNxFragment>& fragment);
+  static UloRef<QNxDerivedPart> GetDerivedPart(const UloRef<QNxComponent>& member);  // of its family; null for none
   static void UpdateUFRxFactoryRows(GZxSceneDoc* document, QNxDeselTable* table);
   static void BreakLinkOnOpen(GZxSceneDoc* document) {}
   static void SyncTableOnOpen(GZxSceneDoc* document) {}

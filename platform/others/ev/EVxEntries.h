@@ -13,6 +13,10 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
   using YLxConstructionEntry::YLxConstructionEntry;
 
   UloRef<OYxCollector> GetCollector() const { return UloRef<OYxCollector>(Subject()); }
+  // The groups of a bucket, in their order.
+  static std::vector<UloRef<EVxSubGroupEntry>> AddGroups(const UloRef<YLxBucketEntry>& bucket);
+
+  virtual std::size_t CountGeometry() const = 0;  // of its kind in the collector
   std::size_t GetCount() const { return count_; }
   void SetCount(std::size_t count) { count_ = static_cast<std::uint32_t>(count); }
   bool IsEntryFlagOn(std::uint32_t bits) const { return (flags_ & bits) != 0; }
@@ -38,13 +42,17 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
   UloField<std::uint32_t> flags_;
 };
 
-#define EVX_GROUP_ENTRIES(Row) Row(EVxSolidEntry) Row(EVxSurfaceEntry) Row(EVxWireEntry) Row(EVxDiagEntry)
+// Class, label and the count of its kind
+#define EVX_GROUP_ENTRIES(Row)                                                                     \
+  Row(EVxSolidEntry, 0x604B307F, GetNumAllSolids) Row(EVxSurfaceEntry, 0x604B3080, GetNumAllSurfs) \
+      Row(EVxWireEntry, 0x604B3081, GetNumAllWires) Row(EVxDiagEntry, 0x604B307D, GetNumAllSickGeometries)
 
-#define EVX_DECLARE(Class)                      \
-  class Class final : public EVxSubGroupEntry { \
-    ULO_PERSISTENT(Class, EVxSubGroupEntry, 0)  \
-   public:                                      \
-    using EVxSubGroupEntry::EVxSubGroupEntry;   \
+#define EVX_DECLARE(Class, label, count)                                           \
+  class Class final : public EVxSubGroupEntry {                                    \
+    ULO_PERSISTENT(Class, EVxSubGroupEntry, 0)                                     \
+   public:                                                                         \
+    using EVxSubGroupEntry::EVxSubGroupEntry;                                      \
+    std::size_t CountGeometry() const override { return GetCollector()->count(); } \
   };
 EVX_GROUP_ENTRIES(EVX_DECLARE)
 #undef EVX_DECLARE

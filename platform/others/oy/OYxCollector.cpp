@@ -4,6 +4,7 @@
 #include <iterator>
 
 #include "ulo/Ulo.h"
+#include "ulo/UloSegmentMigrator.h"
 #include "zo/Bodies.h"
 #include "zo/UloKernelEntityWrapper.h"
 
@@ -63,4 +64,11 @@ ZOxBODY OYxCollector::GetTarget(const OYxRef* ref) const {
 void OYxCollector::OnDelete() {
   for (const auto& [place, body] : *bodies_) Ulo::Delete(body);
   UloIDed::OnDelete();
+}
+
+HWxResult OYxCollector::PostRestore(uint16_t) {
+  if (StoredRevision(Meta()) > 1) return {};
+  auto* context = Ulo::SegmentMigrationContextUloRef(Segment(), Meta(), 1);
+  if (context) context->Add(UloRefBase(this));
+  return {};
 }

@@ -76,6 +76,7 @@ class OYxCollector : public UloIDed {
 
  protected:
   void OnDelete() override;
+  HWxResult PostRestore(uint16_t) override;  // one without a label waits for the migration
 
  private:
   using Place = std::pair<std::uint32_t, std::uint32_t>;  // type and id

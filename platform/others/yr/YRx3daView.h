@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "qn/QNxAttribute.h"
 #include "qn/QNxNode.h"
 #include "qn/QNxPlainClass.h"
@@ -29,10 +31,23 @@ class YRx3daView : public YRx3daNode {
 
   void PassivateMaps() {}
   // The node that stands for a folder of the browser; null when the view has none of the type.
-  UloRef<YRx3daViewBrowserRep> GetBrowserRep(int folderType) const { return {}; }
+  UloRef<YRx3daViewBrowserRep> GetBrowserRep(int folderType) const {
+    const auto found = browserReps_->find(folderType);
+    return found == browserReps_->end() ? UloRef<YRx3daViewBrowserRep>() : found->second;
+  }
+  void SetBrowserRep(int folderType, const UloRef<YRx3daViewBrowserRep>& rep) { browserReps_.Put(folderType, rep); }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<YRx3daNode>(this);
+    a(browserReps_);
+  }
 
  protected:
   YRx3daView() = default;
+
+ private:
+  UloField<std::map<int, UloRef<YRx3daViewBrowserRep>>> browserReps_;
 };
 
 // Ties a component to its view.

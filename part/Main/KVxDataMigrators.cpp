@@ -1,0 +1,131 @@
+#include "Main/KVxInit.h"
+#include "Main/KVxMigrators.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxStringResource.h"
+#include "lh/LHxArrangement.h"
+#include "others/ev/EVxEntries.h"
+#include "others/ev/EVxNodes.h"
+#include "others/yr/YRx3daView.h"
+#include "others/yr/YRxDimStates.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxReal.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/UloSegmentMigrator.h"
+#include "yl/RQxFeatureDimUtil.h"
+
+namespace {
+
+constexpr uint32_t angularDimension = 8;
+
+// Lists the annotations of a component in the browser. A view that has none is given up.
+void ShowAnnotations(UloSegmentMigrationContext* context, const UloRef<QNxComponent>& component) {
+  const YLx3daFrameworkUtility util;
+  const UloRef<YRx3daView> view = util.Get3daView(component);
+  if (!view) return;
+  bool isEmpty = true;
+  KVx::ForEachCollected<YRx3DAnnotation>(context, [&](const UloRef<YRx3DAnnotation>& annotation) {
+    if (util.Get3daView(annotation) != view) return;
+    isEmpty = false;
+    QNxBrowserUtil::MakeBrowserVisible(annotation, view->GetBrowserRep(0), nullptr, QNxBrowserUtil::eAfter);
+  });
+  if (!isEmpty) return;
+  Ulo::Delete(util.Get3daViewNode(component));
+  component->DeleteAttribute(component->FindAttribute<YRx3daViewAttr>());
+  Ulo::Delete(view);
+}
+
+void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
+  const UloRef<EVxInstanceNode> node(bucket->GetSceneNode());
+  const bool isShown = node && node->IsVisible();
+  bucket->SetBucketState(isShown ? YLxBucketEntry::E_Grouped | YLxBucketEntry::E_Shown : YLxBucketEntry::E_Grouped);
+  bucket->SetModified();
+  for (const UloRef<EVxSubGroupEntry>& group : EVxSubGroupEntry::AddGroups(bucket)) {
+    group->SetCount(group->CountGeometry());
+    if (group->GetCount() == 0) group->SetEntryFlags(EVxSubGroupEntry::kNoGeometry);
+    if (group->GetCollector()->IsCollectorEmpty()) group->SetEntryFlags(EVxSubGroupEntry::kCollectorEmpty);
+    if (isShown) group->SetEntryFlags(EVxSubGroupEntry::kShown);
+    group->Refresh();
+  }
+  if (auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(bucket)); document && document->GetBrowserMgr())
+    document->GetBrowserMgr()->GetPathTranslator()->SetFullRebuild();
+}
+
+template <class Node>
+UloRef<Node> SceneOf(const UloRef<OYxCollector>& collector) {
+  return TQxDataUtil::GetSceneTagMap()->GetScene<Node>(collector);
+}
+
+void AddAnalyst(UloSegment* segment, const UloRef<OYxCollector>& collector) {
+  const UloRef<OYxDataAnalyst> analyst(Ulo::New<OYxDataAnalyst>(segment, collector->GetPartition()));
+  segment->SetRoot(1, analyst);
+  const UloRef<EVxMultiBodyNode> bodies = SceneOf<EVxMultiBodyNode>(collector);
+  if (bodies) bodies->OnTerminate();
+  analyst->CreateObserver(collector);
+  if (bodies) bodies->OnInitialize(collector);
+}
+
+void AddTaperDimension(const UloRef<QNxFeature>& extrusion) {
+  const auto dimensions = extrusion->State<QNxFeatureDimInfoState>(15);
+  if (!dimensions || dimensions->GetDimInfos().size() != 1) return;
+  RQxFeatureDimUtil::CreateExtrudeDimStates(extrusion->State<QNxReal>(5), dimensions);
+  if (dimensions->GetDimInfos().size() < 2) return;  // not tapered
+  const QNxFeatureDimInfo taper = dimensions->GetDimInfos()[1];
+  const UloRef<QNxFragment> fragment = extrusion->GetFragment();
+  const auto box = QNx::Make<YRxDimBoxState>(fragment, taper.GetDimenValue());
+  const auto arrowHead = QNx::Make<YRxArrowHeadState>(fragment);
+  if (taper.GetType() != RQxFeatureDimUtil::E_Angle) return;
+  const auto drawn = QNx::Make<YRxAngDimState>(fragment, arrowHead, box);
+  Ulo::New<YLxFeatureDimensionStateAttr>(Ulo::SegmentOf(extrusion), extrusion, drawn, angularDimension, 1, dimensions);
+}
+
+}  // namespace
+
+void KVx::AddAnnotationEntries(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  if (!document) return;
+  const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
+  if (!document->IsFlatPatternDocument() || !manager || manager->NumRepresentations() < 2) {
+    return ShowAnnotations(context, document->GetPart());
+  }
+  for (uint32_t i = 0; i < manager->NumRepresentations(); ++i) {
+    ShowAnnotations(context, manager->GetRepresentation(i)->GetPart());
+  }
+}
+
+void KVx::AddConstructionGroups(UloSegmentMigrationContext* context) {
+  UloRef<OYxCollector> last;
+  ForEachCollected<UloIDed>(context, [&last](const UloRef<UloIDed>& object) {
+    if (const UloRef<YLxBucketEntry> bucket(object); bucket) return AddGroups(bucket);
+    const UloRef<OYxCollector> collector(object);
+    if (!collector) return;
+    collector->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x604B3083));
+    const UloRef<EVxInstanceNode> node = SceneOf<EVxInstanceNode>(collector);
+    collector->SetFlag(OYxCollector::kShown, node && node->IsVisible());
+    last = collector;
+  });
+  if (last) AddAnalyst(context->Segment(), last);
+}
+
+void KVx::AddDesignViews(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  if (!document) return;
+  KVxInit::AddDesignViewFolders(document);
+  UloSegment* segment = document->GetDesignViewSegment();
+  const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
+  if (!segment) return;
+  if (!manager || manager->NumRepresentations() == 0) {
+    segment->SetRoot(0, UloRef<GZxDesignViewManager>(Ulo::New<GZxDesignViewManager>(segment)));
+  } else if (const auto primary = manager->GetPrimaryRepresentation(); primary && primary->GetDesignViewMgr()) {
+    segment->SetRoot(0, primary->GetDesignViewMgr());
+  }
+}
+
+void KVx::AddTaperDimensions(UloSegmentMigrationContext* context) {
+  ForEachCollected<QNxFeature>(context, [](const UloRef<QNxFeature>& feature) {
+    const bool isShown = Ulo::SegmentOf(feature) != Ulo::TemplateSegment();
+    if (isShown && feature->GetTemplateGUID() == QNxExtrusion::g_guid) AddTaperDimension(feature);
+  });
+}

@@ -1,0 +1,87 @@
+#include "Main/KVxBrowserSearch.h"
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxPartDocEx.h"
+#include "browser/KVxFolderEntry.h"
+#include "browser/KVxPartDocEntry.h"
+#include "lh/LHxArrangement.h"
+#include "lh/YLxEntries.h"
+
+namespace {
+
+bool IsMemberTable(const UloRef<LHxEntry>& entry) {
+  const UloMetaType* type = UloMetaType::Get("KVxDeselTableEntry");
+  return type && type->IsMetaBaseOf(entry.TypeOf());
+}
+
+// What belongs to the document, not to one representation of its part.
+bool IsOfDocument(const UloRef<LHxEntry>& entry) {
+  return UloRef<YLxATFolderEntry>(entry) || UloRef<YLxOleLinkEmbedFolderEntry>(entry) ||
+         UloRef<YLxConstructionFolderEntry>(entry) || IsMemberTable(entry);
+}
+
+void Move(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& from, const UloRef<LHxEntry>& to,
+          const UloRef<LHxEntry>& anchor) {
+  from->RemoveChild(child);
+  to->AddChild(child, anchor, true);
+}
+
+}  // namespace
+
+void KVxPartDoc::SetBrowserTop(const UloRef<KVxPartEntry>& entry) {
+  const UloRef<LHxArrangement> arrangement = GetDefaultArrangement();
+  arrangement->SetRootEntry(entry);
+  GetBrowserMgr()->DefaultArrangement(arrangement);
+  if (rootPartEntry_.Get()) rootPartEntry_.Set(entry);
+}
+
+bool KVxPartDoc::DemotePartEntry() {
+  const UloRef<KVxPartEntry> partEntry(KVx::RootEntry(this));
+  if (!partEntry || !partEntry->Part()) return false;
+  const KVx::Entries children = KVx::Children(this, partEntry);
+  const UloRef<KVxPartDocEntry> top(
+      Ulo::New<KVxPartDocEntry>(Ulo::SegmentOf(partEntry), GetDefaultArrangement(), partEntry->Part()));
+  SetBrowserTop(top);
+  top->AddChild(partEntry, {}, true);
+  top->RefreshIcon();
+  partEntry->SetFoldedRep(true);
+  partEntry->SetIconSwitch();
+  partEntry->RefreshIcon();
+  for (const UloRef<LHxEntry>& child : children) {
+    if (IsOfDocument(child)) Move(child, partEntry, top, partEntry);
+  }
+  PartDocExtra()->UpdateViewsWithIdentifiedBrowserEntry(this, nullptr);
+  return true;
+}
+
+bool KVxPartDoc::PromotePartEntry() {
+  const UloRef<KVxPartDocEntry> top(KVx::RootEntry(this));
+  const KVx::Entries children = KVx::Children(this, top);
+  const UloRef<KVxPartEntry> partEntry = KVx::FirstOf<KVxPartEntry>(children);
+  if (!partEntry) return false;
+  top->RemoveChild(partEntry);
+  SetBrowserTop(partEntry);
+  partEntry->SetFoldedRep(false);
+  partEntry->SetIconSwitch();
+  partEntry->RefreshIcon();
+  const UloRef<KVxFolderEntry> folder = KVx::FirstOf<KVxFolderEntry>(KVx::Children(this, partEntry));
+  if (!folder) return false;
+  for (const UloRef<LHxEntry>& child : children) {
+    if (IsOfDocument(child)) Move(child, top, partEntry, folder);
+  }
+  Ulo::Delete(top);
+  GetDefaultArrangement()->SetFullRebuild();
+  return true;
+}
+
+bool KVxPartDoc::PromoteDeselTableEntry() {
+  const UloRef<KVxPartDocEntry> top(KVx::RootEntry(this));
+  for (const UloRef<LHxEntry>& child : KVx::Children(this, top)) {
+    const UloRef<KVxPartEntry> partEntry(child);
+    for (const UloRef<LHxEntry>& entry : KVx::Children(this, partEntry)) {
+      if (!IsMemberTable(entry)) continue;
+      Move(entry, partEntry, top, partEntry);
+      return true;
+    }
+  }
+  return false;
+}
