@@ -20,6 +20,8 @@ constexpr Row rows[] = {
     {L"KVxCleanBehindNodes", &KVx::CleanBehindNodes},
     {L"KVxAppSegPartRepresentationMgrMigrator", &KVx::AddRepresentationMgr},
     {L"KVxAppSegFlatPatternOrientationMgrMigrator", &KVx::AddOrientationMgr},
+    {L"KVxLHxSegPartEntryMigrator", &KVx::DemotePartEntry},
+    {L"KVxLHxSegDeselEntryMigrator", &KVx::PromoteMemberTable},
     {L"KVxRVSegPartRepresentationMgrMigrator", &KVx::AddFoldedRepresentation},
     {L"DYxVQKFlatPatternOrientationMgrInitMigrator", &KVx::InitOrientations},
     {L"KVxFlatPartMigrator", &KVx::ObserveExtents},

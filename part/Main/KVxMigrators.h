@@ -27,6 +27,8 @@ void CleanBehindNodes(UloSegmentMigrationContext* context);
 // Parts that were saved before there were representations, and before later changes of these
 void AddRepresentationMgr(UloSegmentMigrationContext* context);
 void AddOrientationMgr(UloSegmentMigrationContext* context);
+void DemotePartEntry(UloSegmentMigrationContext* context);
+void PromoteMemberTable(UloSegmentMigrationContext* context);
 void AddFoldedRepresentation(UloSegmentMigrationContext* context);
 void InitOrientations(UloSegmentMigrationContext* context);
 void ObserveExtents(UloSegmentMigrationContext* context);

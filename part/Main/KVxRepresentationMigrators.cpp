@@ -13,6 +13,16 @@ void KVx::AddOrientationMgr(UloSegmentMigrationContext* context) {
   if (KVxPartDoc* document = DocumentOf(context)) document->CreateUnInitializedFlatPatternOrientationMgr();
 }
 
+void KVx::DemotePartEntry(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  if (document && document->IsFlatPatternDocument()) document->DemotePartEntry();
+}
+
+void KVx::PromoteMemberTable(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  if (document && document->IsFlatPatternDocument()) document->PromoteDeselTableEntry();
+}
+
 void KVx::AddFoldedRepresentation(UloSegmentMigrationContext* context) {
   const UFRxNotificationPreventer quiet(true);
   if (KVxPartDoc* document = DocumentOf(context)) document->InitializePartRepresentationMgr();
