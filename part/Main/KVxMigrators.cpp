@@ -33,6 +33,7 @@ constexpr Row rows[] = {
     {L"EVxMultiGroupMigrator", &KVx::AddConstructionGroups},
     {L"KVxAddDesignViewMigrator", &KVx::AddDesignViews},
     {L"KVxExtrusionMigrator", &KVx::AddTaperDimensions},
+    {L"KVxUvaryMemberNameMigrator", &KVx::AddMemberNames},
 };
 
 class Migrator final : public UloSegmentMigrator {

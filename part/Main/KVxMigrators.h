@@ -44,5 +44,6 @@ void AddAnnotationEntries(UloSegmentMigrationContext* context);
 void AddConstructionGroups(UloSegmentMigrationContext* context);
 void AddDesignViews(UloSegmentMigrationContext* context);
 void AddTaperDimensions(UloSegmentMigrationContext* context);
+void AddMemberNames(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

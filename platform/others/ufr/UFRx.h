@@ -92,6 +92,7 @@ class UFRxDocument : public UloIDed {
   std::optional<UFRxFactoryRow> GetFactoryRow(const std::wstring& name) const;
   void MakeFactoryMember(const UFRxFactoryRow& row);
   void MemberInitializationComplete() {}
+  const std::wstring& GetFactoryOrRow() const { return factory_; }
   void MakeFactoryMember_MigratingToUFRx(const UFRxDocument* factory);
   void MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& factory);
 
