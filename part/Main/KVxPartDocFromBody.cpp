@@ -25,9 +25,21 @@ void CheckQuality(const UloRef<QNxPart>& part, const ZOxBODY& body) {
   (void)zox::check_entity_quality(body, bad, checked, sound);
   zox::strip_attribs(body, 3, zox::entity_quality_attrib_type());
   const UloRef<QNxBody> stored = part->GetStoredSolidBody();
-  UloRef<QNxBodyInfoAttr> info(Ulo::New<QNxBodyInfoAttr>(Ulo::SegmentOf(stored), stored));
+  auto* info = Ulo::New<QNxBodyInfoAttr>(Ulo::SegmentOf(stored), stored);
   if (checked && !sound) info->SetSickBody(true);
   info->SetSourceUnknown();
+}
+
+// A copy of the body, in its size in the part.
+ZOxBODY CopyFor(KVxPartDoc* document, const ZOxBODY& body, bool rmm, double scale, const WrgPoint3d& scaleOrigin) {
+  ZOxPartition partition = ZOxScratchPartition::GetScratchPartition();
+  if (!rmm) partition = zox::PartitionOfUloSegmented(document->GetRVSegment());
+  ZOxBODY copy;
+  (void)zox::copy_body(body, copy, partition);
+  if (std::abs(scale - 1.0) > scaleTolerance) {
+    (void)zox::transform_body(WrgMatrix3d::scaling(scale, scaleOrigin), copy);
+  }
+  return copy;
 }
 
 }  // namespace
@@ -57,26 +69,19 @@ KVxPartDoc* KVxPartDoc::CreateNewDocument(const ZOxBODY& body, bool openFrame, d
   document->GetUloDb()->SetName(document->GetTitle());
   document->StartTransacting();
 
-  BBox box;
+  ZOxBODY copy;
   if (body) {
     const bool rmm = KVxInit::FirstRMMFeature(document);
-    ZOxBODY copy;
-    ZOxPartition partition = ZOxScratchPartition::GetScratchPartition();
-    if (!rmm) partition = zox::PartitionOfUloSegmented(document->GetRVSegment());
-    (void)zox::copy_body(body, copy, partition);
-    if (std::abs(scale - 1.0) > scaleTolerance) {
-      (void)zox::transform_body(WrgMatrix3d::scaling(scale, scaleOrigin), copy);
-    }
+    copy = CopyFor(document, body, rmm, scale, scaleOrigin);
     if (checkQuality) CheckQuality(document->GetPart(), copy);
     KVxInit::InitializeBaseBody(document, copy, templateId, false, ifoCreator, false, rmm, false, 0);
-    box = zox::get_entity_box(copy);
   }
   document->CreateLinkManager();
   if (body) (void)document->GetPart()->UpdateComponent(false, nullptr);
   if (!path.empty()) document->OnPostOpenTemplate();
 
   if (openFrame && !document->HasView()) parts->CreateNewFrame(document, nullptr, nullptr);
-  if (body) KVxInit::FitCamera(document, box);
+  if (body) KVxInit::FitCamera(document, zox::get_entity_box(copy));
   document->EnableSketching(false);
   document->EnableControlledInitialization(false);
   return document;

@@ -30,14 +30,16 @@ constexpr HWxGUID sheetMetalSubType{L"{9C464204-9BAE-11D3-8BAD-0060B0CE6BB4}"};
 
 enum SegmentError : uint32_t { kAbsent = 0xE04BA280, kIncomplete = 0xE04BA283, kUnreadable = 0xE04BA288 };
 
-// A file that the document refers to was found, but no longer under its name.
-bool HasRenamedFile(const UFRxRep& rep) {
+// Finds the files that the document refers to; true when one has another name now.
+bool FindRenamedFiles(const UFRxRep& rep) {
   std::vector<uint32_t> ids;
   rep.GetRefdDocFileIDs(ids, true, true, false);
-  return std::any_of(ids.rbegin(), ids.rend(), [&](uint32_t id) {
+  bool renamed = false;
+  for (uint32_t id : ids) {
     int found = UFRxRep::kNotAsked;
-    return rep.ResolveFile(id, found, true) && (found == UFRxRep::kMoved || found == UFRxRep::kRenamed);
-  });
+    renamed |= rep.ResolveFile(id, found, true) && (found == UFRxRep::kMoved || found == UFRxRep::kRenamed);
+  }
+  return renamed;
 }
 
 void RecordUsage(const GZxDocSubType* subType) {
@@ -57,12 +59,10 @@ void RestoreUnitSystem(const UloRef<QNxUnitManager>& units, IFxComponent* compon
 }  // namespace
 
 int KVxPartDoc::OnOpenDocument(const wchar_t* path) {
-  {
-    // A call of the programming interface may name a representation, but it is the part itself that is opened.
-    HWxSwitched itself(HWxUtil::GetAPIRepresentation, HWxUtil::SetAPIRepresentation, 0);
-    if (YLxSceneDoc::OnOpenDocument(path) == 0) return 0;
-    SwitchFlatPatternDeferral();
-  }
+  // A call of the programming interface may name a representation, but it is the part itself that is opened.
+  HWxSwitched itself(HWxUtil::GetAPIRepresentation, HWxUtil::SetAPIRepresentation, 0);
+  if (YLxSceneDoc::OnOpenDocument(path) == 0) return 0;
+  SwitchFlatPatternDeferral();
   RecordUsage(GetDocSubType());
   return 1;
 }
@@ -86,7 +86,7 @@ bool KVxPartDoc::Resolve() {
   const HWxResult core = SVxDocUtil::PreOpen(GetUloDb(), rv_.GetName());
   if (core == kAbsent) return false;
   if (core == kUnreadable || core == kIncomplete) messages.AbortMessages();
-  baseFileNameChanged_ = file && HasRenamedFile(*file);
+  baseFileNameChanged_ = file && FindRenamedFiles(*file);
 
   if (HWxResult result = SVxDocUtil::PreOpen(GetUloDb(), result_.GetName()); result == kAbsent) {
     if (!result_.Create(0).IsOk()) return false;

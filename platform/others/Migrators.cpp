@@ -79,7 +79,7 @@ constexpr const wchar_t* kNames[] = {
     L"YRxReviseDimensionArrowheadSizeInSketchMigrator",
 };
 
-[[maybe_unused]] const auto* const migrators = [] {
+[[gnu::used]] const auto* const migrators = [] {
   auto* made = new std::vector<std::unique_ptr<UloSegmentMigrator>>;
   for (const wchar_t* name : kNames) made->push_back(std::make_unique<UloSegmentMigrator>(name));
   return made;

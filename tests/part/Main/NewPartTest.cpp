@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <regex>
-
 #include "Main/KVxAppData.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxPreferences.h"
@@ -51,7 +49,7 @@ TEST(NewPart, HasTheOriginInItsFolder) {
 
   const uint32_t labels[] = {0x604B2CEF, 0x604B2CF0, 0x604B2CEE, 0x604B2CF1, 0x604B2CF2, 0x604B2CF3, 0x604B2CF4};
   const WrgVector3d axes[] = {WrgVector3d::kXAxis, WrgVector3d::kYAxis, WrgVector3d::kZAxis};
-  std::string requestId;
+  std::wstring requestId;
   for (size_t i = 0; i < nodes.size(); ++i) {
     SCOPED_TRACE(i);
     EXPECT_EQ(nodes[i]->GetBrowserLabel(), HWxUtil::LoadHWxMessage(labels[i]));
@@ -66,12 +64,11 @@ TEST(NewPart, HasTheOriginInItsFolder) {
     // Later lines of the transcript name them by one request and their place.
     std::wstring line;
     ASSERT_TRUE(SVxUtil::GetTranscriptMgr()->PutUloRef(line, L"node", nodes[i]).IsOk());
-    std::smatch pair;
-    const std::string text(line.begin(), line.end());
-    ASSERT_TRUE(std::regex_search(text, pair, std::regex("(\\d+)\\.(\\d+)"))) << text;
-    if (i == 0) requestId = pair[1];
-    EXPECT_EQ(pair[1], requestId);
-    EXPECT_EQ(pair[2], std::to_string(i + 1));
+    const std::wstring reference = line.substr(line.rfind(L' ') + 1);
+    const size_t dot = reference.find(L'.');
+    ASSERT_NE(dot, reference.npos);
+    if (i == 0) requestId = reference.substr(0, dot);
+    EXPECT_EQ(reference, requestId + L'.' + std::to_wstring(i + 1));
 
     if (i < 3) {
       EXPECT_TRUE(UloRef<QNxPlane>(nodes[i])->GetPlane().normal().isEqualTo(axes[i]));
