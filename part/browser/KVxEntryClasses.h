@@ -2,13 +2,17 @@
 
 // Every entry class with what it shows, for the tables that name them all. A class takes part in them from the moment
 // its header is included here.
+#include "browser/DecalEntry.h"
 #include "browser/ErrorEntry.h"
 #include "browser/KVxBodyEntry.h"
+#include "browser/KVxClientFeatureEntry.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxFaceLoopEntry.h"
+#include "browser/KVxFeatureEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxPartDocEntry.h"
 #include "browser/KVxPartEntry.h"
+#include "browser/KVxPatternEntry.h"
 #include "browser/KVxViewRepEntry.h"
 #include "lh/YLxEntries.h"
 #include "others/wv/WVxDataAnalyst.h"

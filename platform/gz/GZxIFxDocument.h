@@ -16,6 +16,9 @@ class IFxDocument : public IFxInterface {
  public:
   virtual GZxSceneDoc* Document() = 0;
   virtual int DocumentKind() = 0;  // 1 for a part
+  // Before an entry of a feature tells of itself: should the feature's add-in be missing, a message names it.
+  virtual void UpdateClientFeatureMissingAddInMessage(const UloRef<LHxEntry>& entry, const std::wstring& featureType,
+                                                      const std::wstring& clientId) = 0;
 };
 
 class GZxIFxDocument : public UloInterfaceOf<IFxDocument> {
@@ -24,10 +27,16 @@ class GZxIFxDocument : public UloInterfaceOf<IFxDocument> {
       : UloInterfaceOf(HWxGuidForIFxDocument()), document_(document), kind_(kind) {}
   GZxSceneDoc* Document() override { return document_; }
   int DocumentKind() override { return kind_; }
+  void UpdateClientFeatureMissingAddInMessage(const UloRef<LHxEntry>&, const std::wstring&,
+                                              const std::wstring& clientId) override {
+    namedAddIn_ = clientId;
+  }
+  const std::wstring& NamedAddIn() const { return namedAddIn_; }
 
  private:
   GZxSceneDoc* document_;
   int kind_;
+  std::wstring namedAddIn_;
 };
 
 class IFxStyles : public IFxInterface {

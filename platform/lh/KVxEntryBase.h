@@ -15,6 +15,7 @@ class KVxEntryBase : public LHxEntry {
   // The bits from 0x100 up belong to the classes.
   enum EState : uint32_t {
     kSuppressed = 0x1,
+    kUnlisted = 0x2,  // set by classes whose rows come and go
     kInvisible = 0x4,
     kWarning = 0x8,
     kError = 0x10,
@@ -73,6 +74,7 @@ class KVxEntryBase : public LHxEntry {
   uint32_t Icon(const LHxContext& context) const override { return icon_; }
   std::wstring Text(const LHxContext& context) const override { return label_; }
   std::wstring StateIconTooltip(const LHxContext& context) const override;
+  bool ShouldDisplay(const LHxContext&) const override { return !StateFlagIsSet(kUnlisted); }
   std::wstring EditableText(const LHxContext& context) const override { return label_; }
   bool OnEvent(const UloEvent* event) override;
   LHx::_LHxIconContext GetIconContext(const LHxContext& context) const override;

@@ -5,6 +5,8 @@
 #include "lh/LHxContext.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserOrder.h"
+#include "qn/QNxBrowserUtil.h"
+#include "qn/QNxComputeContext.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxPart.h"
 #include "ulo/Ulo.h"
@@ -50,7 +52,8 @@ void KVxEntryManager::Appeared() {
 
 void KVxEntryManager::Start() {
   started_ = true;
-  UloNotifier::NotifyOnEventTo(part_.Get(), UloEventSet::Of({QNx::kNodeChanged}, UloNotifier::kPost), &observer_);
+  UloNotifier::NotifyOnEventTo(
+      part_.Get(), UloEventSet::Of({QNx::kNodeChanged, QNx::kComponentUpdate}, UloNotifier::kPost), &observer_);
 }
 
 void KVxEntryManager::AddEntrySupplier(KVxEntrySupplierBase* supplier) { Suppliers().push_back(supplier); }
@@ -121,6 +124,8 @@ bool KVxEntryManager::Observer::OnEvent(const UloEvent* event) {
     const QNxNodes others = changed->GetNodes();
     manager_.Follow(changed->GetNode());
     for (const UloRef<QNxNode>& node : others) manager_.Follow(node);
+  } else if (auto* update = dynamic_cast<const QNxComponentUpdateEvent*>(event); update && manager_.started_) {
+    manager_.FollowUpdate(update->GetContext());
   }
   return false;
 }
@@ -128,19 +133,37 @@ bool KVxEntryManager::Observer::OnEvent(const UloEvent* event) {
 void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
   if (!node || !EntryOf(node)) return;
   if (node != part_.Get() && !PlacesItself(node)) PutInPlace(UloRef<KVxEntryBase>(EntryOf(node)), node);
-  std::vector<KVxEntryBase*> found;
-  FindBrowserEntry({node}, found);
-  const std::vector<UloRef<KVxEntryBase>> entries(found.begin(), found.end());
-  for (const UloRef<KVxEntryBase>& entry : entries) {
-    if (entry) entry->Touch(this, KVxEntryBase::E_All);
-  }
-  if (node == part_.Get() && entries.front()) {
+  TouchEntriesOf(node);
+  if (const UloRef<KVxEntryBase> entry(FindBrowserEntry(node)); entry && node == part_.Get()) {
     // The part's entry takes in every feature, those too that stand below another one.
-    const LHxEntry::Entries children = entries.front()->Children(LHxContext());
+    const LHxEntry::Entries children = entry->Children(LHxContext());
     for (const UloRef<LHxEntry>& child : children) {
       const UloRef<QNxNode> shown(child ? child->Subject() : nullptr);
       if (shown && shown != node && !PlacesItself(shown)) PutInPlace(UloRef<KVxEntryBase>(child), shown);
     }
+  }
+}
+
+// Features first: a new body gets its entry from the one that makes it.
+void KVxEntryManager::FollowUpdate(const QNxComputeContext& update) {
+  for (const UloRef<QNxNode>& node : update.ComputedNodes()) TouchEntriesOf(node);
+  for (const UloRef<QNxBody>& body : update.ChangedBodies()) {
+    TouchEntriesOf(body);
+    if (!body || !body->GetChangers().empty()) continue;
+    QNxNodeSet parents;  // a folder drops the bodies that nothing makes any more
+    QNxBrowserUtil::GetBrowserParents(body, parents);
+    for (const UloRef<QNxNode>& parent : parents) {
+      if (UloRef<QNxBodyFolder>(parent)) TouchEntriesOf(parent, KVxEntryBase::E_State);
+    }
+  }
+}
+
+void KVxEntryManager::TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBase::ETouchHint hint) {
+  std::vector<KVxEntryBase*> found;
+  FindBrowserEntry({subject}, found);
+  const std::vector<UloRef<KVxEntryBase>> entries(found.begin(), found.end());  // a touch may delete others
+  for (const UloRef<KVxEntryBase>& entry : entries) {
+    if (entry) entry->Touch(this, hint);
   }
 }
 

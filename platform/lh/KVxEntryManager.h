@@ -8,6 +8,7 @@
 class KVxEntryManager;
 class LHxArrangement;
 class QNxBody;
+class QNxComputeContext;
 class QNxPart;
 
 // What is asked for with an entry. The manager and the segment are set by MakeBrowserEntry.
@@ -92,6 +93,8 @@ class KVxEntryManager final : public UloIDed {
 
   KVxEntryManager() = default;
   void Follow(const UloRef<QNxNode>& node);
+  void FollowUpdate(const QNxComputeContext& update);
+  void TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBase::ETouchHint hint = KVxEntryBase::E_All);
   KVxEntryBase* EntryOf(const UloRef<QNxNode>& node);
   std::vector<Place> PlacesOf(const UloRef<QNxNode>& node);
   void PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node);

@@ -7,8 +7,8 @@
 #include "ulo/UloRef.h"
 
 class QNxBody;
+class QNxComputeContext;
 class QNxFeature;
-class QNxNode;
 class QNxPart;
 class QNxSketch;
 
@@ -22,8 +22,7 @@ class IFxBodyManagerUtil : public IFxStaticInterface {
   // With the two body lists of IFxFeatExtLibUtil, taken before the edit.
   virtual void FeatureEdited(const UloRef<QNxFeature>& feature, const Bodies& inputs, const Bodies& outputs) = 0;
   virtual void PartChanged(const UloRef<QNxPart>& part) = 0;
-  // By each update, with the nodes that it computed.
-  virtual void PartUpdated(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxNode>>& computed) = 0;
+  virtual void PartUpdated(const UloRef<QNxPart>& part, const QNxComputeContext& update) = 0;  // by each update
   virtual void SketchAdded(const UloRef<QNxSketch>& sketch) = 0;
 
   virtual bool IsConsumed(const UloRef<QNxPart>& part, std::uint32_t body) = 0;  // a feature has used it up

@@ -26,7 +26,7 @@ class IFxFeatExtLibUtil : public IFxStaticInterface {
   virtual bool CountsAsSurface(const UloRef<QNxFeature>& feature) = 0;
   virtual bool IsNonParametric(const UloRef<QNxSketch3d>& sketch) = 0;
 
-  // The bodies that it changes, and those that it uses up
+  // The bodies that it changes without being one of their features, and those that it uses up
   virtual void AffectedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) = 0;
   virtual void ConsumedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) = 0;
   // Asked before an edit and handed on to IFxBodyManagerUtil after it

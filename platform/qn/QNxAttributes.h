@@ -73,6 +73,11 @@ class QNxInstanceKeyAttribute : public QNxValueAttribute<std::wstring> {
   void SetKeyValue(std::wstring key) { Set(std::move(key)); }
 };
 
+// On the radius of an edge where the fillet continues the curvature of the faces
+class QNxG2FilletAttribute : public QNxValueAttribute<> {
+  QNX_VALUES(QNxG2FilletAttribute)
+};
+
 // Bodies
 class QNxBodyInfoAttr : public QNxValueAttribute<uint32_t> {
   QNX_VALUES(QNxBodyInfoAttr)

@@ -93,6 +93,10 @@ const zox::BodyShape& QNxBody::ShapeOf(uint32_t key) const {
 
 zox::TopologyPtr QNxBody::Present() const { return ShapeOf(PresentKey()).Get(); }
 
+// No shape is read for these.
+bool QNxBody::IsNull() const { return ShapeOf(PresentKey()).IsNull(); }
+bool QNxBody::IsLeft() const { return !ShapeOf(LastBefore(QNxUpdate::kEnd)).IsNull(); }
+
 void QNxBody::Show(uint32_t key) {
   if (key == shown_) return;
   shapes_->Put(shown_, wrapper_->KeptShape());
@@ -173,8 +177,6 @@ void QNxBody::MarkStepsAfter(uint32_t chronoId) {
   }
 }
 
-zox::TopologyPtr QNxBody::Last() const { return ShapeOf(LastBefore(QNxUpdate::kEnd)).Get(); }
-
 bool QNxBody::IsConsumedBy(const UloRef<QNxFeature>& feature) const {
   return Contains(changers_, feature) && ShapeOf(feature->GetNodeId()).IsNull();
 }
@@ -196,7 +198,8 @@ UloRef<QNxFeature> QNxBody::FindMaker(zox::EntityKind kind, zox::EntityId id) co
 }
 
 bool QNxBody::MakeDefaultBrowserLabel(const UloRef<QNxModelingSettings>&) {
-  if (!KeptBrowserLabel().empty() || !GetFragment()) return false;
+  if (!KeptBrowserLabel().empty()) return true;
+  if (!GetFragment()) return false;
   SetBrowserLabel(GetFragment()->NewLabel(HWxUtil::LoadHWxMessage(type_ == OWx::eSolid ? 0x600400E0 : 0x600400E1)));
   return true;
 }

@@ -31,7 +31,7 @@ class QNxBody : public QNxState {
   void SetType(int type) { type_ = type; }
   int GetUse() const { return use_; }  // OWx::BodyUse
   bool IsResult() const { return use_ == OWx::eResult; }
-  bool IsNull() const override { return !Present(); }
+  bool IsNull() const override;
 
   // At the present step; empty when there is no shape
   ZOxBODY GetModelerBody() const;
@@ -40,21 +40,21 @@ class QNxBody : public QNxState {
   virtual void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true);
   UloRef<UloKernelEntityWrapper> GetWrapper() const { return wrapper_; }
 
-  // True when it gave the default label.
+  // Unless it has a label. False when there is none to show.
   bool MakeDefaultBrowserLabel(const UloRef<QNxModelingSettings>& settings);
 
-  // The shape as the feature finds it, at the present step, and after the last feature; null when there is none
+  // The shape as the feature finds it, and at the present step; null when there is none
   zox::TopologyPtr Before(const UloRef<QNxFeature>& feature) const;
   zox::TopologyPtr After(const UloRef<QNxFeature>& feature) const;  // as it left it the last time
   zox::TopologyPtr Present() const;
-  zox::TopologyPtr Last() const;
   // The features that change the body, and those that only look at it, in their order
   const std::vector<UloRef<QNxFeature>>& GetChangers() const { return changers_; }
   const std::vector<UloRef<QNxFeature>>& GetReaders() const { return readers_; }
   // The feature that made an entity of the present shape; null for one that the body came with.
   UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityId id) const;
   bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // it left nothing of the body
-  bool IsConsumed() const { return !changers_.empty() && !Last(); }
+  bool IsLeft() const;                                         // has a shape after the last feature
+  bool IsConsumed() const { return !changers_.empty() && !IsLeft(); }
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -32,8 +32,10 @@ void GiveLabel(const UloRef<QNxNode>& node) {
   node->SetBrowserLabel(node->GetFragment()->NewLabel(prefix));
 }
 
-// Where the order of the top level has the node: its own place or that of what it stands below.
+// Where the order of the top level has the node: its own place or that of what it stands below. A body has that of
+// its first feature.
 uint32_t TopPlace(const UloRef<QNxNode>& node) {
+  if (UloRef<QNxBody>(node) && node->GetChronoId()) return node->GetChronoId();
   const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(node);
   return top ? top->GetChronoId() : node->GetChronoId();
 }

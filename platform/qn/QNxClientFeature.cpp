@@ -60,6 +60,11 @@ void QNxClientFeature::RemoveAssociation(const UloRef<QNxClientFeature>& feature
   if (UloRef<QNxSketch> sketch(node); sketch) sketch->SetUnconsumed(feature);
 }
 
+UloRef<QNxClientFeature> QNxClientFeature::OwnerOf(const UloRef<QNxNode>& node) {
+  const auto element = node ? node->FindAttribute<QNxBrowserClientFeatureChildAttribute>() : nullptr;
+  return UloRef<QNxClientFeature>(element ? element->GetParent() : nullptr);
+}
+
 void QNxClientFeature::SetDependencyObjects(const QNxNodeSet& objects) {
   for (const UloRef<QNxNode>& old : QNxNodes(dependencies_)) {
     if (!objects.Contains(old)) RemoveDependencyObject(old);

@@ -52,6 +52,8 @@ class ClientFeatureElementDef {
   ClientFeatureElementDef(UloRef<QNxNode> node, bool visible, bool editable, bool highlight)
       : ClientFeatureElementDef(std::move(node), 2u * visible + 4u * editable + 8u * highlight) {}
 
+  bool operator==(const ClientFeatureElementDef&) const = default;
+
   const UloRef<QNxNode>& GetNode() const { return node_; }
   uint32_t GetFlags() const { return flags_; }
   bool IsVisible() const { return flags_ & QNxBrowserClientFeatureChildAttribute::kVisible; }
@@ -108,6 +110,9 @@ class QNxClientFeature : public QNxBrowserCollector {
   void SetClientFlag(uint32_t bits, bool on) { clientFlags_ = on ? clientFlags_ | bits : clientFlags_ & ~bits; }
   UloRef<QNxClientFeatureCopier> GetClientFeatureCopier() const { return copier_; }
   uint32_t GetObjectType() const override { return 0x5019100; }
+
+  // The one that has the node as an element; null for none.
+  static UloRef<QNxClientFeature> OwnerOf(const UloRef<QNxNode>& node);
 
   // Elements
   bool AddElement(const UloRef<QNxNode>& node, bool atFront, bool visible, bool editable, bool highlight);

@@ -42,7 +42,7 @@ HWxResult QNxComponent::UpdateComponent(bool all, QNxComputeContext* given) {
   context.SetChangedBodies(fragment->TakeChangedBodies());
 
   if (auto* bodies = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
-    if (const UloRef<QNxPart> part(self); part) bodies->PartUpdated(part, context.ComputedNodes());
+    if (const UloRef<QNxPart> part(self); part) bodies->PartUpdated(part, context);
   }
   for (const UloRef<QNxBody>& body : newBodies) QNxNodeEvent::Raise(body, QNx::kNodeComputed);
   if (const QNxNodes made = fragment->GetNodesFrom(firstNew); !made.empty()) {

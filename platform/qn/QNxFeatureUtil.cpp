@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxBrepId.h"
 #include "qn/QNxBrowserUtil.h"
@@ -163,6 +164,14 @@ void QNxFeatureUtil::SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeS
   for (const UloRef<QNxNode>& node : nodes) {
     if (QNxBrowserUtil::GetBrowserParent(node) == parent) QNxBrowserUtil::MakeTopLevelBrowserNode(node, nullptr);
   }
+}
+
+bool QNxFilletUtil::IsFilletAllG2(const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxEdgeRadSet> set = feature->State<QNxEdgeRadSet>(0);
+  const QNxNodes radii = set ? set->Members() : QNxNodes();
+  return !radii.empty() && std::all_of(radii.begin(), radii.end(), [](const UloRef<QNxNode>& radius) {
+    return radius && radius->FindAttribute<QNxG2FilletAttribute>();
+  });
 }
 
 void QNxNodeUtil::UnsetBehindFlag(const QNxNodes& nodes) {

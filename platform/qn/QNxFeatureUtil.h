@@ -37,6 +37,11 @@ class QNxFeatureUtil {
   static void SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes);
 };
 
+class QNxFilletUtil {
+ public:
+  static bool IsFilletAllG2(const UloRef<QNxFeature>& feature);  // at all its edges
+};
+
 class QNxNodeUtil {
  public:
   static void UnsetBehindFlag(const QNxNodes& nodes);  // they are up to date as they are

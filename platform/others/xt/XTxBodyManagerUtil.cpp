@@ -26,7 +26,7 @@ void RecordBody(XTxBodyManager& manager, const UloRef<QNxBody>& body) {
   XTxBodyManager::Body facts = manager.GetBody(id);
   facts.surface = body->GetType() == OWx::eSurface;
   if (!manager.HasBody(id)) facts.originallySolid = !facts.surface;
-  facts.current = body->Last() != nullptr;
+  facts.current = body->IsLeft();
   facts.consumed = body->IsConsumed();
   manager.SetBody(id, facts);
 }
@@ -81,13 +81,16 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
   void PartChanged(const UloRef<QNxPart>& part) override {
     for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) RecordFeature(feature);
   }
-  void PartUpdated(const UloRef<QNxPart>&, const std::vector<UloRef<QNxNode>>& computed) override {
+  void PartUpdated(const UloRef<QNxPart>&, const QNxComputeContext& update) override {
     for (const UloRef<QNxFeature>& feature : std::exchange(suppressed_, {})) {
       if (feature) RecordFeature(feature);
     }
-    for (const UloRef<QNxNode>& node : computed) {
+    for (const UloRef<QNxNode>& node : update.ComputedNodes()) {
       if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
       if (const UloRef<QNxSketch> sketch(node); sketch) RecordSketch(sketch);
+    }
+    for (const UloRef<QNxBody>& body : update.ChangedBodies()) {
+      if (XTxBodyManager* manager = ManagerOf(body)) RecordBody(*manager, body);
     }
   }
   void SketchAdded(const UloRef<QNxSketch>& sketch) override { RecordSketch(sketch); }
@@ -96,7 +99,7 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
     const UloRef<QNxBody> body = part ? part->GetBody(id) : UloRef<QNxBody>();
     return body && body->IsConsumed();
   }
-  bool IsDisplayed(const UloRef<QNxBody>& body) override { return body && body->Last(); }
+  bool IsDisplayed(const UloRef<QNxBody>& body) override { return body && body->IsLeft(); }
   void ListBodies(const UloRef<QNxPart>& part, Bodies& bodies) override {
     const Bodies all = part->GetBodies();
     bodies.insert(bodies.end(), all.begin(), all.end());

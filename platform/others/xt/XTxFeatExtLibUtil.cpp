@@ -35,7 +35,7 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
   bool CountsAsSurface(const UloRef<QNxFeature>& feature) override { return feature && feature->IsSurfaceFeature(); }
   bool IsNonParametric(const UloRef<QNxSketch3d>&) override { return false; }
 
-  void AffectedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override { OutputBodies(feature, bodies); }
+  void AffectedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override { ConsumedNodes(feature, bodies); }
   void ConsumedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override {
     for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
       if (body && body->IsConsumedBy(feature)) bodies.push_back(body);

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "lh/LHxEntry.h"
+
+class GZxSceneDoc;
+class KVxBodyEntry;
+class KVxEntryBase;
+class KVxEntryManager;
+class QNxBody;
+class QNxNode;
+
+// The body view of the browser: the folders list the bodies, and each body the features that made it. Features have an
+// entry below the part as well.
+namespace KVx {
+const LHxEntry::Entries& GetEntryChildren(const UloRef<LHxEntry>& entry);
+// Appends the bodies among the children; with `listedOnly` those only that have a row.
+void CollectBodyEntries(const UloRef<LHxEntry>& entry, std::vector<UloRef<KVxBodyEntry>>& bodies, bool listedOnly);
+
+// Of one of these classes or a derived one. By name, since some of them live in modules that need not be there.
+bool IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_view> classes);
+// Shows something that makes or changes bodies.
+bool IsFeatureLikeEntry(const UloRef<LHxEntry>& entry);
+UloRef<KVxEntryBase> GetFirstFeatureChild(const UloRef<LHxEntry>& entry);  // null for none
+
+// Order of the bodies that two entries show; false when one shows none.
+bool IsSameBody(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
+bool IsBodyAbove(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
+bool IsBodyBelow(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
+
+// The entry of a body. A body without one gets it in the folder of its kind, and stands from then on below the maker
+// in the part, too. Null when there is no such folder.
+UloRef<KVxBodyEntry> BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>& body, const UloRef<QNxNode>& maker);
+// In front of the children that are later than this place in the order of the part.
+void PlaceUnderBody(const UloRef<KVxBodyEntry>& body, const UloRef<LHxEntry>& entry, uint32_t chronoId);
+// Below these bodies, and no others, at the place of the node that it shows.
+void PlaceUnderBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry, const UloRef<QNxNode>& shown,
+                      const std::vector<UloRef<QNxBody>>& bodies);
+void LeaveBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry);
+
+// Rows come or go that no entry was made or deleted for.
+void RebuildBrowser(GZxSceneDoc* document);
+}  // namespace KVx
