@@ -1,9 +1,11 @@
 #include "Main/KVxAppData.h"
+#include "Main/KVxBrowserSearch.h"
 #include "Main/KVxComponentUpdateObserver.h"
 #include "Main/KVxInit.h"
 #include "Main/KVxInitData.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "browser/KVxFeatureEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
@@ -12,6 +14,7 @@
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
+#include "others/ifx/IFxPartUtil.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/ufr/UFRx.h"
 #include "others/xj/XJxBOM.h"
@@ -28,11 +31,26 @@ namespace {
 
 constexpr HWxGUID contentLibrary{L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"};
 constexpr HWxGUID contentLibraryProperties{L"{B9600981-DEE8-4547-8D7C-E525B3A1727A}"};
+constexpr uint32_t entryChanged = 2;  // event of a browser entry
 constexpr uint32_t familyMemberLock = 0xFFFFFDBE;
 
 bool MeasuresInInches(const UloRef<QNxUnitManager>& units) {
   const QNxUnitSystem* system = units ? units->CurrentSystem() : nullptr;
   return system && system->Length().type == QNxUnit::E_Inch;
+}
+
+// Catalog features show the icons of their templates, which may be others by now.
+void ResetCustomFeatureIcons(KVxPartDoc* document) {
+  auto* parts = Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  KVx::Entries entries;
+  UloRefVect features;
+  if (!parts || !parts->GetFeatureEntries(document, entries, features)) return;
+  for (const UloRef<LHxEntry>& entry : entries) {
+    const UloRef<KVxFeatureEntry> feature(entry);
+    if (!feature || !feature->Is_uKestrelWithCustomIcon()) continue;
+    feature->SetIconGuid(HWxGUID());
+    UloNotifier::NotifyOf(UloEvent(feature, entryChanged), UloNotifier::kPost);
+  }
 }
 
 // Switches the preference on for the next start as well.
@@ -110,6 +128,7 @@ void KVxPartDoc::FinishNewPart() {
   InitializePartRepresentationMgr();
   InitializeFlatPatternOrientationMgr(nullptr);
   InitializeFlatPatternBendOrderMgr(nullptr);
+  if (IsFlatPatternDocument()) DemotePartEntry();
 }
 
 void KVxPartDoc::OnPostFinalInitialize(bool isNew) {
@@ -143,6 +162,7 @@ void KVxPartDoc::AddDocCommands() { PartDocExtra()->AddDocCommands(this); }
 void KVxPartDoc::OnPreDisplay(bool) {
   AddDocCommands();
   GetCommandCtx(true);
+  ResetCustomFeatureIcons(this);
 }
 
 bool KVxPartDoc::IsEmpty() {

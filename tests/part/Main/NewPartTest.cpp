@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Main/KVxAppData.h"
+#include "Main/KVxBrowserSearch.h"
+#include "browser/KVxFolderEntry.h"
+#include "browser/KVxPartDocEntry.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -34,6 +37,12 @@ UloRef<QNxBrowserFolder> OriginFolder(KVxPartDoc* document) {
 
 HWxResult MakeBlock(KVxPartDoc* document) {
   return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 2, 3));
+}
+
+KVxPartDoc* NewOfSubType(const HWxGUID& subType) {
+  GZxSceneDoc* document = SVxUtil::GetDocManager()->Templates().front()->CreateNewDocument();
+  document->SetDocSubType(subType);
+  return GZxDocManager::FillNew(document, {}) ? dynamic_cast<KVxPartDoc*>(document) : nullptr;
 }
 
 }  // namespace
@@ -183,13 +192,26 @@ TEST(NewPart, ThatCannotBeFilledIsGone) {
   }
 }
 
+TEST(NewPart, OfSheetMetalStandsBelowItsDocument) {
+  Part other;
+  KVxPartDoc* document = NewOfSubType(KVxFlatPatternSubTypeCLSID);
+  ASSERT_TRUE(document);
+  const UloRef<KVxPartDocEntry> top(document->GetBrowserRoot());
+  ASSERT_TRUE(top);
+  const KVx::Entries below = KVx::Children(document, top);
+  const auto part = KVx::FirstOf<KVxPartEntry>(below);
+  ASSERT_TRUE(part);
+  EXPECT_EQ(part->Part(), document->GetPart());
+  EXPECT_TRUE(KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, part))) << "the origin is the part's";
+  document->SetQuiet(true);
+  SVxUtil::GetDocManager()->CloseDocument(document);
+}
+
 TEST(NewPart, OfTheContentLibraryIsLocked) {
-  GZxDocTemplate* parts = SVxUtil::GetDocManager()->Templates().front().get();
   Part plain;
   EXPECT_EQ(plain->GetLockInfo(), 0xFFFFFFFF);
-  GZxSceneDoc* document = parts->CreateNewDocument();
-  document->SetDocSubType(HWxGUID(L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"));
-  ASSERT_TRUE(GZxDocManager::FillNew(document, {}));
+  KVxPartDoc* document = NewOfSubType(HWxGUID(L"{9C88D3AF-C3EB-11D3-B79E-0060B0F159EF}"));
+  ASSERT_TRUE(document);
   EXPECT_EQ(document->GetLockInfo(), 0xFFFFFDBE);
   EXPECT_TRUE(document->GetOWxPropertyManager({})->PropertySet(HWxGUID(L"{B9600981-DEE8-4547-8D7C-E525B3A1727A}")));
   document->SetLockInfo(0xFFFFFFFF);

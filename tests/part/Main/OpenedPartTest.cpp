@@ -2,6 +2,7 @@
 
 #include "Main/KVxInit.h"
 #include "Main/KVxSegmentTypes.h"
+#include "browser/KVxFeatureEntry.h"
 #include "gz/GZxChangeRequest.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxDocManager.h"
@@ -15,8 +16,10 @@
 #include "hwx/HWxUtil.h"
 #include "lh/YLxEntries.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
+#include "others/ifx/IFxPartUtil.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxAssembly.h"
+#include "qn/QNxAttributes.h"
 #include "qn/QNxDerived.h"
 #include "qn/QNxDeselTable.h"
 #include "qn/QNxGeometry3.h"
@@ -24,6 +27,7 @@
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxUnitManager.h"
+#include "qn/UloTemplateMgr.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
@@ -267,6 +271,36 @@ TEST(OpenedPart, BringsTheConstructionEnvironmentBack) {
   EXPECT_TRUE(HWxPref_Reg::Read(ofParts, L"EnableConstructionEnvironment", kept) && kept);
   HWxPref_Reg::CloseKey(ofParts);
   HWxPref_Reg::CloseKey(user);
+}
+
+TEST(OpenedPart, ShowsThePresentIconsOfCatalogFeatures) {
+  struct PartUtil final : UloStaticInterfaceOf<IFxPartUtil> {
+    PartUtil() : UloStaticInterfaceOf(HWxGuidForIFxPartUtil()) {}
+    bool GetFeatureEntries(GZxSceneDoc*, std::vector<UloRef<LHxEntry>>& entries, UloRefVect&) override {
+      entries = shown;
+      return true;
+    }
+    std::vector<UloRef<LHxEntry>> shown;
+  } util;
+  Part part;
+  const UloRef<QNxTemplate> base = UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid);
+  auto makeTemplate = [&](bool hasIcon) {
+    const UloRef<QNxTemplate> made(Ulo::New<QNxTemplate>(part->GetRVSegment(), HWxGUID::New(), L"Clip", base));
+    made->SetTemplateFlag(QNxTemplate::kCatalogFeature);
+    if (hasIcon) Ulo::New<QNxTemplateIconAttribute>(part->GetRVSegment(), made, std::vector<uint8_t>(40));
+    return made;
+  };
+  const UloRef<QNxTemplate> present = makeTemplate(true);
+  for (bool hadIcon : {false, true}) {
+    const UloRef<QNxTemplate> former = makeTemplate(hadIcon);
+    const auto feature = QNx::Make<QNxFeature>(part->GetPart()->GetFragment(), present, -2);
+    const UloRef<KVxFeatureEntry> entry(
+        Ulo::New<KVxFeatureEntry>(part->GetBrowserSegment(), part->GetBrowserRoot(), feature));
+    entry->SetIconGuid(former->GetGUID());
+    util.shown = {part->GetBrowserRoot(), entry};
+    part->OnPreDisplay(true);
+    EXPECT_EQ(entry->GetIconGuid(), hadIcon ? present->GetGUID() : former->GetGUID());
+  }
 }
 
 TEST(OpenedPart, OfAFamilyIsLockedAndHasItsUnits) {
