@@ -22,6 +22,7 @@
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/YLxEntries.h"
+#include "others/ev/EVxNodes.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/QNxBody.h"
@@ -115,6 +116,12 @@ void KVxInit::RegisterDocumentRefs(KVxPartDoc* document) {
 
   auto lighting = document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_LightingCollection);
   KVx::RegisterRefs({document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5), 2)});
+}
+
+void KVxInit::RegisterExplicitEnvrRefs(KVxPartDoc* document) {
+  const UloRef<EVxInstanceNode> instance = document->GetExplicitEnvrInstanceNode();
+  KVx::RegisterRefs({document->GetExplicitEnvrDataSegRoot(), instance, instance->GetOYRootNode(),
+                     instance->GetMultiBodyNode(), document->GetOYDataSegDataAnalystRoot()});
 }
 
 void KVxInit::FinishOriginFolder(KVxPartDoc* document, const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes) {

@@ -28,6 +28,7 @@ class KVxInit {
  public:
   // New parts
   static void RegisterDocumentRefs(KVxPartDoc* document);
+  static void RegisterExplicitEnvrRefs(KVxPartDoc* document);  // the first time that a document has one
   static void FinishOriginFolder(KVxPartDoc* document, const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes);
   static void CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sketch);
   static UloRef<QNxPlane> FindInitialSketchPlane(const UloRef<QNxFragment>& fragment);

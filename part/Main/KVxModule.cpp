@@ -6,6 +6,7 @@
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSceneDocBuilders.h"
 #include "Main/KVxSegmentNotifier.h"
+#include "Main/KVxUtil.h"
 #include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
 #include "browser/KVxBrowserEntries.h"
@@ -15,6 +16,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxUtil.h"
+#include "lh/KVxEntryBase.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxComponent.h"
 #include "qn/QNxUnitManager.h"
@@ -56,6 +58,8 @@ void SetFeatureDocClass(CRuntimeClass* documentClass) {
   SVxUtil::GetDocTemplate(featureTemplate)->SetDocClass(documentClass);
 }
 
+bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnderSubstitute(entry); }
+
 constexpr AfxModuleStep steps[] = {
     {&KVx::MakeMigrators, &KVx::EndMigrators},
     Keep<KVxIFxSceneDocExBuilder_Feature>,
@@ -75,6 +79,8 @@ constexpr AfxModuleStep steps[] = {
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
     {[] { QNxComponent::s_pInstanceNameFn = &KVxComponentInstanceName; },
      [] { QNxComponent::s_pInstanceNameFn = nullptr; }},
+    {[] { KVxEntryBase::s_pUnderSubstituteFn = &IsUnderSubstitute; },
+     [] { KVxEntryBase::s_pUnderSubstituteFn = nullptr; }},
     {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},
 };
 

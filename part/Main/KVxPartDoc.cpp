@@ -16,7 +16,9 @@
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
+#include "others/ufr/UFRx.h"
 #include "qn/HWxHospital.h"
+#include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxUsePrimaryPart.h"
 #include "tq/KVxPartNode.h"
@@ -272,7 +274,14 @@ UloRef<QNxDocDisplaySettings> KVxPartDoc::GetDocDisplaySettings() {
   return Setting(GetAppData(), &KVxAppData::displaySettings);
 }
 
-bool KVxPartDoc::IsEditable() { return !proxy_; }
+// A member of a part family may be kept from being changed by itself.
+bool KVxPartDoc::IsEditable() {
+  if (proxy_) return false;
+  const UFRxDocument* file = GetUFRxRep() ? GetUFRxRep()->Document() : nullptr;
+  if (!file || !file->IsFactoryMember()) return true;
+  auto* family = FindInterface<IFxDesel>(GZx::InterfaceSet(this), HWxGuidForIFxDesel());
+  return !family || !family->IsNotEditable();
+}
 
 void KVxPartDoc::ExpandPartRepEntry(const UloRef<QNxPart>& part) { PartDocExtra()->ExpandPartRepEntry(this, part); }
 

@@ -45,7 +45,6 @@ class QNxPlanarSketch;
 class QNxSketch;
 class QNxSketch3d;
 class QNxTranslatorCreateIFOHelper;
-class TQxScenePath;
 class UloKernelEntityContainer;
 class WrgPoint3d;
 class XTxBodyManager;
@@ -196,9 +195,6 @@ class KVxPartDoc : public YLxSceneDoc {
   void OnHandleStaleLinks(std::vector<GZxLinkInfo*>* links) override;
   // Goes on to the repair of imported bodies that have faults, when the user wants to. False when it can't be entered.
   bool AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector);
-  // Makes the request that begins the repair; without it there is none.
-  static inline GZxChangeRequest* (*s_makeSurfaceRepairRequest)(const UloRef<QNxImportFileObjectCollector>& collector,
-                                                                const TQxScenePath& path) = nullptr;
 
   // Queries
   bool IsEmpty() override;

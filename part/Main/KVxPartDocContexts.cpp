@@ -2,31 +2,57 @@
 #include "Main/KVxEditContext.h"
 #include "Main/KVxFlatPatternEditCtx.h"
 #include "Main/KVxPartDoc.h"
-#include "Main/KVxPartDocEx.h"
 #include "Main/KVxSolidEditCtx.h"
 #include "Main/KVxSurfaceRepairCtx.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxPath.h"
+#include "others/dy/DYxIFxFlatPattern.h"
+#include "others/ifx/IFxAssemblyPathUtil.h"
+#include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxPartResultUtil.h"
 #include "qn/QNxOccurrence.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSettings.h"
 #include "qn/QNxSketch.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneNode.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
 #include "yl/JUx3DPrint.h"
 #include "yl/YLxCommandCtx.h"
 
 GZxEditContext* KVxPartDoc::GetEditContext() { return editContext_.get(); }
 
-// A context is made when it is first asked for and stays as long as the document.
+// A context is made when it is first asked for. It lies beside the document's interface objects and ends with them at
+// the latest, also when its making was undone.
 template <class Ctx, class... Args>
 Ctx* KVxPartDoc::Context(UloTransactedPtr<Ctx>& slot, Args*... args) {
-  if (!slot.Get() && GetUloDb()) {
-    slot.DbPointee(GetUloDb());
-    slot.Set(Ulo::New<Ctx>(Ulo::TransientSegment(0), args...));
+  UloDatabase* database = GetUloDb();
+  if (!slot.Get() && database) {
+    slot.DbPointee(database);
+    slot.Set(Ulo::New<Ctx>(Ulo::SegmentOf(database), args...));
   }
   return slot.Get();
+}
+
+// A part that begins with a sketch begins by editing it: by itself, or at its place in an assembly.
+static void Edit(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPart>& part,
+                 const UloRef<QNxOccurrence>& occurrence, NFxCommandCtx& context) {
+  QNxOccurrencePath path;
+  TQxScenePath scenePath;
+  if (occurrence) {
+    path = occurrence->GetPath();
+    auto* assemblies = FindInterface<IFxAssemblyPathUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxAssemblyPathUtil());
+    if (assemblies) assemblies->OccurrenceToScenePath(path, scenePath, true);
+  }
+  context.Attach(part, path, sketch, scenePath.IsValid() ? &scenePath : nullptr, true);
+  sketch->SetVisible();
+
+  auto* flatPattern = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(sketch), HWxGuidForIFxFlatPattern());
+  if (flatPattern && flatPattern->IsFlatPatternSketch(sketch)) return;
+  XTxBodyManager* bodies = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(sketch), true);
+  if (bodies) bodies->SetSketchVisible(sketch->GetNodeId(), true);
 }
 
 YLxCommandCtx* KVxPartDoc::GetCommandCtx(bool create) { return create ? CreateCommandCtx(nullptr) : sketchCtx_.Get(); }
@@ -44,18 +70,17 @@ YLxCommandCtx* KVxPartDoc::GetSurfaceRepairCtx(bool create) {
 YLxCommandCtx* KVxPartDoc::GetTSplineCtx(bool create) { return create ? CreateTSplineCtx() : tSplineCtx_.Get(); }
 YLxCommandCtx* KVxPartDoc::Get3DPrintCtx(bool create) { return create ? Create3DPrintCtx() : print3dCtx_.Get(); }
 
-NFxCommandCtx* KVxPartDoc::CreateCommandCtx(const UloRef<QNxOccurrence>&) {
+NFxCommandCtx* KVxPartDoc::CreateCommandCtx(const UloRef<QNxOccurrence>& occurrence) {
   const bool isNew = !sketchCtx_.Get();
   NFxCommandCtx* context = Context(sketchCtx_, this);
-  if (isNew && context && sketching_ && baseSketch_) {
-    context->Attach(GetPart(), {}, baseSketch_, nullptr, true);
-    baseSketch_->SetVisible();
-  }
+  if (isNew && context && sketching_ && baseSketch_) Edit(baseSketch_, GetPart(), occurrence, *context);
   return context;
 }
 H4xCommandCtx* KVxPartDoc::CreateCommandCtx3d() {
-  if (!sketch3dCtx_.Get() && sketching3d_ && baseSketch3d_) baseSketch3d_->SetVisible();
-  return Context(sketch3dCtx_, this);
+  const bool isNew = !sketch3dCtx_.Get();
+  H4xCommandCtx* context = Context(sketch3dCtx_, this);
+  if (isNew && context && sketching3d_ && baseSketch3d_) baseSketch3d_->SetVisible();
+  return context;
 }
 KVxSolidEditCtx* KVxPartDoc::CreateSolidEditCtx() { return Context(solidEditCtx_, this); }
 KVxFlatPatternEditCtx* KVxPartDoc::CreateFlatPatternEditCtx() { return Context(flatPatternEditCtx_, this); }
@@ -96,13 +121,9 @@ void KVxPartDoc::CreateSTLMeshSettings() {
 }
 
 void KVxPartDoc::CreateEditInContextAttrib(const UloRef<TQxGroupNode>& group) {
-  UloSegment* segment = Ulo::SegmentOf(group);
-  if (!group->GetAttributeStack()) {
-    group->SetAttributeStack(UloRef<TQxAttributeStack>(Ulo::New<TQxAttributeStack>(segment)));
-  }
-  const UloRef<TQxAttributeStack> stack = group->GetAttributeStack();
+  const UloRef<TQxAttributeStack> stack = group->MakeAttributeStack();
   if (stack->Find<KVxPartRoleAttr>()) return;
-  UloRef<KVxPartRoleAttr> role(Ulo::New<KVxPartRoleAttr>(segment));
+  UloRef<KVxPartRoleAttr> role(Ulo::New<KVxPartRoleAttr>(Ulo::SegmentOf(group)));
   role->SetPriority(TQxAttributePriority(5));
   role->SetDocSpecific(true);
   stack->Push(role);

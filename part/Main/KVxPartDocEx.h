@@ -13,8 +13,10 @@ class QNxPart;
 class KVxPartDocEx : public KVxHeadChain<KVxPartDocEx> {
  public:
   virtual ~KVxPartDocEx() = default;
-  // Leaves the edit mode that the document is in.
-  virtual HWxResult AskAndExitEditModes(KVxPartDoc* document, bool ask, bool modified, bool quiet, uint32_t flags);
+  // Leaves the edit mode that the document is in, and the flat pattern below it. A flat pattern alone stays when it is
+  // to be kept, unless it is to be left all the same.
+  virtual HWxResult AskAndExitEditModes(KVxPartDoc* document, bool keepFlatPattern, bool, bool leaveFlatPattern,
+                                        uint32_t);
   virtual void OnFinalInitialize(KVxPartDoc* document, bool isNew) {}
   virtual void TerminateDynamicContexts(KVxPartDoc* document) {}
   virtual HWxResult OnActivateSubType(KVxPartDoc* document) { return {}; }

@@ -120,6 +120,7 @@ void KVxPartDoc::FinishNewPart() {
   if (std::unique_ptr<KVxInitData> origin = std::move(initData_)) {
     KVxInit::FinishOriginFolder(this, origin->folder, origin->nodes);
   }
+  EstablishObservers();  // from here on the scene follows the part
   if (createBaseSketch_) KVxInit::CreateBaseSketch(this, baseSketch_);
   KVxInit::ObserveContainerItems(this);
   KVxInit::CompleteDocument(this, nullptr);

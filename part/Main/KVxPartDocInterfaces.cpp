@@ -54,6 +54,7 @@ void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
 #define OF_DOCUMENT(Class) Creation(#Class, OfDocument<Class>)
 #define MISSING(Class) Creation(#Class, nullptr)
 constexpr Creation creations[] = {
+    MISSING(KVxIFxMigrationImplementor),
     {"GZxIFxSimpleSegments", &SimpleSegments},
     MISSING(KVxIFxLevelsOfDetail),
     {"GZxIFxDocument", &Document},

@@ -1,6 +1,6 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
-#include "Main/KVxSurfaceRepairCtx.h"
+#include "Request/SurfaceRepairReq.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "others/wv/WVxSVxClientContext.h"
@@ -69,10 +69,10 @@ void KVxPartDoc::OnHandleStaleLinks(std::vector<GZxLinkInfo*>* links) {
 
 bool KVxPartDoc::AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector) {
   if (!collector) return false;
-  if (!s_makeSurfaceRepairRequest || std::ranges::none_of(collector->GetChildren(), HasSickBody)) return true;
+  if (std::ranges::none_of(collector->GetChildren(), HasSickBody)) return true;
   if (WVxSVxClientContext::Get()->Answer() != WVxSVxClientContext::E_EnterRepair) return true;
   if (!PartDocExtra()->AskAndExitEditModes(this, false, false, false, 0).IsOk()) return false;
   EnableSketching(false);
-  HWxResult ignored = ProcessChangeRequest(s_makeSurfaceRepairRequest(collector, EditedPath(this)), false, false);
+  HWxResult ignored = ProcessChangeRequest(new KVxSurfaceRepairRequest(collector, EditedPath(this)), false, false);
   return true;
 }

@@ -21,6 +21,10 @@ class KVxSVxClientContext {
   }
 
   static KVxSVxClientContext* Get() { return c_pSingleton; }  // null outside a server unless the program has made one
+  // Tells it of an edit mode that begins or ends.
+  static void Announce(GZxSceneDoc* document, EEnvironment environment, bool entering) {
+    if (c_pSingleton) c_pSingleton->EnvironmentChanged(document, environment, entering);
+  }
 
   virtual bool ConfirmOperationFunction1() { return true; }
   virtual bool ConfirmOperationFunction2() { return true; }

@@ -16,7 +16,8 @@ static void TellBodyManager(KVxPartDoc& document) {
   const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(document.GetUloDb(), true);
   if (!manager || !(manager->Flags() & XTxBodyManager::kTellOnLoad)) return;
   auto* util = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil());
-  if (util) util->PartChanged(document.GetPrimaryPart());
+  const UloRef<QNxPart> part = document.GetPrimaryPart();
+  if (util && part) util->PartChanged(part);
 }
 
 KVxSegmentNotifier::KVxSegmentNotifier() : GZxSegmentNotifier(KVx::DocumentStates()->Connector()) {}
@@ -26,4 +27,5 @@ void KVxSegmentNotifier::OnSegmentLoaded(UloSegment* segment) {
   if (!document) return;
   if (segment == document->GetPrimaryBREPSegment()) KVxInit::RebuildBodyContainer(document);
   if (segment == document->GetRVSegment()) TellBodyManager(*document);
+  if (segment == document->GetAppSegment()) KVxInit::InitializeComponentInterfaces(document);
 }

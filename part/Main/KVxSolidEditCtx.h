@@ -1,15 +1,25 @@
 #pragma once
 
-#include "yl/YLxCommandCtx.h"
+#include "Main/KVxRollbackEditCtx.h"
 
-// Editing an imported base feature in place
-class KVxSolidEditCtx : public YLxCommandCtx {
+// Editing an imported base feature, or a freeform feature, in place
+class KVxSolidEditCtx final : public KVxRollbackEditCtx {
  public:
-  using YLxCommandCtx::YLxCommandCtx;
+  explicit KVxSolidEditCtx(GZxSceneDoc* document) : KVxRollbackEditCtx(document, KVxSVxClientContext::E_SolidEdit) {}
 
-  bool IsEnabled() const override { return !feature_.IsNull(); }
-  UloRef<QNxFeature> GetFeature() const override { return feature_; }
+  bool Attach(const UloRef<QNxFeature>& feature);
+
+  // Commands with a mode of their own edit a feature by this context. The client is told nothing.
+  void SetBaseSurfEdit(bool on, const UloRef<QNxFeature>& feature);
+  void SetVornhalEdit(bool on, const UloRef<QNxFeature>& feature);
+  bool IsBaseSurfEdit() const { return baseSurfaceEdit_; }
+  bool IsVornhalEdit() const { return freeformEdit_; }
+
+  UloRef<QNxFeature> GetFeature() const override;
+  UloRef<QNxBaseSolidCollector> GetBaseSolidCollector() const override;
+  ZOxBODY GetDCBody() const override;  // of a base feature the body that it makes
 
  private:
-  UloRef<QNxFeature> feature_;
+  bool baseSurfaceEdit_ = false;
+  bool freeformEdit_ = false;
 };

@@ -1,15 +1,28 @@
 #pragma once
 
-#include "yl/YLxCommandCtx.h"
+#include <unordered_set>
 
-// Repairing the surfaces of an imported file
-class KVxSurfaceRepairCtx : public YLxCommandCtx {
+#include "Main/KVxRollbackEditCtx.h"
+
+class LHxEntry;
+
+// Repairing the surfaces of an import-file object. Browser entries are locked meanwhile.
+class KVxSurfaceRepairCtx final : public KVxRollbackEditCtx {
  public:
-  using YLxCommandCtx::YLxCommandCtx;
+  explicit KVxSurfaceRepairCtx(GZxSceneDoc* document)
+      : KVxRollbackEditCtx(document, KVxSVxClientContext::E_SurfaceRepair) {}
 
-  bool IsEnabled() const override { return !collector_.IsNull(); }
-  UloRef<QNxImportFileObjectCollector> GetIFOCollector() const override { return collector_; }
+  bool Attach(const UloRef<QNxImportFileObjectCollector>& collector);
+  UloRef<QNxImportFileObjectCollector> GetIFOCollector() const override;
+
+  void AddEntry(const UloRef<LHxEntry>& entry);
+  bool IsEntryContained(const UloRef<LHxEntry>& entry) const { return locked_.contains(entry); }
+  void ClearEntries() { locked_.clear(); }
+  // Locks all that is below the entries now, and forgets those that are gone.
+  void UpdateLockedEntries();
 
  private:
-  UloRef<QNxImportFileObjectCollector> collector_;
+  void OnDetach(const UloRef<QNxPart>& part) override;
+
+  std::unordered_set<UloRef<LHxEntry>> locked_;
 };

@@ -1,8 +1,42 @@
 #include "Main/KVxUtil.h"
 
+#include <optional>
+
+#include "Main/KVxPartDoc.h"
 #include "afx/System.h"
 #include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "lh/LHxEntry.h"
+#include "others/ufr/UFRx.h"
+#include "qn/QNxDerived.h"
+#include "qn/QNxFeatureUtil.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxReal.h"
+#include "qn/QNxSketch.h"
+#include "yl/KVxPartSelection.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+
+// The first component or derived assembly above an entry decides.
+std::optional<bool> SubstituteAbove(const LHxEntry& entry) {
+  static const UloMetaType* derivedAssembly = UloMetaType::Get("KVxDerivedAssemblyEntry");
+  for (const UloRef<LHxEntry>& parent : entry.Parents()) {
+    if (!parent) continue;
+    const UloRef<UloIDed>& subject = parent->Subject();
+    if (subject.IsLoaded() && UloRef<QNxComponent>(subject)) return false;
+    if (derivedAssembly && derivedAssembly->IsMetaBaseOf(parent.TypeOf())) {
+      const UFRxRep* rep = UFRx::RepOf(subject);
+      return rep && rep->IsSubstitute();
+    }
+    if (const std::optional<bool> decided = SubstituteAbove(*parent)) return decided;
+  }
+  return {};
+}
+
+}  // namespace
 
 void KVx::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects) {
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
@@ -12,3 +46,49 @@ void KVx::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects) {
 }
 
 uint32_t KVxClipboardUtil::GetReorderClipboardFormatId() { return RegisterClipboardFormatW(L"qdlvCF_Reorder"); }
+
+void KVxUtil::ExtendDeleteNodeForBrowserCollector(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes) {
+  if (!collector) return;
+  for (const UloRef<QNxNode>& child : collector->GetChildren()) {
+    const UloRef<QNxPlanarSketch> sketch(child);
+    if (!child || (sketch && sketch->IsCopiedURSketch())) continue;
+    nodes.Add(child);
+    ExtendDeleteNodeForBrowserCollector(UloRef<QNxBaseSolidCollector>(child), nodes);
+  }
+  const UloRef<QNxVarekCollector> freeform(collector);
+  const UloRef<QNxDerivedVarekCopier> copier(freeform ? freeform->GetDerivedCopier() : nullptr);
+  if (!copier) return;
+  QNxNodes dependents;
+  (void)copier->GetFragment()->GetImmediateDependents(copier, dependents, &QNxFeatureUtil::DependencyFilter, true);
+  for (const UloRef<QNxNode>& dependent : dependents) nodes.Add(UloRef<QNxReal>(dependent));
+}
+
+UloRef<QNxFeature> KVxUtil::GetFeatureFromTQxSelection(const GZxSelection* selection) {
+  if (const auto* feature = dynamic_cast<const KVxFeatureSelection*>(selection)) return feature->Feature();
+  const auto* picked = dynamic_cast<const KVxBrowserCollectorSelection*>(selection);
+  const UloRef<QNxBrowserCollector> collector = picked ? picked->GetCollector() : nullptr;
+  if (!collector) return {};
+  for (const UloRef<QNxNode>& child : collector->GetChildren()) {
+    const UloRef<QNxFeature> feature(child);
+    if (!feature) continue;
+    const HWxGUID& kind = feature->GetTemplateGUID();
+    if (kind == QNxBase::g_guid || kind == DYxPlate::g_guid || kind == DYxLoftedFlange::g_guid) return feature;
+  }
+  return {};
+}
+
+bool KVxUtil::IsEntryUnderSubstitute(const LHxEntry& entry) { return SubstituteAbove(entry).value_or(false); }
+
+bool KVxUtil::PartRolledBackForEdit(const UloRef<QNxComponent>& component) {
+  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(component));
+  if (!document) return false;
+  for (YLxCommandCtx* context : {document->GetCommandCtx(false), document->GetCommandCtx3d(false)}) {
+    const auto* sketch = dynamic_cast<const YLxTargetCtx*>(context);
+    if (sketch && sketch->IsEnabled() && sketch->IsRolledBack()) return true;
+  }
+  for (YLxCommandCtx* context : {document->GetSolidEditCtx(false), document->GetSurfaceRepairCtx(false),
+                                 document->GetConstructionEnvCtx(false)}) {
+    if (context && context->IsEnabled()) return true;
+  }
+  return false;
+}

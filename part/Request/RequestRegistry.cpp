@@ -2,6 +2,8 @@
 
 #include "Request/CombineRequest.h"
 #include "Request/KVxDocRequest.h"
+#include "Request/SolidEditReq.h"
+#include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -22,6 +24,10 @@ void RegisterRequests() {
   const Row rows[] = {
       {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
       {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
+      {&KVxSolidEditRequest::GetThisClass, KVxSolidEditRequest::kName},
+      {&KVxEndSolidEditRequest::GetThisClass, KVxEndSolidEditRequest::kName},
+      {&KVxSurfaceRepairRequest::GetThisClass, KVxSurfaceRepairRequest::kName},
+      {&KVxEndSurfaceRepairRequest::GetThisClass, KVxEndSurfaceRepairRequest::kName},
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),

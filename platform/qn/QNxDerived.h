@@ -8,6 +8,7 @@
 #include "qn/QNxFeature.h"
 #include "qn/QNxPlainClass.h"
 #include "ulo/UloMigrationPacket.h"
+#include "wrg/WrgMatrix3d.h"
 
 class QNxComponentDef;
 class QNxDerivedAssembly;
@@ -169,6 +170,16 @@ class QNxDerivedAssembly : public QNxDerivedCollector {
 
 QNX_PLAIN_CLASS(QNxVarekCollector, QNxDerivedCollector, 1)
 QNX_PLAIN_CLASS(QNxAssociativeImportedCollector, QNxDerivedCollector, 0)
+
+// Tells by which occurrence of an assembly a derived node came, and where that stands.
+class QNxBodyOccKeyBuilder {
+ public:
+  explicit QNxBodyOccKeyBuilder(const WrgMatrix3d& matrix) : matrix_(matrix) {}
+  const WrgMatrix3d& GetMatrix() const { return matrix_; }
+
+ private:
+  WrgMatrix3d matrix_;
+};
 
 class QNxDerivedBodyCollector : public QNxBrowserCollector {
   ULO_PERSISTENT(QNxDerivedBodyCollector, QNxBrowserCollector, 0)

@@ -9,6 +9,7 @@ class QNxNode;
 
 namespace QNx {
 enum EEvent : uint32_t {
+  kPrinterMade = 0,  // a 3D-printer device
   kNodeChanged = 2,  // state, label, visibility, suppression or place
   kStopNodePassed = 3,
   kNodeComputed = 8,  // new from an update, needs its scene node

@@ -10,6 +10,7 @@ class QNxGeometry : public QNxState {
   enum EGeomFlag : uint32_t {
     kReference = 0x10,  // follows the geometry that it was projected from
     kFaceLoop = 0x100,
+    kCopied = 0x800,  // a block that came along with a copied sketch
     kWorkPoint = 0x2000,
     kWorkAxis = 0x4000,
     kWorkPlane = 0x8000,

@@ -1,5 +1,6 @@
 #include "qn/QNxNamedNodes.h"
 
+#include "qn/QNxEvents.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxSketch.h"
@@ -38,6 +39,7 @@ QNx3DPrinterDevice::QNx3DPrinterDevice(const UloRef<QNxFragment>& fragment, doub
     planes_.Append(QNx::Make<QNxPlane>(fragment, side));
     DependOn(planes_->back());
   }
+  QNxNodeEvent::Raise(this, QNx::kPrinterMade);
 }
 
 UloRef<QNx3DPrinterDevice> QNx3DPrinterDevice::FindPrinterDevice(const UloRef<QNxFragment>& fragment) {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-class QNxOccurrence;
+#include "ulo/UloIDed.h"
 
 // Where a part stands in assemblies: the instances that lead to it from the top, by their ids. Empty for a part on its
 // own.
@@ -16,6 +16,10 @@ class QNxPassiveOccPath {
   const std::vector<uint32_t>& Instances() const { return instances_; }
   void PushFront(uint32_t instance) { instances_.insert(instances_.begin(), instance); }
   bool operator==(const QNxPassiveOccPath&) const = default;
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(instances_);
+  }
 
  private:
   std::vector<uint32_t> instances_;
@@ -25,6 +29,25 @@ class QNxPassiveOccPath {
 class QNxOccurrencePath : public QNxPassiveOccPath {
  public:
   using QNxPassiveOccPath::QNxPassiveOccPath;
+};
+
+// A part at its place in an assembly that is open.
+class QNxOccurrence : public UloIDed {
+  ULO_PERSISTENT(QNxOccurrence, UloIDed, 0)
+ public:
+  explicit QNxOccurrence(QNxOccurrencePath path) : path_(std::move(path)) {}
+  const QNxOccurrencePath& GetPath() const { return path_; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(path_);
+  }
+
+ private:
+  QNxOccurrence() = default;
+
+  UloField<QNxOccurrencePath> path_;
 };
 
 // The place of a part in an assembly; null without one.

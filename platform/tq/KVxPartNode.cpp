@@ -31,9 +31,7 @@ UloRef<QNxBody> MultiBodyOf(const QNxPart& part, uint32_t memberId) {
 
 KVxPartNode::KVxPartNode(const UloRef<QNxPart>& part) {
   SetLogicalComponent(part);
-  UloRef<TQxAttributeStack> stack(Ulo::New<TQxAttributeStack>(Segment()));
-  stack->Push(UloRef<KVxPartDrawAttr>(Ulo::New<KVxPartDrawAttr>(Segment())));
-  SetAttributeStack(stack);
+  MakeAttributeStack()->Push(UloRef<KVxPartDrawAttr>(Ulo::New<KVxPartDrawAttr>(Segment())));
 }
 
 UloRef<QNxPart> KVxPartNode::GetPart() const { return UloRef<QNxPart>(GetLogicalComponent()); }

@@ -11,6 +11,11 @@ ULO_REGISTER(TQxGroupNode)
 
 void TQxSceneNode::Accept(TQxVisitor* visitor) { visitor->Visit(*this); }
 
+const UloRef<TQxAttributeStack>& TQxSceneNode::MakeAttributeStack() {
+  if (!attributes_.Get()) attributes_ = UloRef<TQxAttributeStack>(Ulo::New<TQxAttributeStack>(Segment()));
+  return attributes_;
+}
+
 void TQxSceneNode::OnDelete() {
   const std::vector<UloRef<TQxGroupNode>> parents = parents_;
   for (const UloRef<TQxGroupNode>& parent : parents) {

@@ -22,6 +22,7 @@ class TQxSceneNode : public UloIDed {
 
   const UloRef<TQxAttributeStack>& GetAttributeStack() const { return attributes_; }
   void SetAttributeStack(const UloRef<TQxAttributeStack>& stack) { attributes_ = stack; }
+  const UloRef<TQxAttributeStack>& MakeAttributeStack();  // when it has none yet
 
   // Shown or hidden by the user.
   bool IsVisible() const { return visible_; }

@@ -1,6 +1,25 @@
 #include "tq/TQxSceneTagMap.h"
 
+#include "qn/QNxNode.h"
 #include "tq/TQxTextStyleManager.h"
+#include "ulo/Ulo.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloObjectObserver.h"
+
+namespace {
+// Takes the nodes of deleted objects out of the scenes.
+class DeletionObserver final : public UloObjectObserver {
+ public:
+  DeletionObserver() {
+    UloNotifier::NotifyOnEventTo(UloObserveKey{&QNxNode::Meta},
+                                 UloEventSet::Of({UloEvent::kDeleted}, UloNotifier::kPre), this);
+  }
+  bool OnEvent(const UloEvent* event) override {
+    if (event->Event() == UloEvent::kDeleted) TQxDataUtil::GetSceneTagMap()->DeleteNodesOf(event->SubjectRef());
+    return false;
+  }
+};
+}  // namespace
 
 // A node that was bound to its object after it was made stays listed when that is undone, so each one is asked.
 UloRef<TQxSceneNode> TQxSceneTagMap::GetScene(const UloRefBase& object, const UloMetaType* type) const {
@@ -29,8 +48,17 @@ void TQxSceneTagMap::Remove(const UloRefBase& object, const TQxSceneNode* node) 
   }
 }
 
+void TQxSceneTagMap::DeleteNodesOf(const UloRefBase& object) {
+  std::vector<UloRef<TQxSceneNode>> nodes;
+  for (auto [at, end] = nodes_.equal_range(object); at != end; ++at) {
+    if (at->second && at->second->SceneObject() == object) nodes.push_back(at->second);
+  }
+  for (const UloRef<TQxSceneNode>& node : nodes) Ulo::Delete(node);
+}
+
 TQxSceneTagMap* TQxDataUtil::GetSceneTagMap() {
   static auto* map = new TQxSceneTagMap;  // nodes of documents that close last still leave it
+  [[maybe_unused]] static auto* observer = new DeletionObserver;
   return map;
 }
 

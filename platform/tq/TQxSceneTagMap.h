@@ -20,6 +20,7 @@ class TQxSceneTagMap {
 
   void Add(const UloRefBase& object, const TQxSceneNode* node);
   void Remove(const UloRefBase& object, const TQxSceneNode* node);
+  void DeleteNodesOf(const UloRefBase& object);  // what shows it ends with it
 
  private:
   std::unordered_multimap<UloRefBase, UloRef<TQxSceneNode>> nodes_;

@@ -21,10 +21,9 @@ void YLxSceneNodeUtil::MakeNodeUserInvisible(const UloRef<TQxSceneNode>& node) {
 void YLxSceneNodeUtil::MakeNodeOccurenceVisible(const UloRef<TQxSceneNode>& node, const TQxScenePath& path) {
   TQxSceneNode* target = node.Get();
   if (!target) return;
-  if (!target->GetAttributeStack()) target->SetAttributeStack(Ulo::New<TQxAttributeStack>(target->Segment()));
   UloRef<TQxSceneVisibilityAttr> attribute(Ulo::New<TQxSceneVisibilityAttr>(target->Segment(), true));
   attribute->SetPendingPath(path);
-  target->GetAttributeStack()->Push(attribute);
+  target->MakeAttributeStack()->Push(attribute);
 }
 
 void YLxSceneNodeUtil::RemoveOccurenceVisibilityAttribute(const UloRef<TQxSceneNode>& node) {

@@ -15,3 +15,10 @@ class IFxInterfaceSet {
     return dynamic_cast<Interface*>(Find(guid));
   }
 };
+
+// Looks in a set that may be missing:
+//   if (auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart())) …
+template <class Interface>
+Interface* FindInterface(const IFxInterfaceSet* set, const HWxGUID& guid) {
+  return set ? set->Find<Interface>(guid) : nullptr;
+}

@@ -197,7 +197,8 @@ UloSlot* UloSegment::Attach(UloIDed* object) {
     slot = Place(id);
   }
   slot->object = object;
-  slot->type = making_;
+  slot->type = making_.back();
+  making_.pop_back();
   slot->state = UloSlot::State::Alive;
   ++alive_;
   return slot;

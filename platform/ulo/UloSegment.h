@@ -72,10 +72,12 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   bool IsClosed() const { return closed_; }
 
   // For Ulo::New and Ulo::Delete
-  // The class is known to references from the start, inside the constructor too.
+  // The class is known to references from the start, inside the constructor too. A constructor may make other objects
+  // before its own one begins.
   void* Allocate(size_t size, const UloMetaType* type) {
-    making_ = type;
-    return heap_.Allocate(size);
+    void* memory = heap_.Allocate(size);
+    making_.push_back(type);
+    return memory;
   }
   UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
@@ -128,7 +130,7 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   uint32_t nextId_ = 0;
   uint32_t loadingId_ = 0;
   size_t alive_ = 0;
-  const UloMetaType* making_ = nullptr;
+  std::vector<const UloMetaType*> making_;
   HWxResult loadResult_;
   bool loading_ = false;
   bool loaded_ = true;

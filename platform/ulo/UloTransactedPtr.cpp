@@ -17,6 +17,7 @@ class UloCell final : public UloIDed {
 ULO_REGISTER(UloCell)
 
 void UloTransactedPtrBase::DbPointee(UloDatabase* database) {
+  if (cell_) return;
   UloJournal::Pause pause;  // only what it holds comes and goes
   cell_ = Ulo::New<UloCell>(Ulo::SegmentOf(database));
 }

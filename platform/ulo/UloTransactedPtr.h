@@ -10,7 +10,7 @@ class UloCell;
 // to is gone.
 class UloTransactedPtrBase {
  public:
-  // The database whose transactions it follows; before the first store.
+  // The database whose transactions it follows; before the first store. It stays the same from then on.
   void DbPointee(UloDatabase* database);
 
  protected:

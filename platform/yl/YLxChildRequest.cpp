@@ -1,11 +1,15 @@
 #include "yl/YLxChildRequest.h"
 
+std::wstring YLxChildRequest::LineName() const {
+  const std::string name = GetRuntimeClass()->name;
+  return {name.begin(), name.end()};
+}
+
 HWxResult YLxChildRequest::Script(GZxSceneDoc* document) {
   GZxTranscriptMgr& manager = *SVxUtil::GetTranscriptMgr();
-  const std::string name = GetRuntimeClass()->name;
   YLxLine line;
   HWX_TRY(manager.BeginDocRequest(line.Text(), document));
-  HWX_TRY(manager.PutDocRequestName(line.Text(), std::wstring(name.begin(), name.end())));
+  HWX_TRY(manager.PutDocRequestName(line.Text(), LineName()));
   Inputs(line);
   HWX_TRY(line.Result());
   HWX_TRY(manager.EndDocRequest(line.Text()));

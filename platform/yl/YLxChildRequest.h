@@ -7,8 +7,8 @@
 #include "gz/SVxUtil.h"
 #include "yl/YLxLine.h"
 
-// Base of the requests that others run as parts of themselves. Each can also be replayed by a line of its own, which
-// has the name of its class: its inputs are listed once, for writing and reading.
+// Base of the requests without an input model: those that others run as parts of themselves, and simple ones. Each can
+// be replayed by a line of its own: its inputs are listed once, for writing and reading.
 class YLxChildRequest : public GZxChangeRequest {
   AFX_RUNTIME_CLASS(YLxChildRequest, GZxChangeRequest)
 
@@ -19,6 +19,7 @@ class YLxChildRequest : public GZxChangeRequest {
  protected:
   YLxChildRequest() = default;
   virtual void Inputs(YLxLine& line) {}
+  virtual std::wstring LineName() const;  // the name of the class
 };
 
 // Once in the source file of a request: makes its name known to the transcript.

@@ -113,6 +113,17 @@ void strip_attribs(const ZOxENTITY& body, int, int type) {
 
 void set_render_attrib(const ZOxENTITY& body) { set_mark(body, Mark::Render); }
 
+void add_no_merge_attributes(const ZOxENTITY& body) {
+  change_marks(body, [&](Marks& marks) {
+    std::vector<MarkRecord> records = marks.Records();
+    const auto faces = static_cast<std::uint32_t>(body.Topology()->Faces().size());
+    for (std::uint32_t face = 0; face < faces; ++face)
+      records.push_back({EntityKind::Face, face, Mark::NoMerge, {}, {}});
+    marks = Marks(std::move(records));
+    return true;
+  });
+}
+
 void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent) {
   inconsistent.clear();
   for (const ZOxFACE& face : faces) {

@@ -47,6 +47,7 @@ inline int entity_quality_attrib_type() { return static_cast<int>(Mark::EntityQu
 // Takes all marks of a type off the body and its entities.
 void strip_attribs(const ZOxENTITY& body, int mode, int type);
 void set_render_attrib(const ZOxENTITY& body);
+void add_no_merge_attributes(const ZOxENTITY& body);  // faces on one surface stay apart
 void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent);
 
 // Marks of single entities, undone with the body. To set many, change them all at once.

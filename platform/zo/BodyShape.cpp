@@ -189,7 +189,7 @@ const TopologyPtr& BodyShape::Get() const {
 }
 
 const void* BodyShape::Identity() const {
-  return cell_ && cell_->stored ? static_cast<const void*>(cell_.get()) : cell_ ? cell_->body.get() : nullptr;
+  return cell_ && cell_->isRead ? static_cast<const void*>(cell_->body.get()) : cell_.get();
 }
 
 HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block) {

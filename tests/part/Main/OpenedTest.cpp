@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "gz/GZxChangeRequest.h"
 #include "lh/LHxArrangement.h"
 #include "others/ufr/UFRx.h"
 #include "others/wv/WVxSVxClientContext.h"
@@ -13,7 +12,6 @@
 #include "qn/QNxPart.h"
 #include "support/PartFixture.h"
 #include "tq/KVxPartNode.h"
-#include "tq/TQxScenePath.h"
 #include "ulo/UloObjectObserver.h"
 #include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
@@ -23,37 +21,15 @@ namespace {
 
 // An imported object with one body, and a client that is asked about its repair.
 struct ImportedBody : testing::Test, WVxSVxClientContext {
-  struct Repair final : GZxChangeRequest {
-    HWxResult _Execute(GZxSceneDoc*) override {
-      ++count;
-      return {};
-    }
-    static inline int count = 0;
-    static inline UloRef<QNxImportFileObjectCollector> collector;
-    static inline TQxScenePath path;
-  };
-
   ImportedBody() {
     WVxSVxClientContext::Set(this);
-    KVxPartDoc::s_makeSurfaceRepairRequest = [](const UloRef<QNxImportFileObjectCollector>& collector,
-                                                const TQxScenePath& path) -> GZxChangeRequest* {
-      Repair::collector = collector;
-      Repair::path = path;
-      return new Repair;
-    };
-    Repair::count = 0;
     const SmartPtr<RQxBaseCreateRequest> block = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3);
     EXPECT_TRUE(part->ProcessChangeRequest(block).IsOk());
     body = block->GetFeature()->State<QNxBody>(1);
     imported = QNx::Make<QNxImportFileObjectCollector>(part->GetPart()->GetFragment(), L"bracket.sat");
     imported->InsertChildren(part->GetPart(), {}, {}, {block->GetFeature()});
   }
-  ~ImportedBody() override {
-    WVxSVxClientContext::Set(nullptr);
-    KVxPartDoc::s_makeSurfaceRepairRequest = nullptr;
-    Repair::collector = {};
-    Repair::path = {};
-  }
+  ~ImportedBody() override { WVxSVxClientContext::Set(nullptr); }
   int Answer() override {
     ++asked;
     return answer;
@@ -78,14 +54,12 @@ TEST_F(ImportedBody, IsRepairedWhenItHasFaultsAndTheUserWants) {
   EXPECT_TRUE(part->AutoEnterIFO(imported));
   EXPECT_EQ(asked, 1);
   EXPECT_TRUE(part->GetCommandCtx(true)->IsEnabled()) << "the sketch is still edited";
-  EXPECT_EQ(Repair::count, 0);
+  EXPECT_FALSE(part->GetSurfaceRepairCtx(false));
 
   answer = E_EnterRepair;
   EXPECT_TRUE(part->AutoEnterIFO(imported));
   EXPECT_FALSE(part->GetCommandCtx(true)->IsEnabled());
-  EXPECT_EQ(Repair::count, 1);
-  EXPECT_EQ(Repair::collector, imported);
-  EXPECT_EQ(Repair::path, TQxScenePath({part->GetSceneRoot(), part->GetRootPartNode()}));
+  EXPECT_EQ(part->GetSurfaceRepairCtx(true)->GetIFOCollector(), imported);
 }
 
 TEST(Opened, ActivatesItsPartNodeBeforeAReplay) {

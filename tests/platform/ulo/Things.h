@@ -60,6 +60,16 @@ class Sealed : public Crate {
   ULO_PERSISTENT(Sealed, Crate, 0)
 };
 
+// Makes another object before it is one itself.
+class Nest final : public Box {
+  ULO_PERSISTENT(Nest, Box, 0)
+ public:
+  explicit Nest(UloSegment* segment) : Box(Ulo::New<Thing>(segment, L"egg", 3)->number) {}
+
+ private:
+  Nest() = default;
+};
+
 // Never saved.
 class Ghost : public Thing {
   ULO_PERSISTENT(Ghost, Thing, 0)

@@ -93,6 +93,12 @@ TEST_F(Transactions, ReferencesFollowTheirTarget) {
   EXPECT_TRUE(UloRef<Thing>(UloRef<UloIDed>(next)));
 }
 
+TEST_F(Transactions, AnObjectMayMakeOthersBeforeItIsOneItself) {
+  const UloRef<Nest> nest(Ulo::New<Nest>(segment, segment));
+  EXPECT_EQ(nest.TypeOf(), Nest::Meta());
+  EXPECT_EQ(nest->size, 3);
+}
+
 TEST_F(Transactions, AChildIsTakenBackAlone) {
   UloTransaction parent(L"parent");
   first->number = 10;

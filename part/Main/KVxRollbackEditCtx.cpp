@@ -1,0 +1,31 @@
+#include "Main/KVxRollbackEditCtx.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "gz/GZxSelectionSet.h"
+#include "qn/QNxPart.h"
+#include "yl/RollUtil.h"
+
+bool KVxRollbackEditCtx::AttachNode(const UloRef<QNxNode>& node) {
+  if (node == node_) return true;
+  node_ = node;
+  KVxSVxClientContext::Announce(GetDocument(), environment_, true);
+  return true;
+}
+
+bool KVxRollbackEditCtx::Detach(bool) {
+  if (node_.IsNull()) return true;
+  if (node_) {  // an undo may have taken it away
+    const UloRef<QNxPart> part = GetPart();
+    node_->MarkEdited(true);
+    RollUtil::CleanAfterRollback(part, false);
+    OnDetach(part);
+  }
+  node_ = {};
+  GetDocument()->GetDrawSelectionSet()->RemoveAll();
+  KVxSVxClientContext::Announce(GetDocument(), environment_, false);
+  return true;
+}
+
+UloRef<QNxPart> KVxRollbackEditCtx::GetPart() const {
+  return node_ ? UloRef<QNxPart>(node_->GetFragment()->GetContainer()) : nullptr;
+}

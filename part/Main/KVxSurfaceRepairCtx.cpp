@@ -1,0 +1,38 @@
+#include "Main/KVxSurfaceRepairCtx.h"
+
+#include <vector>
+
+#include "lh/LHxContext.h"
+#include "lh/LHxEntry.h"
+#include "qn/QNxBaseFeatUtil.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxPart.h"
+
+bool KVxSurfaceRepairCtx::Attach(const UloRef<QNxImportFileObjectCollector>& collector) {
+  return AttachNode(collector);
+}
+
+UloRef<QNxImportFileObjectCollector> KVxSurfaceRepairCtx::GetIFOCollector() const {
+  return UloRef<QNxImportFileObjectCollector>(GetNode());
+}
+
+void KVxSurfaceRepairCtx::OnDetach(const UloRef<QNxPart>& part) {
+  GetIFOCollector()->ClearIsolateStatus();
+  QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
+}
+
+void KVxSurfaceRepairCtx::AddEntry(const UloRef<LHxEntry>& entry) {
+  if (entry) locked_.insert(entry);
+}
+
+void KVxSurfaceRepairCtx::UpdateLockedEntries() {
+  std::erase_if(locked_, [](const UloRef<LHxEntry>& entry) { return !entry; });
+  std::vector<UloRef<LHxEntry>> open(locked_.begin(), locked_.end());
+  while (!open.empty()) {
+    const UloRef<LHxEntry> entry = open.back();
+    open.pop_back();
+    for (const UloRef<LHxEntry>& child : entry->Children(LHxContext())) {
+      if (child && locked_.insert(child).second) open.push_back(child);
+    }
+  }
+}

@@ -1,0 +1,78 @@
+#include "Request/SolidEditReq.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxSolidEditCtx.h"
+#include "gz/GZxEditContext.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "qn/IFxFeatExtLibUtil.h"
+#include "qn/QNxBaseFeatUtil.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxEvents.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxPart.h"
+#include "tq/KVxPartNode.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/RollUtil.h"
+#include "yl/TransUtil.h"
+#include "zo/Bodies.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/SolidEditReq"};
+constexpr uint32_t kCannotEdit = 0xE04B5DFF;
+
+// The collector of another base feature is not that of this one.
+bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
+  auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
+  const UloRef<QNxFeature> feature(user);
+  return !feature || !kinds || !kinds->IsBaseFeature(feature);
+}
+
+UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
+  const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
+  part->MakeBrowserVisible(collector, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  (void)QNxBrowserUtil::DoReorderSurgery(part, feature, feature, collector, QNxBrowserUtil::eBefore, false);
+  collector->AddChild(feature);
+  QNxBrowserUtil::HideBrowserChild(collector, feature);
+  QNxNodeEvent::Raise(collector);
+  return collector;
+}
+}  // namespace
+
+HWxResult KVxSolidEditRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  if (!UloRef<QNxPart>(document->GetDesignUnit())) return Fail(kCannotEdit, 101);
+  document->GetEditContext()->FillTargetPath(path_);
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
+  if (!feature_) return {};
+  const UloRef<QNxPart> part(document->GetDesignUnit());
+  auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
+  if (!part || !context || TransUtil::IsAssociativeImported(feature_)) return Fail(kCannotEdit, 111);
+
+  UloRef<QNxNode> collector;
+  feature_->GetFragment()->GetFirstTypeSuccessor(feature_, QNxBaseSolidCollector::Meta(), collector, &IsNoBaseFeature);
+  QNxBaseFeatUtil::SetRMMMode(feature_, false, true);
+  const UloRef<QNxNode> place = collector ? collector : UloRef<QNxNode>(feature_);
+  UloRef<KVxPartNode> rolled;
+  UloRef<QNxFeature> rolledFeature;
+  if (!RollUtil::RollForEdit(place, part, rolled, Ulo::TransientSegment(0), path_, false, rolledFeature, true,
+                             {feature_->State<QNxBody>(1)}, true)
+           .IsOk()) {
+    return Fail(kCannotEdit, 112);
+  }
+  part->SetRollPoint(collector ? collector : MakeCollector(part, feature_));
+  context->Attach(feature_);
+  const std::vector<ZOxBODY> bodies = rolled ? rolled->GetSolidModelerBodies() : std::vector<ZOxBODY>();
+  if (!bodies.empty()) zox::add_no_merge_attributes(bodies.front());
+  return {};
+}
+
+HWxResult KVxEndSolidEditRequest::_Execute(GZxSceneDoc* document) {
+  auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
+  if (!context || context->IsVornhalEdit()) return {};
+  context->Detach(false);
+  const UloRef<QNxPart> part(document->GetDesignUnit());
+  QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
+  return part ? part->UpdateComponent(false, nullptr) : HWxResult();
+}

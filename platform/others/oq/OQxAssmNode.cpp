@@ -1,0 +1,5 @@
+#include "others/oq/OQxAssmNode.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(OQxAssmNode)

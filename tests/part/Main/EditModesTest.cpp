@@ -1,0 +1,313 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "Main/KVxBrowserSearch.h"
+#include "Main/KVxPartDocEx.h"
+#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/KVxSVxClientContext.h"
+#include "Main/KVxSolidEditCtx.h"
+#include "Main/KVxSurfaceRepairCtx.h"
+#include "Main/KVxUtil.h"
+#include "Main/VarekSupportUtil.h"
+#include "Request/SolidEditReq.h"
+#include "Request/SurfaceRepairReq.h"
+#include "gz/GZxSelectionSet.h"
+#include "lh/LHxArrangement.h"
+#include "lh/YLxEntries.h"
+#include "others/ifx/IFxAssemblyPathUtil.h"
+#include "others/xt/XTxBodyManager.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxImportFileObject.h"
+#include "qn/QNxOccurrence.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxSketch.h"
+#include "support/FlatPattern.h"
+#include "support/PartFixture.h"
+#include "support/RequestChecks.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "ulo/UloTransaction.h"
+#include "yl/RQxBaseCreateRequest.h"
+
+namespace {
+
+using Context = YLxCommandCtx* (GZxSceneDoc::*)(bool create);
+
+// A program that shows documents.
+struct Client final : KVxSVxClientContext {
+  void EnvironmentChanged(GZxSceneDoc*, int environment, bool entering) override {
+    heard += entering ? '+' : '-';
+    heard += std::to_string(environment);
+  }
+  std::string Take() { return std::exchange(heard, {}); }
+  std::string heard;
+};
+
+struct EditModes : testing::Test {
+  EditModes() { part->RemoveAll(); }  // a new part begins by editing its base sketch
+
+  UloRef<QNxFeature> MakeBlock() {
+    SmartPtr<RQxBaseCreateRequest> request = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3);
+    EXPECT_TRUE(part->ProcessChangeRequest(request).IsOk());
+    return request->GetFeature();
+  }
+  UloRef<QNxImportFileObjectCollector> Import() {
+    const UloRef<QNxFeature> feature = MakeBlock();
+    UloTransaction transaction(L"Import");
+    const auto object = QNx::Make<QNxImportFileObjectCollector>(feature->GetFragment(), L"a.step");
+    part->GetPart()->MakeBrowserVisible(object, nullptr, nullptr, QNxBrowserUtil::eAfter);
+    object->AddChild(feature);
+    transaction.Commit();
+    return object;
+  }
+  HWxResult Enter(GZxChangeRequest* request) { return part->ProcessChangeRequest(request); }
+  HWxResult Leave(bool keepFlatPattern = false, bool leaveFlatPattern = false) {
+    return KVxPartDoc::PartDocExtra()->AskAndExitEditModes(part, keepFlatPattern, false, leaveFlatPattern, 0);
+  }
+  bool IsOn(Context context) {
+    YLxCommandCtx* existing = (part.Get()->*context)(false);
+    return existing && existing->IsEnabled();
+  }
+  void Attach(Context context) {
+    auto* target = dynamic_cast<YLxTargetCtx*>((part.Get()->*context)(true));
+    ASSERT_TRUE(target);
+    EXPECT_TRUE(target->Attach(part->GetPart(), nullptr));
+  }
+
+  Part part;
+  Client client;
+};
+
+constexpr Context contexts[] = {&GZxSceneDoc::GetCommandCtx,         &GZxSceneDoc::GetCommandCtx3d,
+                                &GZxSceneDoc::GetSolidEditCtx,       &GZxSceneDoc::GetSurfaceRepairCtx,
+                                &GZxSceneDoc::GetTSplineCtx,         &GZxSceneDoc::GetFlatPatternEditCtx,
+                                &GZxSceneDoc::GetConstructionEnvCtx, &GZxSceneDoc::Get3DPrintCtx};
+
+}  // namespace
+
+TEST_F(EditModes, AContextIsMadeOnceAndEndsWithTheDocument) {
+  std::vector<UloRefBase> made;
+  part->EnableSketching(false);
+  for (Context get : contexts) {
+    EXPECT_FALSE((part.Get()->*get)(false));
+    YLxCommandCtx* context = (part.Get()->*get)(true);
+    ASSERT_TRUE(context);
+    EXPECT_FALSE(context->IsEnabled());
+    EXPECT_EQ((part.Get()->*get)(true), context);
+    EXPECT_EQ((part.Get()->*get)(false), context);
+    made.push_back(UloSegment::WatchPlain(dynamic_cast<void*>(context)));
+  }
+  EXPECT_TRUE(part->Is3DPrintDoc());
+  Attach(&GZxSceneDoc::GetTSplineCtx);
+  part.Close();
+  for (const UloRefBase& context : made) EXPECT_FALSE(context.HasTarget());
+}
+
+TEST_F(EditModes, AContextWhoseMakingWasUndoneEndsWithTheDocumentToo) {
+  YLxCommandCtx* context;
+  {
+    UloTransaction transaction(L"Enter");
+    context = part->GetTSplineCtx(true);
+  }
+  EXPECT_FALSE(part->GetTSplineCtx(false));
+  const UloRefBase undone = UloSegment::WatchPlain(dynamic_cast<void*>(context));
+  EXPECT_TRUE(part->GetTSplineCtx(true));
+  part.Close();
+  EXPECT_FALSE(undone.HasTarget());
+}
+
+TEST_F(EditModes, OneIsLeftAtATimeInAFixedOrder) {
+  const Context attached[] = {&GZxSceneDoc::GetCommandCtx, &GZxSceneDoc::GetCommandCtx3d, &GZxSceneDoc::GetTSplineCtx,
+                              &GZxSceneDoc::GetConstructionEnvCtx, &GZxSceneDoc::Get3DPrintCtx};
+  for (Context context : attached) Attach(context);
+  GZxSelectionSet* picked = part->GetPreSelectionSet();
+  for (size_t left = 0; left < std::size(attached); ++left) {
+    picked->Add(new GZxSelection);
+    const size_t updates = part->ViewUpdates();
+    EXPECT_TRUE(Leave().IsOk());
+    EXPECT_TRUE(picked->IsEmpty());
+    EXPECT_GT(part->ViewUpdates(), updates);
+    for (size_t i = 0; i < std::size(attached); ++i) EXPECT_EQ(IsOn(attached[i]), i > left) << i;
+  }
+  picked->Add(new GZxSelection);
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_FALSE(picked->IsEmpty()) << "there was nothing to leave";
+}
+
+TEST_F(EditModes, AModeThatCannotEndStays) {
+  Attach(&GZxSceneDoc::GetTSplineCtx);
+  dynamic_cast<YLxTargetCtx*>(part->GetTSplineCtx(false))->SetCanLeave(false);
+  part->GetPreSelectionSet()->Add(new GZxSelection);
+  EXPECT_FALSE(Leave().IsOk());
+  EXPECT_TRUE(IsOn(&GZxSceneDoc::GetTSplineCtx));
+  EXPECT_FALSE(part->GetPreSelectionSet()->IsEmpty());
+}
+
+TEST_F(EditModes, TheFlatPatternIsLeftLast) {
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const Context flatPattern = &GZxSceneDoc::GetFlatPatternEditCtx;
+  auto show = [&] { EXPECT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID())); };
+  show();
+  EXPECT_TRUE(Leave(true).IsOk());
+  EXPECT_TRUE(IsOn(flatPattern)) << "it was to be kept";
+  EXPECT_TRUE(Leave(true, true).IsOk());
+  EXPECT_FALSE(IsOn(flatPattern));
+  show();
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_FALSE(IsOn(flatPattern));
+  EXPECT_EQ(part->GetPart(), part->GetPrimaryPart());
+
+  show();
+  Attach(&GZxSceneDoc::GetTSplineCtx);
+  EXPECT_TRUE(Leave(true).IsOk());
+  EXPECT_FALSE(IsOn(&GZxSceneDoc::GetTSplineCtx));
+  EXPECT_FALSE(IsOn(flatPattern)) << "another mode takes it along";
+}
+
+TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  const UloRef<QNxPart> owner = part->GetPart();
+  const UloRef<QNxBody> body = feature->GetOutputBody();
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
+  EXPECT_EQ(client.Take(), "+4");
+  YLxCommandCtx* context = part->GetSolidEditCtx(false);
+  EXPECT_EQ(context->GetFeature(), feature);
+  EXPECT_EQ(context->GetPart(), owner);
+  EXPECT_EQ(context->GetDCBody(), body->GetModelerBody());
+  const UloRef<QNxBaseSolidCollector> collector = context->GetBaseSolidCollector();
+  ASSERT_TRUE(collector);
+  EXPECT_EQ(owner->GetRollPoint(), UloRef<QNxNode>(collector));
+  EXPECT_TRUE(KVxUtil::PartRolledBackForEdit(owner));
+
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_EQ(client.Take(), "-4");
+  EXPECT_FALSE(KVxUtil::PartRolledBackForEdit(owner));
+  EXPECT_FALSE(owner->GetRollPoint());
+  EXPECT_TRUE(body->GetModelerBody());
+  EXPECT_TRUE(context->Detach(false));
+  EXPECT_EQ(client.Take(), "") << "left already";
+  EXPECT_FALSE(context->GetPart() || context->GetFeature() || context->GetBaseSolidCollector() || context->GetDCBody());
+
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
+  EXPECT_EQ(context->GetBaseSolidCollector(), collector) << "there is one already";
+  EXPECT_TRUE(Leave().IsOk());
+  ExpectStored(part);
+}
+
+TEST_F(EditModes, EnteringAndLeavingASolidIsUndoneAndReplayed) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  ExpectUndone(
+      part, [&](KVxPartDoc* document) { return document->ProcessChangeRequest(new KVxSolidEditRequest(feature, {})); });
+  part->GetSolidEditCtx(true)->Detach(false);
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditRequest(document->GetPart()->GetAllFeatures().front(), {})));
+    return document->ProcessChangeRequest(new KVxEndSolidEditRequest);
+  });
+}
+
+TEST_F(EditModes, TheClientHearsOfEachChangeOnce) {
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
+  auto* context = dynamic_cast<KVxSolidEditCtx*>(part->GetSolidEditCtx(true));
+  const struct {
+    UloRef<QNxFeature> feature;
+    const char* heard;
+  } cases[] = {{first, "+4"}, {first, ""}, {second, "+4"}};
+  for (const auto& test : cases) {
+    EXPECT_TRUE(context->Attach(test.feature));
+    EXPECT_EQ(client.Take(), test.heard);
+  }
+  EXPECT_TRUE(context->Detach(false));
+  EXPECT_EQ(client.Take(), "-4");
+
+  const uint32_t rebuilds = part->GetDefaultArrangement()->FullRebuilds();
+  EXPECT_TRUE(VarekSupportUtil::ActivateEditingEntry(first.Get()));
+  EXPECT_TRUE(context->IsEnabled() && context->IsVornhalEdit());
+  EXPECT_TRUE(part->ProcessChangeRequest(new KVxEndSolidEditRequest).IsOk());
+  EXPECT_TRUE(context->IsEnabled()) << "a freeform feature is left by its entry";
+  EXPECT_TRUE(VarekSupportUtil::DeactivateEditingEntry(first.Get()));
+  EXPECT_FALSE(context->IsEnabled() || context->IsVornhalEdit());
+  EXPECT_EQ(client.Take(), "");
+  EXPECT_EQ(part->GetDefaultArrangement()->FullRebuilds(), rebuilds + 2);
+  EXPECT_FALSE(VarekSupportUtil::ActivateEditingEntry(nullptr) || VarekSupportUtil::DeactivateEditingEntry(nullptr));
+}
+
+TEST_F(EditModes, AFeatureThatIsGoneCanBeLeft) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  auto* context = dynamic_cast<KVxSolidEditCtx*>(part->GetSolidEditCtx(true));
+  context->Attach(feature);
+  EXPECT_TRUE(part->Undo());
+  EXPECT_FALSE(feature);
+  EXPECT_FALSE(context->GetPart() || context->GetBaseSolidCollector() || context->GetDCBody());
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_EQ(client.Take(), "+4-4");
+}
+
+TEST_F(EditModes, SurfacesAreRepairedWithTheirFile) {
+  const UloRef<QNxImportFileObjectCollector> object = Import();
+  const UloRef<QNxBody> body = object->GetBaseFeatures().front()->GetOutputBody();
+  EXPECT_FALSE(Enter(new KVxSurfaceRepairRequest).IsOk()) << "nothing to repair";
+  ASSERT_TRUE(Enter(new KVxSurfaceRepairRequest(object, {})).IsOk());
+  EXPECT_EQ(client.Take(), "+8");
+  EXPECT_EQ(part->GetSurfaceRepairCtx(false)->GetIFOCollector(), object);
+  EXPECT_EQ(part->GetPart()->GetRollPoint(), UloRef<QNxNode>(object));
+  object->SetIsolated(object->GetChildren().front());
+
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_EQ(client.Take(), "-8");
+  EXPECT_FALSE(part->GetSurfaceRepairCtx(false)->GetIFOCollector() || part->GetPart()->GetRollPoint());
+  EXPECT_FALSE(object->GetIsolated());
+  EXPECT_TRUE(body->GetModelerBody()) << "computed again";
+  EXPECT_FALSE(Enter(new KVxEndSurfaceRepairRequest).IsOk()) << "left already";
+}
+
+TEST_F(EditModes, LockedEntriesTakeAlongWhatIsBelowThem) {
+  auto* context = dynamic_cast<KVxSurfaceRepairCtx*>(part->GetSurfaceRepairCtx(true));
+  ASSERT_TRUE(part->InitializeExplicitEnvr());
+  const UloRef<LHxEntry> root = part->GetBrowserRoot();
+  const UloRef<LHxEntry> child = KVx::FirstOf<YLxConstructionFolderEntry>(KVx::Children(part, root));
+  const UloRef<LHxEntry> below = KVx::Children(part, KVx::Children(part, child).front()).back();
+  context->AddEntry(root);
+  context->AddEntry(nullptr);
+  EXPECT_FALSE(context->IsEntryContained(below) || context->IsEntryContained(nullptr));
+  context->UpdateLockedEntries();
+  EXPECT_TRUE(context->IsEntryContained(root) && context->IsEntryContained(child) && context->IsEntryContained(below));
+
+  Ulo::Delete(below);
+  context->UpdateLockedEntries();
+  EXPECT_FALSE(context->IsEntryContained(below));
+  const KVxSurfaceRepairCtx copy = *context;
+  context->ClearEntries();
+  EXPECT_FALSE(context->IsEntryContained(root));
+  EXPECT_TRUE(copy.IsEntryContained(root));
+}
+
+TEST_F(EditModes, ANewPartBeginsWithItsBaseSketch) {
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  ASSERT_TRUE(sketch);
+  EXPECT_TRUE(TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(sketch));
+  // Edited in place, the sketch is shown where the part stands in the assembly.
+  struct Assemblies final : UloStaticInterfaceOf<IFxAssemblyPathUtil> {
+    Assemblies() : UloStaticInterfaceOf(HWxGuidForIFxAssemblyPathUtil()) {}
+    bool OccurrenceToScenePath(const QNxOccurrencePath& occurrence, TQxScenePath&, bool) override {
+      asked = occurrence;
+      return false;
+    }
+    bool SceneToOccurrencePath(const TQxScenePath&, QNxOccurrencePath&) override { return false; }
+    bool BrowserToOccurrencePath(const HWxHierPath&, QNxPassiveOccPath&) override { return false; }
+    QNxOccurrencePath asked;
+  } assemblies;
+  const QNxOccurrencePath place(std::vector<uint32_t>{3, 7});
+  const UloRef<QNxOccurrence> occurrence(Ulo::New<QNxOccurrence>(Ulo::TransientSegment(1), place));
+  sketch->SetVisible(false);
+  NFxCommandCtx* context = part->CreateCommandCtx(occurrence);
+  EXPECT_EQ(assemblies.asked, place);
+  EXPECT_EQ(context->GetSketch(), sketch);
+  EXPECT_TRUE(sketch->IsVisible());
+
+  sketch->SetVisible(false);
+  EXPECT_TRUE(context->Detach(false));
+  EXPECT_EQ(part->CreateCommandCtx(nullptr), context);
+  EXPECT_FALSE(context->IsEnabled() || sketch->IsVisible()) << "only the first time";
+}
