@@ -3,6 +3,7 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloDump.h"
+#include "ulo/UloException.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloStream.h"
 
@@ -43,5 +44,7 @@ UloIDed* UloRefBase::Read() const {
   if (!slot_->segment->Load().IsOk()) return nullptr;
   return IsLoaded() ? slot_->object : nullptr;
 }
+
+void UloRefBase::Missing() const { throw UloException(0xE04BF003, "ulo\\UloRef", 47); }
 
 bool UloRefBase::IsA(const UloMetaType* type) const { return HasTarget() && type->IsMetaBaseOf(slot_->type); }

@@ -25,6 +25,11 @@ class UloRefBase {
   // The object, read from the file when nobody has needed it before; null when there is none.
   UloIDed* Target() const { return IsLoaded() ? slot_->object : Read(); }
   void LoadTarget() const { Target(); }
+  UloIDed* Needed() const {
+    UloIDed* target = Target();
+    if (!target) [[unlikely]] Missing();
+    return target;
+  }
 
   // Known without reading the target; null when there is none.
   const UloMetaType* TypeOf() const { return Live() ? slot_->type : nullptr; }
@@ -42,6 +47,7 @@ class UloRefBase {
  private:
   bool Live() const { return slot_ && slot_->key == key_; }
   UloIDed* Read() const;
+  [[noreturn]] void Missing() const;
 
   UloSlot* slot_ = nullptr;
   uint64_t key_ = 0;
@@ -74,8 +80,9 @@ class UloRef : public UloRefBase {
   }
 
   T* Get() const { return static_cast<T*>(Target()); }
-  T* operator->() const { return Get(); }
-  T& operator*() const { return *Get(); }
+  // Without an object these throw: what needed it ends there, and its transaction takes back what it has done.
+  T* operator->() const { return static_cast<T*>(Needed()); }
+  T& operator*() const { return *operator->(); }
   // There is an object to work with, though it may not have been read yet.
   explicit operator bool() const { return HasTarget() && !IsTargetBogus(); }
 };

@@ -1,0 +1,104 @@
+#include <random>
+
+#include "Request/CombineRequest.h"
+#include "gz/GZxDocManager.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "hwx/HWxText.h"
+#include "lh/LHxArrangement.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxPart.h"
+#include "support/PartFixture.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloFile.h"
+#include "ulo/UloLoader.h"
+#include "ulo/UloSegment.h"
+#include "yl/RQxBaseCreateRequest.h"
+
+namespace {
+// The stored segments of a part with two blocks and a combination.
+struct DamagedPart : testing::Test {
+  DamagedPart() {
+    const UloRef<QNxPart> model = part->GetPart();
+    for (double length : {2.0, 4.0}) {
+      EXPECT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, length, 2, 4 - length / 2)).IsOk());
+    }
+    CombineData data(model);
+    data.SetBlankBody(model->GetBodies()[0]);
+    data.SetToolBodies({model->GetBodies()[1]});
+    EXPECT_TRUE(part->ProcessChangeRequest(new RQxCombineCreateRequest(&data)).IsOk());
+    part.Save();
+    part.Close();
+    std::unique_ptr<UloFile> file;
+    EXPECT_TRUE(UloFile::Open(Path(), file).IsOk());
+    properties = file->Values();
+    for (const UloFile::Segment& segment : file->Segments()) {
+      EXPECT_TRUE(file->Read(segment.name, [&](UloFile::Bytes bytes) {
+                        segments.push_back({segment, {bytes.begin(), bytes.end()}});
+                        return HWxResult();
+                      }).IsOk());
+    }
+  }
+
+  std::string Path() const { return HWxText::ToUtf8(part.File()); }
+  // Whether it opens or not, there is no crash, and nothing stays behind.
+  void OpenAndUse(const std::vector<UloFile::Content>& contents) {
+    HWxResultMessageParent messages;
+    ASSERT_TRUE(UloFile::Create(Path(), contents, nullptr, {}, properties).IsOk());
+    GZxDocManager* manager = SVxUtil::GetDocManager();
+    if (GZxSceneDoc* document = manager->OpenDocument(part.File())) {
+      const UloRef<QNxPart> model(document->GetDesignUnit());
+      (void)document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 1, 1, 1));
+      CombineData data(model);
+      if (model && model->GetBodies().size() > 1) {
+        data.SetBlankBody(model->GetBodies()[0]);
+        data.SetToolBodies({model->GetBodies()[1]});
+      }
+      (void)document->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
+      (void)document->Undo();
+      document->SetQuiet(true);
+      EXPECT_TRUE(manager->CloseDocument(document));
+    } else {
+      EXPECT_TRUE(messages.HasPendingMessages()) << "refused without a word";
+      ++refused;
+    }
+    messages.AbortMessages();
+    EXPECT_FALSE(manager->FindDocument(part.File()));
+    EXPECT_FALSE(manager->OpeningDocument());
+  }
+
+  Part part;
+  std::vector<UloFile::Content> segments;
+  UloFile::Properties properties;
+  int refused = 0;
+};
+}  // namespace
+
+TEST_F(DamagedPart, WithNoiseInASegmentOpensOrIsRefused) {
+  std::mt19937 random(7);
+  for (size_t i = 0; i < segments.size(); ++i) {
+    for (int round = 0; round < 12; ++round) {
+      auto damaged = segments;
+      std::vector<std::byte>& bytes = damaged[i].bytes;
+      if (bytes.size() <= 16) continue;
+      if (round < 2) {
+        bytes.resize(16 + random() % (bytes.size() - 16));
+      } else {
+        for (int n = 0; n < 3; ++n) bytes[12 + random() % (bytes.size() - 12)] = static_cast<std::byte>(random());
+      }
+      if (round % 4) UloLoader::Seal(bytes);  // past the checksum, too
+      SCOPED_TRACE(HWxText::ToUtf8(damaged[i].segment.name) + " " + std::to_string(round));
+      OpenAndUse(damaged);
+    }
+  }
+}
+
+TEST_F(DamagedPart, WithSwappedSegmentsIsRefused) {
+  for (size_t i = 1; i < segments.size(); ++i) {
+    auto swapped = segments;
+    std::swap(swapped[i - 1].bytes, swapped[i].bytes);
+    SCOPED_TRACE(HWxText::ToUtf8(segments[i - 1].segment.name + L", " + segments[i].segment.name));
+    OpenAndUse(swapped);
+  }
+  EXPECT_GT(refused, 0);
+}
