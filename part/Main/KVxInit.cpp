@@ -33,6 +33,7 @@
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxUsePrimaryPart.h"
+#include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "tq/YLxSceneNodeUtil.h"

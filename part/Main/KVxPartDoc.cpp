@@ -2,6 +2,7 @@
 
 #include "Main/KVxAppData.h"
 #include "Main/KVxEditContext.h"
+#include "Main/KVxFlatPatternMgrs.h"
 #include "Main/KVxInitData.h"
 #include "Main/KVxPartDocAggregate.h"
 #include "Main/KVxPartDocEx.h"
@@ -10,16 +11,20 @@
 #include "Main/KVxSegmentTypes.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSelectionSet.h"
+#include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxUtil.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
+#include "others/oy/OYxCollector.h"
 #include "others/ufr/UFRx.h"
+#include "others/xj/XJxBOM.h"
 #include "qn/HWxHospital.h"
 #include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
+#include "qn/QNxUnitManager.h"
 #include "qn/QNxUsePrimaryPart.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
@@ -229,6 +234,10 @@ UloRef<HWxHospital> KVxPartDoc::MakeHospital() {
   return hospital_.Get();
 }
 
+UloRef<KVxAppData> KVxPartDoc::GetAppData() { return appData_.Get(); }
+UloRef<OYxCollector> KVxPartDoc::GetExplicitEnvrDataSegRoot() { return collector_.Get(); }
+UloRef<OYxDataAnalyst> KVxPartDoc::GetOYDataSegDataAnalystRoot() { return analyst_.Get(); }
+UloRef<TQxGroupNode> KVxPartDoc::GetExplicitEnvrSceneSegRoot() { return oySceneRoot_.Get(); }
 UloRef<QNxUnitManager> KVxPartDoc::GetUnitMgr() { return unitMgr_.Get(); }
 UloRef<UloKernelEntityContainer> KVxPartDoc::GetBodyContainer() { return bodyContainer_.Get(); }
 UloRef<XJxBOM> KVxPartDoc::GetBOM() { return bom_.Get(); }

@@ -125,7 +125,7 @@ class KVxPartDoc : public YLxSceneDoc {
   UloRef<LHxEntry> GetEntryOf(const UloRef<UloIDed>& object) override;
 
   // Further roots
-  UloRef<KVxAppData> GetAppData() { return appData_.Get(); }
+  UloRef<KVxAppData> GetAppData();
   UloRef<HWxHospital> GetHospital() override;
   UloRef<HWxHospital> MakeHospital() override;
   UloRef<QNxUnitManager> GetUnitMgr() override;
@@ -258,9 +258,9 @@ class KVxPartDoc : public YLxSceneDoc {
   void NotifyExplicitEnvrOfTranslation();
   UloSegment* GetExplicitEnvrDataSeg() { return oyData_.Open(); }
   UloSegment* GetExplicitEnvrSceneSeg() { return oyScene_.Open(); }
-  UloRef<OYxCollector> GetExplicitEnvrDataSegRoot() { return collector_.Get(); }
-  UloRef<OYxDataAnalyst> GetOYDataSegDataAnalystRoot() { return analyst_.Get(); }
-  UloRef<TQxGroupNode> GetExplicitEnvrSceneSegRoot() { return oySceneRoot_.Get(); }
+  UloRef<OYxCollector> GetExplicitEnvrDataSegRoot();
+  UloRef<OYxDataAnalyst> GetOYDataSegDataAnalystRoot();
+  UloRef<TQxGroupNode> GetExplicitEnvrSceneSegRoot();
   UloRef<EVxInstanceNode> GetExplicitEnvrInstanceNode();
 
   // Edit modes

@@ -20,7 +20,8 @@ class KVxSegRoot {
     const bool keyed = index_ == UloSegment::kNoRoot;
     if (keyed && !segment_->IsLoaded()) return {};
     UloSegment* segment = segment_->Open(openResult);
-    return segment ? UloRef<T>::Trusted(segment->GetRoot(keyed ? segment->RootIndex(key_, false) : index_)) : nullptr;
+    // Null for an object of another class: a damaged file may have any there.
+    return segment ? UloRef<T>(segment->GetRoot(keyed ? segment->RootIndex(key_, false) : index_)) : nullptr;
   }
 
   // Does nothing while the segment is not loaded, or does not know the key.
