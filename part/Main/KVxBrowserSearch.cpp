@@ -17,4 +17,9 @@ Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry) {
   return entry->Children(LHxContext(LHxAbsPath(manager->GetPathTranslator())));
 }
 
+bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass) {
+  const UloMetaType* type = UloMetaType::Get(entryClass);
+  return type && type->IsMetaBaseOf(entry.TypeOf());
+}
+
 }  // namespace KVx

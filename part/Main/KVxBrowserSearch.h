@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string_view>
 #include <vector>
 
 #include "lh/LHxEntry.h"
@@ -13,6 +14,9 @@ using Entries = std::vector<UloRef<LHxEntry>>;
 
 UloRef<LHxEntry> RootEntry(KVxPartDoc* document);
 Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry);
+
+// For entry classes that another module has: false as long as it is not there.
+bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass);
 
 // The first one of a class that also passes the test; null for none.
 template <class T, class Test>

@@ -97,15 +97,6 @@ UloRef<LHxEntry> PartLevelEntry(KVxPartDoc* document) {
   return part ? UloRef<LHxEntry>(part) : root;
 }
 
-UloRef<QNxBodyFolder> MakeBodyFolder(const UloRef<QNxPart>& part, int type, const UloRef<QNxNode>& before,
-                                     uint32_t label) {
-  UloRef<QNxBodyFolder> folder = QNx::Make<QNxBodyFolder>(part->GetFragment(), type);
-  QNxBrowserUtil::MakeBrowserInfoAttribute(folder, before, false, 0);
-  folder->SetBrowserLabel(HWxUtil::LoadHWxMessage(label));
-  if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(folder, false);
-  return folder;
-}
-
 }  // namespace
 
 void KVxInit::RegisterDocumentRefs(KVxPartDoc* document) {
@@ -169,15 +160,24 @@ void KVxInit::ObserveContainerItems(KVxPartDoc* document) {
   UloNotifier::NotifyOnEventTo(document->GetCntrItemObserverManager(), 42, observer);
 }
 
+void KVxInit::ListBodyFolder(const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous) {
+  QNxBrowserUtil::MakeBrowserInfoAttribute(folder, previous, false, 0);
+  const UloRef<QNxPart> part(folder->GetFragment()->GetContainer());
+  if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(folder, false);
+  folder->SetBrowserLabel(HWxUtil::LoadHWxMessage(folder->GetType() == OWx::eSurface ? 0x600400E3 : 0x600400E2));
+}
+
 void KVxInit::InitializeBodyFolders(KVxPartDoc* document, bool createFolders) {
   UloRef<LHxEntry> parent = PartLevelEntry(document);
   UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, parent));
   if (!origin) return;
   UloRef<QNxBodyFolder> surfaces, solids;
   if (createFolders) {
-    UloRef<QNxPart> part = document->GetPart();
-    surfaces = MakeBodyFolder(part, OWx::eSurface, UloRef<QNxNode>(origin->Subject()), 0x600400E3);
-    solids = MakeBodyFolder(part, OWx::eSolid, surfaces, 0x600400E2);
+    const UloRef<QNxFragment> fragment = document->GetPart()->GetFragment();
+    surfaces = QNx::Make<QNxBodyFolder>(fragment, OWx::eSurface);
+    solids = QNx::Make<QNxBodyFolder>(fragment, OWx::eSolid);
+    ListBodyFolder(surfaces, UloRef<QNxNode>(origin->Subject()));
+    ListBodyFolder(solids, surfaces);
   }
   UloSegment* segment = Ulo::SegmentOf(parent);
   UloRef<KVxBodyFolderEntry> surfaceEntry(Ulo::New<KVxBodyFolderEntry>(segment, parent, surfaces, origin, true));

@@ -12,6 +12,7 @@ class HQxWorldCamera;
 class HWxGUID;
 class KVxPartDoc;
 class KVxPartEntry;
+class QNxBodyFolder;
 class QNxBrowserFolder;
 class QNxDerivedAssembly;
 class QNxDerivedPart;
@@ -46,6 +47,7 @@ class KVxInit {
   static void ObserveContainerItems(KVxPartDoc* document);
   static void CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions* options);
   static void InitializeBodyFolders(KVxPartDoc* document, bool createFolders);
+  static void ListBodyFolder(const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous);  // with its label
   static void AddDesignViewFolders(KVxPartDoc* document);
   static void AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntry>& partEntry);
   static void InitializeComponentInterfaces(KVxPartDoc* document);

@@ -40,6 +40,9 @@ void AddAppearance(UloSegmentMigrationContext* context);
 void AddMaterialId(UloSegmentMigrationContext* context);
 
 // What earlier versions did not have yet
+void AddBodyFolderEntries(UloSegmentMigrationContext* context);
+void AddBodyFolders(UloSegmentMigrationContext* context);
+void MapBodyFolders(UloSegmentMigrationContext* context);
 void AddAnnotationEntries(UloSegmentMigrationContext* context);
 void AddConstructionGroups(UloSegmentMigrationContext* context);
 void AddDesignViews(UloSegmentMigrationContext* context);

@@ -8,10 +8,7 @@
 
 namespace {
 
-bool IsMemberTable(const UloRef<LHxEntry>& entry) {
-  const UloMetaType* type = UloMetaType::Get("KVxDeselTableEntry");
-  return type && type->IsMetaBaseOf(entry.TypeOf());
-}
+bool IsMemberTable(const UloRef<LHxEntry>& entry) { return KVx::IsOf(entry, "KVxDeselTableEntry"); }
 
 // What belongs to the document, not to one representation of its part.
 bool IsOfDocument(const UloRef<LHxEntry>& entry) {

@@ -1,0 +1,146 @@
+#include "Main/KVxBrowserSearch.h"
+#include "Main/KVxInit.h"
+#include "Main/KVxMigrators.h"
+#include "Main/KVxPartDoc.h"
+#include "browser/KVxBodyEntry.h"
+#include "browser/KVxClientFeatureEntry.h"
+#include "browser/KVxFeatureEntry.h"
+#include "browser/KVxPartEntry.h"
+#include "lh/KVxEntryManager.h"
+#include "lh/LHxContext.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxBrowserCollector.h"
+#include "qn/QNxPart.h"
+
+namespace {
+
+// The nodes of both folders, or their entries
+template <class T>
+struct Both {
+  UloRef<T> surfaces, solids;
+  explicit operator bool() const { return surfaces && solids; }
+};
+using FolderEntries = Both<KVxBodyFolderEntry>;
+using Folders = Both<QNxBodyFolder>;
+
+// The entry that has the folders below it. Flat patterns have none.
+UloRef<LHxEntry> FindParent(KVxPartDoc* document) {
+  const UloRef<LHxEntry> root = document->GetBrowserRoot();
+  if (!document->IsFlatPatternDocument()) return root;
+  const auto folded = KVx::FirstOf<KVxPartEntry>(KVx::Children(document, root), [](const KVxPartEntry& entry) {
+    return entry.StateFlagIsSet(KVxPartEntry::E_Folded);
+  });
+  return folded ? UloRef<LHxEntry>(folded) : root;
+}
+
+FolderEntries FindEntries(KVxPartDoc* document, const UloRef<LHxEntry>& parent) {
+  const KVx::Entries children = KVx::Children(document, parent);
+  auto find = [&children](uint32_t kind) {
+    return KVx::FirstOf<KVxBodyFolderEntry>(
+        children, [kind](const KVxBodyFolderEntry& entry) { return entry.StateFlagIsSet(kind); });
+  };
+  return {find(KVxBodyFolderEntry::E_Surfaces), find(KVxBodyFolderEntry::E_Solids)};
+}
+
+UloRef<QNxBrowserFolder> FindOrigin(const UloRef<QNxPart>& part) {
+  QNxNodes nodes;
+  if (part) QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), nodes);
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (const UloRef<QNxBrowserFolder> folder(node); folder) return folder;
+  }
+  return {};
+}
+
+Folders FindOrMakeFolders(const UloRef<QNxFragment>& fragment) {
+  QNxNodes nodes;
+  fragment->SearchForNodes([](const UloRef<QNxNode>& node) { return !!UloRef<QNxBodyFolder>(node); }, nodes);
+  auto find = [&](int type) {
+    for (const UloRef<QNxNode>& node : nodes) {
+      if (const UloRef<QNxBodyFolder> folder(node); folder->GetType() == type) return folder;
+    }
+    return QNx::Make<QNxBodyFolder>(fragment, type);
+  };
+  return {find(OWx::eSurface), find(OWx::eSolid)};
+}
+
+void Attach(KVxEntryManager* manager, const UloRef<KVxBodyFolderEntry>& entry, const UloRef<QNxBodyFolder>& folder,
+            const UloRef<QNxNode>& previous) {
+  manager->RemoveEntryMapping(entry);
+  entry->SetSubject(folder);
+  manager->MapSubjectToEntry(folder, entry);
+  KVxInit::ListBodyFolder(folder, previous);
+}
+
+void Attach(KVxEntryManager* manager, const FolderEntries& entries, const Folders& folders,
+            const UloRef<QNxNode>& origin) {
+  Attach(manager, entries.surfaces, folders.surfaces, origin);
+  Attach(manager, entries.solids, folders.solids, folders.surfaces);
+}
+
+bool IsDerived(const UloRef<LHxEntry>& entry) {
+  constexpr std::string_view classes[] = {"KVxDerivedPartEntry", "KVxDerivedAssemblyEntry",
+                                          "KVxDerivedOccurrenceDataEntry"};
+  return std::ranges::any_of(classes, [&entry](std::string_view name) { return KVx::IsOf(entry, name); });
+}
+
+// Features and what was derived, those below first
+void TouchTree(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
+  if (!UloRef<KVxFeatureEntry>(entry) && !IsDerived(entry)) return;
+  const LHxEntry::Entries children = entry->Children(LHxContext());
+  for (const UloRef<LHxEntry>& child : children) TouchTree(UloRef<KVxEntryBase>(child), manager);
+  entry->Touch(manager, KVxEntryBase::E_All);
+}
+
+// A flange groups features; the first one shows its bodies.
+void TouchFlange(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
+  const UloRef<QNxBrowserCollector> flange(entry->Subject());
+  if (!flange || flange->GetChildren().empty()) return;
+  const UloRef<KVxEntryBase> first(manager->FindBrowserEntry(flange->GetChildren().front()));
+  if (UloRef<KVxFeatureEntry>(first)) first->Touch(manager, KVxEntryBase::E_All);
+}
+
+void Refresh(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
+  if (UloRef<KVxClientFeatureEntry>(entry)) {
+    entry->Touch(manager, KVxEntryBase::E_All);
+  } else if (KVx::IsOf(entry, "DYxBaseFlangeEntry")) {
+    TouchFlange(entry, manager);
+  } else {
+    TouchTree(entry, manager);
+  }
+}
+
+}  // namespace
+
+void KVx::AddBodyFolderEntries(UloSegmentMigrationContext* context) {
+  if (KVxPartDoc* document = DocumentOf(context)) KVxInit::InitializeBodyFolders(document, false);
+}
+
+void KVx::AddBodyFolders(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  KVxEntryManager* manager = document ? document->GetEntryManager().Get() : nullptr;
+  const UloRef<LHxEntry> parent = manager ? FindParent(document) : nullptr;
+  if (!parent) return;
+  if (const UloRef<QNxBrowserFolder> origin = FindOrigin(document->GetPart()); origin) {
+    const UloRef<QNxFragment> fragment = origin->GetFragment();
+    const Folders folders{QNx::Make<QNxBodyFolder>(fragment, OWx::eSurface),
+                          QNx::Make<QNxBodyFolder>(fragment, OWx::eSolid)};
+    const FolderEntries entries = FindEntries(document, parent);
+    if (entries && !entries.surfaces->Subject() && !entries.solids->Subject())
+      Attach(manager, entries, folders, origin);
+  }
+  for (const UloRef<LHxEntry>& child : Children(document, parent)) Refresh(UloRef<KVxEntryBase>(child), manager);
+  if (const UloRef<KVxPartEntry> part(parent); part) part->TouchPartIcon(manager, KVxEntryBase::E_All, nullptr);
+}
+
+void KVx::MapBodyFolders(UloSegmentMigrationContext* context) {
+  KVxPartDoc* document = DocumentOf(context);
+  const UloRef<QNxPart> part = document ? document->GetPart() : nullptr;
+  if (!part) return;
+  const FolderEntries entries = FindEntries(document, FindParent(document));
+  if (!entries) return;
+  if (UloRef<QNxBodyFolder>(entries.surfaces->Subject()) && UloRef<QNxBodyFolder>(entries.solids->Subject())) return;
+  const Folders folders = FindOrMakeFolders(part->GetFragment());
+  KVxEntryManager* manager = document->GetEntryManager().Get();
+  const UloRef<QNxBrowserFolder> origin = FindOrigin(part);
+  if (origin && manager && part->FindAttribute<QNxBrowserInfoAttribute>()) Attach(manager, entries, folders, origin);
+}
