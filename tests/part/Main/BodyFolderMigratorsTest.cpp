@@ -51,6 +51,7 @@ TEST(BodyFolders, AreMadeForOlderParts) {
     SCOPED_TRACE(isFlatPattern);
     Part part;
     if (isFlatPattern) part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+    part.Save();
     std::vector<std::wstring> expected = Rows(part);
     DeleteAll<KVxBodyFolderEntry>(part->GetBrowserSegment());
     DeleteAll<QNxBodyFolder>(part->GetRVSegment());
@@ -60,6 +61,7 @@ TEST(BodyFolders, AreMadeForOlderParts) {
     if (isFlatPattern) {  // the part stands below its document now
       EXPECT_TRUE(rows.front().starts_with(L"KVxPartDocEntry"));
       rows.erase(rows.begin());
+      std::erase_if(rows, [](const std::wstring& row) { return row.find(L"KVxViewRep") != row.npos; });
       for (std::wstring& row : rows) row.erase(0, 2);
       expected.front() = rows.front();
     }
@@ -79,6 +81,7 @@ TEST(BodyFolders, AreMadeForOlderParts) {
 TEST(BodyFolders, EntriesThatShowSomethingElseGetTheirs) {
   for (const bool isWrong : {true, false}) {
     Part part;
+    part.Save();
     const std::vector<std::wstring> expected = Rows(part);
     const uint32_t solids = Folders(part)[1]->GetNodeId();
     const auto entry = UloRef<LHxEntry>(part->GetEntryManager()->FindBrowserEntry(Folders(part)[1]));
@@ -101,6 +104,7 @@ TEST(BodyFolders, NeedTheOriginFolder) {
 // Everything that there is to migrate, in one go.
 TEST(OldestParts, BecomeLikeNewOnes) {
   Part part;
+  part.Save();
   const std::vector<std::wstring> expected = Rows(part);
   DeleteAll<KVxBodyFolderEntry>(part->GetBrowserSegment());
   DeleteAll<QNxBodyFolder>(part->GetRVSegment());

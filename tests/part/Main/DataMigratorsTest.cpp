@@ -2,6 +2,9 @@
 
 #include "Main/KVxPartRepresentationMgr.h"
 #include "gz/GZxDesignViewManager.h"
+#include "hwx/HWxStringResource.h"
+#include "lh/LHxContext.h"
+#include "others/ev/EVxEntries.h"
 #include "others/yr/YRx3daView.h"
 #include "others/yr/YRxDimStates.h"
 #include "qn/QNxPart.h"
@@ -9,6 +12,7 @@
 #include "qn/UloTemplateMgr.h"
 #include "support/OlderForm.h"
 #include "yl/RQxFeatureDimUtil.h"
+#include "zo/Bodies.h"
 
 namespace {
 
@@ -82,6 +86,48 @@ TEST(OldParts, AnnotationsAreListedByTheBrowser) {
     EXPECT_EQ(!!part->GetPart()->FindAttribute<YRx3daViewAttr>(), hasAnnotations);
     for (uint32_t id : ids) {
       EXPECT_EQ(QNxBrowserUtil::GetBrowserParent(now->GetNode(id)), now->GetNode(repId));
+    }
+  }
+}
+
+TEST(OldParts, ConstructionEnvironmentsGetTheirGroups) {
+  for (const bool isEmpty : {false, true}) {
+    SCOPED_TRACE(isEmpty);
+    Part part;
+    ASSERT_TRUE(part->InitializeExplicitEnvr());
+    OYxRef added;
+    ZOxBODY body;
+    ASSERT_TRUE(zox::make_cuboid(1, 2, 3, body).IsOk());
+    if (!isEmpty) {
+      ASSERT_TRUE(part->GetExplicitEnvrDataSegRoot()->AddGeometry(body, added).IsOk());
+    }
+    part->GetExplicitEnvrDataSegRoot()->SetBrowserLabel(L"");
+    part->GetExplicitEnvrDataSeg()->SetRoot(1, UloRefBase());
+    for (const UloRef<UloIDed>& object : part->GetBrowserSegment()->Objects()) {
+      if (UloRef<EVxSubGroupEntry>(object)) Ulo::Delete(object);
+    }
+    OpenOlder(part, {{kBrowser, {{"YLxBucketEntry", 0}}, 1000}, {L"OyDataSegment", {{"OYxCollector", 1}}, 99}});
+
+    const UloRef<OYxCollector> collector = part->GetExplicitEnvrDataSegRoot();
+    ASSERT_TRUE(collector && part->GetOYDataSegDataAnalystRoot());
+    EXPECT_EQ(collector->GetBrowserLabel(), HWxUtil::LoadHWxMessage(0x604B3083));
+    EXPECT_TRUE(collector->IsFlagOn(OYxCollector::kShown));
+    UloRef<YLxBucketEntry> bucket;
+    for (const UloRef<UloIDed>& object : part->GetBrowserSegment()->Objects()) {
+      if (UloRef<YLxBucketEntry>(object)) bucket = UloRef<YLxBucketEntry>(object);
+    }
+    ASSERT_TRUE(bucket);
+    EXPECT_EQ(bucket->GetBucketState(), YLxBucketEntry::E_Grouped | YLxBucketEntry::E_Shown);
+    const LHxEntry::Entries groups = bucket->Children(LHxContext());
+    ASSERT_EQ(groups.size(), 4u);
+    const std::string_view classes[] = {"EVxSolidEntry", "EVxSurfaceEntry", "EVxWireEntry", "EVxDiagEntry"};
+    for (size_t i = 0; i < 4; ++i) {
+      const UloRef<EVxSubGroupEntry> group(groups[i]);
+      EXPECT_EQ(group->GetMeta()->Name(), classes[i]);
+      EXPECT_EQ(group->GetCount(), !isEmpty && i == 0 ? 1u : 0u);
+      EXPECT_EQ(group->IsEntryFlagOn(EVxSubGroupEntry::kNoGeometry), group->GetCount() == 0);
+      EXPECT_EQ(group->IsEntryFlagOn(EVxSubGroupEntry::kCollectorEmpty), isEmpty);
+      EXPECT_TRUE(group->IsEntryFlagOn(EVxSubGroupEntry::kShown));
     }
   }
 }
