@@ -320,9 +320,10 @@ void KVxDataMFlatPatternPartRepresentation::DefaultView() {
 // Bodies of the folded part that the flat pattern has computed are to be computed again.
 void KVxDataMFlatPatternPartRepresentation::OnDelete() {
   const UloRef<QNxPart> folded = Owner() ? Owner()->GetPrimaryPart() : nullptr;
-  UloSegment* segment = GetBrepSegment();
-  for (const UloRef<QNxBody>& body : folded&& segment ? folded->GetBodies() : std::vector<UloRef<QNxBody>>()) {
-    if (Ulo::SegmentOf(body->GetWrapper()) == segment) body->SetModelerBody(ZOxBODY());
+  if (UloSegment* segment = GetBrepSegment(); segment && folded) {
+    for (const UloRef<QNxBody>& body : folded->GetBodies()) {
+      if (Ulo::SegmentOf(body->GetWrapper()) == segment) body->SetModelerBody(ZOxBODY());
+    }
   }
   KVxFlatPatternPartRepresentation::OnDelete();
 }

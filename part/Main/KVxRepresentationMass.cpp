@@ -121,9 +121,11 @@ void KVxBodyObserver::Observe(const UloRef<QNxPart>& part) {
 bool KVxBodyObserver::OnEvent(const UloEvent* event) {
   if (const auto* update = dynamic_cast<const QNxComponentUpdateEvent*>(event)) {
     owner_.BodiesChanged(update->GetContext().ChangedBodies());
-  } else if (const UloRef<QNxBody> deleted(event->SubjectRef()); deleted) {
-    if (owner_.GetPart()->GetBody(deleted->GetNodeId()) == deleted) owner_.RemoveMassProp(deleted->GetNodeId());
+    return false;
   }
+  const UloRef<QNxPart> part = owner_.GetPart();
+  const UloRef<QNxBody> deleted(event->SubjectRef());
+  if (part && deleted && part->GetBody(deleted->GetNodeId()) == deleted) owner_.RemoveMassProp(deleted->GetNodeId());
   return false;
 }
 
