@@ -2,6 +2,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "lh/LHxEntry.h"
 #include "qn/QNxPart.h"
 #include "support/Bodies.h"
 #include "support/RequestChecks.h"
@@ -53,6 +54,9 @@ TEST(BaseFeature, LinesStartAPartWithBodies) {
     const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
     ASSERT_EQ(features.size(), count);
     EXPECT_EQ(features.back()->State<QNxBody>(1), bodies.back());
+    const UloRef<LHxEntry> entry = part->GetEntryOf(features.back());
+    ASSERT_TRUE(entry);
+    EXPECT_TRUE(std::ranges::count(entry->Parents(), part->GetBrowserRoot()));
   }
   ExpectStored(part);
 }
