@@ -52,8 +52,9 @@ void KVxEntryManager::Appeared() {
 
 void KVxEntryManager::Start() {
   started_ = true;
-  UloNotifier::NotifyOnEventTo(
-      part_.Get(), UloEventSet::Of({QNx::kNodeChanged, QNx::kComponentUpdate}, UloNotifier::kPost), &observer_);
+  const UloEventSet events =
+      UloEventSet::Of({QNx::kNodeChanged, QNx::kStopNodePassed, QNx::kComponentUpdate}, UloNotifier::kPost);
+  UloNotifier::NotifyOnEventTo(part_.Get(), events, &observer_);
 }
 
 void KVxEntryManager::AddEntrySupplier(KVxEntrySupplierBase* supplier) { Suppliers().push_back(supplier); }
@@ -146,7 +147,9 @@ void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
 
 // Features first: a new body gets its entry from the one that makes it.
 void KVxEntryManager::FollowUpdate(const QNxComputeContext& update) {
-  for (const UloRef<QNxNode>& node : update.ComputedNodes()) TouchEntriesOf(node);
+  for (const QNxNodes* nodes : {&update.ComputedNodes(), &update.UndoneFeatures()}) {
+    for (const UloRef<QNxNode>& node : *nodes) TouchEntriesOf(node);
+  }
   for (const UloRef<QNxBody>& body : update.ChangedBodies()) {
     TouchEntriesOf(body);
     if (!body || !body->GetChangers().empty()) continue;

@@ -18,10 +18,8 @@ using Nodes = std::vector<UloRef<QNxNode>>;
 
 void QNxBrowserInfoAttribute::AddChild(const UloRef<QNxNode>& child, bool) {
   const UloRef<QNxNode> owner(GetOwner());
-  const Nodes& children = children_;
-  if (child && std::find(children.rbegin(), children.rend(), child) == children.rend()) {
-    QNxBrowserOrder::Insert(owner, child, children.size());
-  }
+  const UloRef<QNxBrowserInfoAttribute> info = QNxBrowserOrder::InfoOf(child);
+  if (child && !(info && info->parents_.Contains(owner))) QNxBrowserOrder::Insert(owner, child, children_.size());
 }
 
 bool QNxBrowserInfoAttribute::RemoveChild(const UloRef<QNxNode>& child) {

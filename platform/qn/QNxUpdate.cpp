@@ -115,7 +115,10 @@ bool QNxUpdate::IsBehindEnd(const UloRef<QNxNode>& node) {
 void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
   node->MarkEdited(false);
   if (!node->IsUnsuppressed()) {
-    if (const UloRef<QNxFeature> feature(node); feature) feature->Undo();
+    const UloRef<QNxFeature> feature(node);
+    if (!feature) return;
+    feature->Undo();
+    context_.AddUndoneFeature(feature);
     return;
   }
   const bool circular = ++entries_[node].computed > kMostTimes;

@@ -6,12 +6,15 @@
 
 int YLxBrowserUtil::GetPartIconType(GZxSceneDoc* document) {
   const UloRef<QNxPart> part(document ? document->GetDesignUnit() : nullptr);
-  int solids = 0, surfaces = 0;
-  if (part) {
-    for (const UloRef<QNxBody>& body : part->GetBodies()) {
-      if (!body->IsNull()) ++(body->GetType() == OWx::eSurface ? surfaces : solids);
+  if (!part) return E_PlainPart;
+  bool solid = false, surface = false;
+  for (const UloRef<QNxBody>& body : part->GetFragment()->Bodies()) {
+    if (body->IsNull()) continue;
+    if (body->GetType() == OWx::eSurface) {
+      surface = true;
+    } else if (std::exchange(solid, true)) {
+      return E_SeveralSolids;
     }
   }
-  if (solids > 1) return E_SeveralSolids;
-  return solids == 0 && surfaces > 0 ? E_SurfacesOnly : E_PlainPart;
+  return surface && !solid ? E_SurfacesOnly : E_PlainPart;
 }

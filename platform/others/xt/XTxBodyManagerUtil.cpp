@@ -7,7 +7,6 @@
 #include "qn/QNxBody.h"
 #include "qn/QNxComputeContext.h"
 #include "qn/QNxEnum.h"
-#include "qn/QNxEvents.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
@@ -67,8 +66,6 @@ void RecordSketch(const UloRef<QNxSketch>& sketch) {
 class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, public UloObjectObserver {
  public:
   BodyManagerUtil() : UloStaticInterfaceOf(HWxGuidForIFxBodyManagerUtil()) {
-    constexpr UloObserveKey kParts{&QNxPart::Meta};
-    UloNotifier::NotifyOnEventTo(kParts, UloEventSet::Of({QNx::kNodeChanged}, UloEventSet::kPost), this);
     for (const UloObserveKey& key : {UloObserveKey{&QNxFeature::Meta}, UloObserveKey{&QNxBody::Meta}}) {
       UloNotifier::NotifyOnEventTo(key, UloEventSet::Of({UloEvent::kDeleted}, UloEventSet::kPre), this);
     }
@@ -82,9 +79,7 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
     for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) RecordFeature(feature);
   }
   void PartUpdated(const UloRef<QNxPart>&, const QNxComputeContext& update) override {
-    for (const UloRef<QNxFeature>& feature : std::exchange(suppressed_, {})) {
-      if (feature) RecordFeature(feature);
-    }
+    for (const UloRef<QNxNode>& node : update.UndoneFeatures()) RecordFeature(UloRef<QNxFeature>(node));
     for (const UloRef<QNxNode>& node : update.ComputedNodes()) {
       if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
       if (const UloRef<QNxSketch> sketch(node); sketch) RecordSketch(sketch);
@@ -106,13 +101,7 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
   }
 
   bool OnEvent(const UloEvent* event) override {
-    if (event->Event() == UloEvent::kDeleted) {
-      Forget(event->SubjectRef());
-    } else if (const auto* changed = dynamic_cast<const QNxNodeEvent*>(event)) {
-      // A feature that is suppressed is not computed, yet its bodies change.
-      const UloRef<QNxFeature> feature(changed->GetNode());
-      if (feature && !feature->IsUnsuppressed()) suppressed_.push_back(feature);
-    }
+    if (event->Event() == UloEvent::kDeleted) Forget(event->SubjectRef());
     return false;
   }
 
@@ -123,8 +112,6 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
     if (const UloRef<QNxFeature> feature(object); feature) manager->RemoveFeature(feature->GetNodeId());
     if (const UloRef<QNxBody> body(object); body) manager->RemoveBody(body->GetNodeId());
   }
-
-  std::vector<UloRef<QNxFeature>> suppressed_;
 };
 
 [[maybe_unused]] BodyManagerUtil* const util = new BodyManagerUtil;

@@ -1,78 +1,27 @@
-#include "Request/CombineRequest.h"
-#include "browser/KVxBodyEntry.h"
+#include "BodyViewTest.h"
+
 #include "browser/KVxBodyView.h"
-#include "browser/KVxFeatureEntry.h"
-#include "gz/GZxSceneDoc.h"
-#include "lh/KVxEntryManager.h"
-#include "qn/QNxBody.h"
+#include "qn/QNxBrowserUtil.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxFeatureUtil.h"
-#include "qn/QNxPart.h"
+#include "qn/QNxPattern.h"
+#include "qn/QNxSketch.h"
+#include "qn/UloTemplateMgr.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
-#include "support/ShownTree.h"
-#include "ulo/UloTransaction.h"
-#include "yl/RQxBaseCreateRequest.h"
-
-namespace {
-using Bodies = std::vector<UloRef<QNxBody>>;
-
-HWxResult AddBlock(KVxPartDoc* document, double x = 1) {
-  return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), x, 1, 1));
-}
-
-HWxResult Combine(KVxPartDoc* document, size_t blank, size_t tool, bool keep = false) {
-  const Bodies bodies = document->GetPart()->GetBodies();
-  CombineData data(document->GetPart());
-  data.SetFragment(document->GetPart()->GetFragment());
-  data.SetBlankBody(bodies.at(blank));
-  data.SetToolBodies({bodies.at(tool)});
-  data.SetOperation(CombineData::E_Join);
-  data.SetKeepToolBodies(keep);
-  return document->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
-}
-
-// What the browser shows below the part, without what every part has.
-std::string Tree(KVxPartDoc* document) {
-  std::string rows;
-  const UloRef<LHxArrangement> arrangement = document->GetDefaultArrangement();
-  const UloRef<LHxEntry> root = arrangement->RootEntry();
-  const LHxContext context(LHxAbsPath(arrangement, {root}));
-  for (const UloRef<LHxEntry>& child : root->Children(context)) {
-    if (UloRef<KVxBodyFolderEntry>(child) || UloRef<KVxFeatureEntry>(child)) rows += ShownBelow(context, child);
-  }
-  return rows;
-}
-
-struct BodyView : testing::Test {
-  UloRef<QNxPart> ThePart() const { return part->GetPart(); }
-  UloRef<QNxFeature> Feature(size_t at) const { return ThePart()->GetAllFeatures().at(at); }
-  template <class Entry = KVxEntryBase>
-  UloRef<Entry> EntryOf(const UloRef<UloIDed>& node) const {
-    return UloRef<Entry>(part->GetEntryOf(node));
-  }
-  // Changes the model outside a request, as one step that can be undone.
-  template <class Change>
-  void Do(Change change) {
-    UloTransaction transaction(L"change");
-    change();
-    transaction.Commit();
-  }
-  Part part;
-};
-}  // namespace
 
 TEST_F(BodyView, BodiesListTheirFeaturesInOrder) {
-  EXPECT_EQ(Tree(part), "") << "folders without bodies are hidden";
+  EXPECT_EQ(Tree(), "") << "folders without bodies are hidden";
   ASSERT_TRUE(AddBlock(part).IsOk());
   const std::string one = R"(
 Solid Bodies(1)
   Solid1
     Base1
 Base1)";
-  EXPECT_EQ(Tree(part), one);
-  ASSERT_TRUE(AddBlock(part, 2).IsOk());
-  ASSERT_TRUE(Combine(part, 0, 1).IsOk());
-  const std::string combined = R"(
+  EXPECT_EQ(Tree(), one);
+  ASSERT_TRUE(AddBlock(part).IsOk());
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  const std::string joined = R"(
 Solid Bodies(1)
   Solid1
     Base1
@@ -83,14 +32,199 @@ Base1
 [Base2]
 Combine1
   Solid2)";
-  EXPECT_EQ(Tree(part), combined);
+  EXPECT_EQ(Tree(), joined) << "the body that was used up stands below its feature";
 
   EXPECT_TRUE(part->Undo());
   EXPECT_TRUE(part->Undo());
-  EXPECT_EQ(Tree(part), one);
+  EXPECT_EQ(Tree(), one);
   EXPECT_TRUE(part->Redo());
   EXPECT_TRUE(part->Redo());
-  EXPECT_EQ(Tree(part), combined);
+  EXPECT_EQ(Tree(), joined);
   ExpectStored(part);
-  EXPECT_EQ(Tree(part), combined);
+  EXPECT_EQ(Tree(), joined);
+}
+
+// A body with two features, one of which consumes a surface and a sketch, a second body, and a pattern.
+TEST_F(BodyView, EverythingHasItsPlace) {
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  const ZOxBODY shape = Body(0)->GetModelerBody();
+  ASSERT_TRUE(part->ProcessChangeRequest(new RQxBaseCreateRequest(shape, part->GetPart(), false)).IsOk());
+  ASSERT_TRUE(Join(part, 0, 1, true).IsOk());
+  const UloRef<QNxFeature> surface = Feature(2), join = Feature(3);
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  sketch->SetConsumed(join, false);
+  QNxFeatureUtil::ConsumeFeaturesInBrowser(join, QNxNodeSet{surface, sketch}, nullptr);
+  const auto pattern = Make<QNxPolarPattern>(UloTemplateMgr::Get()->GetTemplate(QNxPolarArray::g_guid), -2);
+  pattern->SetParticipants({Feature(0)});
+  pattern->SetOccurrences(std::vector<WrgMatrix3d>(2), 2);
+  QNxBrowserUtil::MakeBrowserVisible(pattern, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  Body(1)->SetBrowserLabel(L"Hub");
+  EXPECT_EQ(Tree(), R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+    Combine1
+      Base Surface1
+  Hub
+    Base2
+Surface Bodies(1)
+  Surface1
+    Base Surface1
+Base1
+Base2
+Combine1
+  Base Surface1
+Circular Pattern1
+  Entry Group
+    Base1
+  Occurrence
+  Occurrence)");
+}
+
+TEST_F(BodyView, AReplayGivesTheSameBrowser) {
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    HWX_TRY(AddBlock(document));
+    HWX_TRY(AddBlock(document));
+    return Join(document, 0, 1);
+  });
+}
+
+// Suppressed, moved and deleted features, each from the same start.
+TEST_F(BodyView, BodiesFollowTheirFeatures) {
+  for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  const auto first = Feature(0), second = Feature(1), third = Feature(2), join = Feature(3);
+  const struct {
+    const char* name;
+    std::function<HWxResult()> change;
+    const char* bodies;
+  } cases[] = {
+      {"suppressed", [&] { return QNxFeatureUtil::SuppressFeatures({join}); }, R"(
+Solid Bodies(3)
+  Solid1
+    Base1
+    [Combine1 (Suppressed)]
+  Solid2
+    Base2
+  Solid3
+    Base3)"},
+      {"moved",
+       [&] {
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), third, third, first, QNxBrowserUtil::eBefore));
+         return Update();
+       },
+       R"(
+Solid Bodies(2)
+  Solid3
+    Base3
+  Solid1
+    Base1
+    Combine1
+      [Solid2]
+        [Base2])"},
+      {"below the end of the part",
+       [&] {
+         const auto stop = part->GetPart()->GetStopNode();
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), stop, stop, third, QNxBrowserUtil::eBefore));
+         return Update();
+       },
+       R"(
+Solid Bodies(3)
+  Solid1
+    Base1
+    [Combine1]
+  Solid2
+    Base2
+  [Solid3]
+    [Base3])"},
+      {"deleted",
+       [&] {
+         QNxFeatureUtil::DeleteNodes({join, third}, true);
+         return Update();
+       },
+       R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+  Solid2
+    Base2)"},
+      {"all deleted",
+       [&] {
+         QNxFeatureUtil::DeleteNodes({first, second, third, join}, true);
+         return Update();
+       },
+       ""},
+  };
+  const std::string before = Tree();
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    UloTransaction transaction(L"change");
+    EXPECT_TRUE(test.change().IsOk());
+    const std::string tree = Tree();
+    EXPECT_EQ(tree.substr(0, std::min(tree.find("\nBase"), tree.find("\n[Base"))), test.bodies);
+    transaction.Commit();
+    EXPECT_TRUE(part->Undo());
+    EXPECT_EQ(Tree(), before);
+  }
+}
+
+TEST_F(BodyView, ABodyMovesToTheFolderOfItsKind) {
+  for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  const auto folderNode = [&](const UloRef<QNxBody>& body) {
+    QNxNodeSet parents;
+    QNxBrowserUtil::GetBrowserParents(body, parents);
+    for (const UloRef<QNxNode>& parent : parents) {
+      if (const UloRef<QNxBodyFolder> folder(parent); folder) return folder->GetType();
+    }
+    return -1;
+  };
+  const UloRef<QNxBody> body = Body(1);
+  const UloRef<KVxBodyEntry> entry = EntryOf(body);
+  const std::string solids = Tree();
+  body->SetType(OWx::eSurface);
+  EXPECT_EQ(Tree(), solids) << "until its state is brought up to date";
+  entry->Touch(manager.Get(), KVxEntryBase::E_State);
+  EXPECT_EQ(Tree(), R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+  Solid3
+    Base3
+Surface Bodies(1)
+  Solid2
+    Base2
+Base1
+Base2
+Base3)");
+  EXPECT_EQ(entry->GetIconGuid(), KVxBodyEntry::guidSurfaceBody);
+  EXPECT_EQ(folderNode(body), OWx::eSurface);
+  body->SetType(OWx::eSolid);
+  entry->Touch(manager.Get(), KVxEntryBase::E_State);
+  EXPECT_EQ(Tree(), solids) << "back between its neighbours";
+  EXPECT_EQ(folderNode(body), OWx::eSolid);
+}
+
+TEST_F(BodyView, OnlyWhatShowsTheChangeIsTouched) {
+  for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  part.Save();
+  part.Close();
+  part.Open();
+  EXPECT_TRUE(QNxFeatureUtil::SuppressFeatures({Feature(1)}).IsOk());
+  for (size_t i = 0; i < 3; ++i) {
+    EXPECT_EQ(EntryOf(Feature(i))->IsModified(), i == 1) << i;
+    EXPECT_EQ(EntryOf(Body(i))->IsModified(), i == 1) << i;
+  }
+}
+
+TEST_F(BodyView, AFolderBringsItsBodiesIntoOrder) {
+  for (int i = 0; i < 4; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  const std::string sorted = Tree();
+  const UloRef<KVxBodyFolderEntry> folder = KVxBodyEntry::FindBodyFolder(part->GetPart(), KVxBodyFolderEntry::E_Solids);
+  ASSERT_TRUE(folder);
+  for (int i = 0; i < 3; ++i) folder->MoveChild(EntryOf(Body(i)), nullptr, folder->Children(anywhere).front());
+  ASSERT_NE(Tree(), sorted);
+  EXPECT_EQ(folder->FindInsertAnchor(EntryOf(Body(1)), true), EntryOf(Body(2)));
+  EXPECT_EQ(folder->FindInsertAnchor(EntryOf(Body(1)), false), EntryOf(Body(0)));
+  folder->Touch(manager.Get(), KVxEntryBase::E_State);
+  EXPECT_EQ(Tree(), sorted);
 }

@@ -1,0 +1,83 @@
+#include "browser/KVxClientFeatureEntry.h"
+
+#include "BodyViewTest.h"
+#include "browser/DecalEntry.h"
+#include "gz/GZxIFxDocument.h"
+#include "qn/QNxBrowserUtil.h"
+#include "ulo/IFxInterfaceSet.h"
+
+namespace {
+// Three blocks, and an add-in's feature that begins without elements.
+struct ClientFeatureEntry : BodyView {
+  ClientFeatureEntry() {
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(AddBlock(part).IsOk());
+    feature = NewFeature(L"Gear");
+  }
+  UloRef<QNxClientFeature> NewFeature(const wchar_t* label) {
+    const auto made = Make<QNxClientFeature>(L"AddIn", L"Kind", false);
+    QNxBrowserUtil::MakeBrowserVisible(made, nullptr, label, nullptr, QNxBrowserUtil::eAfter);
+    return made;
+  }
+  UloRef<KVxClientFeatureEntry> EntryOf(const UloRef<QNxClientFeature>& node) const {
+    return UloRef<KVxClientFeatureEntry>(part->GetEntryOf(node));
+  }
+  using BodyView::EntryOf;
+
+  UloRef<QNxClientFeature> feature;
+};
+}  // namespace
+
+TEST_F(ClientFeatureEntry, StandsForItsElementsBelowTheBodies) {
+  const UloRef<QNxFeature> first = Feature(0), second = Feature(1);
+  EXPECT_FALSE(EntryOf(feature)->CanExpand(anywhere));
+  feature->AddElement(first, false, true, false, true);
+  feature->AddElement(second, false, false, true, true);
+  const UloRef<KVxClientFeatureEntry> entry = EntryOf(feature);
+  for (size_t i = 0; i < 2; ++i) {
+    EXPECT_TRUE(EntryOf(Body(i))->AlreadyChild(entry)) << i;
+    EXPECT_FALSE(EntryOf(Body(i))->AlreadyChild(EntryOf(Feature(i)))) << i;
+  }
+  EXPECT_FALSE(EntryOf(Body(2))->AlreadyChild(entry));
+  ASSERT_TRUE(entry->FindElementDef(second));
+  EXPECT_FALSE(entry->FindElementDef(feature));
+
+  const LHxContext below = Below(entry);
+  EXPECT_TRUE(below.Row(EntryOf(first)).ShouldDisplay);
+  EXPECT_FALSE(below.Row(EntryOf(first)).CanRename);
+  EXPECT_FALSE(below.Row(EntryOf(second)).ShouldDisplay);
+  EXPECT_TRUE(entry->CanExpand(anywhere));
+
+  feature->RemoveElement(first);
+  QNxBrowserUtil::MakeTopLevelBrowserNode(first, nullptr);
+  EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(first))) << "released, it finds its place again";
+  EXPECT_FALSE(EntryOf(Body(0))->AlreadyChild(entry));
+  EXPECT_FALSE(entry->CanExpand(anywhere)) << "what is left does not show";
+}
+
+TEST_F(ClientFeatureEntry, AnElementLeavesItsPlaceToItsOwner) {
+  const auto inner = NewFeature(L"Tooth");
+  inner->AddElement(Feature(0), false, true, true, true);
+  EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(inner)));
+  feature->AddElement(inner, false, true, true, true);
+  EXPECT_FALSE(EntryOf(Body(0))->AlreadyChild(EntryOf(inner)));
+  EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(feature)));
+}
+
+TEST_F(ClientFeatureEntry, TheDocumentLearnsWhichAddInIsMeant) {
+  EntryOf(feature)->IconTooltip(anywhere);
+  const auto* document = Ulo::InterfaceSet(feature)->Find<GZxIFxDocument>(HWxGuidForIFxDocument());
+  ASSERT_TRUE(document);
+  EXPECT_EQ(document->NamedAddIn(), L"AddIn");
+}
+
+TEST_F(ClientFeatureEntry, ADecalStandsBelowTheBodyThatItLiesOn) {
+  const UloRef<QNxFeature> base = Feature(0);
+  const auto decal = Make<QNxDecalFeature>(base->GetTemplate(), nullptr, false, nullptr, nullptr);
+  QNxBrowserUtil::MakeBrowserVisible(decal, nullptr, L"Logo", nullptr, QNxBrowserUtil::eAfter);
+  for (size_t i : {0, 1}) decal->SetState(i, base->GetStates()[i]);
+  ASSERT_TRUE(Update().IsOk());
+  const UloRef<DecalEntry> entry(part->GetEntryOf(decal));
+  EXPECT_EQ(EntryOf(Body(0))->Children(anywhere), (LHxEntry::Entries{EntryOf(base), entry}));
+  feature->AddElement(decal, false, true, true, true);
+  EXPECT_FALSE(entry->Touch(manager.Get(), KVxEntryBase::E_All)) << "its owner places it";
+}
