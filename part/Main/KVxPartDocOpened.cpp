@@ -1,5 +1,6 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "Main/KVxSurfaceRepairCtx.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
@@ -74,5 +75,7 @@ bool KVxPartDoc::AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collec
   if (!PartDocExtra()->AskAndExitEditModes(this, false, false, false, 0).IsOk()) return false;
   EnableSketching(false);
   HWxResult ignored = ProcessChangeRequest(new KVxSurfaceRepairRequest(collector, EditedPath(this)), false, false);
+  KVxSurfaceRepairCtx* context = surfaceRepairCtx_.Get();
+  if (context && context->IsEnabled()) context->SetNewIFOCreating(true);
   return true;
 }

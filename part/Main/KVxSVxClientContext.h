@@ -38,6 +38,11 @@ class KVxSVxClientContext {
   virtual void* GetLevelsOfDetail() { return nullptr; }
   virtual WrgMatrix3d& GetOccurrenceTransform(WrgMatrix3d& matrix) { return matrix = WrgMatrix3d(); }
   virtual void* RequiredDataFunction5() { return nullptr; }
+  // Of the program's own modules; nothing calls them here.
+  virtual void ClientNotify5() {}
+  virtual void ClientNotify7() {}
+  virtual bool ClientQuery13() { return false; }
+  virtual void ClientNotify14() {}
 
  protected:
   KVxSVxClientContext() { c_pSingleton = this; }

@@ -21,8 +21,13 @@ class KVxSurfaceRepairCtx final : public KVxRollbackEditCtx {
   // Locks all that is below the entries now, and forgets those that are gone.
   void UpdateLockedEntries();
 
+  // Tells the client's commands that the object has just been brought in.
+  void SetNewIFOCreating(bool creating) { newIFOCreating_ = creating; }
+  bool IsNewIFOCreating() const { return newIFOCreating_; }
+
  private:
   void OnDetach(const UloRef<QNxPart>& part) override;
 
   std::unordered_set<UloRef<LHxEntry>> locked_;
+  bool newIFOCreating_ = false;
 };

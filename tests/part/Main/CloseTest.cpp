@@ -16,6 +16,7 @@
 namespace {
 void WorkOnAPart() {
   Part part;
+  part->SetQuiet(true);
   EXPECT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3)).IsOk());
   EXPECT_TRUE(part->Undo());
   const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
@@ -27,11 +28,11 @@ void WorkOnAPart() {
 }  // namespace
 
 TEST(Close, LeavesNothingInTheProcess) {
+  constexpr size_t documents = 20, noise = 1000;  // bytes that the allocator keeps back for each
   for (int i = 0; i < 5; ++i) WorkOnAPart();
   const size_t before = mallinfo2().uordblks;
-  for (int i = 0; i < 20; ++i) WorkOnAPart();
-  const size_t after = mallinfo2().uordblks;
-  EXPECT_LT(after, before + 20 * 1000);
+  for (size_t i = 0; i < documents; ++i) WorkOnAPart();
+  EXPECT_LT(mallinfo2().uordblks, before + documents * noise);
 }
 
 TEST(Close, EndsTheContextsOfAllModes) {

@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "Main/KVxSurfaceRepairCtx.h"
+#include "gz/GZxDocManager.h"
+#include "gz/SVxUtil.h"
 #include "lh/LHxArrangement.h"
+#include "lh/LHxEntry.h"
 #include "others/ufr/UFRx.h"
 #include "others/wv/WVxSVxClientContext.h"
 #include "qn/QNxAttributes.h"
@@ -59,7 +63,10 @@ TEST_F(ImportedBody, IsRepairedWhenItHasFaultsAndTheUserWants) {
   answer = E_EnterRepair;
   EXPECT_TRUE(part->AutoEnterIFO(imported));
   EXPECT_FALSE(part->GetCommandCtx(true)->IsEnabled());
-  EXPECT_EQ(part->GetSurfaceRepairCtx(true)->GetIFOCollector(), imported);
+  const auto* repair = dynamic_cast<KVxSurfaceRepairCtx*>(part->GetSurfaceRepairCtx(false));
+  ASSERT_TRUE(repair);
+  EXPECT_EQ(repair->GetIFOCollector(), imported);
+  EXPECT_TRUE(repair->IsNewIFOCreating());
 }
 
 TEST(Opened, ActivatesItsPartNodeBeforeAReplay) {
@@ -70,6 +77,18 @@ TEST(Opened, ActivatesItsPartNodeBeforeAReplay) {
   EXPECT_TRUE(node->IsActive());
   part->GetSceneRoot()->RemoveChild(node);
   part->PrepareForReplay();
+}
+
+TEST(Opened, ShowsAPartFromATemplateAnew) {
+  Part original;
+  original.Save();
+  GZxDocManager* manager = SVxUtil::GetDocManager();
+  GZxDocTemplate* parts = original->GetDocTemplate();
+  manager->SetDefaultTemplatePath(parts, original.File());
+  const Part made;
+  manager->SetDefaultTemplatePath(parts, {});
+  EXPECT_TRUE(made->GetDefaultArrangement()->RootEntry()->IsModified());
+  EXPECT_GT(made->ViewUpdates(), 0u);
 }
 
 TEST(Opened, FollowsTheFilesThatItIsLinkedTo) {
