@@ -38,11 +38,10 @@ std::optional<bool> SubstituteAbove(const LHxEntry& entry) {
 
 }  // namespace
 
-void KVx::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects) {
+void KVx::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first) {
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
   const int id = transcript->GetNextRefRequestId();
-  int index = 0;
-  for (const UloRef<UloIDed>& object : objects) transcript->RegisterRef(id, ++index, object);
+  for (const UloRef<UloIDed>& object : objects) transcript->RegisterRef(id, first++, object);
 }
 
 uint32_t KVxClipboardUtil::GetReorderClipboardFormatId() { return RegisterClipboardFormatW(L"qdlvCF_Reorder"); }

@@ -13,9 +13,9 @@ class QNxFeature;
 class QNxNodeSet;
 
 namespace KVx {
-// Makes objects known to the transcript under one new request id, from index 1 on, so that recorded lines can name
+// Makes objects known to the transcript under one new request id, in their order, so that recorded lines can name
 // them.
-void RegisterRefs(const std::vector<UloRef<UloIDed>>& objects);
+void RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first = 1);
 }  // namespace KVx
 
 struct KVxUtil {

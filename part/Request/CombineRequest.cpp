@@ -1,5 +1,6 @@
 #include "Request/CombineRequest.h"
 
+#include "Main/KVxUtil.h"
 #include "Request/FeatureVerbs.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxEnum.h"
@@ -56,7 +57,7 @@ HWxResult RQxCombineCreateRequest::_Execute(GZxSceneDoc* document) {
 
   if (!part->UpdateComponent(false, nullptr).IsOk()) return Fail(kCannotCombine, 115);
   FeatureVerbs::RedrawPart(part);
-  FeatureVerbs::RegisterCreated({feature_}, 0);
+  KVx::RegisterRefs({feature_}, 0);
   return {};
 }
 

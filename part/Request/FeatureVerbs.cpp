@@ -1,7 +1,5 @@
 #include "Request/FeatureVerbs.h"
 
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/IFxBodyManagerUtil.h"
 #include "qn/IFxFeatExtLibUtil.h"
@@ -67,11 +65,5 @@ void BodiesBeforeEdit::TellBodyManager() const {
   if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
     manager->FeatureEdited(feature_, inputs_, outputs_);
   }
-}
-
-void RegisterCreated(std::initializer_list<UloRef<UloIDed>> objects, int first) {
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  const int id = transcript.GetNextRefRequestId();
-  for (const UloRef<UloIDed>& object : objects) transcript.RegisterRef(id, first++, object);
 }
 }  // namespace FeatureVerbs

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <initializer_list>
 #include <vector>
 
 #include "hwx/HWxResult.h"
@@ -36,7 +35,4 @@ class BodiesBeforeEdit {
   std::vector<UloRef<QNxBody>> inputs_;
   std::vector<UloRef<QNxBody>> outputs_;
 };
-
-// Later transcript lines know the objects by the next free request id and their place, from `first` on.
-void RegisterCreated(std::initializer_list<UloRef<UloIDed>> objects, int first = 1);
 }  // namespace FeatureVerbs
