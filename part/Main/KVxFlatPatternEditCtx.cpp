@@ -9,16 +9,13 @@
 #include "yl/YLxObservers.h"
 
 static void Announce(KVxPartDoc* document, bool entering) {
-  if (KVxSVxClientContext* client = KVxSVxClientContext::Get()) {
-    client->EnvironmentChanged(document, KVxSVxClientContext::E_FlatPatternEdit, entering);
-  }
+  TellClient(&KVxSVxClientContext::EnvironmentChanged, document, KVxSVxClientContext::E_FlatPatternEdit, entering);
 }
 
 KVxFlatPatternEditCtx::KVxFlatPatternEditCtx(KVxPartDoc* document) : YLxCommandCtx(document), document_(document) {}
 
 bool KVxFlatPatternEditCtx::Activate(bool kernel) {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(document_->GetPart());
-  auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  auto* part = FindInterface<IFxPart>(Ulo::InterfaceSet(document_->GetPart()), HWxGuidForIFxPart());
   const UloRef<QNxPart> flat = part ? part->GetFlatPatternPart() : nullptr;
   if (!flat) return false;
   const YLxChangeEditObjectEvent event(SVxApp::Get(), YLxChangeEditObjectEvent::kFlatPatternEdited,

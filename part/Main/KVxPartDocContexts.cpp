@@ -6,7 +6,6 @@
 #include "Main/KVxSurfaceRepairCtx.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "hwx/HWxPath.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/xt/XTxBodyManager.h"
@@ -112,7 +111,7 @@ JUx3DPrintMgr* KVxPartDoc::Create3DPrintMgr() {
 GZxSceneDoc* KVxPartDoc::Get3DPrintDoc(bool open) {
   JUx3DPrintMgr* manager = Get3DPrintMgr(false);
   if (!manager) return nullptr;
-  return open ? manager->OpenEmbeddedDoc(HWxPathLocation(HWxPath(GetUloDb()->Path()))) : manager->FindPrintDoc(false);
+  return open ? manager->OpenEmbeddedDoc(GetUloDb()->PathLocation()) : manager->FindPrintDoc(false);
 }
 
 void KVxPartDoc::CreateSTLMeshSettings() {

@@ -36,14 +36,6 @@ constexpr HWxGUID g_PPRBrowserGuid{L"{57947B35-9167-4311-B65D-F40C7343B83C}"};
 constexpr HWxGUID g_VQKFPBrowserGuid{L"{AB08FA54-5F5F-45B9-B8B2-4DA327A237A0}"};
 constexpr HWxGUID g_DataMFPBrowserGuid{L"{8E396FA6-C747-4BFF-896B-9C024DAA6C22}"};
 
-// Without a program that shows documents there is nobody to tell.
-template <class... Parameters, class... Arguments>
-void TellClient(void (KVxSVxClientContext::*what)(Parameters...), Arguments&&... arguments) {
-  if (KVxSVxClientContext* client = KVxSVxClientContext::Get()) {
-    (client->*what)(std::forward<Arguments>(arguments)...);
-  }
-}
-
 KVxBrowserRep BrowserRep(const HWxGUID& guid, uint32_t label, uint32_t details) {
   return {{guid, HWxUtil::LoadHWxMessage(label)}, HWxUtil::LoadHWxMessage(details)};
 }

@@ -8,7 +8,7 @@
 bool KVxRollbackEditCtx::AttachNode(const UloRef<QNxNode>& node) {
   if (node == node_) return true;
   node_ = node;
-  KVxSVxClientContext::Announce(GetDocument(), environment_, true);
+  TellClient(&KVxSVxClientContext::EnvironmentChanged, GetDocument(), environment_, true);
   return true;
 }
 
@@ -22,7 +22,7 @@ bool KVxRollbackEditCtx::Detach(bool) {
   }
   node_ = {};
   GetDocument()->GetDrawSelectionSet()->RemoveAll();
-  KVxSVxClientContext::Announce(GetDocument(), environment_, false);
+  TellClient(&KVxSVxClientContext::EnvironmentChanged, GetDocument(), environment_, false);
   return true;
 }
 

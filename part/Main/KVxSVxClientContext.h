@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <utility>
 
 #include "wrg/WrgMatrix3d.h"
 
@@ -21,10 +22,6 @@ class KVxSVxClientContext {
   }
 
   static KVxSVxClientContext* Get() { return c_pSingleton; }  // null outside a server unless the program has made one
-  // Tells it of an edit mode that begins or ends.
-  static void Announce(GZxSceneDoc* document, EEnvironment environment, bool entering) {
-    if (c_pSingleton) c_pSingleton->EnvironmentChanged(document, environment, entering);
-  }
 
   virtual bool ConfirmOperationFunction1() { return true; }
   virtual bool ConfirmOperationFunction2() { return true; }
@@ -50,6 +47,14 @@ class KVxSVxClientContext {
  private:
   static inline KVxSVxClientContext* c_pSingleton = nullptr;
 };
+
+// Without a program that shows documents there is nobody to tell.
+template <class... Parameters, class... Arguments>
+void TellClient(void (KVxSVxClientContext::*what)(Parameters...), Arguments&&... arguments) {
+  if (KVxSVxClientContext* client = KVxSVxClientContext::Get()) {
+    (client->*what)(std::forward<Arguments>(arguments)...);
+  }
+}
 
 // Made when the module is loaded by a server.
 class KVxDefaultServerClientContext final : public KVxSVxClientContext {};

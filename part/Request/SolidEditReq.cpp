@@ -2,17 +2,13 @@
 
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSolidEditCtx.h"
-#include "gz/GZxEditContext.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/IFxFeatExtLibUtil.h"
 #include "qn/QNxBaseFeatUtil.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxImportFileObject.h"
-#include "qn/QNxPart.h"
-#include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "yl/RollUtil.h"
 #include "yl/TransUtil.h"
 #include "zo/Bodies.h"
 
@@ -38,31 +34,23 @@ UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeatu
 }
 }  // namespace
 
-HWxResult KVxSolidEditRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  if (!UloRef<QNxPart>(document->GetDesignUnit())) return Fail(kCannotEdit, 101);
-  document->GetEditContext()->FillTargetPath(path_);
-  return YLxChildRequest::InitFromTranscript(document, line);
-}
+const RequestFacts KVxSolidEditRequest::facts{L"Edit Solid", 0x604B5D4C, Fail, kCannotEdit, kCannotEdit};
+const RequestFacts KVxEndSolidEditRequest::facts{L"End Solid Edit", 0x604B5D4D, Fail, kCannotEdit, kCannotEdit};
 
 HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
-  if (!feature_) return {};
+  if (!node_) return {};
   const UloRef<QNxPart> part(document->GetDesignUnit());
   auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
-  if (!part || !context || TransUtil::IsAssociativeImported(feature_)) return Fail(kCannotEdit, 111);
+  if (!part || !context || TransUtil::IsAssociativeImported(node_)) return Fail(kCannotEdit, 111);
 
   UloRef<QNxNode> collector;
-  feature_->GetFragment()->GetFirstTypeSuccessor(feature_, QNxBaseSolidCollector::Meta(), collector, &IsNoBaseFeature);
-  QNxBaseFeatUtil::SetRMMMode(feature_, false, true);
-  const UloRef<QNxNode> place = collector ? collector : UloRef<QNxNode>(feature_);
+  node_->GetFragment()->GetFirstTypeSuccessor(node_, QNxBaseSolidCollector::Meta(), collector, &IsNoBaseFeature);
+  QNxBaseFeatUtil::SetRMMMode(node_, false, true);
+  const UloRef<QNxNode> place = collector ? collector : UloRef<QNxNode>(node_);
   UloRef<KVxPartNode> rolled;
-  UloRef<QNxFeature> rolledFeature;
-  if (!RollUtil::RollForEdit(place, part, rolled, Ulo::TransientSegment(0), path_, false, rolledFeature, true,
-                             {feature_->State<QNxBody>(1)}, true)
-           .IsOk()) {
-    return Fail(kCannotEdit, 112);
-  }
-  part->SetRollPoint(collector ? collector : MakeCollector(part, feature_));
-  context->Attach(feature_);
+  if (!Roll(part, place, {node_->State<QNxBody>(1)}, rolled).IsOk()) return Fail(kCannotEdit, 112);
+  part->SetRollPoint(collector ? collector : MakeCollector(part, node_));
+  context->Attach(node_);
   const std::vector<ZOxBODY> bodies = rolled ? rolled->GetSolidModelerBodies() : std::vector<ZOxBODY>();
   if (!bodies.empty()) zox::add_no_merge_attributes(bodies.front());
   return {};

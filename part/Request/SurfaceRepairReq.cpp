@@ -2,13 +2,9 @@
 
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSurfaceRepairCtx.h"
-#include "gz/GZxEditContext.h"
 #include "qn/QNxBaseFeatUtil.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxMultiBody.h"
-#include "qn/QNxPart.h"
-#include "tq/KVxPartNode.h"
-#include "yl/RollUtil.h"
 #include "zo/Bodies.h"
 
 namespace {
@@ -27,31 +23,26 @@ void ComputeAgain(const UloRef<QNxFeature>& feature) {
 }
 }  // namespace
 
-HWxResult KVxSurfaceRepairRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  if (!UloRef<QNxPart>(document->GetDesignUnit())) return Fail(kCannotRepair, 101);
-  document->GetEditContext()->FillTargetPath(path_);
-  return YLxChildRequest::InitFromTranscript(document, line);
-}
+const RequestFacts KVxSurfaceRepairRequest::facts{L"Repair Surface", 0x604B7A13, Fail, kCannotRepair, kCannotRepair};
+const RequestFacts KVxEndSurfaceRepairRequest::facts{L"End Repair Surface", 0x604B7A14, Fail, kCannotRepair,
+                                                     kCannotRepair};
 
 HWxResult KVxSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part(document->GetDesignUnit());
   auto* context = dynamic_cast<KVxSurfaceRepairCtx*>(document->GetSurfaceRepairCtx(true));
-  if (!part || !context || !collector_) return Fail(kCannotRepair, 111);
+  if (!part || !context || !node_) return Fail(kCannotRepair, 111);
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, false, false);
   SetOfBodyRefs bodies;
-  for (const UloRef<QNxFeature>& feature : collector_->GetBaseFeatures()) {
+  for (const UloRef<QNxFeature>& feature : node_->GetBaseFeatures()) {
     if (feature->IsUnsuppressed()) bodies.push_back(feature->State<QNxBody>(1));
   }
-  context->Attach(collector_);
+  context->Attach(node_);
   UloRef<KVxPartNode> rolled;
-  UloRef<QNxFeature> rolledFeature;
-  if (!RollUtil::RollForEdit(collector_, part, rolled, Ulo::TransientSegment(0), path_, false, rolledFeature, true,
-                             bodies, true)
-           .IsOk()) {
+  if (!Roll(part, node_, bodies, rolled).IsOk()) {
     context->Detach(false);
     return Fail(kCannotRepair, 112);
   }
-  part->SetRollPoint(collector_);
+  part->SetRollPoint(node_);
   const std::vector<ZOxBODY> shown = rolled ? rolled->GetModelerBodies() : std::vector<ZOxBODY>();
   if (!shown.empty()) zox::add_no_merge_attributes(shown.front());
   return {};

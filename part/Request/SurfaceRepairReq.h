@@ -1,42 +1,25 @@
 #pragma once
 
+#include "Request/EditModeRequest.h"
 #include "qn/QNxImportFileObject.h"
-#include "tq/TQxScenePath.h"
-#include "yl/YLxChildRequest.h"
 
 // Repairs what came from one file. The part is rolled back to the object that stands for the file meanwhile.
-class KVxSurfaceRepairRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxSurfaceRepairRequest, GZxChangeRequest)
+class KVxSurfaceRepairRequest final : public EnterEditModeRequest<QNxImportFileObjectCollector> {
+  KVX_REQUEST(KVxSurfaceRepairRequest, GZxChangeRequest)
  public:
-  static constexpr const wchar_t* kName = L"Repair Surface";
+  static const RequestFacts facts;
 
-  KVxSurfaceRepairRequest() = default;
-  KVxSurfaceRepairRequest(const UloRef<QNxImportFileObjectCollector>& collector, const TQxScenePath& path)
-      : collector_(collector), path_(path) {}
-
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B7A13); }
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  explicit KVxSurfaceRepairRequest(const UloRef<QNxImportFileObjectCollector>& collector = {},
+                                   const TQxScenePath& path = {})
+      : EnterEditModeRequest(L"IFOCollector", collector, path) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
-
- protected:
-  std::wstring LineName() const override { return kName; }
-  void Inputs(YLxLine& line) override { line(L"IFOCollector", collector_); }
-
- private:
-  UloRef<QNxImportFileObjectCollector> collector_;
-  TQxScenePath path_;
 };
 
-class KVxEndSurfaceRepairRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxEndSurfaceRepairRequest, GZxChangeRequest)
+class KVxEndSurfaceRepairRequest final : public EditModeRequest {
+  KVX_REQUEST(KVxEndSurfaceRepairRequest, GZxChangeRequest)
  public:
-  static constexpr const wchar_t* kName = L"End Repair Surface";
+  static const RequestFacts facts;
 
   KVxEndSurfaceRepairRequest() = default;
-
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B7A14); }
   HWxResult _Execute(GZxSceneDoc* document) override;
-
- protected:
-  std::wstring LineName() const override { return kName; }
 };

@@ -18,7 +18,9 @@
 #include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "qn/QNxBody.h"
+#include "qn/QNxDerived.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxGeometry3.h"
 #include "qn/QNxImportFileObject.h"
 #include "qn/QNxOccurrence.h"
 #include "qn/QNxPart.h"
@@ -194,6 +196,17 @@ TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
   EXPECT_EQ(context->GetBaseSolidCollector(), collector) << "there is one already";
   EXPECT_TRUE(Leave().IsOk());
   ExpectStored(part);
+}
+
+TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  const UloRef<QNxFragment> fragment = feature->GetFragment();
+  const auto copier =
+      QNx::Make<QNxDerivedCopier>(fragment, UloRef<QNxComponentDef>(), QNx::Make<QNxTransform>(fragment));
+  QNx::Make<QNxAssociativeImportedCollector>(fragment, copier)->AddChild(feature);
+  EXPECT_EQ(Enter(new KVxSolidEditRequest(feature, {})).Code(), 0xE04B5DFFu);
+  EXPECT_FALSE(part->GetSolidEditCtx(true)->IsEnabled() || part->GetPart()->GetRollPoint());
+  EXPECT_TRUE(Enter(new KVxSolidEditRequest).IsOk()) << "nothing to edit";
 }
 
 TEST_F(EditModes, EnteringAndLeavingASolidIsUndoneAndReplayed) {

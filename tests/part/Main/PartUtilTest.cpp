@@ -2,9 +2,8 @@
 
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxUtil.h"
-#include "browser/KVxFolderEntry.h"
+#include "gz/GZxEditContext.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "lh/LHxArrangement.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxDerived.h"
@@ -17,6 +16,7 @@
 #include "qn/QNxSketch.h"
 #include "qn/UloTemplateMgr.h"
 #include "support/PartFixture.h"
+#include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/KVxPartSelection.h"
 
@@ -81,6 +81,16 @@ TEST_F(PartUtil, OnlyAMemberThatIsLockedCannotBeEdited) {
   Part other;
   other->SetProxyDocFlag();
   EXPECT_FALSE(other->IsEditable());
+}
+
+TEST_F(PartUtil, WhatIsEditedIsThePart) {
+  GZxEditContext* edited = part->GetEditContext();
+  TQxScenePath scene;
+  LHxAbsPath browser;
+  EXPECT_TRUE(edited->FillTargetPath(scene));
+  EXPECT_EQ(scene, TQxScenePath({part->GetSceneRoot(), part->GetRootPartNode()}));
+  EXPECT_FALSE(edited->FillTargetPath(browser));
+  EXPECT_TRUE(edited->AcceptsPath(scene) && edited->AcceptsPath(browser));
 }
 
 TEST_F(PartUtil, DocumentsHaveInterfacesOfTheirOwn) {

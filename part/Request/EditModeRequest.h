@@ -1,0 +1,48 @@
+#pragma once
+
+#include "Request/FeatureRequest.h"
+#include "gz/GZxEditContext.h"
+#include "gz/GZxSceneDoc.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxScenePath.h"
+#include "yl/RollUtil.h"
+
+// Enters or leaves a mode in which one node of a part is edited.
+class EditModeRequest : public YLxChildRequest {
+ public:
+  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(Facts().identity); }
+
+ protected:
+  virtual const RequestFacts& Facts() const = 0;
+  std::wstring LineName() const override { return Facts().name; }
+};
+
+template <class Node>
+class EnterEditModeRequest : public EditModeRequest {
+ public:
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override {
+    if (!UloRef<QNxPart>(document->GetDesignUnit())) return Facts().fail(Facts().noPart, 901);
+    document->GetEditContext()->FillTargetPath(path_);
+    return EditModeRequest::InitFromTranscript(document, line);
+  }
+
+ protected:
+  // The key names the node on a line; the path leads to the part that is edited.
+  explicit EnterEditModeRequest(const wchar_t* key, const UloRef<Node>& node = {}, const TQxScenePath& path = {})
+      : node_(node), path_(path), key_(key) {}
+  void Inputs(YLxLine& line) override { line(key_, node_); }
+
+  // Shows the part as it was at a place in its order, where the bodies are to be edited.
+  HWxResult Roll(const UloRef<QNxPart>& part, const UloRef<QNxNode>& place, const SetOfBodyRefs& bodies,
+                 UloRef<KVxPartNode>& partNode) const {
+    UloRef<QNxFeature> feature;
+    return RollUtil::RollForEdit(place, part, partNode, Ulo::TransientSegment(0), path_, false, feature, true, bodies,
+                                 true);
+  }
+
+  UloRef<Node> node_;
+  TQxScenePath path_;
+
+ private:
+  const wchar_t* key_;
+};
