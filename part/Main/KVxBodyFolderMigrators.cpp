@@ -33,7 +33,7 @@ UloRef<LHxEntry> FindParent(KVxPartDoc* document) {
   return folded ? UloRef<LHxEntry>(folded) : root;
 }
 
-FolderEntries FindEntries(KVxPartDoc* document, const UloRef<LHxEntry>& parent) {
+FolderEntries FindBodyFolderEntries(KVxPartDoc* document, const UloRef<LHxEntry>& parent) {
   const KVx::Entries children = KVx::Children(document, parent);
   auto find = [&children](uint32_t kind) {
     return KVx::FirstOf<KVxBodyFolderEntry>(
@@ -51,9 +51,11 @@ UloRef<QNxBrowserFolder> FindOrigin(const UloRef<QNxPart>& part) {
   return {};
 }
 
-Folders FindOrMakeFolders(const UloRef<QNxFragment>& fragment) {
+bool IsBodyFolderNode(const UloRef<QNxNode>& node) { return !!UloRef<QNxBodyFolder>(node); }
+
+Folders FindOrCreateBodyFolders(const UloRef<QNxFragment>& fragment) {
   QNxNodes nodes;
-  fragment->SearchForNodes([](const UloRef<QNxNode>& node) { return !!UloRef<QNxBodyFolder>(node); }, nodes);
+  fragment->SearchForNodes(&IsBodyFolderNode, nodes);
   auto find = [&](int type) {
     for (const UloRef<QNxNode>& node : nodes) {
       if (const UloRef<QNxBodyFolder> folder(node); folder->GetType() == type) return folder;
@@ -63,31 +65,32 @@ Folders FindOrMakeFolders(const UloRef<QNxFragment>& fragment) {
   return {find(OWx::eSurface), find(OWx::eSolid)};
 }
 
-void Attach(KVxEntryManager* manager, const UloRef<KVxBodyFolderEntry>& entry, const UloRef<QNxBodyFolder>& folder,
-            const UloRef<QNxNode>& previous) {
+void AttachBodyFolder(KVxEntryManager* manager, const UloRef<KVxBodyFolderEntry>& entry,
+                      const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous) {
   manager->RemoveEntryMapping(entry);
   entry->SetSubject(folder);
   manager->MapSubjectToEntry(folder, entry);
   KVxInit::ListBodyFolder(folder, previous);
 }
 
-void Attach(KVxEntryManager* manager, const FolderEntries& entries, const Folders& folders,
-            const UloRef<QNxNode>& origin) {
-  Attach(manager, entries.surfaces, folders.surfaces, origin);
-  Attach(manager, entries.solids, folders.solids, folders.surfaces);
+void AttachBodyFolders(KVxEntryManager* manager, const FolderEntries& entries, const Folders& folders,
+                       const UloRef<QNxNode>& origin) {
+  AttachBodyFolder(manager, entries.surfaces, folders.surfaces, origin);
+  AttachBodyFolder(manager, entries.solids, folders.solids, folders.surfaces);
 }
 
-bool IsDerived(const UloRef<LHxEntry>& entry) {
+bool IsTouchableEntry(const UloRef<LHxEntry>& entry) {
   constexpr std::string_view classes[] = {"KVxDerivedPartEntry", "KVxDerivedAssemblyEntry",
                                           "KVxDerivedOccurrenceDataEntry"};
-  return std::ranges::any_of(classes, [&entry](std::string_view name) { return KVx::IsOf(entry, name); });
+  return UloRef<KVxFeatureEntry>(entry) ||
+         std::ranges::any_of(classes, [&entry](std::string_view name) { return KVx::IsOf(entry, name); });
 }
 
 // Features and what was derived, those below first
-void TouchTree(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
-  if (!UloRef<KVxFeatureEntry>(entry) && !IsDerived(entry)) return;
+void TouchEntryTree(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
+  if (!IsTouchableEntry(entry)) return;
   const LHxEntry::Entries children = entry->Children(LHxContext());
-  for (const UloRef<LHxEntry>& child : children) TouchTree(UloRef<KVxEntryBase>(child), manager);
+  for (const UloRef<LHxEntry>& child : children) TouchEntryTree(UloRef<KVxEntryBase>(child), manager);
   entry->Touch(manager, KVxEntryBase::E_All);
 }
 
@@ -105,7 +108,7 @@ void Refresh(const UloRef<KVxEntryBase>& entry, KVxEntryManager* manager) {
   } else if (KVx::IsOf(entry, "DYxBaseFlangeEntry")) {
     TouchFlange(entry, manager);
   } else {
-    TouchTree(entry, manager);
+    TouchEntryTree(entry, manager);
   }
 }
 
@@ -124,9 +127,10 @@ void KVx::AddBodyFolders(UloSegmentMigrationContext* context) {
     const UloRef<QNxFragment> fragment = origin->GetFragment();
     const Folders folders{QNx::Make<QNxBodyFolder>(fragment, OWx::eSurface),
                           QNx::Make<QNxBodyFolder>(fragment, OWx::eSolid)};
-    const FolderEntries entries = FindEntries(document, parent);
-    if (entries && !entries.surfaces->Subject() && !entries.solids->Subject())
-      Attach(manager, entries, folders, origin);
+    const FolderEntries entries = FindBodyFolderEntries(document, parent);
+    if (entries && !entries.surfaces->Subject() && !entries.solids->Subject()) {
+      AttachBodyFolders(manager, entries, folders, origin);
+    }
   }
   for (const UloRef<LHxEntry>& child : Children(document, parent)) Refresh(UloRef<KVxEntryBase>(child), manager);
   if (const UloRef<KVxPartEntry> part(parent); part) part->TouchPartIcon(manager, KVxEntryBase::E_All, nullptr);
@@ -136,11 +140,13 @@ void KVx::MapBodyFolders(UloSegmentMigrationContext* context) {
   KVxPartDoc* document = DocumentOf(context);
   const UloRef<QNxPart> part = document ? document->GetPart() : nullptr;
   if (!part) return;
-  const FolderEntries entries = FindEntries(document, FindParent(document));
+  const FolderEntries entries = FindBodyFolderEntries(document, FindParent(document));
   if (!entries) return;
   if (UloRef<QNxBodyFolder>(entries.surfaces->Subject()) && UloRef<QNxBodyFolder>(entries.solids->Subject())) return;
-  const Folders folders = FindOrMakeFolders(part->GetFragment());
+  const Folders folders = FindOrCreateBodyFolders(part->GetFragment());
   KVxEntryManager* manager = document->GetEntryManager().Get();
   const UloRef<QNxBrowserFolder> origin = FindOrigin(part);
-  if (origin && manager && part->FindAttribute<QNxBrowserInfoAttribute>()) Attach(manager, entries, folders, origin);
+  if (origin && manager && part->FindAttribute<QNxBrowserInfoAttribute>()) {
+    AttachBodyFolders(manager, entries, folders, origin);
+  }
 }

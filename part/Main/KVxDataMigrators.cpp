@@ -38,6 +38,8 @@ void ShowAnnotations(UloSegmentMigrationContext* context, const UloRef<QNxCompon
 }
 
 void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
+  const UloRef<OYxCollector> collector(bucket->GetCollector());
+  if (!collector) return;
   const UloRef<EVxInstanceNode> node(bucket->GetSceneNode());
   const bool isShown = node && node->IsVisible();
   bucket->SetBucketState(isShown ? YLxBucketEntry::E_Grouped | YLxBucketEntry::E_Shown : YLxBucketEntry::E_Grouped);
@@ -45,12 +47,13 @@ void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
   for (const UloRef<EVxSubGroupEntry>& group : EVxSubGroupEntry::AddGroups(bucket)) {
     group->SetCount(group->CountGeometry());
     if (group->GetCount() == 0) group->SetEntryFlags(EVxSubGroupEntry::kNoGeometry);
-    if (group->GetCollector()->IsCollectorEmpty()) group->SetEntryFlags(EVxSubGroupEntry::kCollectorEmpty);
+    if (collector->IsCollectorEmpty()) group->SetEntryFlags(EVxSubGroupEntry::kCollectorEmpty);
     if (isShown) group->SetEntryFlags(EVxSubGroupEntry::kShown);
     group->Refresh();
   }
-  if (auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(bucket)); document && document->GetBrowserMgr())
-    document->GetBrowserMgr()->GetPathTranslator()->SetFullRebuild();
+  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(bucket));
+  const UloRef<LHxDocManager> browser = document ? document->GetBrowserMgr() : nullptr;
+  if (browser) browser->GetPathTranslator()->SetFullRebuild();
 }
 
 template <class Node>

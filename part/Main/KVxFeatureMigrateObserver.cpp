@@ -22,31 +22,9 @@ using Feature = UloRef<QNxFeature>;
 using Dimensions = UloRef<QNxFeatureDimInfoState>;
 using Util = RQxFeatureDimUtil;
 
-void Fillet(const QNxFeature& feature, const Dimensions& dimensions) {
-  Util::CreateFilletDimStates(feature.State<QNxEdgeRadSet>(0), feature.State<QNxEdgePointSet>(1), dimensions);
-}
-void Chamfer(const QNxFeature& feature, const Dimensions& dimensions) {
-  Util::CreateChamferDimStates(feature.State<QNxReal>(2), feature.State<QNxReal>(3),
-                               feature.State<QNxChamferTypeEnum>(4), dimensions);
-}
-void Shell(const QNxFeature& feature, const Dimensions& dimensions) {
-  Util::CreateShellDimStates(feature.State<QNxThicknessOverrideSet>(2), feature.State<QNxReal>(3), dimensions);
-}
-void Thread(const QNxFeature& feature, const Dimensions& dimensions) {
-  const UloRef<QNxBool> fullLength = feature.State<QNxBool>(1);
-  if (fullLength && fullLength->GetValue()) return;
-  Util::CreateThreadDimStates(feature.State<QNxReal>(3), feature.State<QNxReal>(4), dimensions);
-}
-void Taper(const QNxFeature& feature, const Dimensions& dimensions) {
-  Util::CreateTaperDimStates(feature.State<QNxReal>(3), dimensions);
-}
-void Sweep(const QNxFeature& feature, const Dimensions& dimensions) {
-  Util::CreateSweepDimStates(feature.State<QNxReal>(3), dimensions);
-}
-
-// The dimensions are a state of the feature, at a position that its kind gives.
-template <size_t position, void (*build)(const QNxFeature&, const Dimensions&)>
-void MigrateFeature(const Feature& feature) {
+// Gives a feature the dimensions that it shows: a state at a position that its kind gives, filled by `build`.
+template <class Build>
+void MigrateDimensions(const Feature& feature, size_t position, Build build) {
   const UloRef<QNxFragment> fragment = feature->GetFragment();
   Dimensions dimensions = feature->State<QNxFeatureDimInfoState>(position);
   if (!dimensions) {
@@ -54,8 +32,47 @@ void MigrateFeature(const Feature& feature) {
     feature->SetState(position, dimensions);
   }
   if (!dimensions->IsNull()) return;
-  build(*feature, dimensions);
+  build(dimensions);
   Util::CreateDimensionAttrs(dimensions, fragment, feature);
+}
+
+void MigrateFillet(const Feature& feature) {
+  MigrateDimensions(feature, 7, [&](const Dimensions& dimensions) {
+    Util::CreateFilletDimStates(feature->State<QNxEdgeRadSet>(0), feature->State<QNxEdgePointSet>(1), dimensions);
+  });
+}
+
+void MigrateChamfer(const Feature& feature) {
+  MigrateDimensions(feature, 8, [&](const Dimensions& dimensions) {
+    Util::CreateChamferDimStates(feature->State<QNxReal>(2), feature->State<QNxReal>(3),
+                                 feature->State<QNxChamferTypeEnum>(4), dimensions);
+  });
+}
+
+void MigrateShell(const Feature& feature) {
+  MigrateDimensions(feature, 5, [&](const Dimensions& dimensions) {
+    Util::CreateShellDimStates(feature->State<QNxThicknessOverrideSet>(2), feature->State<QNxReal>(3), dimensions);
+  });
+}
+
+void MigrateThread(const Feature& feature) {
+  MigrateDimensions(feature, 8, [&](const Dimensions& dimensions) {
+    const UloRef<QNxBool> fullLength = feature->State<QNxBool>(1);
+    if (fullLength && fullLength->GetValue()) return;
+    Util::CreateThreadDimStates(feature->State<QNxReal>(3), feature->State<QNxReal>(4), dimensions);
+  });
+}
+
+void MigrateTaper(const Feature& feature) {
+  MigrateDimensions(feature, 5, [&](const Dimensions& dimensions) {
+    Util::CreateTaperDimStates(feature->State<QNxReal>(3), dimensions);
+  });
+}
+
+void MigrateSweep(const Feature& feature) {
+  MigrateDimensions(feature, 7, [&](const Dimensions& dimensions) {
+    Util::CreateSweepDimStates(feature->State<QNxReal>(3), dimensions);
+  });
 }
 
 template <void (*build)(const UloRef<QNxPattern>&)>
@@ -71,17 +88,18 @@ struct Row {
   void (*migrate)(const Feature& feature);
 };
 
+// Mirrors and splits show no dimensions; extrusions get theirs with the segment that they are in.
 constexpr Row rows[] = {
-    {QNxFillet::g_guid, &MigrateFeature<7, Fillet>},
-    {DYxFillet::g_guid, &MigrateFeature<7, Fillet>},
+    {QNxFillet::g_guid, &MigrateFillet},
+    {DYxFillet::g_guid, &MigrateFillet},
     {QNxRectangularArray::g_guid, &MigratePattern<Util::CreateRectangularArrayDimStates>},
     {QNxPolarArray::g_guid, &MigratePattern<Util::CreatePolarArrayDimStates>},
-    {QNxShell::g_guid, &MigrateFeature<5, Shell>},
-    {QNxChamfer::g_guid, &MigrateFeature<8, Chamfer>},
-    {QNxThread::g_guid, &MigrateFeature<8, Thread>},
-    {QNxTaperEdge::g_guid, &MigrateFeature<5, Taper>},
-    {QNxTaperShadow::g_guid, &MigrateFeature<5, Taper>},
-    {QNxSweep::g_guid, &MigrateFeature<7, Sweep>},
+    {QNxShell::g_guid, &MigrateShell},
+    {QNxChamfer::g_guid, &MigrateChamfer},
+    {QNxThread::g_guid, &MigrateThread},
+    {QNxTaperEdge::g_guid, &MigrateTaper},
+    {QNxTaperShadow::g_guid, &MigrateTaper},
+    {QNxSweep::g_guid, &MigrateSweep},
 };
 
 void AddOutline(const UloRef<KVxPartNode>& node, const Feature& feature) {

@@ -20,7 +20,7 @@ struct Origin {
   HWxPathLocation path;
 };
 
-Origin FindOrigin(const UloRef<QNxComponent>& member) {
+Origin FindFactoryOfMember(const UloRef<QNxComponent>& member) {
   Origin origin;
   const UloRef<QNxDerivedPart> derived = YLxPartDeselUtil::GetDerivedPart(member);
   const UloRef<QNxDerivedPartCopier> copier = derived ? derived->GetDerivedPartCopier() : nullptr;
@@ -64,7 +64,7 @@ void MigrateMember(GZxSceneDoc* document, IFxDesel* family) {
   const UloRef<QNxComponent> component(document->GetDesignUnit());
   UFRxDocument* member = component ? UFRx::DocumentOf(component) : nullptr;
   if (!member) return;
-  const Origin origin = FindOrigin(component);
+  const Origin origin = FindFactoryOfMember(component);
   if (origin.factory) LinkToFactory(member, family, origin.factory);
   if (!origin.factory || !member->IsFactoryMember()) member->MakeFactoryMember_MigratingToUFRx(origin.path);
   if (origin.row) RebuildTable(component, *origin.row);
