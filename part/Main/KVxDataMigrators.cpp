@@ -2,6 +2,7 @@
 #include "Main/KVxMigrators.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
+#include "browser/KVxCGEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
@@ -131,4 +132,13 @@ void KVx::AddTaperDimensions(UloSegmentMigrationContext* context) {
     const bool isShown = Ulo::SegmentOf(feature) != Ulo::TemplateSegment();
     if (isShown && feature->GetTemplateGUID() == QNxExtrusion::g_guid) AddTaperDimension(feature);
   });
+}
+
+void KVx::TouchWorkFeatures(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxCGEntry>(context,
+                               [](const UloRef<KVxCGEntry>& entry) { entry->Touch(nullptr, KVxCGEntry::E_All); });
+}
+
+void KVx::FindOriginFeatures(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxCGEntry>(context, [](const UloRef<KVxCGEntry>& entry) { entry->UpdateBaseState(); });
 }

@@ -37,6 +37,8 @@ constexpr Row rows[] = {
     {L"KVxAddDesignViewMigrator", &KVx::AddDesignViews},
     {L"KVxExtrusionMigrator", &KVx::AddTaperDimensions},
     {L"KVxUvaryMemberNameMigrator", &KVx::AddMemberNames},
+    {L"KVxCGEntryVisibilityMigrator", &KVx::TouchWorkFeatures},
+    {L"KVxSetKVxCGEntryBaseMigrator", &KVx::FindOriginFeatures},
 };
 
 class Migrator final : public UloSegmentMigrator {

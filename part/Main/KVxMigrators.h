@@ -48,5 +48,7 @@ void AddConstructionGroups(UloSegmentMigrationContext* context);
 void AddDesignViews(UloSegmentMigrationContext* context);
 void AddTaperDimensions(UloSegmentMigrationContext* context);
 void AddMemberNames(UloSegmentMigrationContext* context);
+void TouchWorkFeatures(UloSegmentMigrationContext* context);
+void FindOriginFeatures(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

@@ -5,6 +5,7 @@
 #include "browser/DecalEntry.h"
 #include "browser/ErrorEntry.h"
 #include "browser/KVxBodyEntry.h"
+#include "browser/KVxCGEntry.h"
 #include "browser/KVxClientFeatureEntry.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxFaceLoopEntry.h"

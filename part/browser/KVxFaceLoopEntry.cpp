@@ -18,7 +18,5 @@ KVxFaceLoopEntry::KVxFaceLoopEntry(const UloRef<LHxEntry>& parent, const UloRef<
 
 uint32_t KVxFaceLoopEntry::StateIcon(const LHxContext& context) const {
   const uint32_t icon = KVxEntryFrame::StateIcon(context);
-  if (!StateFlagIsSet(E_Adaptive)) return icon;
-  if (icon == YLxBrowserUtil::ErrorIcon()) return YLxBrowserUtil::StretchyErrorIcon();
-  return icon == YLxBrowserUtil::WarningIcon() ? YLxBrowserUtil::StretchyWarningIcon() : YLxBrowserUtil::StretchyIcon();
+  return StateFlagIsSet(E_Adaptive) ? YLxBrowserUtil::StretchyForm(icon) : icon;
 }

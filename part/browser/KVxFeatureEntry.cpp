@@ -8,6 +8,7 @@
 #include "Main/KVxSurfaceRepairCtx.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxBodyView.h"
+#include "browser/KVxBrowserContext.h"
 #include "gz/GZxPreferences.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
@@ -253,12 +254,7 @@ bool KVxFeatureEntry::IsDummyBodyNodeAffectFeature() const {
 }
 
 bool KVxFeatureEntry::IsGloballyOff(const LHxContext& context) const {
-  const UloRef<LHxEntry> top = context.Path().First();
-  GZxSceneDoc* document = top ? SVxDocUtil::DocumentOf(top->Subject()) : nullptr;
-  const UloRef<TQxGroupNode> scene = document ? document->GetSceneRoot() : nullptr;
-  const auto attributes = scene ? scene->GetAttributeStack() : nullptr;
-  const auto surfaces = attributes ? attributes->Find<YLxCnstrSurfaceVisAttribute>() : nullptr;
-  return surfaces && !surfaces->IsVisible();
+  return KVx::IsKindHidden<YLxCnstrSurfaceVisAttribute>(context);
 }
 
 // One body that the user sees is enough; when there is none, the last one tells.
@@ -298,9 +294,7 @@ uint32_t KVxFeatureEntry::StateIcon(const LHxContext& context) const {
   using namespace YLxBrowserUtil;
   if (IsUnderRepair(*this)) return ViewRepActiveIcon();
   const uint32_t icon = KVxEntryBase::StateIcon(context);
-  if (StateFlagIsSet(E_Adaptive)) {
-    return icon == ErrorIcon() ? StretchyErrorIcon() : icon == WarningIcon() ? StretchyWarningIcon() : StretchyIcon();
-  }
+  if (StateFlagIsSet(E_Adaptive)) return StretchyForm(icon);
   if (StateFlagIsSet(E_GoodBody)) return GreenCheckIcon();
   if (StateFlagIsSet(E_BrokenLink)) return BreakLinkIcon();
   return StateFlagIsSet(E_BadBody) ? SanityErrorIcon() : icon;

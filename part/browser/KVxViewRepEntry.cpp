@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "Main/KVxPartDoc.h"
+#include "browser/KVxBrowserContext.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
@@ -10,7 +11,6 @@
 #include "lh/KVxEntryManager.h"
 #include "lh/YLxBrowserIcons.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
-#include "others/ifx/IFxAssemblyUtil.h"
 #include "qn/QNxEvents.h"
 #include "qn/QNxOccurrence.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -36,16 +36,6 @@ std::optional<std::wstring> DesignViewOf(const LHxContext& context) {
   std::wstring name;
   if (util && util->GetDesignViewOf(context.Path(), name)) return name;
   return {};
-}
-
-// The document is edited in place in the assembly, somewhere above the path.
-bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
-  GZxSceneDoc* shown = SVxDocUtil::DocumentOf(context.Path().Arrangement());
-  GZxInPlaceEditor* editor = shown ? shown->GetInPlaceEditor() : nullptr;
-  auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyUtil>(HWxGuidForIFxAssemblyUtil());
-  LHxAbsPath edited;
-  return editor && editor->IsConnected() && util && util->GetInPlaceEditPath(shown, edited) &&
-         edited.IsOnlyStartOf(context.Path()) && editor->GetServerDocument() == document;
 }
 }  // namespace
 
@@ -112,7 +102,7 @@ std::wstring KVxViewRepFolderEntry::Text(const LHxContext& context) const {
 
 bool KVxViewRepFolderEntry::ShouldDisplay(const LHxContext& context) const {
   const bool hidden =
-      IsInAssembly(context) && !DesignViewOf(context) && !IsEditedAbove(SVxDocUtil::DocumentOf(this), context);
+      IsInAssembly(context) && !DesignViewOf(context) && !KVx::IsEditedAbove(SVxDocUtil::DocumentOf(this), context);
   return !hidden && KVxEntryFrame::ShouldDisplay(context);
 }
 

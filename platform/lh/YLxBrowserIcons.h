@@ -29,4 +29,9 @@ enum class EIcon : uint32_t {
   constexpr uint32_t Name##Icon() { return static_cast<uint32_t>(EIcon::Name); }
 YLX_BROWSER_ICONS(YLX_ICON)
 #undef YLX_ICON
+
+// The state icon of what adapts itself to others.
+constexpr uint32_t StretchyForm(uint32_t icon) {
+  return icon == ErrorIcon() ? StretchyErrorIcon() : icon == WarningIcon() ? StretchyWarningIcon() : StretchyIcon();
+}
 }  // namespace YLxBrowserUtil

@@ -40,8 +40,9 @@ struct QNxCrossReference {
 class QNxCrossReferenceAttr : public QNxValueAttribute<QNxCrossReference::Cache> {
   QNX_VALUES(QNxCrossReferenceAttr)
   explicit QNxCrossReferenceAttr(const UloRef<QNxObject>& node) : QNxValueAttribute(node, QNxCrossReference::Cache()) {}
+  static constexpr uint32_t kChanged = 12;                                                         // event of the node
   static UloRef<QNxCrossReferenceAttr> GetAttribute(const UloRef<QNxObject>& node, bool = false);  // null for none
 
   const QNxCrossReference::Cache& GetCache() const { return Get(); }
-  void SetCache(QNxCrossReference::Cache cache) { Set(std::move(cache)); }
+  void SetCache(QNxCrossReference::Cache cache);
 };

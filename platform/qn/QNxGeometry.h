@@ -8,6 +8,9 @@ class QNxGeometry : public QNxState {
  public:
   enum GeomEnum { E_None = 0, E_Point = 7, E_Line = 8, E_Arc = 9, E_EllipticArc = 10, E_BlockInstance = 30 };
   enum EGeomFlag : uint32_t {
+    kSystemX = 0x1,  // the axes of a coordinate system that it stands for, or lies in
+    kSystemY = 0x2,
+    kSystemZ = 0x4,
     kReference = 0x10,  // follows the geometry that it was projected from
     kFaceLoop = 0x100,
     kCopied = 0x800,  // a block that came along with a copied sketch

@@ -115,7 +115,8 @@ class TQxVisibilityAttribute : public TQxValueAttribute<bool> {
 #define TQX_VISIBILITY_ATTRIBUTES(Row)                                                                           \
   Row(TQxSceneVisibilityAttr) Row(EVxVisibilityAttr) Row(YLxBodyVisibilityAttr) Row(YLxCnstrSurfaceVisAttribute) \
       Row(YLxSketchNodeVisAttribute) Row(YLxSketch3dNodeVisAttribute) Row(YLx3dAnnoNodeVisAttribute)             \
-          Row(YLxUCSAttribute)
+          Row(YLxUCSAttribute) Row(YLxWorkplaneNodeVisAttribute) Row(YLxWorkaxisNodeVisAttribute)                \
+              Row(YLxWorkpointNodeVisAttribute)
 
 #define TQX_DECLARE(Class)                                                                            \
   class Class final : public TQxVisibilityAttribute {                                                 \

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "lh/LHxContext.h"
+#include "tq/TQxAttributes.h"
+
+class GZxSceneDoc;
+
+// What the document whose browser is looked at says about the rows.
+namespace KVx {
+GZxSceneDoc* DocumentAtTop(const LHxContext& context);  // that of the first entry; null for an empty path
+UloRef<TQxAttributeStack> SceneAttributesAtTop(const LHxContext& context);
+
+// It hides all nodes of a kind, each of which has a class of attributes for it.
+template <class Attribute>
+bool IsKindHidden(const LHxContext& context) {
+  const UloRef<TQxAttributeStack> attributes = SceneAttributesAtTop(context);
+  const UloRef<Attribute> visibility = attributes ? attributes->Find<Attribute>() : nullptr;
+  return visibility && !visibility->IsVisible();
+}
+
+// A document is edited in place in the assembly, somewhere above the path.
+bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);
+}  // namespace KVx
