@@ -3,6 +3,7 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "browser/KVxCGEntry.h"
+#include "browser/KVxSketchEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
@@ -141,4 +142,8 @@ void KVx::TouchWorkFeatures(UloSegmentMigrationContext* context) {
 
 void KVx::FindOriginFeatures(UloSegmentMigrationContext* context) {
   ForEachCollected<KVxCGEntry>(context, [](const UloRef<KVxCGEntry>& entry) { entry->UpdateBaseState(); });
+}
+
+void KVx::FindSketchConstraints(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxSketchEntry>(context, [](const UloRef<KVxSketchEntry>& entry) { entry->FindConstraints(); });
 }

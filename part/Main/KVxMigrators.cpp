@@ -39,6 +39,7 @@ constexpr Row rows[] = {
     {L"KVxUvaryMemberNameMigrator", &KVx::AddMemberNames},
     {L"KVxCGEntryVisibilityMigrator", &KVx::TouchWorkFeatures},
     {L"KVxSetKVxCGEntryBaseMigrator", &KVx::FindOriginFeatures},
+    {L"KVxFullyConstrainedSketchMigrator", &KVx::FindSketchConstraints},
 };
 
 class Migrator final : public UloSegmentMigrator {

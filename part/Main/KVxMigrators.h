@@ -50,5 +50,6 @@ void AddTaperDimensions(UloSegmentMigrationContext* context);
 void AddMemberNames(UloSegmentMigrationContext* context);
 void TouchWorkFeatures(UloSegmentMigrationContext* context);
 void FindOriginFeatures(UloSegmentMigrationContext* context);
+void FindSketchConstraints(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

@@ -9,8 +9,10 @@
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
+#include "others/wv/KVxSRERequestUtil.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxImportFileObject.h"
 #include "qn/QNxSettings.h"
 
 const LHxEntry::Entries& KVx::GetEntryChildren(const UloRef<LHxEntry>& entry) {
@@ -106,6 +108,12 @@ void KVx::LeaveBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry) {
     body->RemoveChild(entry);
     body->Touch(manager, KVxEntryBase::E_All);
   }
+}
+
+void KVx::TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& changed) {
+  const UloRef<QNxImportFileObjectCollector> file = manager ? KVxSRERequestUtil::GetParentIFO(changed) : nullptr;
+  KVxEntryBase* entry = file ? manager->FindBrowserEntry(file) : nullptr;
+  if (entry) entry->Touch(manager, KVxEntryBase::E_Own);
 }
 
 void KVx::RebuildBrowser(GZxSceneDoc* document) {

@@ -41,6 +41,9 @@ void PlaceUnderBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry, c
                       const std::vector<UloRef<QNxBody>>& bodies);
 void LeaveBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry);
 
+// The entry of an imported file shows the state of what is in it.
+void TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& changed);
+
 // Rows come or go that no entry was made or deleted for.
 void RebuildBrowser(GZxSceneDoc* document);
 }  // namespace KVx

@@ -14,6 +14,7 @@
 #include "browser/KVxPartDocEntry.h"
 #include "browser/KVxPartEntry.h"
 #include "browser/KVxPatternEntry.h"
+#include "browser/KVxSketchEntry.h"
 #include "browser/KVxViewRepEntry.h"
 #include "lh/YLxEntries.h"
 #include "others/wv/WVxDataAnalyst.h"

@@ -15,7 +15,6 @@
 #include "lh/KVxEntryManager.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "others/ifx/IFxDerivedPartUtil.h"
-#include "others/wv/KVxSRERequestUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/IFxBodyManagerUtil.h"
@@ -201,9 +200,7 @@ void KVxFeatureEntry::TellOthers(KVxEntryManager* manager, ETouchHint hint, void
       part->TouchPartIcon(manager, hint, data);
     }
   }
-  const UloRef<QNxImportFileObjectCollector> file = KVxSRERequestUtil::GetParentIFO(Feature());
-  KVxEntryBase* entry = file ? manager->FindBrowserEntry(file) : nullptr;
-  if (entry) entry->Touch(manager, E_Own);
+  KVx::TouchImportedFile(manager, Feature());
 }
 
 void KVxFeatureEntry::UpdateEntityNumber() {

@@ -114,6 +114,11 @@ class QNxFPBendOrderMgrNodeAttribute : public QNxValueAttribute<> {
   QNX_VALUES(QNxFPBendOrderMgrNodeAttribute)
 };
 
+// On a sketch that was copied to the flat pattern
+class QNxFPTransSourceSketchAttribute : public QNxValueAttribute<> {
+  QNX_VALUES(QNxFPTransSourceSketchAttribute)
+};
+
 // Any node. One with the first is computed before its equals in order.
 class QNxComputeFirstAttr : public QNxValueAttribute<> {
   QNX_VALUES(QNxComputeFirstAttr)

@@ -1,5 +1,6 @@
 #include "qn/QNxSketch.h"
 
+#include "qn/QNxAttributes.h"
 #include "qn/QNxClientFeature.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxGeometry2.h"
@@ -70,6 +71,10 @@ UloRef<QNxVector3> QNxPlanarSketch::GetNormal() {
     (void)QNx::Make<QNxTransformNormal>(GetFragment(), transform_, normal_)->Compute(nullptr);
   }
   return normal_;
+}
+
+bool QNxPlanarSketch::IsFPTransSourceSketch() const {
+  return static_cast<bool>(FindAttribute<QNxFPTransSourceSketchAttribute>());
 }
 
 int QNxPlanarSketch::GetDOF() const {

@@ -20,6 +20,7 @@ class QNxSketch : public QNxNode {
  public:
   enum EFlag : uint32_t {
     kHiddenByConsumption = 0x400000,
+    kAdaptiveSketch = 0x2000000,
     kUnfoldCopy = 0x4000000,       // follows a sketch on the folded part
     kFlatPatternCopy = 0x8000000,  // follows a sketch of the other of folded part and flat pattern
   };
@@ -59,6 +60,7 @@ class QNxPlanarSketch : public QNxSketch {
   virtual bool IsBlockDefinition() const { return false; }
   bool IsCopiedURSketch() const { return IsFlagOn(kUnfoldCopy); }
   bool IsFPTransCopiedSketch() const { return IsFlagOn(kFlatPatternCopy); }
+  bool IsFPTransSourceSketch() const;  // a copy on the flat pattern follows it
 
   // Reference geometry whose source is gone becomes geometry of its own.
   void CleanReferenceGeometry();

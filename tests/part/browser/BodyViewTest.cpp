@@ -65,6 +65,7 @@ Solid Bodies(2)
     Base1
     Combine1
       Base Surface1
+      Sketch1
   Hub
     Base2
 Surface Bodies(1)
@@ -74,6 +75,7 @@ Base1
 Base2
 Combine1
   Base Surface1
+  Sketch1
 Circular Pattern1
   Entry Group
     Base1
