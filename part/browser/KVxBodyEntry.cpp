@@ -21,8 +21,6 @@ ULO_REGISTER(KVxDummyBodyNodeEntry)
 ULO_REGISTER(KVxBodyEntry)
 
 namespace {
-constexpr uint32_t kKinds = KVxBodyEntry::E_Surface | KVxBodyEntry::E_Solid;
-
 UloRef<KVxBodyFolderEntry> FolderIn(const UloRef<LHxEntry>& container, uint32_t kind) {
   return KVx::FirstOf<KVxBodyFolderEntry>(KVx::GetEntryChildren(container), [kind](const KVxBodyFolderEntry& folder) {
     return folder.StateFlagIsSet(kind);
@@ -145,8 +143,8 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
   UpdateNodeState(body);
   SetStateFlag(kSuppressed | kWarning | kError, false);  // these the features show
   bodyKey_ = body->GetNodeId();
-  SetStateFlag(kKinds, false);
-  SetStateFlag(body->GetType() == OWx::eSolid ? E_Solid : E_Surface);
+  SetStateFlag(E_Solid, body->GetType() == OWx::eSolid);
+  SetStateFlag(E_Surface, body->GetType() != OWx::eSolid);
   FollowFirstFeature(body);
 
   IFxBodyManagerUtil* bodies = BodyManagerUtil();

@@ -78,7 +78,7 @@ Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
   Bodies found;
   for (const uint32_t id : manager->GetAffectedStaticBodies(feature->GetNodeId())) {
     const bool isListed =
-        std::any_of(listed.begin(), listed.end(), [id](const auto& b) { return b->GetNodeId() == id; });
+        std::any_of(listed.begin(), listed.end(), [id](const auto& b) { return b && b->GetNodeId() == id; });
     if (isListed || std::find(consumed.begin(), consumed.end(), id) != consumed.end()) continue;
     bool adds = false;
     for (const uint32_t maker : manager->GetFeatures(id)) {

@@ -57,8 +57,8 @@ bool KVxPatternEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   Entries own{folder_.Get()};
   own.insert(own.end(), occurrences_.begin(), occurrences_.end());
   own.insert(own.end(), partEntries_.begin(), partEntries_.end());
-  for (const UloRef<LHxEntry>& entry : own) {
-    if (entry) UloRef<KVxEntryBase>(entry)->Touch(manager, hint, data);
+  for (const UloRef<LHxEntry>& one : own) {
+    if (const UloRef<KVxEntryBase> entry(one); entry) entry->Touch(manager, hint, data);
   }
   if ((hint & E_All) && manager && IsInFoldedPart()) UpdateBodyEntries(manager);
   return KVxEntryBase::Touch(manager, hint, data);

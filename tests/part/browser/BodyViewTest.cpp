@@ -170,6 +170,38 @@ Solid Bodies(2)
   }
 }
 
+TEST_F(BodyView, AnEditedFeatureReleasesItsFormerBodies) {
+  for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  CombineData data = Joined(part, 0, 2);
+  data.SetFeature(Feature(3));
+  ASSERT_TRUE(part->ProcessChangeRequest(new RQxCombineEditRequest(&data, Feature(3))).IsOk());
+  EXPECT_EQ(Tree(), R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+    Combine1
+      [Solid3]
+        [Base3]
+  Solid2
+    Base2
+Base1
+Base2
+[Base3]
+Combine1
+  Solid3)");
+
+  QNxFeatureUtil::DeleteNodes({Feature(0), Feature(1), Feature(2), Feature(3)}, true);
+  ASSERT_TRUE(Update().IsOk());
+  ASSERT_TRUE(AddBlock(part).IsOk());
+  EXPECT_EQ(Tree(), R"(
+Solid Bodies(1)
+  Solid1
+    Base4
+Base4)")
+      << "a body that is used again begins anew";
+}
+
 TEST_F(BodyView, ABodyMovesToTheFolderOfItsKind) {
   for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
   const auto folderNode = [&](const UloRef<QNxBody>& body) {
@@ -204,6 +236,24 @@ Base3)");
   entry->Touch(manager.Get(), KVxEntryBase::E_State);
   EXPECT_EQ(Tree(), solids) << "back between its neighbours";
   EXPECT_EQ(folderNode(body), OWx::eSolid);
+}
+
+TEST_F(BodyView, BodiesOfASheetMetalPartStandBelowItsModel) {
+  part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+  ASSERT_TRUE(part->DemotePartEntry());
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  Body(1)->SetType(OWx::eSurface);
+  EntryOf(Body(1))->Touch(manager.Get(), KVxEntryBase::E_State);
+  const std::string tree = ShownTree(part);
+  EXPECT_NE(tree.find(R"(
+    Solid Bodies(1)
+      Solid1
+        Base1
+    Surface Bodies(1)
+      Solid2
+        Base2)"),
+            tree.npos)
+      << tree;
 }
 
 TEST_F(BodyView, OnlyWhatShowsTheChangeIsTouched) {

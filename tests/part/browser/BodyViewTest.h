@@ -16,6 +16,10 @@ struct BodyView : Entries {
   }
   // Joins a body to another, by their numbers.
   static HWxResult Join(KVxPartDoc* document, size_t blank, size_t tool, bool keep = false) {
+    CombineData data = Joined(document, blank, tool, keep);
+    return document->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
+  }
+  static CombineData Joined(KVxPartDoc* document, size_t blank, size_t tool, bool keep = false) {
     const auto bodies = document->GetPart()->GetBodies();
     CombineData data(document->GetPart());
     data.SetFragment(document->GetPart()->GetFragment());
@@ -23,7 +27,7 @@ struct BodyView : Entries {
     data.SetToolBodies({bodies.at(tool)});
     data.SetOperation(CombineData::E_Join);
     data.SetKeepToolBodies(keep);
-    return document->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
+    return data;
   }
 
   UloRef<QNxBody> Body(size_t at) const { return part->GetPart()->GetBodies().at(at); }
