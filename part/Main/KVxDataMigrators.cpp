@@ -135,11 +135,6 @@ void KVx::AddTaperDimensions(UloSegmentMigrationContext* context) {
   });
 }
 
-void KVx::TouchWorkFeatures(UloSegmentMigrationContext* context) {
-  ForEachCollected<KVxCGEntry>(context,
-                               [](const UloRef<KVxCGEntry>& entry) { entry->Touch(nullptr, KVxCGEntry::E_All); });
-}
-
 void KVx::FindOriginFeatures(UloSegmentMigrationContext* context) {
   ForEachCollected<KVxCGEntry>(context, [](const UloRef<KVxCGEntry>& entry) { entry->UpdateBaseState(); });
 }

@@ -37,7 +37,8 @@ constexpr Row rows[] = {
     {L"KVxAddDesignViewMigrator", &KVx::AddDesignViews},
     {L"KVxExtrusionMigrator", &KVx::AddTaperDimensions},
     {L"KVxUvaryMemberNameMigrator", &KVx::AddMemberNames},
-    {L"KVxCGEntryVisibilityMigrator", &KVx::TouchWorkFeatures},
+    {L"KVxCGEntryVisibilityMigrator", &KVx::RefreshEntries},
+    {L"KVxDeselTableEntryMigrator", &KVx::RefreshEntries},
     {L"KVxSetKVxCGEntryBaseMigrator", &KVx::FindOriginFeatures},
     {L"KVxFullyConstrainedSketchMigrator", &KVx::FindSketchConstraints},
 };

@@ -48,8 +48,10 @@ void AddConstructionGroups(UloSegmentMigrationContext* context);
 void AddDesignViews(UloSegmentMigrationContext* context);
 void AddTaperDimensions(UloSegmentMigrationContext* context);
 void AddMemberNames(UloSegmentMigrationContext* context);
-void TouchWorkFeatures(UloSegmentMigrationContext* context);
 void FindOriginFeatures(UloSegmentMigrationContext* context);
 void FindSketchConstraints(UloSegmentMigrationContext* context);
+
+// Browser entries that kept less of what they show
+void RefreshEntries(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

@@ -3,10 +3,23 @@
 #include "browser/KVxBrowserEntries.h"
 #include "lh/LHxArrangement.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloInitializer.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxBrowserHelper.h"
 
 ULO_REGISTER(KVxEBEEntry)
+
+void KVxEBEEntry::Initialize(UloSegment* segment) {
+  struct End final : UloTerminator {
+    explicit End(UloSegment* ends) : UloTerminator(ends, 0), segment(ends) {}
+    void Terminate(int) override {
+      if (KVxEBEEntry::segment_ == segment) KVxEBEEntry::segment_ = nullptr;
+    }
+    UloSegment* segment;
+  };
+  segment_ = segment;
+  if (segment) Ulo::New<End>(segment, segment);
+}
 
 template <class Place>
 KVxEBEEntry* KVxEBEEntry::CreateAt(const UloRef<Place>& place, const std::wstring& name) {

@@ -15,9 +15,9 @@ class KVxEBEEntry final : public LHxExternalEntry {
  public:
   using LHxExternalEntry::LHxExternalEntry;
 
-  // Where new entries are made. Without it there are none.
+  // Where new entries are made, as long as the segment is there. Without it there are none.
   static void Initialize(LHxExternalEntryType* type, UloSegment* segment) { Initialize(segment); }
-  static void Initialize(UloSegment* segment) { segment_ = segment; }
+  static void Initialize(UloSegment* segment);
   // Null when the name is taken there; an empty name stands for "Entry" and a number.
   static KVxEBEEntry* CreateEntry(const UloRef<LHxArrangement>& arrangement, const std::wstring& name);
   static KVxEBEEntry* CreateEntry(const UloRef<LHxEntry>& parent, const std::wstring& name);

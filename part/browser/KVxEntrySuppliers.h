@@ -53,7 +53,7 @@ struct KVxTypedEntryBuilder {
     Entry* entry = context.parent
                        ? Ulo::New<Entry>(context.segment, context.parent, subject, context.anchor, context.before)
                        : Ulo::New<Entry>(context.segment, context.arrangement, subject);
-    context.manager->MapSubjectToEntry(subject, UloRef<KVxEntryBase>(entry));
+    context.manager->MapSubjectToEntry(subject, entry);
     return entry;
   }
 };

@@ -64,7 +64,7 @@ KVxEntryBase* KVxEntryManager::MakeBrowserEntry(KVxEntryCreateContext& context) 
   context.segment = Segment();
   if (const UloRef<QNxNode> node(context.subject); node && context.parent && !context.anchor && !PlacesItself(node)) {
     context.anchor =
-        Sibling({UloRef<KVxEntryBase>(context.parent).Get(), UloRef<QNxNode>(context.parent->Subject())}, node, true);
+        Sibling({UloRef<KVxEntryBase>(context.parent), UloRef<QNxNode>(context.parent->Subject())}, node, true);
   }
   for (KVxEntrySupplierBase* supplier : Suppliers()) {
     if (supplier->Qualify(context)) return supplier->Build(context);
@@ -179,7 +179,7 @@ KVxEntryBase* KVxEntryManager::EntryOf(const UloRef<QNxNode>& node) {
   KVxEntryCreateContext context;
   context.subject = node;
   context.subjectType = node->GetMeta();
-  context.parent = UloRef<KVxEntryBase>(places.front().above);
+  context.parent = places.front().above;
   return MakeBrowserEntry(context);
 }
 
@@ -187,14 +187,14 @@ std::vector<KVxEntryManager::Place> KVxEntryManager::PlacesOf(const UloRef<QNxNo
   std::vector<Place> places;
   const UloRef<QNxBrowserInfoAttribute> info = QNxBrowserOrder::InfoOf(node);
   if (!info) return places;
-  for (const auto& listed : info->GetParents()) {
-    UloRef<QNxNode> parent(listed);
+  const std::vector<UloRef<QNxNode>> parents = info->GetParents();
+  for (UloRef<QNxNode> parent : parents) {
     if (!parent || PlacesItself(parent) || QNxBrowserOrder::IsHidden(parent, node)) continue;
-    KVxEntryBase* above = EntryOf(parent);
+    UloRef<KVxEntryBase> above(EntryOf(parent));
     while (!above && parent && parent != part_.Get()) {
       const UloRef<QNxBrowserInfoAttribute> further = QNxBrowserOrder::InfoOf(parent);
       parent = UloRef<QNxNode>(further && !further->GetParents().empty() ? further->GetParents().front() : nullptr);
-      above = parent ? EntryOf(parent) : nullptr;
+      above = UloRef<KVxEntryBase>(parent ? EntryOf(parent) : nullptr);
     }
     if (above) places.push_back({above, parent});
   }
@@ -205,21 +205,22 @@ std::vector<KVxEntryManager::Place> KVxEntryManager::PlacesOf(const UloRef<QNxNo
 // ones. Its links to bodies and to groups of entries are its own.
 void KVxEntryManager::PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node) {
   const std::vector<Place> places = PlacesOf(node);
-  const LHxEntry::Entries parents = entry->Parents();
-  for (const UloRef<LHxEntry>& parent : parents) {
-    const UloRef<QNxNode> subject(parent->Subject());
+  const LHxEntry::Entries parents = entry ? entry->Parents() : LHxEntry::Entries();
+  for (const UloRef<LHxEntry>& parent : parents) {  // who hears of a change may delete any of them
+    const UloRef<QNxNode> subject(parent ? parent->Subject() : nullptr);
     if (!subject || PlacesItself(subject)) continue;
     if (std::none_of(places.begin(), places.end(), [&](const Place& place) { return place.parent == subject; })) {
       parent->RemoveChild(entry);
     }
   }
   for (const Place& place : places) {
+    if (!entry || !place.above) continue;
     const UloRef<LHxEntry> next = Sibling(place, node, true);
     if (place.above->AlreadyChild(entry)) {
       place.above->MoveChild(entry, next ? nullptr : Sibling(place, node, false), next);
       continue;
     }
-    const UloRef<UloIDed> above{place.above}, subject = place.parent;
+    const UloRef<UloIDed> above = place.above, subject = place.parent;
     const bool grouped = std::any_of(entry->Parents().begin(), entry->Parents().end(), [&](const auto& other) {
       return other->Subject() == above || other->Subject() == subject;
     });

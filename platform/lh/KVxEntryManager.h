@@ -87,7 +87,7 @@ class KVxEntryManager final : public UloIDed {
 
   // Where the entry of a node stands: below the entry of a browser parent or, when that has none, of the next above.
   struct Place {
-    KVxEntryBase* above;
+    UloRef<KVxEntryBase> above;
     UloRef<QNxNode> parent;  // the subject of the entry above
   };
 

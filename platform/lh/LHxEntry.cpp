@@ -103,8 +103,9 @@ void LHxEntry::RemoveChild(const UloRef<LHxEntry>& child) {
   LHxEntry* below = gone.Get();
   if (!below) return;
   UloRemoveLast(below->parents_, UloRef<LHxEntry>(this));
-  UloNotifier::NotifyOf(LHxRemoveChildEvent(this, gone), UloNotifier::kPost);
-  GoodbyeChild(below);
+  const UloRef<LHxEntry> self(this);
+  UloNotifier::NotifyOf(LHxRemoveChildEvent(self, gone), UloNotifier::kPost);
+  if (self && gone) GoodbyeChild(below);
 }
 
 bool LHxEntry::AlreadyChild(const UloRef<LHxEntry>& child) const {

@@ -13,14 +13,15 @@ class UloDatabase;
 
 namespace Ulo {
 // Makes an object in a segment. Objects that are not persistent (interface objects, observers) are owned by the
-// segment as well, which destroys them last to first.
+// segment as well, which destroys them last to first. Null when somebody who heard of the object has deleted it.
 template <class T, class... Args>
 T* New(UloSegment* segment, Args&&... args) {
   if (!segment) return nullptr;
   if constexpr (std::is_base_of_v<UloIDed, T>) {
     T* object = ::new (segment->Allocate(sizeof(T), T::Meta())) T(std::forward<Args>(args)...);
+    const UloRefBase made(object);
     segment->Created(object);
-    return object;
+    return made.HasTarget() ? object : nullptr;
   } else {
     T* object = ::new (segment->AllocatePlain(sizeof(T))) T(std::forward<Args>(args)...);
     segment->OwnPlain(object, [](void* plain) { static_cast<T*>(plain)->~T(); });

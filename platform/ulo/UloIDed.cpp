@@ -9,7 +9,8 @@
 
 const UloMetaType* UloIDed::Meta() {
   static const UloMetaType meta({"UloIDed", 0, HWxGUID::FromName("UloIDed"), nullptr, sizeof(UloIDed), nullptr,
-                                 &UloAccess::Fields<UloIDed, UloBaseStream>, &UloAccess::Fields<UloIDed, UloStream>});
+                                 &UloAccess::Fields<UloIDed, UloBaseStream>, &UloAccess::Fields<UloIDed, UloStream>,
+                                 typeid(UloIDed).name()});
   return &meta;
 }
 

@@ -4,6 +4,7 @@
 #include <new>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 
 #include "hwx/HWxGUID.h"
 
@@ -26,12 +27,19 @@ class UloMetaType {
     UloIDed* (*construct)(void* memory);  // null for an abstract class
     void (*save)(UloIDed* object, UloBaseStream& stream);
     void (*load)(UloIDed* object, UloStream& stream);
+    const char* typeName;  // as the language has it
   };
 
   explicit UloMetaType(const Row& row);
 
   static const UloMetaType* Get(std::string_view name);  // null when no class of that name is registered
   static const UloMetaType* Get(const Guid& id);
+  // Of a class of which no more than the name need be known; null when it has none.
+  template <class T>
+  static const UloMetaType* OfDeclared() {
+    static const UloMetaType* const type = GetPointedTo(typeid(T*).name());
+    return type;
+  }
 
   std::string_view Name() const { return row_.name; }
   const Guid& GetID() const { return row_.id; }
@@ -52,6 +60,8 @@ class UloMetaType {
   void Load(UloIDed* object, UloStream& stream) const { row_.load(object, stream); }
 
  private:
+  static const UloMetaType* GetPointedTo(const char* pointerName);
+
   Row row_;
   unsigned depth_;
 };
@@ -81,7 +91,8 @@ struct UloAccess {
                          sizeof(T),
                          nullptr,
                          &Fields<T, UloBaseStream>,
-                         &Fields<T, UloStream>};
+                         &Fields<T, UloStream>,
+                         typeid(T).name()};
     if constexpr (!std::is_abstract_v<T>) row.construct = &Construct<T>;
     return row;
   }

@@ -295,7 +295,11 @@ struct UloCodec<std::wstring> {  // UTF-16
 template <class T>
 struct UloCodec<UloRef<T>> {
   static void Put(UloBaseStream& s, const UloRef<T>& value) { s.PutRef(value); }
-  static void Get(UloStream& s, UloRef<T>& value) { value = UloRef<T>::Trusted(s.GetRef()); }
+  static void Get(UloStream& s, UloRef<T>& value) {
+    value = UloRef<T>::Trusted(s.GetRef());
+    const UloMetaType *stored = value.TypeOf(), *wanted = UloMetaType::OfDeclared<T>();
+    if (stored && wanted && !wanted->IsMetaBaseOf(stored)) UloStream::Damaged(102);
+  }
 };
 template <class A, class B>
 struct UloCodec<std::pair<A, B>> {
