@@ -2,8 +2,19 @@
 
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
-#include "ulo/UloFile.h"
 #include "ulo/UloLoader.h"
+
+void ReplaceSegments(const Part& part, const std::vector<UloFile::Content>& contents) {
+  std::unique_ptr<UloFile> file;
+  ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(part.File()), file).IsOk());
+  std::vector<std::wstring> kept;
+  for (const UloFile::Segment& stored : file->Segments()) {
+    const bool isNew = std::any_of(contents.begin(), contents.end(),
+                                   [&](const UloFile::Content& one) { return one.segment.name == stored.name; });
+    if (!isNew) kept.push_back(stored.name);
+  }
+  ASSERT_TRUE(file->Update(contents, kept, file->Values()).IsOk());
+}
 
 void OpenOlder(Part& part, const std::vector<OlderSegment>& older) {
   std::vector<UloFile::Content> contents;
@@ -14,16 +25,7 @@ void OpenOlder(Part& part, const std::vector<OlderSegment>& older) {
   }
   part.Save();
   part.Close();
-  {
-    std::unique_ptr<UloFile> file;
-    ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(part.File()), file).IsOk());
-    std::vector<std::wstring> kept;
-    for (const UloFile::Segment& stored : file->Segments()) {
-      const bool isOlder = std::any_of(older.begin(), older.end(), [&](auto& one) { return one.name == stored.name; });
-      if (!isOlder) kept.push_back(stored.name);
-    }
-    ASSERT_TRUE(file->Update(contents, kept, file->Values()).IsOk());
-  }
+  ReplaceSegments(part, contents);
   part.Open();
   ASSERT_TRUE(part.Get());
 }

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "Things.h"
+#include "ulo/UloDump.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloStream.h"
 
@@ -169,6 +170,42 @@ TEST_F(Storage, RemovedBaseClassesAreReadAndDropped) {
     EXPECT_EQ(read->name.Get(), L"younger");
     EXPECT_EQ(read->restored, (std::vector<int>{older.Find("Younger", 2), 2}));
   }
+}
+
+namespace {
+class Stranger final : public UloIDed {
+  ULO_PERSISTENT(Stranger, UloIDed, 0)
+};
+}  // namespace
+
+ULO_REGISTER(Stranger)
+
+TEST_F(Storage, AReferenceLeadsToItsClassOnly) {
+  UloDatabase database, other;
+  UloSegment* boxes = database.CreateSegment(L"boxes", nullptr);
+  auto* box = Ulo::New<Box>(boxes, 1.5);
+  box->owner = Ulo::New<Thing>(boxes, L"thing");
+  const auto* stranger = Ulo::New<Stranger>(boxes);
+  UloOutline outline;
+  std::vector<std::byte> bytes = UloLoader::Save(*boxes, &outline);
+  const uint32_t wrong = stranger->GetObjectId() + 1;
+  std::memcpy(bytes.data() + outline.fields[outline.objects[0].endOfFields - 2].from, &wrong, sizeof wrong);
+  UloLoader::Seal(bytes);
+  HWxResult partial;
+  UloDatabase fresh;
+  UloSegment* loaded = fresh.CreateSegment(L"boxes", nullptr);
+  EXPECT_TRUE(UloLoader::Load(*loaded, bytes, partial).IsOk());
+  EXPECT_FALSE(partial.IsOk());
+  EXPECT_TRUE(loaded->Find(0).IsTargetBogus());
+
+  // What another segment took for a thing turns out to be something else when it is read.
+  box->owner = Ulo::New<Thing>(database.CreateSegment(L"things", nullptr), L"thing");
+  Ulo::New<Stranger>(other.CreateSegment(L"things", nullptr));
+  UloDatabase mixed;
+  UloSegment *reader = mixed.CreateSegment(L"boxes", nullptr), *read = mixed.CreateSegment(L"things", nullptr);
+  ASSERT_TRUE(UloLoader::Load(*reader, UloLoader::Save(*boxes), partial).IsOk());
+  ASSERT_TRUE(UloLoader::Load(*read, UloLoader::Save(*other.FindSegment(L"things")), partial).IsOk());
+  EXPECT_EQ(UloRef<Box>(reader->Find(0))->owner->Get(), nullptr);
 }
 
 TEST_F(Storage, DamagedFilesAreRefused) {

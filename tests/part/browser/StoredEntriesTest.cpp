@@ -1,0 +1,88 @@
+#include <cstring>
+
+#include "EntryTestBase.h"
+#include "Main/KVxInit.h"
+#include "browser/KVxFaceLoopEntry.h"
+#include "browser/KVxFolderEntry.h"
+#include "browser/KVxViewRepEntry.h"
+#include "support/BrowserTree.h"
+#include "support/OlderForm.h"
+#include "support/RequestChecks.h"
+#include "ulo/UloDump.h"
+#include "ulo/UloLoader.h"
+#include "ulo/UloSegmentType.h"
+#include "ulo/UloStream.h"
+
+namespace {
+// By what the classes of entries are found in every file there is.
+struct StoredClass {
+  const char* name;
+  const wchar_t* guid;
+  uint16_t revision;
+  const char* base;
+};
+constexpr StoredClass classes[] = {
+#define ENTRY_CLASS(Name, guid, revision, Base) {#Name, guid, revision, #Base},
+#include "EntryClasses.def"
+#undef ENTRY_CLASS
+};
+constexpr const wchar_t* kBrowser = L"KvBrowserSegment";
+}  // namespace
+
+TEST(StoredEntries, KeepTheIdentityOfTheirClass) {
+  size_t known = 0;
+  for (const StoredClass& stored : classes) {
+    const UloMetaType* type = UloMetaType::Get(stored.name);
+    if (!type) continue;
+    ++known;
+    EXPECT_EQ(type->GetID(), HWxGUID(stored.guid)) << stored.name;
+    EXPECT_EQ(type->GetRevID(), stored.revision) << stored.name;
+    EXPECT_EQ(type->Base()->Name(), stored.base) << stored.name;
+  }
+  EXPECT_GE(known, 10u);
+}
+
+TEST_F(Entries, OfOlderRevisionsAreRead) {
+  const UloRef<KVxFaceLoopEntry> loop(UloRef<LHxEntry>(Ask(Make<QNxMatchedLoop>())));
+  ASSERT_TRUE(loop->Loop());
+  const std::string tree = BrowserTree::Of(part);
+  const uint32_t id = loop->GetObjectId();
+  OpenOlder(part, {{kBrowser,
+                    {{"KVxPartEntry", 0}, {"KVxFolderEntry", 0}, {"KVxFaceLoopEntry", 0}},
+                    part->GetBrowserSegment()->GetType()->HighestVersion()}});
+  EXPECT_EQ(BrowserTree::Of(part), tree);
+  const UloRef<KVxFaceLoopEntry> read(part->GetBrowserSegment()->Find(id));
+  ASSERT_TRUE(read);
+  EXPECT_FALSE(read->Loop());
+  ExpectStored(part);
+}
+
+// A field of each class of entries is damaged in turn. The part opens, and its browser works with what is left.
+TEST_F(Entries, ThatAreDamagedAreLeftOut) {
+  KVxInit::AddDesignViewFolder(part, root);
+  Ask(Make<QNxMatchedLoop>());
+  const UloSegment& segment = *part->GetBrowserSegment();
+  const UloFile::Segment row{segment.GetName(), segment.TypeName(), segment.GetType()->HighestVersion()};
+  UloOutline outline;
+  const std::vector<std::byte> whole = UloLoader::Save(*part->GetBrowserSegment(), &outline);
+  part.Save();
+  part.Close();
+
+  std::set<std::string_view> done;
+  for (const UloOutline::Object& object : outline.objects) {
+    if (!LHxEntry::Meta()->IsMetaBaseOf(object.type) || !done.insert(object.type->Name()).second) continue;
+    SCOPED_TRACE(object.type->Name());
+    std::vector<std::byte> bytes = whole;
+    std::memset(bytes.data() + outline.fields[object.firstField + 1].from, 0xFF, 4);  // the subject
+    UloLoader::Seal(bytes);
+    ReplaceSegments(part, {{row, bytes}});
+    part.Open();
+    ASSERT_TRUE(part.Get());
+    BrowserTree::Of(part);
+    const UloRef<KVxEntryBase> top(part->GetBrowserRoot());
+    if (top) top->Touch(part->GetEntryManager().Get(), KVxEntryBase::E_All);
+    part->GetPart()->SetBrowserLabel(L"renamed");
+    part.Close();
+  }
+  EXPECT_GE(done.size(), 6u);
+}
