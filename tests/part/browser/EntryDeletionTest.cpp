@@ -4,7 +4,7 @@
 #include "gz/GZxDesignViewManager.h"
 #include "qn/QNxBrowserNodes.h"
 #include "qn/QNxBrowserUtil.h"
-#include "support/BrowserTree.h"
+#include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
 
@@ -63,14 +63,14 @@ TEST(EntryDeletion, IsSafeInsideOfEvents) {
         } else {
           change();
         }
-        BrowserTree::Of(part);
+        ShownTree(part);
         if (recorded) {
           EXPECT_TRUE(UloTransaction::Undo(part->GetUloDb()));
           EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
           EXPECT_TRUE(UloTransaction::Redo(part->GetUloDb()));
         }
         node->SetBrowserLabel(L"again");
-        BrowserTree::Of(part);
+        ShownTree(part);
         UloNotifier::EraseObserverOf(places[source], &deleter);
       }
     }

@@ -8,9 +8,9 @@
 #include "qn/QNxEvents.h"
 #include "qn/QNxIFxPart.h"
 #include "qn/QNxSketch.h"
-#include "support/BrowserTree.h"
 #include "support/FlatPattern.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "ulo/UloNotifier.h"
 #include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
@@ -135,13 +135,13 @@ TEST_F(Entries, TheTreeIsTheSameAfterUndoRedoAndReading) {
   auto change = [](KVxPartDoc* document) {
     return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 1, 2, 3));
   };
-  const std::string before = BrowserTree::Of(part);
+  const std::string before = ShownTree(part);
   ASSERT_TRUE(change(part).IsOk());
-  const std::string after = BrowserTree::Of(part);
+  const std::string after = ShownTree(part);
   ASSERT_TRUE(part->Undo());
-  EXPECT_EQ(BrowserTree::Of(part), before);
+  EXPECT_EQ(ShownTree(part), before);
   ASSERT_TRUE(part->Redo());
-  EXPECT_EQ(BrowserTree::Of(part), after);
+  EXPECT_EQ(ShownTree(part), after);
   ExpectStored(part);
   ExpectReplays(part, change);
 }

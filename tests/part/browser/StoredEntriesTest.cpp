@@ -5,9 +5,9 @@
 #include "browser/KVxFaceLoopEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxViewRepEntry.h"
-#include "support/BrowserTree.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "ulo/UloDump.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
@@ -45,12 +45,12 @@ TEST(StoredEntries, KeepTheIdentityOfTheirClass) {
 TEST_F(Entries, OfOlderRevisionsAreRead) {
   const UloRef<KVxFaceLoopEntry> loop(UloRef<LHxEntry>(Ask(Make<QNxMatchedLoop>())));
   ASSERT_TRUE(loop->Loop());
-  const std::string tree = BrowserTree::Of(part);
+  const std::string tree = ShownTree(part);
   const uint32_t id = loop->GetObjectId();
   OpenOlder(part, {{kBrowser,
                     {{"KVxPartEntry", 0}, {"KVxFolderEntry", 0}, {"KVxFaceLoopEntry", 0}},
                     part->GetBrowserSegment()->GetType()->HighestVersion()}});
-  EXPECT_EQ(BrowserTree::Of(part), tree);
+  EXPECT_EQ(ShownTree(part), tree);
   const UloRef<KVxFaceLoopEntry> read(part->GetBrowserSegment()->Find(id));
   ASSERT_TRUE(read);
   EXPECT_FALSE(read->Loop());
@@ -78,7 +78,7 @@ TEST_F(Entries, ThatAreDamagedAreLeftOut) {
     ReplaceSegments(part, {{row, bytes}});
     part.Open();
     ASSERT_TRUE(part.Get());
-    BrowserTree::Of(part);
+    ShownTree(part);
     const UloRef<KVxEntryBase> top(part->GetBrowserRoot());
     if (top) top->Touch(part->GetEntryManager().Get(), KVxEntryBase::E_All);
     part->GetPart()->SetBrowserLabel(L"renamed");
