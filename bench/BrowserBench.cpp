@@ -8,9 +8,10 @@
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
 #include "lh/KVxEntryManager.h"
-#include "qn/QNxBrowserNodes.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxPart.h"
+#include "qn/UloTemplateMgr.h"
 #include "ulo/UloTransaction.h"
 
 namespace {
@@ -22,9 +23,10 @@ class PartOf {
     if (attached) document_ = dynamic_cast<KVxPartDoc*>(documents->NewDocument(documents->Templates().front().get()));
     if (!document_) std::abort();
     const UloRef<QNxPart> part = document_->GetPart();
+    const UloRef<QNxTemplate> extrusion = UloTemplateMgr::Get()->GetTemplate(QNxExtrusion::g_guid);
     UloTransaction transaction(L"features");
     while (features-- > 0) {
-      features_.push_back(QNx::Make<QNxBrowserFolder>(part->GetFragment()));
+      features_.push_back(QNx::Make<QNxFeature>(part->GetFragment(), extrusion, -2));
       part->MakeBrowserVisible(features_.back(), nullptr, nullptr, QNxBrowserUtil::eAfter);
     }
     transaction.Commit();

@@ -2,6 +2,9 @@
 
 #include <vector>
 
+#include "Main/ErrorGlyphVisibilityActive.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
 #include "lh/LHxContext.h"
 #include "lh/LHxEntry.h"
 #include "qn/QNxBaseFeatUtil.h"
@@ -19,6 +22,12 @@ UloRef<QNxImportFileObjectCollector> KVxSurfaceRepairCtx::GetIFOCollector() cons
 void KVxSurfaceRepairCtx::OnDetach(const UloRef<QNxPart>& part) {
   GetIFOCollector()->ClearIsolateStatus();
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
+}
+
+bool KVxSurfaceRepairCtx::IsMarked(const LHxEntry& entry) {
+  GZxSceneDoc* document = ErrorGlyphVisibilityActive::IsActive() ? SVxDocUtil::DocumentOf(&entry) : nullptr;
+  const auto* repair = dynamic_cast<KVxSurfaceRepairCtx*>(document ? document->GetSurfaceRepairCtx(false) : nullptr);
+  return repair && repair->IsEnabled() && repair->IsEntryContained(UloRef<LHxEntry>(&entry));
 }
 
 void KVxSurfaceRepairCtx::AddEntry(const UloRef<LHxEntry>& entry) {

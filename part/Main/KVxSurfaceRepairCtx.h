@@ -17,6 +17,8 @@ class KVxSurfaceRepairCtx final : public KVxRollbackEditCtx {
 
   void AddEntry(const UloRef<LHxEntry>& entry);
   bool IsEntryContained(const UloRef<LHxEntry>& entry) const { return locked_.contains(entry); }
+  // The browser marks the entry as one of those that its document repairs now.
+  static bool IsMarked(const LHxEntry& entry);
   void ClearEntries() { locked_.clear(); }
   // Locks all that is below the entries now, and forgets those that are gone.
   void UpdateLockedEntries();

@@ -2,7 +2,9 @@
 
 #include <map>
 
+#include "Main/KVxSurfaceRepairCtx.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/YLxBrowserIcons.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxFeatureKinds.h"
@@ -17,6 +19,11 @@ template <class Self, class Subject>
 COLORREF KVxFaultEntry<Self, Subject>::ForegroundColor(const LHxContext& context) const {
   const UloRef<KVxEntryBase> feature = static_cast<const Self*>(this)->GetFeature();
   return feature ? feature->ForegroundColor(context) : KVxEntryBase::ForegroundColor(context);
+}
+
+template <class Self, class Subject>
+uint32_t KVxFaultEntry<Self, Subject>::StateIcon(const LHxContext& context) const {
+  return KVxSurfaceRepairCtx::IsMarked(*this) ? YLxBrowserUtil::ViewRepActiveIcon() : KVxEntryBase::StateIcon(context);
 }
 
 template <class Self, class Subject>

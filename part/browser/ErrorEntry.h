@@ -19,6 +19,7 @@ class KVxFaultEntry : public KVxEntryFrame<Self, Subject>, public KVxIconKeys<Se
 
   using KVxEntryBase::Text;
   COLORREF ForegroundColor(const LHxContext& context) const override;
+  uint32_t StateIcon(const LHxContext& context) const override;
   uint32_t Icon(const LHxContext&) const override {
     return KVxEntryIconMapper::GetIconIndex(this->GetIconGuid(), KVxEntryIconMapper::E_Normal);
   }

@@ -2,6 +2,6 @@
 #include "lh/KVxEntryBase.h"
 
 void KVx::RefreshEntries(UloSegmentMigrationContext* context) {
-  ForEachCollected<KVxEntryBase>(
-      context, [](const UloRef<KVxEntryBase>& entry) { entry->Touch(nullptr, KVxEntryBase::E_All); });
+  ForEachCollected<KVxEntryBase>(context,
+                                 [](const UloRef<KVxEntryBase>& entry) { entry->Touch(nullptr, KVxEntryBase::E_All); });
 }

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Main/ErrorGlyphVisibilityActive.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSurfaceRepairCtx.h"
@@ -148,14 +147,6 @@ const std::wstring& Message() {
   return text;
 }
 
-// The user is shown where the surfaces of an imported file are being repaired.
-bool IsUnderRepair(const KVxEntryBase& entry) {
-  GZxSceneDoc* document = SVxDocUtil::DocumentOf(&entry);
-  if (!document || !ErrorGlyphVisibilityActive::IsActive()) return false;
-  const auto* repair = dynamic_cast<const KVxSurfaceRepairCtx*>(document->GetSurfaceRepairCtx(false));
-  return repair && repair->IsEnabled();
-}
-
 std::wstring WithNumber(const std::wstring& text, size_t number) { return text + std::to_wstring(number); }
 }  // namespace
 
@@ -292,7 +283,7 @@ COLORREF KVxFeatureEntry::ForegroundColor(const LHxContext& context) const {
 
 uint32_t KVxFeatureEntry::StateIcon(const LHxContext& context) const {
   using namespace YLxBrowserUtil;
-  if (IsUnderRepair(*this)) return ViewRepActiveIcon();
+  if (KVxSurfaceRepairCtx::IsMarked(*this)) return ViewRepActiveIcon();
   const uint32_t icon = KVxEntryBase::StateIcon(context);
   if (StateFlagIsSet(E_Adaptive)) return StretchyForm(icon);
   if (StateFlagIsSet(E_GoodBody)) return GreenCheckIcon();

@@ -2,6 +2,7 @@
 
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
+#include "Main/KVxSolidEditCtx.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxEntryModifiers.h"
 #include "browser/KVxViewRepEntry.h"
@@ -257,8 +258,9 @@ void KVxPartEntry::CreateModifiers(const LHxContext& context) const {
     new Sketch3Modifier(context, sketch);
   }
   if (const YLxCommandCtx* solid = document->GetSolidEditCtx(false); IsOn(solid)) {
+    const auto* ofPart = dynamic_cast<const KVxSolidEditCtx*>(solid);
     const UloRef<QNxBaseSolidCollector> collector = solid->GetBaseSolidCollector();
-    if (collector) {
+    if (collector && !(ofPart && ofPart->IsBaseSurfEdit())) {
       new SolidEditModifier(context, collector);
     } else {
       new BaseSurfModifier(context, solid->GetFeature());

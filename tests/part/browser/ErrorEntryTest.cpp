@@ -1,6 +1,9 @@
 #include "browser/ErrorEntry.h"
 
 #include "EntryTestBase.h"
+#include "Main/ErrorGlyphVisibilityActive.h"
+#include "Main/KVxSurfaceRepairCtx.h"
+#include "lh/YLxBrowserIcons.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserNodes.h"
 #include "qn/QNxFeature.h"
@@ -68,13 +71,25 @@ TEST_F(ErrorEntries, ListTheActiveFaultsByKind) {
   ExpectStored(part);
 }
 
-TEST_F(ErrorEntries, GoWithTheEntryTheyStandBelow) {
+TEST_F(ErrorEntries, LookLikeTheEntryTheyStandBelowAndGoWithIt) {
   Fault(0);
   Rows();
   const UloRef<LHxEntry> group = entry->Children(anywhere).front(), record = group->Children(anywhere).front();
   entry->SetStateFlag(KVxEntryBase::kSuppressed);
   EXPECT_EQ(group->ForegroundColor(anywhere), GetSysColor(COLOR_GRAYTEXT));
   EXPECT_EQ(record->ForegroundColor(anywhere), GetSysColor(COLOR_GRAYTEXT));
+
+  auto* repair = dynamic_cast<KVxSurfaceRepairCtx*>(part->GetSurfaceRepairCtx(true));
+  ASSERT_TRUE(repair->Attach(collector));
+  repair->AddEntry(group);
+  EXPECT_EQ(group->StateIcon(anywhere), LHx::kNoIcon);
+  {
+    const ErrorGlyphVisibilityActive shown;
+    EXPECT_EQ(group->StateIcon(anywhere), YLxBrowserUtil::ViewRepActiveIcon());
+    EXPECT_EQ(record->StateIcon(anywhere), LHx::kNoIcon) << "another entry";
+  }
+  repair->Detach(false);
+
   Ulo::Delete(entry);
   EXPECT_FALSE(group);
   EXPECT_FALSE(record);
