@@ -191,7 +191,7 @@ UloSlot* UloSegment::Attach(UloIDed* object) {
   UloSlot* slot;
   if (loading_) {
     slot = Place(loadingId_);
-    if (slot->type && slot->type != making_) slot->key = nextKey_++;  // others took it for something else
+    if (slot->type && slot->type != making_.back()) slot->key = nextKey_++;  // others took it for something else
   } else {
     uint32_t id = FreeId();
     slots_.At(id) = nullptr;  // one that is gone keeps its slot, should it come back

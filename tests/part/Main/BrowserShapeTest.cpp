@@ -11,7 +11,7 @@
 #include "ulo/Ulo.h"
 
 class KVxDeselTableEntry final : public YLxPlainEntry {
-  ULO_PERSISTENT(KVxDeselTableEntry, KVxEntryBase, 4)
+  ULO_PERSISTENT(KVxDeselTableEntry, KVxEntryBase, 4, L"{84FA6B6C-9010-11D4-96E2-0010B509BA2D}")
  public:
   using YLxPlainEntry::YLxPlainEntry;
 };

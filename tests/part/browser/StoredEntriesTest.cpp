@@ -45,6 +45,7 @@ TEST(StoredEntries, KeepTheIdentityOfTheirClass) {
 TEST_F(Entries, OfOlderRevisionsAreRead) {
   const UloRef<KVxFaceLoopEntry> loop(UloRef<LHxEntry>(Ask(Make<QNxMatchedLoop>())));
   ASSERT_TRUE(loop->Loop());
+  part->GetPart()->SetBrowserLabel(L"Bracket");  // the title is another one after opening
   const std::string tree = ShownTree(part);
   const uint32_t id = loop->GetObjectId();
   OpenOlder(part, {{kBrowser,

@@ -205,7 +205,7 @@ TEST_F(Storage, AReferenceLeadsToItsClassOnly) {
   UloSegment *reader = mixed.CreateSegment(L"boxes", nullptr), *read = mixed.CreateSegment(L"things", nullptr);
   ASSERT_TRUE(UloLoader::Load(*reader, UloLoader::Save(*boxes), partial).IsOk());
   ASSERT_TRUE(UloLoader::Load(*read, UloLoader::Save(*other.FindSegment(L"things")), partial).IsOk());
-  EXPECT_EQ(UloRef<Box>(reader->Find(0))->owner->Get(), nullptr);
+  EXPECT_EQ(UloRef<Box>(reader->Find(0))->owner.Get().Get(), nullptr);
 }
 
 TEST_F(Storage, DamagedFilesAreRefused) {
