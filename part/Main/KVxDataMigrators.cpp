@@ -135,6 +135,11 @@ void KVx::AddTaperDimensions(UloSegmentMigrationContext* context) {
   });
 }
 
+void KVx::RefreshEntries(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVxEntryBase>(context,
+                                 [](const UloRef<KVxEntryBase>& entry) { entry->Touch(nullptr, KVxEntryBase::E_All); });
+}
+
 void KVx::FindOriginFeatures(UloSegmentMigrationContext* context) {
   ForEachCollected<KVxCGEntry>(context, [](const UloRef<KVxCGEntry>& entry) { entry->UpdateBaseState(); });
 }

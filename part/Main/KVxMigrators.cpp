@@ -38,9 +38,9 @@ constexpr Row rows[] = {
     {L"KVxExtrusionMigrator", &KVx::AddTaperDimensions},
     {L"KVxUvaryMemberNameMigrator", &KVx::AddMemberNames},
     {L"KVxCGEntryVisibilityMigrator", &KVx::RefreshEntries},
-    {L"KVxDeselTableEntryMigrator", &KVx::RefreshEntries},
     {L"KVxSetKVxCGEntryBaseMigrator", &KVx::FindOriginFeatures},
     {L"KVxFullyConstrainedSketchMigrator", &KVx::FindSketchConstraints},
+    {L"KVxDeselTableEntryMigrator", &KVx::RefreshEntries},
 };
 
 class Migrator final : public UloSegmentMigrator {

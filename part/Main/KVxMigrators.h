@@ -50,8 +50,6 @@ void AddTaperDimensions(UloSegmentMigrationContext* context);
 void AddMemberNames(UloSegmentMigrationContext* context);
 void FindOriginFeatures(UloSegmentMigrationContext* context);
 void FindSketchConstraints(UloSegmentMigrationContext* context);
-
-// Browser entries that kept less of what they show
 void RefreshEntries(UloSegmentMigrationContext* context);
 
 }  // namespace KVx
