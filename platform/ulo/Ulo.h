@@ -18,7 +18,14 @@ template <class T, class... Args>
 T* New(UloSegment* segment, Args&&... args) {
   if (!segment) return nullptr;
   if constexpr (std::is_base_of_v<UloIDed, T>) {
-    T* object = ::new (segment->Allocate(sizeof(T), T::Meta())) T(std::forward<Args>(args)...);
+    void* memory = segment->Allocate(sizeof(T), T::Meta());
+    T* object;
+    try {
+      object = ::new (memory) T(std::forward<Args>(args)...);
+    } catch (...) {
+      segment->Unmade(memory, sizeof(T));
+      throw;
+    }
     const UloRefBase made(object);
     segment->Created(object);
     return made.HasTarget() ? object : nullptr;

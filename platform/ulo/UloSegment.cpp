@@ -212,6 +212,25 @@ void UloSegment::Created(UloIDed* object) {
   object->Appeared();
 }
 
+void UloSegment::Unmade(void* memory, size_t size) {
+  const std::byte *from = static_cast<std::byte*>(memory), *to = from + size;
+  UloSlot* taken = nullptr;
+  slots_.ForEach([&](UloSlot* slot) {
+    const auto* object = reinterpret_cast<const std::byte*>(slot->object);
+    if (object >= from && object < to) taken = slot;
+  });
+  if (taken) {
+    if (taken->id + 1 == nextId_) --nextId_;
+    slots_.At(taken->id) = nullptr;
+    taken->object = nullptr;
+    Release(taken);
+    --alive_;
+  } else {
+    making_.pop_back();
+  }
+  heap_.Free(memory, size);
+}
+
 void UloSegment::Delete(UloIDed* object) {
   object->OnDelete();
   UloSlot* slot = object->Slot();

@@ -81,6 +81,7 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   }
   UloIDed* Construct(const UloMetaType* type);  // empty, and not there before Created was called
   void Created(UloIDed* object);
+  void Unmade(void* memory, size_t size);  // its constructor has thrown
   void Delete(UloIDed* object);
   void Destroy(UloIDed* object);  // for good
   void* AllocatePlain(size_t size);

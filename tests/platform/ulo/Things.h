@@ -70,6 +70,17 @@ class Nest final : public Box {
   Nest() = default;
 };
 
+// Can't be made of nothing, neither before its base is there nor after.
+class Picky final : public Box {
+  ULO_PERSISTENT(Picky, Box, 0)
+ public:
+  explicit Picky(const UloRef<Thing>& needed) : Box(needed->number) {}
+  Picky(double size, const UloRef<Thing>& needed) : Box(size) { owner = needed->friends->front(); }
+
+ private:
+  Picky() = default;
+};
+
 // Never saved.
 class Ghost : public Thing {
   ULO_PERSISTENT(Ghost, Thing, 0)

@@ -2,6 +2,7 @@
 
 #include "Things.h"
 #include "support/StoredForm.h"
+#include "ulo/UloException.h"
 
 namespace {
 struct Transactions : testing::Test {
@@ -97,6 +98,15 @@ TEST_F(Transactions, AnObjectMayMakeOthersBeforeItIsOneItself) {
   const UloRef<Nest> nest(Ulo::New<Nest>(segment, segment));
   EXPECT_EQ(nest.TypeOf(), Nest::Meta());
   EXPECT_EQ(nest->size, 3);
+}
+
+TEST_F(Transactions, AnObjectWhoseConstructorThrowsWasNeverThere) {
+  const auto before = Stored();
+  EXPECT_THROW(Ulo::New<Picky>(segment, UloRef<Thing>()), UloException);
+  EXPECT_THROW(Ulo::New<Picky>(segment, 1.0, UloRef<Thing>()), UloException);
+  EXPECT_EQ(Stored(), before);
+  EXPECT_EQ(segment->CountObjects(), 2u);
+  EXPECT_TRUE(Ulo::New<Box>(segment, 1.0));
 }
 
 TEST_F(Transactions, AChildIsTakenBackAlone) {
