@@ -41,6 +41,8 @@ constexpr Row rows[] = {
     {L"KVxSetKVxCGEntryBaseMigrator", &KVx::FindOriginFeatures},
     {L"KVxFullyConstrainedSketchMigrator", &KVx::FindSketchConstraints},
     {L"KVxDeselTableEntryMigrator", &KVx::RefreshEntries},
+    {L"KVxDeselTableEntryDeleteMigrator", &KVx::DropTableEntries},
+    {L"KVxDeselTableEntryListViewMigrator", &KVx::ListTableRows},
 };
 
 class Migrator final : public UloSegmentMigrator {

@@ -51,5 +51,7 @@ void AddMemberNames(UloSegmentMigrationContext* context);
 void FindOriginFeatures(UloSegmentMigrationContext* context);
 void FindSketchConstraints(UloSegmentMigrationContext* context);
 void RefreshEntries(UloSegmentMigrationContext* context);
+void DropTableEntries(UloSegmentMigrationContext* context);
+void ListTableRows(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

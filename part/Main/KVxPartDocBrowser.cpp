@@ -1,6 +1,7 @@
 #include "Main/KVxBrowserSearch.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
+#include "browser/KVxDeselTableEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxPartDocEntry.h"
 #include "lh/LHxArrangement.h"
@@ -8,12 +9,10 @@
 
 namespace {
 
-bool IsMemberTable(const UloRef<LHxEntry>& entry) { return KVx::IsOf(entry, "KVxDeselTableEntry"); }
-
 // What belongs to the document, not to one representation of its part.
 bool IsOfDocument(const UloRef<LHxEntry>& entry) {
   return UloRef<YLxATFolderEntry>(entry) || UloRef<YLxOleLinkEmbedFolderEntry>(entry) ||
-         UloRef<YLxConstructionFolderEntry>(entry) || IsMemberTable(entry);
+         UloRef<YLxConstructionFolderEntry>(entry) || UloRef<KVxDeselTableEntry>(entry);
 }
 
 void Move(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& from, const UloRef<LHxEntry>& to,
@@ -75,7 +74,7 @@ bool KVxPartDoc::PromoteDeselTableEntry() {
   for (const UloRef<LHxEntry>& child : KVx::Children(this, top)) {
     const UloRef<KVxPartEntry> partEntry(child);
     for (const UloRef<LHxEntry>& entry : KVx::Children(this, partEntry)) {
-      if (!IsMemberTable(entry)) continue;
+      if (!UloRef<KVxDeselTableEntry>(entry)) continue;
       Move(entry, partEntry, top, partEntry);
       return true;
     }

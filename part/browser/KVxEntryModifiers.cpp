@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Main/KVxFlatPatternEditCtx.h"
+#include "browser/KVxDeselTableEntry.h"
 #include "browser/KVxPartEntry.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxUtil.h"
@@ -52,6 +53,6 @@ COLORREF FlatPatternModifier::BackgroundColor(COLORREF colour, const Path&, cons
 
   const UloRef<LHxEntry> shown(entry);
   const bool stays = UloRef<LHxExternalEntry>(shown) || UloRef<YLxOleLinkEmbedFolderEntry>(shown) ||
-                     UloRef<YLxOleLinkEmbedEntry>(shown) || shown.TypeOf()->Name() == "KVxDeselTableEntry";
+                     UloRef<YLxOleLinkEmbedEntry>(shown) || UloRef<KVxDeselTableEntry>(shown);
   return stays || !mode_->IsEnabled() ? colour : shade;
 }

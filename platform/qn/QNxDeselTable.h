@@ -10,7 +10,7 @@ class QNxDeselTableNode;
 
 // The members of a part family: a row of texts for each, below the heading.
 class QNxDeselTable : public UloIDed {
-  ULO_PERSISTENT(QNxDeselTable, UloIDed, 0)
+  ULO_PERSISTENT(QNxDeselTable, UloIDed, 1)
  public:
   using Row = std::vector<std::wstring>;
 
@@ -32,6 +32,9 @@ class QNxDeselTable : public UloIDed {
   void SetRowValue(uint32_t value) { rowValue_ = value; }
   int GetDefaultRow() const { return defaultRow_; }  // -1: none
   void SetDefaultRow(int row) { defaultRow_ = row; }
+  // Members are looked for by their keys, not by their names.
+  bool HasExplicitKeys() const { return explicitKeys_; }
+  void SetExplicitKeys(bool explicitKeys) { explicitKeys_ = explicitKeys; }
   UloRef<UloIDed> GetNamingScheme() const { return namingScheme_; }
   void SetNamingScheme(const UloRef<UloIDed>& scheme) { namingScheme_ = scheme; }
   UloRef<QNxDeselTableNode> GetNode() const { return node_; }
@@ -52,6 +55,7 @@ class QNxDeselTable : public UloIDed {
     a(namingScheme_);
     a(node_);
     a(importPending_);
+    a.Since(1, explicitKeys_, false);
   }
 
  private:
@@ -62,6 +66,7 @@ class QNxDeselTable : public UloIDed {
   UloField<UloRef<UloIDed>> namingScheme_;
   UloField<UloRef<QNxDeselTableNode>> node_;
   UloField<bool> importPending_;
+  UloField<bool> explicitKeys_;
 };
 
 // Shows the table in the browser, or a folder or row of it.

@@ -19,6 +19,8 @@ bool QNxIFxDesel::IsUKestrelFactory() {
   return IsPartFactoryDesel() && Part()->FindAttribute<QNxPrimaryGUIDAttribute>();
 }
 
+bool QNxIFxDesel::GetExplicitKeys() { return Table() && Table()->HasExplicitKeys(); }
+
 bool QNxIFxDesel::GetKeyNames(Texts& names) {
   const UloRef<QNxDeselTable> table = Table();
   for (size_t i = 0; table && i < table->GetColumnCount(); ++i) names.push_back(table->GetField(0, i));

@@ -41,7 +41,7 @@ class QNxIFxDesel : public UloInterfaceOf<IFxDesel> {
   bool IsUKestrelFactory() override;
   bool GetKeyNames(Texts& names) override;
   bool GetKeyValues(Texts& values) override;
-  bool GetExplicitKeys() override { return false; }
+  bool GetExplicitKeys() override;
   bool IsLocked() override { return IsPartMemberDesel(); }
   bool IsNotEditable() override { return IsPartMemberDesel(); }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Main/KVxBrowserSearch.h"
+#include "browser/KVxDeselTableEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxPartDocEntry.h"
 #include "lh/LHxArrangement.h"
@@ -10,19 +11,16 @@
 #include "support/StoredForm.h"
 #include "ulo/Ulo.h"
 
-class KVxDeselTableEntry final : public YLxPlainEntry {
-  ULO_PERSISTENT(KVxDeselTableEntry, KVxEntryBase, 4, L"{84FA6B6C-9010-11D4-96E2-0010B509BA2D}")
- public:
-  using YLxPlainEntry::YLxPlainEntry;
-};
-ULO_REGISTER(KVxDeselTableEntry)
-
 namespace {
 
 struct BrowserShape : testing::Test {
   template <class Entry>
   UloRef<Entry> Add(const UloRef<LHxEntry>& parent) {
     return UloRef<Entry>(Ulo::New<Entry>(part->GetBrowserSegment(), parent, UloRef<UloIDed>(part->GetPart())));
+  }
+  UloRef<LHxEntry> AddMemberTable(const UloRef<LHxEntry>& parent) {
+    const auto node = QNx::Make<QNxDeselTableNode>(part->GetPart()->GetFragment(), nullptr, QNxDeselTableNode::kTable);
+    return Ulo::New<KVxDeselTableEntry>(part->GetBrowserSegment(), parent, node);
   }
   UloRef<LHxEntry> Root() { return KVx::RootEntry(part); }
   KVx::Entries Children(const UloRef<LHxEntry>& entry) { return KVx::Children(part, entry); }
@@ -35,7 +33,7 @@ struct BrowserShape : testing::Test {
 
 TEST_F(BrowserShape, ThePartGoesBelowItsDocumentAndBack) {
   const KVx::Entries plain = Children(partEntry);
-  const KVx::Entries ofDocument{Add<YLxATFolderEntry>(partEntry), Add<KVxDeselTableEntry>(partEntry),
+  const KVx::Entries ofDocument{Add<YLxATFolderEntry>(partEntry), AddMemberTable(partEntry),
                                 Add<YLxOleLinkEmbedFolderEntry>(partEntry)};
   ASSERT_TRUE(part->DemotePartEntry());
   const UloRef<KVxPartDocEntry> top(Root());
@@ -107,9 +105,13 @@ TEST_F(BrowserShape, APartWithoutAFolderLeavesTheDocumentsEntriesWhereTheyWere) 
 
 TEST_F(BrowserShape, TheMemberTableGoesUpOnce) {
   ASSERT_TRUE(part->DemotePartEntry());
-  const UloRef<LHxEntry> table = Add<KVxDeselTableEntry>(partEntry);
+  const UloRef<LHxEntry> table = AddMemberTable(partEntry);
+  const KVx::Entries rows{table, partEntry};
+  EXPECT_EQ(Children(Root()), rows) << "a new one finds its place itself";
+  Root()->RemoveChild(table);
+  partEntry->AddChild(table);
   EXPECT_TRUE(part->PromoteDeselTableEntry());
-  EXPECT_EQ(Children(Root()), (KVx::Entries{table, partEntry}));
+  EXPECT_EQ(Children(Root()), rows);
   EXPECT_FALSE(partEntry->AlreadyChild(table));
   EXPECT_FALSE(part->PromoteDeselTableEntry());
 }

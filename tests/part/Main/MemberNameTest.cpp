@@ -52,6 +52,16 @@ TEST(OldFamilies, FactoriesGetNamesForTheirMembers) {
   }
 }
 
+TEST(OldFamilies, WithoutMembersAreReadyForThem) {
+  Part part;
+  AddTable(part, {});
+  OpenOlder(part, {{kCore, {}, kBefore}});
+  const QNxDeselTable* table = YLxPartDeselUtil::FindDeselTable(part);
+  EXPECT_EQ(table->GetRowCount(), 1u);
+  EXPECT_EQ(YLxPartDeselUtil::GetMemberNameCol(table), 0);
+  EXPECT_EQ(UloRef<YLxCompNamingScheme>(table->GetNamingScheme())->GetDigitCount(), 2u);
+}
+
 TEST(OldFamilies, NamesThatAreThereStay) {
   Part part;
   AddTable(part, {{L"Length", QNxPartDeselUtil::GetMemberNameStr()}, {L"1", L"Short"}});
