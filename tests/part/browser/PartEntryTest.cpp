@@ -1,4 +1,5 @@
 #include "EntryTestBase.h"
+#include "browser/KVxDeselTableEntry.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxPartDocEntry.h"
@@ -109,6 +110,24 @@ TEST_F(Entries, RowsOutsideTheEditedSketchAreShaded) {
   part->GetCommandCtx(false)->Detach(false);
   EXPECT_EQ(atTop.Row(root).BackgroundColor, usual);
   EXPECT_EQ(Below(root).Row(outside).BackgroundColor, usual);
+}
+
+TEST_F(Entries, RowsOutsideTheFlatPatternAreShaded) {
+  part->GetCommandCtx(false)->Detach(false);
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  ASSERT_TRUE(part->DemotePartEntry());
+  const Entry top(part->GetBrowserRoot()), folder = Ask(Make<QNxBrowserFolder>(), nullptr, top);
+  Ask(Make<QNxDeselTableNode>(UloRef<QNxNode>(), QNxDeselTableNode::kTable), nullptr, top);
+  Ulo::New<KVxPartEntry>(Ulo::SegmentOf(root), top, flat->GetPart());
+  const auto shaded = [&] {
+    LHxEntry::Entries rows;
+    for (const UloRef<LHxEntry>& entry : top->Children(anywhere)) {
+      if (Below(top).Row(entry).BackgroundColor == GetSysColor(COLOR_BTNFACE)) rows.push_back(entry);
+    }
+    return rows;
+  };
+  ASSERT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
+  EXPECT_EQ(shaded(), (LHxEntry::Entries{root, folder})) << "not the table of members";
 }
 
 TEST_F(Entries, TheDocumentsEntryFollowsItsRepresentations) {
