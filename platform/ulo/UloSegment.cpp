@@ -45,11 +45,13 @@ struct UloLifeStep final : UloStep {
     if (comes) {
       slot->state = UloSlot::State::Alive;
       segment->slots_.At(slot->id) = slot;
-      if (segment->nextId_ == slot->id) ++segment->nextId_;
+      segment->nextId_ = std::max(segment->nextId_, slot->id + 1);
       ++segment->alive_;
     } else {
       slot->state = UloSlot::State::Gone;
-      if (created) segment->nextId_ = slot->id;  // the next object takes the id, as if this one had never been
+      // The next object takes the id, as if this one had never been. What an object makes while it is made has a step
+      // before its own.
+      if (created) segment->nextId_ = std::min(segment->nextId_, slot->id);
       --segment->alive_;
     }
     segment->changed_ = true;

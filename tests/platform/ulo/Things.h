@@ -70,6 +70,16 @@ class Nest final : public Box {
   Nest() = default;
 };
 
+// Makes another object while it is made.
+class Hen final : public Box {
+  ULO_PERSISTENT(Hen, Box, 0)
+ public:
+  explicit Hen(UloSegment* segment) { owner = UloRef<Thing>(Ulo::New<Thing>(segment, L"egg")); }
+
+ private:
+  Hen() = default;
+};
+
 // Can't be made of nothing, neither before its base is there nor after.
 class Picky final : public Box {
   ULO_PERSISTENT(Picky, Box, 0)

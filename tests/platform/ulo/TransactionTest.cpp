@@ -34,6 +34,7 @@ void ChangeEverything(UloSegment* segment, Thing* first, Thing* second) {
   auto* box = Ulo::New<Box>(segment, 2.5);
   box->owner = second;
   segment->SetRoot(0, UloRef<Box>(box));
+  for (int i = 0; i < 2; ++i) Ulo::New<Hen>(segment, segment);
   segment->RootIndex(HWxGUID::FromName("key"), true);
   Ulo::Delete(UloRef<Thing>(second));
   Ulo::Delete(UloRef<Box>(Ulo::New<Box>(segment, 1.0)));
