@@ -54,15 +54,17 @@ void UloJournal::Exhume(const UloSegment* segment) {
   if (!All().graves.empty()) All().Empty([segment](const Grave& grave) { return grave.object->Segment() == segment; });
 }
 
-void* UloJournal::Room(size_t size) {
-  size = (size + 15) & ~size_t{15};
-  if (static_cast<size_t>(end_ - next_) < size) {
-    size_t block = std::max(size, std::min(kLargestBlock, kFirstBlock << std::min<size_t>(blocks_.size(), 10)));
+void* UloJournal::Room(size_t size, size_t alignment) {
+  auto aligned = [&] { return next_ + (-reinterpret_cast<uintptr_t>(next_) & (alignment - 1)); };
+  if (!next_ || aligned() + size > end_) {
+    const size_t block = std::max(size, std::min(kLargestBlock, kFirstBlock << std::min<size_t>(blocks_.size(), 10)));
     blocks_.push_back(std::make_unique_for_overwrite<std::byte[]>(block));
     next_ = blocks_.back().get();
     end_ = next_ + block;
   }
-  return std::exchange(next_, next_ + size);
+  std::byte* room = aligned();
+  next_ = room + size;
+  return room;
 }
 
 void UloJournal::Join(UloSegment* segment) {

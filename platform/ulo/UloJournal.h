@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <deque>
 #include <memory>
 #include <new>
 #include <type_traits>
@@ -51,7 +52,7 @@ class UloJournal {
   template <class Step, class... Args>
   Step* Push(UloSegment* segment, Args&&... args) {
     if (segment != lastSegment_) Join(segment);
-    Step* step = ::new (Room(sizeof(Step))) Step{std::forward<Args>(args)...};
+    Step* step = ::new (Room(sizeof(Step), alignof(Step))) Step{std::forward<Args>(args)...};
     steps_.push_back(step);
     return step;
   }
@@ -71,12 +72,12 @@ class UloJournal {
   template <class Swap>
   void Play(size_t from, Swap swap);
   void Join(UloSegment* segment);
-  void* Room(size_t size);
+  void* Room(size_t size, size_t alignment);
 
   static inline UloJournal* running_ = nullptr;
 
   uint64_t number_;
-  std::vector<UloStep*> steps_;
+  std::deque<UloStep*> steps_;  // grows without being copied
   std::vector<std::unique_ptr<std::byte[]>> blocks_;
   std::byte* next_ = nullptr;
   std::byte* end_ = nullptr;
