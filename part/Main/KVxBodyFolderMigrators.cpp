@@ -67,9 +67,7 @@ Folders FindOrCreateBodyFolders(const UloRef<QNxFragment>& fragment) {
 
 void AttachBodyFolder(KVxEntryManager* manager, const UloRef<KVxBodyFolderEntry>& entry,
                       const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous) {
-  manager->RemoveEntryMapping(entry);
-  entry->SetSubject(folder);
-  manager->MapSubjectToEntry(folder, entry);
+  manager->ChangeSubject(entry, folder);
   KVxInit::ListBodyFolder(folder, previous);
 }
 

@@ -33,6 +33,7 @@ class KVxBodyFolderEntry final : public KVxEntryBase, public KVxIconKeys<KVxBody
   bool ShouldDisplay(const LHxContext& context) const override;
   bool CanRename(const LHxContext&) const override { return false; }
   uint32_t OpenIcon(const LHxContext&) const override;
+  bool KeepsPlace() const override { return true; }
   bool Touch(KVxEntryManager* manager, ETouchHint hint, void* data) override;
   const HWxGUID& GetIconGuid() const override;
 

@@ -44,6 +44,8 @@ class KVxEntryBase : public LHxEntry {
   // Whether it lies below an assembly that a simpler part stands for. Known by the library that has such entries.
   bool IsUnderSubstitute() const { return s_pUnderSubstituteFn && s_pUnderSubstituteFn(*this); }
   static inline bool (*s_pUnderSubstituteFn)(const KVxEntryBase&) = nullptr;
+  // Stands where it was put, whatever the order of the nodes.
+  virtual bool KeepsPlace() const { return false; }
   virtual bool IsWorkPlaneType() const { return false; }
   virtual bool IsWorkAxisType() const { return false; }
   virtual bool IsWorkPointType() const { return false; }

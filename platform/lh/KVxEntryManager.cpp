@@ -101,6 +101,12 @@ void KVxEntryManager::MapSubjectToEntry(const UloRef<UloIDed>& subject, const Ul
   UloNotifier::NotifyOnEventTo(subject, UloEventSet(), &observer_);
 }
 
+void KVxEntryManager::ChangeSubject(const UloRef<KVxEntryBase>& entry, const UloRef<UloIDed>& subject) {
+  RemoveEntryMapping(entry);
+  entry->SetSubject(subject);
+  MapSubjectToEntry(subject, entry);
+}
+
 void KVxEntryManager::RemoveEntryMapping(const UloRef<KVxEntryBase>& entry) {
   if (!entry) return;
   auto found = entries_->find(entry->Subject());
@@ -204,6 +210,7 @@ std::vector<KVxEntryManager::Place> KVxEntryManager::PlacesOf(const UloRef<QNxNo
 // Stands the entry below those of the node's browser parents, in their order, and no longer below those of former
 // ones. Its links to bodies and to groups of entries are its own.
 void KVxEntryManager::PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node) {
+  if (entry && entry->KeepsPlace()) return;
   const std::vector<Place> places = PlacesOf(node);
   const LHxEntry::Entries parents = entry ? entry->Parents() : LHxEntry::Entries();
   for (const UloRef<LHxEntry>& parent : parents) {  // who hears of a change may delete any of them
@@ -233,8 +240,8 @@ UloRef<LHxEntry> KVxEntryManager::Sibling(const Place& place, const UloRef<QNxNo
   const size_t own = QNxBrowserOrder::Find(place.parent, node);
   if (own == siblings.size() || !place.above) return {};
   for (size_t at = next ? own + 1 : own - 1; at < siblings.size(); next ? ++at : --at) {
-    const UloRef<LHxEntry> sibling(FindBrowserEntry(siblings[at]));
-    if (sibling && place.above->AlreadyChild(sibling)) return sibling;
+    const UloRef<KVxEntryBase> sibling(FindBrowserEntry(siblings[at]));
+    if (sibling && !sibling->KeepsPlace() && place.above->AlreadyChild(sibling)) return sibling;
   }
   return {};
 }

@@ -60,6 +60,8 @@ class KVxEntryManager final : public UloIDed {
   void FindBrowserEntry(const KVxEntryFindContext& context, std::vector<KVxEntryBase*>& entries) const;
   KVxEntryBase* FindBrowserEntry(const UloRef<UloIDed>& subject, const UloMetaType* type = nullptr) const;  // the first
   void MapSubjectToEntry(const UloRef<UloIDed>& subject, const UloRef<KVxEntryBase>& entry);
+  // The entry shows another subject, and is found by it.
+  void ChangeSubject(const UloRef<KVxEntryBase>& entry, const UloRef<UloIDed>& subject);
   void RemoveEntryMapping(const UloRef<KVxEntryBase>& entry);
 
   template <class Archive>

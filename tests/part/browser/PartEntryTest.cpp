@@ -29,8 +29,10 @@ UloRef<KVxEndOfComputeEntry> EndOf(const UloRef<LHxEntry>& entry) {
 
 TEST_F(Entries, APartIsCalledAfterItsDocumentUntilItHasALabel) {
   EXPECT_EQ(root->Text(anywhere), part->GetTitle());
+  const LHxEntry::Entries children = root->Children(anywhere);
   part->GetPart()->SetBrowserLabel(L"Bracket");
   EXPECT_EQ(root->Text(anywhere), L"Bracket");
+  EXPECT_EQ(root->Children(anywhere), children) << "in the same order";
   part->GetPart()->SetBrowserLabel({});
   EXPECT_EQ(root->Text(anywhere), part->GetTitle());
 }
