@@ -2,6 +2,8 @@
 #include "Main/KVxMigrators.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
+#include "browser/KVx3daEntry.h"
+#include "browser/KVx3daFolderEntry.h"
 #include "browser/KVxCGEntry.h"
 #include "browser/KVxSketchEntry.h"
 #include "gz/GZxDesignViewManager.h"
@@ -10,7 +12,6 @@
 #include "lh/LHxArrangement.h"
 #include "others/ev/EVxEntries.h"
 #include "others/ev/EVxNodes.h"
-#include "others/yr/YRx3daView.h"
 #include "others/yr/YRxDimStates.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"
@@ -23,15 +24,17 @@ namespace {
 constexpr uint32_t angularDimension = 8;
 
 // Lists the annotations of a component in the browser. A view that has none is given up.
-void ShowAnnotations(UloSegmentMigrationContext* context, const UloRef<QNxComponent>& component) {
+void ShowAnnotations(UloSegmentMigrationContext* context, KVxPartDoc* document, const UloRef<QNxComponent>& component) {
   const YLx3daFrameworkUtility util;
   const UloRef<YRx3daView> view = util.Get3daView(component);
   if (!view) return;
   bool isEmpty = true;
   KVx::ForEachCollected<YRx3DAnnotation>(context, [&](const UloRef<YRx3DAnnotation>& annotation) {
     if (util.Get3daView(annotation) != view) return;
+    if (isEmpty) KVx3daFolderEntry::CreateFolderEntry(document, IFx3daUtils::E_Annotations, component);
     isEmpty = false;
-    QNxBrowserUtil::MakeBrowserVisible(annotation, view->GetBrowserRep(0), nullptr, QNxBrowserUtil::eAfter);
+    QNxBrowserUtil::MakeBrowserVisible(annotation, view->GetBrowserRep(IFx3daUtils::E_Annotations), nullptr,
+                                       QNxBrowserUtil::eAfter);
   });
   if (!isEmpty) return;
   Ulo::Delete(util.Get3daViewNode(component));
@@ -93,10 +96,10 @@ void KVx::AddAnnotationEntries(UloSegmentMigrationContext* context) {
   if (!document) return;
   const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
   if (!document->IsFlatPatternDocument() || !manager || manager->NumRepresentations() < 2) {
-    return ShowAnnotations(context, document->GetPart());
+    return ShowAnnotations(context, document, document->GetPart());
   }
   for (uint32_t i = 0; i < manager->NumRepresentations(); ++i) {
-    ShowAnnotations(context, manager->GetRepresentation(i)->GetPart());
+    ShowAnnotations(context, document, manager->GetRepresentation(i)->GetPart());
   }
 }
 
@@ -142,6 +145,13 @@ void KVx::RefreshEntries(UloSegmentMigrationContext* context) {
 
 void KVx::FindOriginFeatures(UloSegmentMigrationContext* context) {
   ForEachCollected<KVxCGEntry>(context, [](const UloRef<KVxCGEntry>& entry) { entry->UpdateBaseState(); });
+}
+
+void KVx::FindAnnotationLabels(UloSegmentMigrationContext* context) {
+  ForEachCollected<KVx3daEntry>(context, [](const UloRef<KVx3daEntry>& entry) {
+    entry->UpdateLabelSuffix();
+    entry->UpdateType();
+  });
 }
 
 void KVx::FindSketchConstraints(UloSegmentMigrationContext* context) {

@@ -160,10 +160,14 @@ void KVxInit::ObserveContainerItems(KVxPartDoc* document) {
   UloNotifier::NotifyOnEventTo(document->GetCntrItemObserverManager(), 42, observer);
 }
 
+void KVxInit::ListAfter(const UloRef<QNxNode>& node, const UloRef<QNxNode>& previous) {
+  QNxBrowserUtil::MakeBrowserInfoAttribute(node, previous, false, 0);
+  const UloRef<QNxPart> part(node->GetFragment()->GetContainer());
+  if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(node, false);
+}
+
 void KVxInit::ListBodyFolder(const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous) {
-  QNxBrowserUtil::MakeBrowserInfoAttribute(folder, previous, false, 0);
-  const UloRef<QNxPart> part(folder->GetFragment()->GetContainer());
-  if (auto info = part->FindAttribute<QNxBrowserInfoAttribute>()) info->AddChild(folder, false);
+  ListAfter(folder, previous);
   folder->SetBrowserLabel(HWxUtil::LoadHWxMessage(folder->GetType() == OWx::eSurface ? 0x600400E3 : 0x600400E2));
 }
 

@@ -47,6 +47,8 @@ class KVxInit {
   static void ObserveContainerItems(KVxPartDoc* document);
   static void CompleteDocument(KVxPartDoc* document, GZxPartAssemblyFileOptions* options);
   static void InitializeBodyFolders(KVxPartDoc* document, bool createFolders);
+  // At the top of the browser, next after another node
+  static void ListAfter(const UloRef<QNxNode>& node, const UloRef<QNxNode>& previous);
   static void ListBodyFolder(const UloRef<QNxBodyFolder>& folder, const UloRef<QNxNode>& previous);  // with its label
   static void AddDesignViewFolders(KVxPartDoc* document);
   static void AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntry>& partEntry);

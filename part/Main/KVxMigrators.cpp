@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Main/KVxPartDoc.h"
+#include "browser/KVxMeshFeatureEntry.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxIFxPart.h"
@@ -11,9 +12,16 @@
 
 namespace {
 
+using Context = std::unique_ptr<UloSegmentMigrationContext>;
+template <class T>
+Context Allocate(UloSegment* segment) {
+  return std::make_unique<T>(segment);
+}
+
 struct Row {
   const wchar_t* name;
   void (*migrate)(UloSegmentMigrationContext* context);
+  Context (*allocate)(UloSegment* segment) = &Allocate<UloSegmentMigrationContextUloRef>;
 };
 
 constexpr Row rows[] = {
@@ -43,12 +51,16 @@ constexpr Row rows[] = {
     {L"KVxDeselTableEntryMigrator", &KVx::RefreshEntries},
     {L"KVxDeselTableEntryDeleteMigrator", &KVx::DropTableEntries},
     {L"KVxDeselTableEntryListViewMigrator", &KVx::ListTableRows},
+    {L"KVx3daEntryMigrator", &KVx::FindAnnotationLabels},
+    {L"KVxMeshFeatureToXTxBodyManagerMigrator", &KVx::AddMeshFeatures, &Allocate<KVxMigrateKVxMeshFeatureEntryContext>},
+    {L"KVxSyncMeshFeatureVisibilityAndSuppressionMigrator", &KVx::SyncMeshFeatures},
 };
 
 class Migrator final : public UloSegmentMigrator {
  public:
   explicit Migrator(const Row& row) : UloSegmentMigrator(row.name), row_(row) {}
   void Migrate(UloSegmentMigrationContext* context) override { row_.migrate(context); }
+  Context AllocateContext(UloSegment* segment) override { return row_.allocate(segment); }
 
  private:
   const Row& row_;

@@ -50,8 +50,13 @@ void AddTaperDimensions(UloSegmentMigrationContext* context);
 void AddMemberNames(UloSegmentMigrationContext* context);
 void FindOriginFeatures(UloSegmentMigrationContext* context);
 void FindSketchConstraints(UloSegmentMigrationContext* context);
+void FindAnnotationLabels(UloSegmentMigrationContext* context);
 void RefreshEntries(UloSegmentMigrationContext* context);
 void DropTableEntries(UloSegmentMigrationContext* context);
 void ListTableRows(UloSegmentMigrationContext* context);
+
+// What the store of bodies has to know of meshes
+void AddMeshFeatures(UloSegmentMigrationContext* context);
+void SyncMeshFeatures(UloSegmentMigrationContext* context);
 
 }  // namespace KVx

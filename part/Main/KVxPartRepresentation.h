@@ -81,6 +81,7 @@ class KVxPartRepresentation : public UloIDed {
   // Gives the representation its scene root as well when it has none.
   void SetPartNode(const UloRef<KVxPartNode>& node);
   const UloRef<TQxGroupNode>& GetSceneRoot() const { return sceneRoot_; }
+  const UloRef<KVxEntryManager>& GetEntryManager() const { return entryManager_; }
   const UloRef<GZxDesignViewManager>& GetDesignViewMgr() const { return designViewMgr_; }
   KVxPartDoc* GetDocument() const;
 

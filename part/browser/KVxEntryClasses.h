@@ -4,6 +4,8 @@
 // its header is included here.
 #include "browser/DecalEntry.h"
 #include "browser/ErrorEntry.h"
+#include "browser/KVx3daEntry.h"
+#include "browser/KVx3daFolderEntry.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxCGEntry.h"
 #include "browser/KVxClientFeatureEntry.h"
@@ -12,6 +14,7 @@
 #include "browser/KVxFaceLoopEntry.h"
 #include "browser/KVxFeatureEntry.h"
 #include "browser/KVxFolderEntry.h"
+#include "browser/KVxMeshFeatureEntry.h"
 #include "browser/KVxPartDocEntry.h"
 #include "browser/KVxPartEntry.h"
 #include "browser/KVxPatternEntry.h"

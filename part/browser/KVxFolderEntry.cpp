@@ -78,9 +78,6 @@ bool KVxFolderEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data
 
 // An extension may have a migrator for the folders of the first revision.
 HWxResult KVxFolderEntry::PostRestore(uint16_t stored) {
-  if (UloSegmentMigrator* migrator = stored == 0 ? UloSegmentMigrator::Get(L"KVxOphTesting") : nullptr) {
-    auto* context = Ulo::SegmentMigrationContextUloRef(UloSegmentType::FindRVSegment(this), migrator);
-    if (context) context->Add(UloRefBase(this));
-  }
+  if (stored == 0) Ulo::LeaveToMigrator(L"KVxOphTesting", UloSegmentType::FindRVSegment(this), UloRefBase(this));
   return {};
 }

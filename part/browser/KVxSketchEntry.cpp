@@ -116,9 +116,7 @@ HWxResult KVxSketchEntry::PostRestore(uint16_t stored) {
   HWX_TRY(PostRestoreBase<KVxEntryBase>());
   if (stored > 0) return {};
   SetStateFlag(E_ConstraintsUnknown);
-  UloSegmentMigrator* migrator = UloSegmentMigrator::Get(L"KVxFullyConstrainedSketchMigrator");
-  auto* context = Ulo::SegmentMigrationContextUloRef(Ulo::SegmentOf(Subject()), migrator, true);
-  if (context) context->Add(UloRefBase(this));
+  Ulo::LeaveToMigrator(L"KVxFullyConstrainedSketchMigrator", Ulo::SegmentOf(Subject()), UloRefBase(this), true);
   return {};
 }
 

@@ -108,10 +108,6 @@ bool KVxEntryBase::OnEvent(const UloEvent* event) {
   if (event->Event() != UloEvent::kDeleted) return false;
   const UloRefBase source = event->SubjectRef();
   if (source != Subject() && source != ObservedEntry()) return false;
-  const Entries parents = Parents();
-  for (const UloRef<LHxEntry>& parent : parents) {
-    if (parent) parent->RemoveChild(this);
-  }
   DeleteViaNotification();
   return true;
 }

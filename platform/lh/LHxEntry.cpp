@@ -181,6 +181,10 @@ void LHxEntry::SetDescendentsModified() {
 }
 
 void LHxEntry::DeleteViaNotification() {
+  const Entries parents = parents_;
+  for (const UloRef<LHxEntry>& parent : parents) {
+    if (parent) parent->RemoveChild(this);
+  }
   Ulo::NotifyOfDelete(this);
   Ulo::DeleteASAP(this);
 }

@@ -81,7 +81,7 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   bool IsModified() const { return modified_; }
   void ClearModified() { modified_ = false; }
 
-  // Announces the end now and deletes when the running event is delivered.
+  // Leaves its parents and announces the end now, and deletes when the running event is delivered.
   void DeleteViaNotification();
 
   std::vector<LHxAbsPath> BuildPaths() const;           // every chain from a root to this entry

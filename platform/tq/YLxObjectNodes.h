@@ -18,6 +18,7 @@ class QNxRigidSetInstance2;
 class QNxSketch3d;
 class QNxUCS;
 class YRx3DAnnotation;
+class YRx3daView;
 
 // Shows a rectangle of the plane, given by two corners in the plane's own coordinates.
 class YLxWorkplaneNode final : public TQxObjectNode<YLxWorkplaneNode, QNxPlane> {
@@ -102,8 +103,9 @@ class YLxPointCloudBaseNode final : public TQxObjectNode<YLxPointCloudBaseNode, 
 #define TQX_OBJECT_NODES(Row)                                                                                         \
   Row(YLxWorkpointNode, QNxPoint3) Row(YLxUCSNode, QNxUCS) Row(YLxCOGNode, QNxPart) Row(NFxSketchNode, QNxNode)       \
       Row(NFxImageNode, QNxPicture) Row(NFxRigidSetInstanceNode, QNxRigidSetInstance2)                                \
-          Row(H4xSketch3dNode, QNxSketch3d) Row(YLx3DAnnotationNode, YRx3DAnnotation) Row(YLxPeloEntityNode, UloIDed) \
-              Row(YLxClientFeatureNode, QNxClientFeature) Row(YLHost3DPrinterDeviceNode, QNx3DPrinterDevice)
+          Row(H4xSketch3dNode, QNxSketch3d) Row(YLx3DAnnotationNode, YRx3DAnnotation) Row(YLx3daViewNode, YRx3daView) \
+              Row(YLxPeloEntityNode, UloIDed) Row(YLxClientFeatureNode, QNxClientFeature)                             \
+                  Row(YLHost3DPrinterDeviceNode, QNx3DPrinterDevice)
 
 #define TQX_DECLARE(Class, Object)                                               \
   class Class final : public TQxObjectNode<Class, Object> {                      \

@@ -60,6 +60,11 @@ UloSegmentMigrationContextUloRef* Ulo::SegmentMigrationContextUloRef(UloSegment*
                    [migrator](const UloSegmentType::MigrationRow& row) { return row.Migrator() == migrator; });
 }
 
+void Ulo::LeaveToMigrator(const std::wstring& migrator, UloSegment* segment, const UloRefBase& object, bool always) {
+  auto* context = SegmentMigrationContextUloRef(segment, UloSegmentMigrator::Get(migrator), always);
+  if (context) context->Add(object);
+}
+
 UloSegmentMigration::UloSegmentMigration(UloSegment& segment) : segment_(segment) {}
 UloSegmentMigration::~UloSegmentMigration() = default;
 

@@ -61,4 +61,6 @@ UloSegmentMigrationContextUloRef* SegmentMigrationContextUloRef(UloSegment* segm
 // That of a migrator; `always` also when the segment is too new for it, as long as its migrations have not run.
 UloSegmentMigrationContextUloRef* SegmentMigrationContextUloRef(UloSegment* segment, UloSegmentMigrator* migrator,
                                                                 bool always = false);
+// Leaves an object to a migrator that works on it when the segment is complete; one that is too new for it needs none.
+void LeaveToMigrator(const std::wstring& migrator, UloSegment* segment, const UloRefBase& object, bool always = false);
 }  // namespace Ulo

@@ -2,26 +2,15 @@
 
 #include <map>
 
+#include "others/yr/YRx3DAnnotation.h"
 #include "qn/QNxAttribute.h"
-#include "qn/QNxNode.h"
-#include "qn/QNxPlainClass.h"
 
 class GZxSceneDoc;
 class TQxSceneNode;
+class TQxScenePath;
+class YLx3daViewNode;
 
-// 3D annotations of a part. They are made by a module of their own; without it a part has no view for them, and the
-// classes serve to tell such nodes apart.
-class YRx3daNode : public QNxNode {
-  ULO_PERSISTENT(YRx3daNode, QNxNode, 0)
- public:
-  explicit YRx3daNode(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
-
- protected:
-  YRx3daNode() = default;
-};
-QNX_PLAIN_CLASS(YRx3DAnnotation, YRx3daNode, 0)
-QNX_PLAIN_CLASS(YRx3daToleranceFeature, YRx3daNode, 0)
-QNX_PLAIN_CLASS(YRx3daDRF, YRx3daNode, 0)
+// Stands for a folder of the browser.
 QNX_PLAIN_CLASS(YRx3daViewBrowserRep, YRx3daNode, 0)
 
 class YRx3daView : public YRx3daNode {
@@ -30,7 +19,7 @@ class YRx3daView : public YRx3daNode {
   using YRx3daNode::YRx3daNode;
 
   void PassivateMaps() {}
-  // The node that stands for a folder of the browser; null when the view has none of the type.
+  // Null when the view has no folder of the type.
   UloRef<YRx3daViewBrowserRep> GetBrowserRep(int folderType) const {
     const auto found = browserReps_->find(folderType);
     return found == browserReps_->end() ? UloRef<YRx3daViewBrowserRep>() : found->second;
@@ -76,6 +65,11 @@ class YLx3daFrameworkUtility {
   UloRef<YRx3daView> Get3daView(GZxSceneDoc* document) const;
   UloRef<YRx3daView> Get3daView(const UloRef<QNxObject>& componentOrAnnotation) const;
   UloRef<TQxSceneNode> Get3daViewNode(const UloRef<QNxObject>& component) const;
+  // That above the node of an annotation.
+  UloRef<YLx3daViewNode> Get3daViewNodeWithoutDC(const UloRef<TQxSceneNode>& node) const;
+  // The path from the node of a view down to that of an annotation; false when there is none.
+  bool Find3daSceneNode(const UloRef<YLx3daViewNode>& view, const UloRef<QNxObject>& annotation,
+                        TQxScenePath& path) const;
 };
 
 struct YRx3dAnnotationUtil {

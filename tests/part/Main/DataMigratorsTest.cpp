@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "Main/KVxPartRepresentationMgr.h"
+#include "browser/KVx3daFolderEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/LHxContext.h"
 #include "others/ev/EVxEntries.h"
-#include "others/yr/YRx3daView.h"
 #include "others/yr/YRxDimStates.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"
@@ -84,6 +84,7 @@ TEST(OldParts, AnnotationsAreListedByTheBrowser) {
     const UloRef<QNxFragment> now = part->GetPart()->GetFragment();
     EXPECT_EQ(!!now->GetNode(viewId), hasAnnotations);
     EXPECT_EQ(!!part->GetPart()->FindAttribute<YRx3daViewAttr>(), hasAnnotations);
+    EXPECT_EQ(!!KVx3daFolderEntry::FindFolderEntry(part, IFx3daUtils::E_Annotations, {}), hasAnnotations);
     for (uint32_t id : ids) {
       EXPECT_EQ(QNxBrowserUtil::GetBrowserParent(now->GetNode(id)), now->GetNode(repId));
     }
