@@ -13,6 +13,7 @@
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"
 #include "qn/QNxUnitManager.h"
+#include "yl/JUxIFxMassProp.h"
 #include "zo/Measure.h"
 #include "zo/ZOxENTITY.h"
 
@@ -81,6 +82,11 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
     point(box.Max());
     out << ' ' << Utf8(units->Length().Name()) << '\n';
   }
+  auto* mass = FindInterface<IFxMassProp>(GZx::InterfaceSet(document), HWxGuidForIFxMassProp());
+  ZOxMassPropState whole;
+  if (!mass || !mass->GetMassProperties({}, whole, HWxGUID(), 0)) return;
+  const double grams = 1000;
+  out << "Mass\n  " << in(units->Mass(), whole.mass / grams) << ", density " << whole.density << " g/cm^3\n";
 }
 }  // namespace
 

@@ -1,4 +1,5 @@
 #include "Interfaces/KVxIFxBody.h"
+#include "Interfaces/KVxIFxMassProp.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxSegmentTypes.h"
@@ -62,7 +63,7 @@ constexpr Creation creations[] = {
     {"QNxIFxPart", &OfItsObject<QNxIFxPart, &KVxPartDoc::GetPart>},
     MISSING(KVxIFxUpdate),
     {"KVxIFxBody", &OfItsObject<KVxIFxBody, &KVxPartDoc::GetBodyContainer>},
-    MISSING(KVxIFxMassProp),
+    PLAIN(KVxIFxMassProp),
     MISSING(KVxIFxProxyDocument),
     MISSING(KVxIFxSketch),
     PLAIN(QNxIFxDesel),

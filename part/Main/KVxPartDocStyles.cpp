@@ -16,7 +16,9 @@
 #include "tq/TQxAttributes.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
+#include "yl/JUxIFxMassProp.h"
 #include "yl/YLxDesignViewUtil.h"
+#include "zo/ZOxMassProp.h"
 
 namespace {
 
@@ -29,6 +31,13 @@ UloRef<Style> InDocument(KVxPartDoc* document, const UloRef<Style>& style) {
 
 void AnnounceActive(const UloRef<GZxStyle>& style) {
   UloNotifier::NotifyOf(OWxStyleEvent(style, OWxStyleEvent::kActiveChanges), UloNotifier::kPre);
+}
+
+// It was computed with the density of another material.
+void OutdateMass(const UloRef<QNxPart>& part) {
+  auto* mass = FindInterface<IFxMassProp>(Ulo::InterfaceSet(part), HWxGuidForIFxMassProp());
+  const UloRef<ZOxMassProp> whole = mass ? mass->GetPartMassProp(part, 0) : nullptr;
+  if (whole) mass->InvalidateMassProperties(*whole, false, part);
 }
 
 UloRef<KVxPartNode> FindPartNode(const UloRef<TQxGroupNode>& root) {
@@ -103,7 +112,9 @@ void KVxPartDoc::SetMaterialStyle(const UloRef<GZxMaterialStyle>& given, bool fl
     data->materialStyle = style;
     style->IncrementUseCount(this);
   }
-  GetPart()->SetDensity(style->GetDensity(), flag);
+  const UloRef<QNxPart> part = GetPart();
+  if (part->GetDensity() != style->GetDensity()) OutdateMass(part);
+  part->SetDensity(style->GetDensity(), flag);
   if (data->renderingStyle.Get()) {
     YLxDesignViewUtil::UpdatePartColorIfAsMaterial(this, style->GetRenderingStyle());
   } else {

@@ -3,12 +3,13 @@
 #include "zo/ZOxMassProp.h"
 
 void JUxIFxMassProp::UpdateOWxMassProperties(const ZOxMassPropState& state, bool, const UloRef<QNxComponent>&) {
-  state_ = state;
-  valid_ = true;
+  Published& published = published_.Edit();
+  published.state = state;
+  published.valid = true;
 }
 
 void JUxIFxMassProp::InvalidateMassProperties(ZOxMassProp& properties, bool, const UloRef<QNxComponent>&) {
   properties.Invalidate();
-  valid_ = false;
+  published_.Edit().valid = false;
   RevMassProps();
 }

@@ -5,22 +5,14 @@
 #include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/ZOxENTITY.h"
 
 void YLxUtil::UpdateMassProps(GZxSceneDoc* document, GZxSceneDoc*) {
   IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
   auto* shown = interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
   const UloRef<QNxPart> part(document->GetDesignUnit());
   if (!shown || !part) return;
-  std::vector<ZOxBODY> bodies(1);  // an empty one gives the zeros of a part without bodies
-  part->GetSolidModelerBodies(bodies);
   ZOxMassPropState whole;
-  for (const ZOxBODY& body : bodies) {
-    ZOxMassPropState one;
-    if (!one.Calculate(body, part->GetDensity(), {}).IsOk()) return;
-    whole += one;
-  }
-  shown->UpdateOWxMassProperties(whole, true, part);
+  if (shown->GetPartMassProperties({}, whole, part, 0)) shown->UpdateOWxMassProperties(whole, true, part);
 }
 
 std::wstring YLxUtil::GetBrowserName(const UloRef<QNxNode>& node) {

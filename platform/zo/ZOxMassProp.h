@@ -44,11 +44,11 @@ class ZOxMassProp : public UloIDed {
   }
 
  private:
+  // Each change is a step to undo, also one that leaves the state as it was: values are calculated between
+  // transactions, and those of a body must go when its change is undone.
   template <class Do>
   void Change(Do change) {
-    ZOxMassPropState changed = state_;
-    change(changed);
-    state_ = changed;
+    change(state_.Edit());
   }
 
   UloField<ZOxMassPropState> state_;

@@ -58,14 +58,15 @@ void ZOxMassPropState::SetQTYProperties(double ofMass, double ofVolume, double o
 
 bool ZOxMassPropState::RecalcRequired(const ZOxMassPropRequestor& requestor, double wantedDensity) const {
   constexpr std::uint32_t values = eAll & ~ePrincipal;  // the others say what to do with the answer
-  return (requestor.wanted & values & ~valid) != 0 || std::abs(wantedDensity - density) > 1e-12 * std::abs(density);
+  const bool isOther = std::abs(wantedDensity - density) > 1e-12 * std::abs(density);
+  return (requestor.wanted & values & ~valid) != 0 || (isOther && massOverride == eNotOverridden);
 }
 
 HWxResult ZOxMassPropState::Calculate(const ZOxBODY& body, double ofDensity, const ZOxMassPropRequestor&) {
   zox::Measures measures;
   if (const zox::TopologyPtr& shape = body.Topology()) HWX_TRY(zox::Measure(*shape, measures));
   if (volumeOverride == eNotOverridden) volume = measures.volume;
-  if (massOverride == eNotOverridden) mass = volume * ofDensity;
+  if (massOverride == eNotOverridden) mass = measures.volume * ofDensity;
   area = measures.area;
   density = ofDensity;
   centre = measures.centre;

@@ -76,6 +76,7 @@ struct ZOxMassPropState {
   void SetQTYProperties(double ofMass, double ofVolume, double ofArea);
   void SetCosmeticProperties(double a, double b, double c) { cosmetic = {a, b, c}; }
 
+  // A mass of the user's own gives the density, whatever the material.
   bool RecalcRequired(const ZOxMassPropRequestor& requestor, double wantedDensity) const;
   // An empty body gives zeros.
   HWxResult Calculate(const ZOxBODY& body, double ofDensity, const ZOxMassPropRequestor& requestor);

@@ -88,6 +88,22 @@ TEST(AppData, IsBroughtUpToDateFromEveryRevision) {
   }
 }
 
+TEST(AppData, OfAnOldPartWithoutMaterialDoesNotShowOne) {
+  for (uint16_t revision : {1, 4}) {
+    for (bool hasLook : {true, false}) {
+      SCOPED_TRACE(testing::Message() << revision << " " << hasLook);
+      Part part;
+      part->SetRenderAsMaterial(true);
+      const UloRef<KVxAppData> data = part->GetAppData();
+      data->materialStyle = nullptr;
+      if (!hasLook) data->renderingStyle = nullptr;
+      OpenOlder(part, {{kApp, {{"KVxAppData", revision}}, kVersion}});
+      EXPECT_FALSE(part->ShouldRenderAsMaterial());
+      EXPECT_TRUE(part->GetMaterialStyle()) << "it has one from now on";
+    }
+  }
+}
+
 TEST(AppData, OfAnUnknownRevisionIsRefused) {
   Part part;
   OpenOlder(part, {{kApp, {{"KVxAppData", 0}}, kVersion}});

@@ -69,6 +69,25 @@ TEST_F(ImportedBody, IsRepairedWhenItHasFaultsAndTheUserWants) {
   EXPECT_TRUE(repair->IsNewIFOCreating());
 }
 
+TEST_F(ImportedBody, KeepsItsFaultsInTheFile) {
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto solid = QNx::Make<QNxBaseSolidCollector>(fragment, L"Solid1");
+  solid->AddChild(imported->GetBaseFeatures().front());
+  const auto second = QNx::Make<QNxImportFileObjectCollector>(fragment, L"plate.sat");
+  second->InsertChildren(part->GetPart(), {}, {}, {solid});
+  Ulo::New<QNxBodyInfoAttr>(Ulo::SegmentOf(body), body)->SetSickBody(true);
+  const uint32_t collectors[] = {imported->GetNodeId(), second->GetNodeId()};
+  part.Save();
+  part.Close();
+  part.Open();
+  answer = E_Stay;
+  for (uint32_t id : collectors) {
+    const UloRef<QNxImportFileObjectCollector> stored(part->GetPart()->GetFragment()->GetNode(id));
+    EXPECT_TRUE(part->AutoEnterIFO(stored));
+  }
+  EXPECT_EQ(asked, 2) << "also about a body that a solid of its own holds";
+}
+
 TEST(Opened, ActivatesItsPartNodeBeforeAReplay) {
   Part part;
   const UloRef<KVxPartNode> node = part->GetRootPartNode();

@@ -100,7 +100,7 @@ TEST_F(MassProps, OfABodyGoWithItsShape) {
   EXPECT_TRUE(itself->UpdateComponent(false, nullptr).IsOk());
   EXPECT_TRUE(folded->GetMassProp(false, changed)) << "it came";
 
-  auto* shown = Ulo::New<JUxIFxMassProp>(Ulo::SegmentOf(part->GetUloDb()));
+  auto* shown = GZx::InterfaceSet(part.Get())->Find<IFxMassProp>(HWxGuidForIFxMassProp());
   const auto calculate = [&] {
     for (uint32_t key : {0u, kSolid, changed}) folded->SetMassPropState(Valid(3), key);
     shown->UpdateOWxMassProperties(Valid(3), true, nullptr);

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "Main/KVxPartRepresentationMgr.h"
+#include "gz/GZxMaterialStyle.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxPrompterMgr.h"
 #include "gz/GZxRenderingStyle.h"
@@ -168,9 +169,9 @@ TEST(Save, MakesACopyThatFollowsNoAssembly) {
 
 TEST(Save, ComputesMassPropertiesWhenThePreferencesSaySo) {
   Part part;
-  const auto* shown = Ulo::New<JUxIFxMassProp>(part->GetUloDb()->OwnSegment());
+  const auto* shown = GZx::InterfaceSet(part.Get())->Find<JUxIFxMassProp>(HWxGuidForIFxMassProp());
   ASSERT_TRUE(MakeBlock(part, 3).IsOk());
-  part->GetPart()->SetDensity(2);
+  part->GetMaterialStyle()->SetDensity(2);
   part.Save();
   EXPECT_EQ(shown->PublishedState().mass, 0);
   GZxFilePreferences& preferences = SVxUtil::GetPreferences()->GetFilePreferences();
