@@ -6,8 +6,8 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "gz/GZxIFxDocument.h"
-#include "gz/GZxMaterialStyle.h"
 #include "others/ifx/IFxBody.h"
+#include "others/ifx/IFxPartDocUtil.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxPart.h"
@@ -162,9 +162,8 @@ void KVxIFxMassProp::InvalidateInstanceMassProps(const UFRxInstance* instance) {
 }
 
 double KVxIFxMassProp::GetDefaultDensity() {
-  KVxPartDoc* document = Document();
-  const UloRef<GZxMaterialStyle> material = document ? document->GetMaterialStyle() : nullptr;
-  return material ? material->GetDensity() : 1.0;
+  auto* documents = FindInterface<IFxPartDocUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxPartDocUtil());
+  return documents ? documents->GetMaterialDensity(Ulo::DatabaseOf(static_cast<const void*>(this))) : 1.0;
 }
 
 template <class Question>

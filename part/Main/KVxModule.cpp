@@ -1,3 +1,4 @@
+#include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Main/KVxApplet.h"
 #include "Main/KVxFeatureDoc.h"
 #include "Main/KVxFeatureMigrateObserver.h"
@@ -61,6 +62,8 @@ void SetFeatureDocClass(CRuntimeClass* documentClass) {
 bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnderSubstitute(entry); }
 
 constexpr AfxModuleStep steps[] = {
+    Keep<KVxIFxPartCreateUtil>,
+    Keep<KVxIFxPartDocUtil>,
     {&KVx::MakeMigrators, &KVx::EndMigrators},
     Keep<KVxIFxSceneDocExBuilder_Feature>,
     Keep<KVxIFxSceneDocExBuilder_KV>,

@@ -1,5 +1,8 @@
 #include "Interfaces/KVxIFxBody.h"
+#include "Interfaces/KVxIFxDirectFeature.h"
+#include "Interfaces/KVxIFxDocumentQueries.h"
 #include "Interfaces/KVxIFxMassProp.h"
+#include "Interfaces/KVxIFxUpdate.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
 #include "Main/KVxSegmentTypes.h"
@@ -57,14 +60,14 @@ void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
 constexpr Creation creations[] = {
     MISSING(KVxIFxMigrationImplementor),
     {"GZxIFxSimpleSegments", &SimpleSegments},
-    MISSING(KVxIFxLevelsOfDetail),
+    OF_DOCUMENT(KVxIFxLevelsOfDetail),
     {"GZxIFxDocument", &Document},
     OF_DOCUMENT(GZxIFxHospital),
     {"QNxIFxPart", &OfItsObject<QNxIFxPart, &KVxPartDoc::GetPart>},
-    MISSING(KVxIFxUpdate),
+    OF_DOCUMENT(KVxIFxUpdate),
     {"KVxIFxBody", &OfItsObject<KVxIFxBody, &KVxPartDoc::GetBodyContainer>},
     PLAIN(KVxIFxMassProp),
-    MISSING(KVxIFxProxyDocument),
+    OF_DOCUMENT(KVxIFxProxyDocument),
     MISSING(KVxIFxSketch),
     PLAIN(QNxIFxDesel),
     PLAIN(QNxIFxDeleteUtil),
@@ -75,15 +78,15 @@ constexpr Creation creations[] = {
     PLAIN(YLxIFxUVaryUtil),
     PLAIN(DYxIFxFlatPattern),
     MISSING(KVxIFxSelectionRoot),
-    MISSING(KVxIFxDocSegment),
+    OF_DOCUMENT(KVxIFxDocSegment),
     PLAIN(YLxIFxStandardUtil),
     PLAIN(QNxIFxAnalysisUtil),
     MISSING(KVxIFxAnalysis),
     PLAIN(YLxIFxSceneAccessUtil),
     MISSING(KVxIFxClientFeature),
     MISSING(KVxIFxSurfaceRepairEnvr),
-    MISSING(KVxIFxDirectFeature),
-    MISSING(KVxIFxPartitionFeature),
+    PLAIN(KVxIFxDirectFeature),
+    PLAIN(KVxIFxPartitionFeature),
     {"attribute hosts", &AttributeHosts},
     PLAIN(YLxIFxDimensionUtil),
     MISSING(KVxIFxFeatureType),
@@ -98,8 +101,8 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxBrowserUtil),
     MISSING(KVxIFxObjectStyleSupport),
     MISSING(KVxIFxStylesDocSupport),
-    MISSING(KVxIFxBOM),
-    MISSING(KVxIFxUFRxRoots),
+    OF_DOCUMENT(KVxIFxBOM),
+    OF_DOCUMENT(KVxIFxUFRxRoots),
     MISSING(KVxIFx3daUtils),
     MISSING(KVxIFxPartExtrudeCmd),
     MISSING(KVxIFxPartChamferCmd),

@@ -1,0 +1,72 @@
+#include "Interfaces/KVxIFxDocumentQueries.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Main/KVxSegmentTypes.h"
+#include "lh/LHxArrangement.h"
+#include "lh/LHxEntry.h"
+#include "others/xj/XJxBOM.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxUsePrimaryPart.h"
+#include "tq/KVxPartNode.h"
+
+UloSegment* KVxIFxDocSegment::GetSegment(uint32_t kind) {
+  switch (kind) {
+    case E_DesignCore:
+      return document_->GetRVSegment();
+    case E_Graphics:
+      return document_->GetGraphicsSegment();
+    case E_Application:
+      return document_->GetAppSegment();
+    case E_Browser:
+      return document_->GetBrowserSegment();
+    default:
+      return nullptr;
+  }
+}
+
+uint32_t KVxIFxDocSegment::GetSegmentKind(const UloSegment* segment) {
+  const std::pair<UloSegmentType*, EKind> kinds[] = {{KVx::AppSegType(), E_Application},
+                                                     {KVx::HQxSegType(), E_Graphics},
+                                                     {KVx::RvSegType(), E_DesignCore},
+                                                     {KVx::LHxSegType(), E_Browser}};
+  for (const auto& [type, kind] : kinds) {
+    if (segment && segment->GetType() == type) return kind;
+  }
+  return E_Other;
+}
+
+bool KVxIFxProxyDocument::SetProxyDocFlag() { return document_->SetProxyDocFlag(); }
+bool KVxIFxProxyDocument::IsProxyDoc() { return document_->isProxyDoc(); }
+
+void KVxIFxLevelsOfDetail::GetTolerancesToSave(TQxToleranceList& tolerances) {
+  tolerances = document_->GetListOfTolerancesToBeSaved();
+}
+void KVxIFxLevelsOfDetail::SetSavedLODs(uint32_t mask) { document_->SetSavedLODs(mask); }
+
+UloRef<XJxBOM> KVxIFxBOM::GetBOM() { return document_->GetBOM(); }
+
+UloRef<UloIDed> KVxIFxUFRxRoots::GetRoot(uint32_t kind) {
+  const auto rootOf = [](UloSegment* segment) {
+    return segment ? UloRef<UloIDed>(segment->GetRoot(0)) : UloRef<UloIDed>();
+  };
+  switch (kind) {
+    case E_PartNode:
+      return document_->GetRootPartNode();
+    case E_BrowserEntry: {
+      const UloRef<LHxArrangement> arrangement = document_->GetDefaultArrangement();
+      return arrangement ? arrangement->RootEntry() : UloRef<LHxEntry>();
+    }
+    case E_PrimaryPart:
+      return document_->GetPrimaryPart();
+    case E_Bodies: {
+      const QNxUsePrimaryPart usePrimaryPart;
+      return rootOf(document_->GetBREPSegment());
+    }
+    case E_BOM:
+      return document_->GetBOM();
+    case E_Notebook:
+      return rootOf(document_->GetNotebookSegment());
+    default:
+      return {};
+  }
+}

@@ -1,0 +1,50 @@
+#include "Interfaces/KVxIFxUpdate.h"
+
+#include "Main/KVxPartDoc.h"
+#include "Request/SolidEditReq.h"
+#include "Request/SurfaceRepairReq.h"
+#include "gz/GZxSelectionSet.h"
+#include "others/ufr/UFRx.h"
+#include "qn/QNxPart.h"
+#include "yl/RollUtil.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+
+bool IsBehind(const UloRef<QNxPart>& part) { return part && part->GetFragment()->GetFragmentState(true) == 3; }
+
+bool IsOn(const YLxCommandCtx* mode) { return mode && mode->IsEnabled(); }
+bool IsRolledBack(const YLxCommandCtx* mode) {
+  const auto* target = dynamic_cast<const YLxTargetCtx*>(mode);
+  return IsOn(target) && target->IsRolledBack();
+}
+
+}  // namespace
+
+bool KVxIFxUpdate::NeedsUpdate() {
+  const UFRxComponent* component = UFRx::ComponentOf(document_->GetPart());
+  return IsBehind(document_->GetPart()) || IsBehind(document_->GetPrimaryPart()) ||
+         (component && component->Field(UFRxNotificationField::kShapeChangePending).CumulativeBool()) ||
+         IsRolledBack(document_->GetCommandCtx(false)) || IsRolledBack(document_->GetCommandCtx3d(false)) ||
+         IsRolledBack(document_->GetTSplineCtx(false)) || IsOn(document_->GetSolidEditCtx(false)) ||
+         IsOn(document_->GetSurfaceRepairCtx(false));
+}
+
+// To leave a mode that rolls the part back updates it.
+HWxResult KVxIFxUpdate::Update() {
+  document_->GetPreSelectionSet()->RemoveAll();
+  SmartPtr<GZxChangeRequest> request;
+  bool isUpdate = false;
+  if (IsOn(document_->GetSolidEditCtx(false))) {
+    request = new KVxEndSolidEditRequest;
+  } else if (IsOn(document_->GetSurfaceRepairCtx(false))) {
+    request = new KVxEndSurfaceRepairRequest;
+  } else {
+    const UloRef<QNxPart> primary = document_->GetPrimaryPart();
+    request = new KVxUpdateRequest(IsBehind(primary) ? primary : document_->GetPart());
+    isUpdate = true;
+  }
+  HWX_TRY(document_->ProcessChangeRequest(request, false, isUpdate));
+  document_->UpdateViews();
+  return {};
+}

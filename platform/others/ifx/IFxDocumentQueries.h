@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+
+#include "hwx/IFxInterface.h"
+#include "ulo/UloRef.h"
+
+class TQxToleranceList;
+class UloSegment;
+class XJxBOM;
+
+// Small questions about a part document, for those who don't know its class.
+
+class IFxDocSegment : public IFxInterface {
+ public:
+  enum EKind : uint32_t { E_DesignCore = 1, E_Graphics = 2, E_Application = 3, E_Browser = 4, E_Other = 6 };
+
+  virtual UloSegment* GetSegment(uint32_t kind) = 0;  // null for another kind
+  virtual uint32_t GetSegmentKind(const UloSegment* segment) = 0;
+};
+
+// Whether the document stands for one that is elsewhere.
+class IFxProxyDocument : public IFxInterface {
+ public:
+  virtual bool SetProxyDocFlag() = 0;
+  virtual bool IsProxyDoc() = 0;
+};
+
+class IFxLevelsOfDetail : public IFxInterface {
+ public:
+  virtual void GetTolerancesToSave(TQxToleranceList& tolerances) = 0;
+  virtual void SetSavedLODs(uint32_t mask) = 0;
+};
+
+class IFxBOM : public IFxInterface {
+ public:
+  virtual UloRef<XJxBOM> GetBOM() = 0;
+};
+
+class IFxUFRxRoots : public IFxInterface {
+ public:
+  enum ERoot : uint32_t { E_PartNode = 1, E_BrowserEntry, E_PrimaryPart, E_Bodies, E_BOM, E_Notebook };
+
+  virtual UloRef<UloIDed> GetRoot(uint32_t kind) = 0;  // null for another kind
+};

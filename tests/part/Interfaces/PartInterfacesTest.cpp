@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "Request/SolidEditReq.h"
+#include "others/ifx/IFxDirectFeature.h"
+#include "others/ifx/IFxDocumentQueries.h"
+#include "others/ifx/IFxPartDocUtil.h"
+#include "others/ifx/IFxUpdate.h"
+#include "others/xj/XJxBOM.h"
+#include "qn/QNxDirectFeature.h"
+#include "qn/QNxFeature.h"
+#include "support/Bodies.h"
+#include "support/FlatPattern.h"
+#include "support/PartFixture.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/RQxBaseCreateRequest.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+
+struct PartInterfaces : testing::Test {
+  template <class Interface>
+  Interface& Get(const HWxGUID& guid) {
+    return *GZx::InterfaceSet(part.Get())->Find<Interface>(guid);
+  }
+  UloRef<QNxFeature> MakeBlock() {
+    const SmartPtr<RQxBaseCreateRequest> block = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3);
+    EXPECT_TRUE(part->ProcessChangeRequest(block).IsOk());
+    return block->GetFeature();
+  }
+
+  Part part;
+};
+
+}  // namespace
+
+TEST_F(PartInterfaces, LeadToSegmentsAndRoots) {
+  auto& segments = Get<IFxDocSegment>(HWxGuidForIFxDocSegment());
+  for (uint32_t kind : {1, 2, 3, 4}) {
+    ASSERT_TRUE(segments.GetSegment(kind));
+    EXPECT_EQ(segments.GetSegmentKind(segments.GetSegment(kind)), kind);
+  }
+  for (uint32_t kind : {0, 5, 6}) EXPECT_FALSE(segments.GetSegment(kind));
+  EXPECT_EQ(segments.GetSegmentKind(part->GetPrimaryBREPSegment()), IFxDocSegment::E_Other);
+  EXPECT_EQ(segments.GetSegmentKind(nullptr), IFxDocSegment::E_Other);
+
+  auto& roots = Get<IFxUFRxRoots>(HWxGuidForIFxUFRxRoots());
+  const UloRefBase expected[] = {{},
+                                 part->GetRootPartNode(),
+                                 part->GetBrowserRoot(),
+                                 part->GetPrimaryPart(),
+                                 part->GetBodyContainer(),
+                                 part->GetBOM(),
+                                 {}};
+  for (uint32_t kind = 0; kind < std::size(expected); ++kind) EXPECT_EQ(roots.GetRoot(kind), expected[kind]) << kind;
+}
+
+TEST_F(PartInterfaces, BringThePartUpToDate) {
+  auto& update = Get<IFxUpdate>(HWxGuidForIFxUpdate());
+  const UloRef<QNxFeature> block = MakeBlock();
+  EXPECT_FALSE(update.NeedsUpdate());
+  block->State<QNxBody>(0)->SetModelerBody(Block(2, 2, 2));
+  EXPECT_TRUE(update.NeedsUpdate());
+  EXPECT_TRUE(update.Update().IsOk());
+  EXPECT_FALSE(update.NeedsUpdate());
+  EXPECT_NEAR(MeasuresOf(part->GetPart()->GetStoredSolidBody()).volume, 8, 1e-9);
+
+  ASSERT_TRUE(part->ProcessChangeRequest(new KVxSolidEditRequest(block)).IsOk());
+  ASSERT_TRUE(part->GetSolidEditCtx(false)->IsEnabled());
+  EXPECT_TRUE(update.NeedsUpdate());
+  EXPECT_TRUE(update.Update().IsOk());
+  EXPECT_FALSE(part->GetSolidEditCtx(false)->IsEnabled());
+  EXPECT_FALSE(update.NeedsUpdate());
+}
+
+TEST_F(PartInterfaces, TellWhichFeaturesConsistOfOthers) {
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
+  const UloRef<QNxPart> model = part->GetPart();
+  const auto direct = QNx::Make<QNxDirectFeature>(model->GetFragment());
+  model->MakeBrowserVisible(direct, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  for (const auto& child : {first, second}) direct->AddChild(child, 0);
+
+  auto& directs = Get<IFxDirectFeature>(HWxGuidForIFxDirectFeature());
+  auto& partitions = Get<IFxPartitionFeature>(HWxGuidForIFxPartitionFeature());
+  std::vector<UloRef<QNxDirectFeature>> found;
+  directs.GetDirectFeatures(model->GetFragment(), found);
+  EXPECT_EQ(found, std::vector{direct});
+  EXPECT_TRUE(directs.IsDirectFeature(direct));
+  EXPECT_FALSE(directs.IsDirectFeature(first));
+  EXPECT_FALSE(partitions.IsPartitionFeature(direct));
+  EXPECT_TRUE(directs.AreChildrenIn(direct, {first}, {second}));
+  EXPECT_FALSE(directs.AreChildrenIn(direct, {first}, {}));
+  EXPECT_TRUE(partitions.AreChildrenIn(direct, {}, {})) << "of another kind";
+}
+
+TEST_F(PartInterfaces, AnswerForEveryDocument) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartDocUtil>(HWxGuidForIFxPartDocUtil());
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const UloRef<QNxPart> folded = part->GetPrimaryPart();
+  UloDatabase* database = part->GetUloDb();
+  std::vector<UloRef<QNxPart>> parts;
+  util.GetRepresentationParts(part, parts);
+  ASSERT_EQ(parts, (std::vector{folded, flat->GetPart()}));
+  for (uint32_t i = 0; i < 2; ++i) {
+    EXPECT_EQ(util.GetPartIndexForObjectNameKey(database, parts[i]), i);
+    EXPECT_EQ(util.GetPartFromObjectNameKeyIndex(database, i), parts[i]);
+  }
+  EXPECT_TRUE(util.SwitchActiveRepresentationToPart(part, flat->GetPart()));
+  EXPECT_EQ(util.GetPart(part), flat->GetPart());
+  EXPECT_EQ(util.GetPrimaryPart(part), folded);
+  EXPECT_FALSE(util.SwitchActiveRepresentationToPart(part, nullptr));
+  EXPECT_TRUE(util.SwitchActiveRepresentation(part, HWxGUID::New())) << "it was asked to";
+  EXPECT_TRUE(util.SwitchActiveRepresentationToPart(part, folded));
+  EXPECT_TRUE(util.IsPartDocSubType(database));
+  part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+  EXPECT_TRUE(util.IsFlatPatternObject(folded.Get()));
+  EXPECT_FALSE(util.IsPartDocSubType(database));
+
+  MakeBlock();
+  const UloRef<QNxBody> body = folded->GetStoredSolidBody();
+  EXPECT_EQ(util.GetBodyNodeId(folded, body->GetModelerBody()), body->GetNodeId());
+  EXPECT_EQ(util.GetBodyNodeId(folded, Block(1, 1, 1)), 0u);
+  EXPECT_TRUE(util.IsPartEntry(dynamic_cast<KVxEntryBase*>(util.GetPrimaryPartEntry(part).Get())));
+
+  HWxGUID other;
+  EXPECT_FALSE(util.GetNonActiveRepGUID(nullptr, other));
+  EXPECT_FALSE(util.SwitchActiveRepresentation(nullptr, other));
+  EXPECT_EQ(util.GetRepresentationCount(nullptr), 0u);
+  EXPECT_EQ(util.GetMaterialDensity(nullptr), 1);
+  EXPECT_FALSE(util.GetPrimaryPartEntry(nullptr));
+  EXPECT_FALSE(util.GetRootPartNode(nullptr));
+  EXPECT_FALSE(util.IsFlatPatternObject(nullptr));
+}
