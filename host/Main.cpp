@@ -23,6 +23,7 @@ const char kUsage[] =
     "  replay FILE    runs the requests of a transcript on the part\n"
     "  record FILE    writes the requests that follow to a transcript\n"
     "  undo, redo     the last request\n"
+    "  switch         shows the flat pattern of a sheet-metal part, or the folded part again\n"
     "  save FILE      saves the part\n"
     "  show           prints the part: browser, parameters, bodies\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n";
@@ -65,6 +66,12 @@ bool Replay(const std::wstring& file, Line& line) {
 bool Record(const std::wstring& file, Line&) { return Transcript().StartRecording(file).IsOk(); }
 bool Undo(const std::wstring&, Line&) { return part->Undo(); }
 bool Redo(const std::wstring&, Line&) { return part->Redo(); }
+bool Switch(const std::wstring&, Line&) {
+  std::wstring line;
+  return Transcript().BeginDocRequest(line, part).IsOk() &&
+         Transcript().PutDocRequestName(line, L"Switch Part Representation").IsOk() &&
+         Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLine(line).IsOk();
+}
 bool Save(const std::wstring& file, Line&) { return part->Save(file, GZxSceneDoc::E_Save).IsOk(); }
 bool Print(const std::wstring&, Line&) {
   Show(part, std::cout);
@@ -77,10 +84,10 @@ struct Action {
   bool needsPart;
   bool (*run)(const std::wstring& file, Line& line);
 };
-constexpr Action kActions[] = {{"new", false, false, New},      {"open", true, false, Open},
-                               {"replay", true, false, Replay}, {"record", true, false, Record},
-                               {"undo", false, true, Undo},     {"redo", false, true, Redo},
-                               {"save", true, true, Save},      {"show", false, true, Print}};
+constexpr Action kActions[] = {
+    {"new", false, false, New},      {"open", true, false, Open}, {"replay", true, false, Replay},
+    {"record", true, false, Record}, {"undo", false, true, Undo}, {"redo", false, true, Redo},
+    {"switch", false, true, Switch}, {"save", true, true, Save},  {"show", false, true, Print}};
 
 struct Step {
   const Action* action;
@@ -126,11 +133,17 @@ bool Run(const Step& step) {
 }
 }  // namespace
 
-// The library has one function that a program calls. It stays loaded until the process ends.
+// A library stays loaded until the process ends.
+static void* Load(const char* file) {
+  void* library = dlopen(file, RTLD_NOW);
+  if (!library) std::cerr << dlerror() << '\n';
+  return library;
+}
+
+// The part library has one function that a program calls.
 static GZxIApplet* LoadApplet() {
-  void* library = dlopen("libkelvo.so", RTLD_NOW);
+  void* library = Load("libkelvo.so");
   void* applet = library ? dlsym(library, "KVxAppletInterface") : nullptr;
-  if (!applet) std::cerr << dlerror() << '\n';
   return applet ? reinterpret_cast<GZxIApplet* (*)()>(applet)() : nullptr;
 }
 
@@ -142,7 +155,8 @@ int main(int count, char** words) {
   }
   HWxHost::Get().isServer = true;
   GZxIApplet* applet = LoadApplet();
-  if (!applet || !Documents().AttachApplet(applet)) return kFailed;
+  // The sheet-metal library works on parts: loaded after theirs, it adds its requests.
+  if (!applet || !Documents().AttachApplet(applet) || !Load("libsheetmetal.so")) return kFailed;
   bool failed = false;
   for (const Step& step : steps) {
     if (failed && (step.action->run != Print || !part)) continue;

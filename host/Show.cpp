@@ -1,5 +1,6 @@
 #include "Show.h"
 
+#include <cmath>
 #include <iomanip>
 #include <ostream>
 
@@ -20,7 +21,8 @@
 namespace {
 std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
 
-UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetPrimaryDesignUnit()); }
+// In the form that is shown: folded or flat
+UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetDesignUnit()); }
 
 // Rows that hide themselves hide what is below them.
 void ShowRows(const LHxContext& context, const LHxEntry::Entries& entries, std::ostream& out) {
@@ -59,9 +61,11 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   auto in = [](const QNxUnitComplex& unit, double value) {
     return Utf8(unit.ReconstructString(value, QNxUnitComplex::E_ValueAndUnit, 10));
   };
+  auto coordinate = [unit = units->Length().ToInternal()](double value) {
+    return std::abs(value) < WrgContext::gTol.equalPoint ? 0 : value / unit;
+  };
   auto point = [&](const WrgPoint3d& at) {
-    const double unit = units->Length().ToInternal();
-    out << '(' << at.x / unit << ", " << at.y / unit << ", " << at.z / unit << ')';
+    out << '(' << coordinate(at.x) << ", " << coordinate(at.y) << ", " << coordinate(at.z) << ')';
   };
 
   out << "Bodies\n";

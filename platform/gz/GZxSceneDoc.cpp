@@ -73,8 +73,20 @@ void GZxSceneDoc::SetPathName(const std::wstring& path) {
   title_ = HWxPath::FileName(path);
 }
 
+namespace {
+struct SubTypeStep final : UloStep {
+  SubTypeStep(std::unique_ptr<GZxDocSubType>& subType, std::unique_ptr<GZxDocSubType> old)
+      : subType(subType), old(std::move(old)) {}
+  void Swap() override { subType.swap(old); }
+  std::unique_ptr<GZxDocSubType>& subType;
+  std::unique_ptr<GZxDocSubType> old;
+};
+}  // namespace
+
 void GZxSceneDoc::SetDocSubType(const HWxGUID& clsid) {
-  subType_ = clsid.IsNull() ? nullptr : std::make_unique<GZxDocSubType>(clsid);
+  auto old = std::exchange(subType_, clsid.IsNull() ? nullptr : std::make_unique<GZxDocSubType>(clsid));
+  UloJournal* journal = UloJournal::Running();
+  if (journal && GetDesignUnit()) journal->Push<SubTypeStep>(Ulo::SegmentOf(GetDesignUnit()), subType_, std::move(old));
 }
 
 HWxResult GZxSceneDoc::ActivateSubType(const HWxGUID& clsid) {

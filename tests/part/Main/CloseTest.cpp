@@ -7,7 +7,7 @@
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxEntry.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "tq/TQxScenePath.h"
 #include "yl/RQxBaseCreateRequest.h"

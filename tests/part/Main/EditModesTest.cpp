@@ -25,7 +25,7 @@
 #include "qn/QNxOccurrence.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"

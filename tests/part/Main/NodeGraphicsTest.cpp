@@ -14,7 +14,7 @@
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
 #include "qn/UloTemplateMgr.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "tq/KVxBodyNode.h"

@@ -6,7 +6,7 @@
 #include "qn/QNxBrepId.h"
 #include "qn/QNxMatched.h"
 #include "qn/QNxStateChooser.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 

@@ -8,7 +8,7 @@
 #include "qn/QNxReal.h"
 #include "qn/UloTemplateMgr.h"
 #include "support/Bodies.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"

@@ -6,7 +6,7 @@
 #include "gz/GZxDesignViewManager.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxBody.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloDump.h"

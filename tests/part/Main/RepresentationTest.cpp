@@ -11,7 +11,7 @@
 #include "qn/QNxEvents.h"
 #include "qn/QNxValueState.h"
 #include "qn/UloTemplateMgr.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"

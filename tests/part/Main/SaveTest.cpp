@@ -12,7 +12,7 @@
 #include "gz/GZxRenderingStyle.h"
 #include "gz/SVxUtil.h"
 #include "others/ow/OWxPropertyManager.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
 #include "yl/JUxIFxMassProp.h"

@@ -4,7 +4,7 @@
 
 #include "Main/KVxPartRepresentationMgr.h"
 #include "qn/QNxSketch.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/RequestChecks.h"
 #include "yl/YLxCommandCtx.h"
 

@@ -9,7 +9,7 @@
 #include "qn/QNxEvents.h"
 #include "qn/QNxIFxPart.h"
 #include "qn/QNxSketch.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/UloNotifier.h"

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "lh/KVxEntryManager.h"
@@ -13,10 +11,10 @@
 #include "zo/UloKernelEntityContainer.h"
 #include "zo/ZOxBrepComponent.h"
 
-// Gives a part document a flat pattern, as the sheet-metal module does: a part, with the segments and the scene node
-// that belong to it, and the constraint that unfolds the folded part.
+// Gives a part document a flat pattern: a part of its own, with the segments and the scene node that belong to it, and
+// the constraint that leads to the folded part.
 template <class Representation>
-UloRef<Representation> AddFlatPattern(KVxPartDoc* document) {
+UloRef<Representation> AddFlatPattern(KVxPartDoc* document, const HWxGUID& guid = HWxGUID::New()) {
   UloDatabase* database = document->GetUloDb();
   auto segment = [database](const wchar_t* name, UloSegment* like) {
     UloSegment* known = database->FindSegment(name);
@@ -36,10 +34,10 @@ UloRef<Representation> AddFlatPattern(KVxPartDoc* document) {
 
   const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
   const UloRef<Representation> representation(Ulo::New<Representation>(
-      Ulo::SegmentOf(manager), HWxGUID::New(), part, UloRef<ZOxBrepComponent>(Ulo::New<ZOxBrepComponent>(brep)),
+      Ulo::SegmentOf(manager), guid, part, UloRef<ZOxBrepComponent>(Ulo::New<ZOxBrepComponent>(brep)),
       UloRef<KVxPartNode>(Ulo::New<KVxPartNode>(graphics, part)), bodies,
-      UloRef<KVxEntryManager>(Ulo::New<KVxEntryManager>(document->GetBrowserSegment(), part)), HWxGUID::New(),
-      HWxGUID::New(), manager));
+      UloRef<KVxEntryManager>(Ulo::New<KVxEntryManager>(document->GetBrowserSegment(), part)),
+      HWxGUID::FromName("DyBrepSegment"), HWxGUID::FromName("DyGraphicsSegment"), manager));
   manager->AddRepresentation(representation);
   return representation;
 }

@@ -1,0 +1,98 @@
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
+
+#include <cmath>
+
+#include "browser/KVxPartEntry.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxEvents.h"
+#include "qn/QNxIFxPart.h"
+#include "sheetmetal/FlatPattern.h"
+#include "ulo/UloNotifier.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Geometry.h"
+#include "zo/Measure.h"
+
+YLX_REGISTER_REQUEST(DYxFlatPatternCreateReq)
+
+namespace {
+constexpr HWxSource Fail{"sheetmetal\\DYxFlatPatternCreateReq"};
+constexpr std::uint32_t kNoPart = 0xE04BF260, kNoSheet = 0xE04BF261, kOneOnly = 0xE04BF262;
+
+// Null when the part is not one solid
+ZOxBODY SheetOf(const UloRef<QNxPart>& part) {
+  std::vector<ZOxBODY> solids;
+  part->GetSolidModelerBodies(solids);
+  return solids.size() == 1 ? solids.front() : ZOxBODY();
+}
+
+// Null when it is no plane sheet: that is as large as its largest side is, times its thickness.
+ZOxBODY LaidFlat(const ZOxBODY& sheet) {
+  ZOxFACE side;
+  for (const ZOxFACE& face : zox::get_all_faces(sheet)) {
+    if (zox::is_PlanarFace(face) && zox::face_area(face) > zox::face_area(side) + zox::get_resabs()) side = face;
+  }
+  ZOxBODY flat;
+  const WrgMatrix3d turn = zox::plane_normal(side).rotateTo(-WrgVector3d::kZAxis);
+  const WrgMatrix3d toOrigin = WrgMatrix3d::translation(-zox::plane_point(side).asVector());
+  zox::Measures measures;
+  if (!side || !zox::copy_body(sheet, flat, ZOxSetActivePartition::Active()).IsOk() ||
+      !zox::transform_body(turn * toOrigin, flat).IsOk() || !zox::Measure(*flat.Topology(), measures).IsOk()) {
+    return {};
+  }
+  const BBox box = zox::get_entity_box(flat);
+  const double full = zox::face_area(side) * (box.Max().z - box.Min().z);
+  return std::abs(full - measures.volume) <= 1e-6 * measures.volume ? flat : ZOxBODY();
+}
+
+// Lays the flat pattern of a part out anew when the part has changed. While the part is no plane sheet, its flat
+// pattern stays as it was and is marked as out of date.
+class FlatPatternKeeper final : public UloObjectObserver {
+ public:
+  FlatPatternKeeper() {
+    static constexpr UloObserveKey allParts{&QNxPart::Meta};
+    UloNotifier::NotifyOnEventTo(allParts, UloEventSet::Of({QNx::kComponentUpdate}, UloNotifier::kPost), this);
+  }
+  bool OnEvent(const UloEvent* event) override {
+    const UloRef<QNxPart> part(event->SubjectRef());
+    auto* parts = part ? FindInterface<IFxPart>(Ulo::InterfaceSet(part), HWxGuidForIFxPart()) : nullptr;
+    const UloRef<QNxPart> flatPart = parts ? parts->GetFlatPatternPart() : nullptr;
+    if (!flatPart || flatPart == part) return false;
+    const auto mark = flatPart->FindAttribute<DYxFlatPatternPartAttribute>();
+    const ZOxBODY flat = LaidFlat(SheetOf(part));
+    if (flat) flatPart->GetStoredSolidBody()->SetModelerBody(flat);
+    mark->GetVQKFlatPatternConstraint()->MarkEdited(!flat);
+    return false;
+  }
+};
+const FlatPatternKeeper keeper;
+
+// Both forms of the part stand below the document there.
+HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
+  if (!document->IsFlatPatternDocument()) {
+    HWX_TRY(document->ActivateSubType(KVxFlatPatternSubTypeCLSID));
+    document->DemotePartEntry();
+  }
+  const UloRef<LHxEntry> top = document->GetBrowserRoot();
+  const UloRef<KVxPartEntry> entry(Ulo::New<KVxPartEntry>(Ulo::SegmentOf(top), top, flat, UloRef<LHxEntry>(), false));
+  UloNotifier::NotifyOf(QNxPartEvent(document->GetPrimaryPart(), 30, entry), UloNotifier::kPost);
+  entry->Touch(document->GetEntryManager().Get(), KVxEntryBase::E_All, nullptr);
+  return {};
+}
+}  // namespace
+
+HWxStringResource DYxFlatPatternCreateReq::GetRequestIdentity() const { return HWxStringResource(0x604BF260); }
+
+HWxResult DYxFlatPatternCreateReq::_Execute(GZxSceneDoc* document) {
+  auto* part = dynamic_cast<KVxPartDoc*>(document);
+  if (!part) return Fail(kNoPart, 111);
+  if (part->GetRepresentationManager()->NumRepresentations() > 1) return Fail(kOneOnly, 112);
+  const UloRef<QNxPart> folded = part->GetPrimaryPart();
+  if (!LaidFlat(SheetOf(folded))) return Fail(kNoSheet, 113);
+
+  const auto form = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part, guid_);
+  form->GetPart()->GetStoredSolidBody()->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
+  HWX_TRY(ShowInBrowser(part, form->GetPart()));
+  return folded->UpdateComponent(false, nullptr);
+}
