@@ -64,14 +64,17 @@ bool Replay(const std::wstring& file, Line& line) {
   return replayed;
 }
 bool Record(const std::wstring& file, Line&) { return Transcript().StartRecording(file).IsOk(); }
-bool Undo(const std::wstring&, Line&) { return part->Undo(); }
-bool Redo(const std::wstring&, Line&) { return part->Redo(); }
-bool Switch(const std::wstring&, Line&) {
+
+// A request without inputs, by its name in transcripts
+bool Request(const wchar_t* name) {
   std::wstring line;
-  return Transcript().BeginDocRequest(line, part).IsOk() &&
-         Transcript().PutDocRequestName(line, L"Switch Part Representation").IsOk() &&
+  return Transcript().BeginDocRequest(line, part).IsOk() && Transcript().PutDocRequestName(line, name).IsOk() &&
          Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLine(line).IsOk();
 }
+bool Undo(const std::wstring&, Line&) { return Request(L"Undo"); }
+bool Redo(const std::wstring&, Line&) { return Request(L"Redo"); }
+bool Switch(const std::wstring&, Line&) { return Request(L"Switch Part Representation"); }
+
 bool Save(const std::wstring& file, Line&) { return part->Save(file, GZxSceneDoc::E_Save).IsOk(); }
 bool Print(const std::wstring&, Line&) {
   Show(part, std::cout);
