@@ -19,7 +19,7 @@ namespace {
 constexpr uint32_t kSuppressedFont = 8;
 
 // With all groups of annotations that it belongs to.
-bool IsShown(const UloRef<YLx3DAnnotationNode>& node, const UloRef<QNxObject>& annotation) {
+bool IsSeen(const UloRef<YLx3DAnnotationNode>& node, const UloRef<QNxObject>& annotation) {
   if (!YLxSceneNodeUtil::IsNodeUserVisible(node)) return false;
   const YLx3daFrameworkUtility util;
   TQxScenePath path;
@@ -135,7 +135,7 @@ bool KVx3daEntry::OnEvent(const UloEvent* event) {
 void KVx3daEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<YLx3DAnnotationNode>(Subject());
   const bool wasHidden = IsFlagOn(E_Hidden);
-  if (node) SetFlag(E_Hidden, !IsShown(node, Node()));
+  if (node) SetFlag(E_Hidden, !IsSeen(node, Node()));
   if (hint & (E_All | E_Name)) UpdateLabelSuffix();
   if (hint & (E_All | E_Own)) UpdateType();
   if (IsFlagOn(E_Hidden) != wasHidden) SetDescendentsModified();

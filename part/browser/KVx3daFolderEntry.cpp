@@ -111,7 +111,7 @@ void KVx3daFolderEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timi
 
 bool KVx3daFolderEntry::OnEvent(const UloEvent* event) {
   auto* change = dynamic_cast<const YRx3DAnnotationEvent*>(event);
-  const UloRef<YRx3daItem> item(change ? change->GetObjectW() : nullptr);
+  const UloRef<YRx3daItem> item = change ? change->GetItem() : nullptr;
   if (!item || !change->IsPost()) return false;
   const UloRef<KVx3daEntry> entry(YLxAnnotationBrowserUtil::FindEntry(this, item));
   switch (change->Event()) {

@@ -222,9 +222,7 @@ void KVxBodyEntry::RefreshLabel() {
 
 uint32_t KVxBodyEntry::Icon(const LHxContext& context) const {
   if (StateFlagIsSet(uint32_t{kGrey} | E_Consumed)) return KVxEntryBase::Icon(context);
-  bool visible = true;
-  if (!HasDesignViewOverride(context, visible)) visible = !Body() || Body()->IsVisible();
-  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !visible);
+  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !IsShown(context));
 }
 
 COLORREF KVxBodyEntry::ForegroundColor(const LHxContext& context) const {

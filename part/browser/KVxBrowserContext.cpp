@@ -4,8 +4,8 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
-#include "lh/LHxEntry.h"
 #include "others/ifx/IFxAssemblyUtil.h"
 #include "tq/TQxSceneNode.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -28,4 +28,16 @@ bool KVx::IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
   LHxAbsPath edited;
   return editor && editor->IsConnected() && util && util->GetInPlaceEditPath(shown, edited) &&
          edited.IsOnlyStartOf(context.Path()) && editor->GetServerDocument() == document;
+}
+
+uint32_t KVxKindEntryBase::Icon(const LHxContext& context) const {
+  bool shown = !IsHiddenByDocument(context);
+  if (!shown || (!StateFlagIsSet(kGrey) && HasDesignViewOverride(context, shown))) {
+    return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !shown);
+  }
+  return KVxEntryBase::Icon(context);
+}
+
+LHx::_LHxIconContext KVxKindEntryBase::GetIconContext(const LHxContext& context) const {
+  return IsHiddenByDocument(context) ? LHx::E_Dimmed : KVxEntryBase::GetIconContext(context);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "lh/KVxEntryBase.h"
 #include "lh/LHxContext.h"
 #include "tq/TQxAttributes.h"
 
@@ -21,3 +22,15 @@ bool IsKindHidden(const LHxContext& context) {
 // A document is edited in place in the assembly, somewhere above the path.
 bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);
 }  // namespace KVx
+
+// The entry of a node that is hidden by itself, by a design view, or with all of its kind by the document.
+class KVxKindEntryBase : public KVxEntryBase {
+ public:
+  uint32_t Icon(const LHxContext& context) const override;
+  LHx::_LHxIconContext GetIconContext(const LHxContext& context) const override;
+
+ protected:
+  using KVxEntryBase::KVxEntryBase;
+  KVxKindEntryBase() = default;
+  virtual bool IsHiddenByDocument(const LHxContext& context) const = 0;
+};

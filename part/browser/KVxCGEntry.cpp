@@ -1,6 +1,5 @@
 #include "browser/KVxCGEntry.h"
 
-#include "browser/KVxBrowserContext.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "lh/YLxBrowserIcons.h"
@@ -175,17 +174,7 @@ uint32_t KVxCGEntry::StateIcon(const LHxContext& context) const {
   return StateFlagIsSet(E_Adaptive) ? YLxBrowserUtil::StretchyForm(icon) : icon;
 }
 
-uint32_t KVxCGEntry::Icon(const LHxContext& context) const {
-  bool shown = !GroupOf(*this).isHidden(context);
-  if (!shown || (!StateFlagIsSet(kGrey) && HasDesignViewOverride(context, shown))) {
-    return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !shown);
-  }
-  return KVxEntryFrame::Icon(context);
-}
-
-LHx::_LHxIconContext KVxCGEntry::GetIconContext(const LHxContext& context) const {
-  return GroupOf(*this).isHidden(context) ? LHx::E_Dimmed : KVxEntryFrame::GetIconContext(context);
-}
+bool KVxCGEntry::IsHiddenByDocument(const LHxContext& context) const { return GroupOf(*this).isHidden(context); }
 
 const HWxGUID& KVxCGEntry::GetIconGuid() const {
   const bool fixed = kind_ == E_FixedPlane || kind_ == E_FixedAxis || kind_ == E_FixedPoint;

@@ -1,12 +1,14 @@
 #pragma once
 
+#include "browser/KVxBrowserContext.h"
 #include "browser/KVxIconKeys.h"
 #include "lh/KVxEntryFrame.h"
 #include "qn/QNxCrossReference.h"
 #include "qn/QNxGeometry3.h"
 
 // A work plane, axis or point: one that the user made, an element of the origin, or one of a coordinate system.
-class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3>, public KVxIconKeys<KVxCGEntry> {
+class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3, KVxKindEntryBase>,
+                         public KVxIconKeys<KVxCGEntry> {
   ULO_PERSISTENT(KVxCGEntry, KVxEntryBase, 3, L"{50C73580-4295-11D2-8015-00A0C9C794D6}")
 
  public:
@@ -47,14 +49,12 @@ class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3>, public 
   bool HasValidCrossRefCache() const { return !cache_->IsEmpty(); }
 
   uint32_t StateIcon(const LHxContext& context) const override;
-  uint32_t Icon(const LHxContext& context) const override;
   using KVxEntryFrame::Text;
   std::wstring Text(const LHxContext& context) const override;
   std::wstring IconTooltip(const LHxContext& context) const override;
   bool CanRename(const LHxContext& context) const override;
   bool OnEvent(const UloEvent* event) override;
   void GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const override;
-  LHx::_LHxIconContext GetIconContext(const LHxContext& context) const override;
   std::wstring GetHowToHelp() const override;
   void RefreshLabel() override;
   const HWxGUID& GetIconGuid() const override;
@@ -76,6 +76,7 @@ class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3>, public 
   void Begin();
   void RefreshKind();
   void RefreshCache();
+  bool IsHiddenByDocument(const LHxContext& context) const override;
   void OnTouch(KVxEntryManager* manager, ETouchHint hint) override;
   HWxResult PostRestore(uint16_t stored) override;
 

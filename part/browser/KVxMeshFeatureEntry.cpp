@@ -1,5 +1,6 @@
 #include "browser/KVxMeshFeatureEntry.h"
 
+#include "Main/KVxBrowserSearch.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxFormat.h"
@@ -9,10 +10,7 @@ ULO_REGISTER(KVxMeshFolderEntry)
 
 uint32_t KVxMeshEntryBase::Icon(const LHxContext& context) const {
   if (StateFlagIsSet(kGrey)) return KVxEntryBase::Icon(context);
-  const UloRef<QNxNode> node(Subject());
-  bool shown = true;
-  if (!IsShownByDesignView(context, shown)) shown = !node || node->IsVisible();
-  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !shown);
+  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !IsShown(context));
 }
 
 std::wstring KVxMeshEntryBase::IconTooltip(const LHxContext& context) const {
@@ -47,14 +45,14 @@ void KVxMeshFeatureEntry::Begin(const UloRef<QNxMeshFeature>& mesh) {
   meshId_ = mesh->GetNodeId();
 }
 
-// Its own design view, or else that of its folder.
-bool KVxMeshFeatureEntry::IsShownByDesignView(const LHxContext& context, bool& shown) const {
-  if (HasDesignViewOverride(context, shown)) return true;
-  const Entries parents = Parents();
-  for (const UloRef<LHxEntry>& parent : parents) {
-    if (const UloRef<KVxMeshFolderEntry> folder(parent); folder) return folder->HasDesignViewOverride(context, shown);
+// What a design view says of the folder holds for a mesh that it says nothing of.
+bool KVxMeshFeatureEntry::IsShown(const LHxContext& context) const {
+  bool shown = true;
+  if (!HasDesignViewOverride(context, shown)) {
+    const auto folder = KVx::FirstOf<KVxMeshFolderEntry>(Parents());
+    if (folder && folder->HasDesignViewOverride(context, shown)) return shown;
   }
-  return false;
+  return KVxEntryFrame::IsShown(context);
 }
 
 // What has changed in the store of meshes since the entry was stored is worked out when the part is there.

@@ -9,8 +9,7 @@
 #include "qn/QNxMesh.h"
 #include "ulo/UloSegmentMigrator.h"
 
-// Meshes and their folders look as a design view says or, without one, as the node does. A document for 3D printing
-// lists none of them.
+// Meshes and their folders. A document for 3D printing lists none of them.
 class KVxMeshEntryBase : public KVxEntryBase {
  public:
   static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BCB},
@@ -27,9 +26,6 @@ class KVxMeshEntryBase : public KVxEntryBase {
   using KVxEntryBase::KVxEntryBase;
   KVxMeshEntryBase() = default;
   virtual uint32_t CountFacets(const LHxContext& context) const = 0;
-  virtual bool IsShownByDesignView(const LHxContext& context, bool& shown) const {
-    return HasDesignViewOverride(context, shown);
-  }
   HWxResult PostRestore(uint16_t stored) override;
 
   // The first revisions had a base class that kept links to other nodes.
@@ -56,6 +52,8 @@ class KVxMeshFeatureEntry final : public KVxEntryFrame<KVxMeshFeatureEntry, QNxM
   uint32_t GetMeshFeatureId() const { return meshId_; }
   void SetMeshFeatureId(uint32_t id) { meshId_ = id; }
 
+  bool IsShown(const LHxContext& context) const override;
+
   template <class Archive>
   void Fields(Archive& a) {
     BaseFields(a);
@@ -67,7 +65,6 @@ class KVxMeshFeatureEntry final : public KVxEntryFrame<KVxMeshFeatureEntry, QNxM
   KVxMeshFeatureEntry() = default;
   void Begin(const UloRef<QNxMeshFeature>& mesh);
   uint32_t CountFacets(const LHxContext&) const override { return facets_; }
-  bool IsShownByDesignView(const LHxContext& context, bool& shown) const override;
   HWxResult PostRestore(uint16_t stored) override;
 
   UloField<uint32_t> facets_;

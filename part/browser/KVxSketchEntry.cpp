@@ -2,7 +2,6 @@
 
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyView.h"
-#include "browser/KVxBrowserContext.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
@@ -24,18 +23,6 @@ UloRef<SceneNode> Shown(const UloRef<QNxSketch>& sketch) {
   return TQxDataUtil::GetSceneTagMap()->GetScene<SceneNode>(sketch);
 }
 }  // namespace
-
-uint32_t KVxSketchEntryBase::Icon(const LHxContext& context) const {
-  bool shown = !IsHiddenByDocument(context);
-  if (!shown || (!StateFlagIsSet(kGrey) && HasDesignViewOverride(context, shown))) {
-    return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !shown);
-  }
-  return KVxEntryBase::Icon(context);
-}
-
-LHx::_LHxIconContext KVxSketchEntryBase::GetIconContext(const LHxContext& context) const {
-  return IsHiddenByDocument(context) ? LHx::E_Dimmed : KVxEntryBase::GetIconContext(context);
-}
 
 bool KVxSketchEntryBase::HasDesignViewOverride(const LHxContext& context, bool& shown) const {
   const GZxSceneDoc* document = KVx::DocumentAtTop(context);

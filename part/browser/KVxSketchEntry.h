@@ -1,25 +1,21 @@
 #pragma once
 
+#include "browser/KVxBrowserContext.h"
 #include "browser/KVxIconKeys.h"
 #include "lh/KVxEntryFrame.h"
 #include "qn/QNxSketch.h"
 
 class TQxSceneNode;
 
-// Sketches are hidden one by one, by a design view, or all of a kind by the document.
-class KVxSketchEntryBase : public KVxEntryBase {
+class KVxSketchEntryBase : public KVxKindEntryBase {
  public:
   enum EState : uint32_t { E_Adaptive = 0x200, E_Shared = 0x400 };
 
-  uint32_t Icon(const LHxContext& context) const override;
-  LHx::_LHxIconContext GetIconContext(const LHxContext& context) const override;
   bool HasDesignViewOverride(const LHxContext& context, bool& shown) const override;
 
  protected:
-  using KVxEntryBase::KVxEntryBase;
+  using KVxKindEntryBase::KVxKindEntryBase;
   KVxSketchEntryBase() = default;
-
-  virtual bool IsHiddenByDocument(const LHxContext& context) const = 0;
   uint32_t StateIconWithAdaptivity(const LHxContext& context) const;
   void UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloRef<TQxSceneNode>& shown);
 };

@@ -75,6 +75,13 @@ bool KVxEntryBase::HasDesignViewOverride(const LHxContext& context, bool& shown)
   return s_pDesignViewOverrideFn && s_pDesignViewOverrideFn(*this, context, shown);
 }
 
+bool KVxEntryBase::IsShown(const LHxContext& context) const {
+  bool shown = true;
+  if (HasDesignViewOverride(context, shown)) return shown;
+  const UloRef<QNxNode> node(Subject());
+  return !node || node->IsVisible();
+}
+
 void KVxEntryBase::SyncStateFlag(const UloRef<KVxEntryBase>& from, uint32_t bit) {
   if (from) SetStateFlag(bit, from->StateFlagIsSet(bit));
 }

@@ -41,6 +41,8 @@ class KVxEntryBase : public LHxEntry {
   // Whether the active design view says how the subject is shown. Known by the library that has design views.
   virtual bool HasDesignViewOverride(const LHxContext& context, bool& shown) const;
   static inline bool (*s_pDesignViewOverrideFn)(const KVxEntryBase&, const LHxContext&, bool& shown) = nullptr;
+  // As the design view says or, without one, as the node is.
+  virtual bool IsShown(const LHxContext& context) const;
   // Whether it lies below an assembly that a simpler part stands for. Known by the library that has such entries.
   bool IsUnderSubstitute() const { return s_pUnderSubstituteFn && s_pUnderSubstituteFn(*this); }
   static inline bool (*s_pUnderSubstituteFn)(const KVxEntryBase&) = nullptr;

@@ -82,8 +82,5 @@ class YRx3DAnnotationEvent : public QNxObjectEventOf<YRx3DAnnotationEvent> {
   enum EKind : uint32_t { E_Added = 11, E_Deleted = 12, E_Hidden = 13, E_Shown = 14, E_StateChanged = 15 };
 
   using QNxObjectEventOf::QNxObjectEventOf;
-  // One of them is set.
-  UloRef<YRx3DAnnotation> GetAnnotation() const { return UloRef<YRx3DAnnotation>(GetObjectW()); }
-  UloRef<YRx3daToleranceFeature> GetToleranceFeature() const { return UloRef<YRx3daToleranceFeature>(GetObjectW()); }
-  UloRef<YRx3daDRF> GetDRF() const { return UloRef<YRx3daDRF>(GetObjectW()); }
+  UloRef<YRx3daItem> GetItem() const { return UloRef<YRx3daItem>(GetObjectW()); }
 };
