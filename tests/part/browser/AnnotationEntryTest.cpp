@@ -3,7 +3,7 @@
 #include "browser/KVx3daEntry.h"
 #include "browser/KVx3daFolderEntry.h"
 #include "lh/YLxBrowserIcons.h"
-#include "support/FlatPattern.h"
+#include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
