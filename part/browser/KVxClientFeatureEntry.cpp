@@ -83,12 +83,11 @@ std::vector<UloRef<QNxBody>> BodiesOf(const UloRef<QNxClientFeature>& feature) {
   return bodies;
 }
 
-// The entries below an element that show features.
+// The element itself, or what shows the features of a derived component.
 LHxEntry::Entries FeatureEntriesOf(KVxPartDoc* document, const UloRef<LHxEntry>& element) {
-  if (UloRef<KVxFeatureEntry>(element) || UloRef<KVxClientFeatureEntry>(element)) return {element};
   const bool isAssembly = KVx::IsEntryOf(element, {"KVxDerivedAssemblyEntry"});
+  if (!isAssembly && !KVx::IsEntryOf(element, {"KVxDerivedPartEntry"})) return {element};
   LHxEntry::Entries entries;
-  if (!isAssembly && !KVx::IsEntryOf(element, {"KVxDerivedPartEntry"})) return entries;
   for (const UloRef<LHxEntry>& child : KVx::GetEntryChildren(element)) {
     const UloRef<QNxBrowserCollector> collector(child->Subject());
     if (!isAssembly || !collector || !KVx::IsEntryOf(child, {"KVxDerivedOccurrenceDataEntry"})) {
@@ -153,9 +152,10 @@ bool KVxClientFeatureEntry::OnEvent(const UloEvent* event) {
   const auto* change = dynamic_cast<const LHxChildEvent*>(event);
   const UloRef<KVxEntryBase> child(change ? change->GetChild() : nullptr);
   auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(child));
-  if (!child || !document) return false;
+  const bool hasFeatures = KVx::IsEntryOf(
+      child, {"KVxFeatureEntry", "KVxClientFeatureEntry", "KVxDerivedPartEntry", "KVxDerivedAssemblyEntry"});
+  if (!hasFeatures || !document) return false;
   const Entries entries = FeatureEntriesOf(document, child);
-  if (entries.empty()) return false;
   KVxEntryManager* manager = document->GetEntryManager().Get();
   for (const UloRef<LHxEntry>& one : entries) {
     const UloRef<KVxEntryBase> entry(one);
