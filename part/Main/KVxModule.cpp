@@ -1,4 +1,5 @@
 #include "Interfaces/KVxIFxPartDocUtil.h"
+#include "Interfaces/KVxIFxPartUtil.h"
 #include "Main/KVxApplet.h"
 #include "Main/KVxFeatureDoc.h"
 #include "Main/KVxFeatureMigrateObserver.h"
@@ -64,6 +65,7 @@ bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnder
 constexpr AfxModuleStep steps[] = {
     Keep<KVxIFxPartCreateUtil>,
     Keep<KVxIFxPartDocUtil>,
+    Keep<KVxIFxPartUtil>,
     {&KVx::MakeMigrators, &KVx::EndMigrators},
     Keep<KVxIFxSceneDocExBuilder_Feature>,
     Keep<KVxIFxSceneDocExBuilder_KV>,

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "Request/SolidEditReq.h"
+#include "browser/KVxFeatureEntry.h"
+#include "lh/YLxEntries.h"
 #include "others/ifx/IFxDirectFeature.h"
 #include "others/ifx/IFxDocumentQueries.h"
 #include "others/ifx/IFxPartDocUtil.h"
+#include "others/ifx/IFxPartUtil.h"
 #include "others/ifx/IFxUpdate.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/QNxDirectFeature.h"
@@ -130,4 +133,26 @@ TEST_F(PartInterfaces, AnswerForEveryDocument) {
   EXPECT_FALSE(util.GetPrimaryPartEntry(nullptr));
   EXPECT_FALSE(util.GetRootPartNode(nullptr));
   EXPECT_FALSE(util.IsFlatPatternObject(nullptr));
+}
+
+TEST_F(PartInterfaces, FindTheEntriesOfFeaturesAndBodies) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
+  IFxPartUtil::Entries entries{part->GetBrowserRoot()}, bodies;
+  UloRefVect features;
+  EXPECT_FALSE(util.GetFeatureEntries(nullptr, entries, features));
+  EXPECT_EQ(entries.size(), 1u);
+  EXPECT_TRUE(util.GetFeatureEntries(part, entries, features));
+  const UloRef<LHxEntry> one = part->GetEntryOf(first), other = part->GetEntryOf(second);
+  EXPECT_EQ(features, (UloRefVect{first, second, first, second}));
+  EXPECT_EQ(entries, (IFxPartUtil::Entries{one, other, one, other})) << "below the bodies, and by themselves";
+  util.GetBodyEntries(part, bodies);
+  EXPECT_EQ(bodies.size(), 2u);
+
+  const auto reference = KVxFeatureEntry::CreateReferenceFeatureEntry(UloRef<KVxFeatureEntry>(one));
+  EXPECT_TRUE(util.RemoveReferenceFeatureChildren(second));
+  EXPECT_TRUE(reference);
+  EXPECT_TRUE(util.RemoveReferenceFeatureChildren(first));
+  EXPECT_FALSE(reference);
+  EXPECT_FALSE(util.RemoveReferenceFeatureChildren(part->GetPart()->GetStopNode()));
 }

@@ -16,7 +16,6 @@
 #include "hwx/HWxUtil.h"
 #include "lh/YLxEntries.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
-#include "others/ifx/IFxPartUtil.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxAssembly.h"
 #include "qn/QNxAttributes.h"
@@ -274,14 +273,6 @@ TEST(OpenedPart, BringsTheConstructionEnvironmentBack) {
 }
 
 TEST(OpenedPart, ShowsThePresentIconsOfCatalogFeatures) {
-  struct PartUtil final : UloStaticInterfaceOf<IFxPartUtil> {
-    PartUtil() : UloStaticInterfaceOf(HWxGuidForIFxPartUtil()) {}
-    bool GetFeatureEntries(GZxSceneDoc*, std::vector<UloRef<LHxEntry>>& entries, UloRefVect&) override {
-      entries = shown;
-      return true;
-    }
-    std::vector<UloRef<LHxEntry>> shown;
-  } util;
   Part part;
   const UloRef<QNxTemplate> base = UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid);
   auto makeTemplate = [&](bool hasIcon) {
@@ -297,7 +288,6 @@ TEST(OpenedPart, ShowsThePresentIconsOfCatalogFeatures) {
     const UloRef<KVxFeatureEntry> entry(
         Ulo::New<KVxFeatureEntry>(part->GetBrowserSegment(), part->GetBrowserRoot(), feature));
     entry->SetIconGuid(former->GetGUID());
-    util.shown = {part->GetBrowserRoot(), entry};
     part->OnPreDisplay(true);
     EXPECT_EQ(entry->GetIconGuid(), hadIcon ? present->GetGUID() : former->GetGUID());
   }
