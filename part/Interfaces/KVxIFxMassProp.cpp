@@ -84,9 +84,9 @@ constexpr KVxIFxMassProp::Quantity KVxIFxMassProp::kVolume{
     &State::volume, &State::volumeOverride, State::eVolume, &Requestor::volumeMode, &Requestor::volume, 19};
 
 struct KVxIFxMassProp::Subject {
+  HWxGUID guid;  // of the representation
+  uint32_t body = 0;
   UloRef<KVxPartRepresentation> representation;
-  uint32_t body;
-  ZOxBODY shape;
   UloRef<ZOxMassProp> stored;
 };
 
@@ -115,13 +115,25 @@ void KVxIFxMassProp::SetPartMassPropState(const State& state, const UloRef<QNxPa
   }
 }
 
-UloRef<ZOxMassProp> KVxIFxMassProp::GetMassProp(const HWxGUID& representation, uint32_t body) {
+KVxIFxMassProp::Subject KVxIFxMassProp::Find(const HWxGUID& representation, uint32_t body) {
+  Subject subject{representation, body, {}, {}};
   const UloRef<KVxPartRepresentationMgr> representations = Representations();
-  if (!representations) return {};
+  if (!representations) return subject;
   if (representations->NumRepresentations() == 0) Document()->GetPart().LoadTarget();  // it may bring them
-  const UloRef<KVxPartRepresentation> found = representations->GetRepresentation(
-      representation.IsNull() ? representations->GetActiveRepresentationGUID() : representation);
-  return found ? found->GetMassProp(false, body) : nullptr;
+  if (representation.IsNull()) subject.guid = representations->GetActiveRepresentationGUID();
+  subject.representation = representations->GetRepresentation(subject.guid);
+  if (subject.representation) subject.stored = subject.representation->GetMassProp(false, body);
+  return subject;
+}
+
+ZOxBODY KVxIFxMassProp::ShapeOf(const Subject& subject) {
+  HWxGUID guid = subject.guid;
+  auto* bodies = InterfaceSet()->Find<IFxBody>(HWxGuidForIFxBody());
+  return bodies ? bodies->GetBodyForRepresentation(&guid, &subject.body) : ZOxBODY();
+}
+
+UloRef<ZOxMassProp> KVxIFxMassProp::GetMassProp(const HWxGUID& representation, uint32_t body) {
+  return Find(representation, body).stored;
 }
 UloRef<ZOxMassProp> KVxIFxMassProp::GetPartMassProp(const UloRef<QNxPart>& part, uint32_t body) {
   const UloRef<KVxPartRepresentation> representation = Of(part);
@@ -177,14 +189,6 @@ bool KVxIFxMassProp::Ask(const UFRxRep* other, Question question) {
   return answered;
 }
 
-KVxIFxMassProp::Subject KVxIFxMassProp::Find(const HWxGUID& representation, uint32_t body) {
-  HWxGUID guid = representation;
-  auto* bodies = InterfaceSet()->Find<IFxBody>(HWxGuidForIFxBody());
-  const ZOxBODY shape = bodies ? bodies->GetBodyForRepresentation(&guid, &body) : ZOxBODY();
-  const UloRef<ZOxMassProp> stored = GetMassProp(guid, body);
-  return {stored ? Representations()->GetRepresentation(guid) : nullptr, body, shape, stored};
-}
-
 // Values that the user has set in the given state stay.
 void KVxIFxMassProp::Calculate(const Subject& subject, const Requestor& requestor, double density, State& state) {
   if (subject.body == 0) {
@@ -194,7 +198,7 @@ void KVxIFxMassProp::Calculate(const Subject& subject, const Requestor& requesto
   bool isElsewhere = false;
   const UFRxRep* other = subject.representation->GetBodyReferenceRep(subject.body, &isElsewhere);
   if (!isElsewhere) {
-    HWxResult ignored = state.Calculate(subject.shape, density, requestor);
+    HWxResult ignored = state.Calculate(ShapeOf(subject), density, requestor);
   } else if (!Ask(other, [&](IFxMassProp& answers) {
                return answers.GetMassProperties(PassedOn(requestor), state, HWxGUID(), 0);
              })) {
@@ -217,7 +221,7 @@ bool KVxIFxMassProp::GetMassProperties(const Requestor& asked, State& state, con
                                        uint32_t body) {
   state.Reset();
   const Subject subject = Find(representation, body);
-  if (!subject.stored) return !subject.shape && state.Calculate({}, state.density, asked).IsOk();
+  if (!subject.stored) return !ShapeOf(subject) && state.Calculate({}, state.density, asked).IsOk();
 
   Requestor requestor = asked;
   const bool isRolledBack = IsRolledBack(subject.representation);
@@ -325,9 +329,9 @@ bool KVxIFxMassProp::IsMassPropertiesAvailable(const Requestor& requestor, const
   auto* bodies = InterfaceSet()->Find<IFxBody>(HWxGuidForIFxBody());
   if (!bodies) return false;
   const auto isEmpty = [&](bool acceptOpenSolid) {
-    if (body != 0) return bodies->IsBodyEmpty(subject.shape, acceptOpenSolid);
+    if (body != 0) return bodies->IsBodyEmpty(ShapeOf(subject), acceptOpenSolid);
     return std::ranges::all_of(BodiesOf(subject.representation), [&](uint32_t one) {
-      return bodies->IsBodyEmpty(Find(subject.representation->GetGUID(), one).shape, acceptOpenSolid);
+      return bodies->IsBodyEmpty(ShapeOf({subject.guid, one, {}, {}}), acceptOpenSolid);
     });
   };
   if ((kMass.IsOverridden(stored) || kVolume.IsOverridden(stored)) && isEmpty(false)) return true;

@@ -6,6 +6,7 @@ class KVxPartDoc;
 class KVxPartRepresentation;
 class KVxPartRepresentationMgr;
 class UFRxRep;
+class ZOxBODY;
 
 // Stores the mass properties in the representations of the part, and computes them when they are asked for and the
 // stored ones hold no longer.
@@ -54,6 +55,7 @@ class KVxIFxMassProp final : public JUxIFxMassProp {
   UloRef<KVxPartRepresentation> Of(const UloRef<QNxPart>& part);
 
   Subject Find(const HWxGUID& representation, uint32_t body);
+  ZOxBODY ShapeOf(const Subject& subject);
   void Calculate(const Subject& subject, const ZOxMassPropRequestor& requestor, double density,
                  ZOxMassPropState& state);
   void Store(const Subject& subject, const ZOxMassPropRequestor& requestor, double density);
