@@ -1,3 +1,5 @@
+#include <cstring>
+
 #include "EntryTestBase.h"
 #include "browser/KVxMeshFeatureEntry.h"
 #include "others/ufr/UFRx.h"
@@ -6,6 +8,8 @@
 #include "qn/QNxBrowserUtil.h"
 #include "support/OlderForm.h"
 #include "tq/TQxMeshNodes.h"
+#include "ulo/UloDump.h"
+#include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
 #include "yl/YLxCommandCtx.h"
 
@@ -111,4 +115,34 @@ TEST_F(Meshes, OfOlderPartsAreMadeKnownToTheStoreOfBodies) {
     EXPECT_EQ(UFRx::ComponentOf(bodies)->Field(UFRxNotificationField::kMeshBodies).revision == told, test.hasBodies);
     bodies->SetMeshFeatureVisible(mesh, true);  // for the next one to find out
   }
+}
+
+// The links that the first revision kept are counted in the file.
+TEST_F(Meshes, AreLeftOutWhenTheirLinksAreDamaged) {
+  const uint32_t id = Add(12)->GetObjectId();
+  const UloSegment& browser = *part->GetBrowserSegment();
+  const UloFile::Segment row{browser.GetName(), browser.TypeName(), browser.GetType()->HighestVersion()};
+  UloOutline outline;
+  std::vector<std::byte> bytes =
+      UloLoader::SaveAs(*part->GetBrowserSegment(),
+                        {{"KVxLinkedEntry", 1}, {"KVxMeshFeatureEntry", 0}, {"KVxMeshFolderEntry", 0}}, &outline);
+  const auto entry = std::find_if(outline.objects.begin(), outline.objects.end(), [](const UloOutline::Object& object) {
+    return object.type == KVxMeshFeatureEntry::Meta();
+  });
+  ASSERT_NE(entry, outline.objects.end());
+  constexpr size_t oneLink = 12;
+  uint32_t count;
+  std::byte* stored = bytes.data() + outline.fields[entry->firstField].from - oneLink - sizeof count;
+  std::memcpy(&count, stored, sizeof count);
+  ASSERT_EQ(count, 1u);
+  count = 0x7FFFFFFF;
+  std::memcpy(stored, &count, sizeof count);
+  UloLoader::Seal(bytes);
+  part.Save();
+  part.Close();
+  ReplaceSegments(part, {{row, bytes}});
+  part.Open();
+  ASSERT_TRUE(part.Get());
+  EXPECT_FALSE(UloRef<KVxMeshFeatureEntry>(part->GetBrowserSegment()->Find(id)));
+  EXPECT_TRUE(part->GetBrowserRoot());
 }
