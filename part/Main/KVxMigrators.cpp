@@ -90,7 +90,10 @@ void CleanBehindNodes(UloSegmentMigrationContext* context) {
   auto* collected = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
   if (!collected || collected->Objects() == 0) return;
   const UloRef<QNxPart> part(collected->Object(0));
-  if (!part) return;
+  if (part) CleanBehindNodes(part);
+}
+
+void CleanBehindNodes(const UloRef<QNxPart>& part) {
   QNxNodeUtil::UnsetBehindFlag(part->GetFragment()->GetNodes());
   auto* interface = Ulo::InterfaceSet(part)->Find<IFxPart>(HWxGuidForIFxPart());
   const UloRef<QNxPart> flat = interface ? interface->GetFlatPatternPart() : UloRef<QNxPart>();

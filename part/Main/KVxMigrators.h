@@ -3,6 +3,7 @@
 #include "ulo/UloSegmentMigrator.h"
 
 class KVxPartDoc;
+class QNxPart;
 
 // The migrations of stored segments that this module carries out.
 namespace KVx {
@@ -23,6 +24,7 @@ void ForEachCollected(UloSegmentMigrationContext* context, Migrate migrate) {
 }
 
 void CleanBehindNodes(UloSegmentMigrationContext* context);
+void CleanBehindNodes(const UloRef<QNxPart>& part);  // nothing of it waits for an update any more
 
 // Parts that were saved before there were representations, and before later changes of these
 void AddRepresentationMgr(UloSegmentMigrationContext* context);

@@ -2,6 +2,7 @@
 #include "Interfaces/KVxIFxDirectFeature.h"
 #include "Interfaces/KVxIFxDocumentQueries.h"
 #include "Interfaces/KVxIFxMassProp.h"
+#include "Interfaces/KVxIFxMigrationImplementor.h"
 #include "Interfaces/KVxIFxUpdate.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
@@ -38,6 +39,11 @@ void OfItsObject(KVxPartDoc* document, UloSegment* segment) {
   Ulo::New<Object>(segment, (document->*argument)());
 }
 
+// Only a document of an earlier version has the interface of its migration.
+void MigrationImplementor(KVxPartDoc* document, UloSegment*) {
+  auto* migration = FindInterface<IFxMigration>(GZx::InterfaceSet(document), HWxGuidForIFxMigration());
+  if (migration) migration->AddImplementor(KVxIFxMigrationImplementor::Instance());
+}
 void SimpleSegments(KVxPartDoc*, UloSegment* segment) {
   Ulo::New<GZxIFxSimpleSegments>(segment, KVx::DocumentStates());
 }
@@ -58,7 +64,7 @@ void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
 #define OF_DOCUMENT(Class) Creation(#Class, OfDocument<Class>)
 #define MISSING(Class) Creation(#Class, nullptr)
 constexpr Creation creations[] = {
-    MISSING(KVxIFxMigrationImplementor),
+    {"KVxIFxMigrationImplementor", &MigrationImplementor},
     {"GZxIFxSimpleSegments", &SimpleSegments},
     OF_DOCUMENT(KVxIFxLevelsOfDetail),
     {"GZxIFxDocument", &Document},

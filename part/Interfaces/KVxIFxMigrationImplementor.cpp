@@ -1,0 +1,73 @@
+#include "Interfaces/KVxIFxMigrationImplementor.h"
+
+#include "Main/KVxMigrators.h"
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "hwx/HWxUtil.h"
+#include "qn/QNxIFxPart.h"
+#include "ulo/UloDatabase.h"
+#include "yl/JUxIFxMassProp.h"
+#include "yl/YLxRequestUtil.h"
+
+namespace {
+
+constexpr HWxSource Fail{"Interfaces\\KVxIFxMigrationImplementor"};
+
+// A flat pattern is only right after an update.
+bool IsExpected(GZxIFxMigration& migration) {
+  return migration.IsSanctioned() || (YLxRequestUtil::IsSheetMetalDocument(migration.Document()) &&
+                                      migration.Document()->GetUloDb()->FindSegment(L"DyBrepSegment"));
+}
+
+// 0 when it is unknown.
+double VolumeOf(const UloRef<QNxPart>& part) {
+  auto* mass = FindInterface<IFxMassProp>(Ulo::InterfaceSet(part), HWxGuidForIFxMassProp());
+  ZOxMassPropRequestor onlyVolume;
+  onlyVolume.wanted = ZOxMassPropState::eVolume;
+  ZOxMassPropState state;
+  const bool isKnown = mass && mass->GetPartMassProperties(onlyVolume, state, part, 0);
+  return isKnown && (state.valid & ZOxMassPropState::eVolume) ? state.volume : 0;
+}
+
+HWxResult Rebuild(const UloRef<QNxPart>& part, bool all) {
+  const bool checksVolume = HWxUtil::IsEnvVarDefined("CorvantaDiagnostics");
+  const double before = checksVolume ? VolumeOf(part) : 0;
+  HWxResult result = part->UpdateComponent(all, nullptr);
+  const double after = checksVolume ? VolumeOf(part) : 0;
+  if (before == 0 || after == 0 || (after / before >= 0.9995 && after / before <= 1.0005)) return result;
+  return Fail(0xE04BA355, 142, Ulo::DatabaseOf(part)->PathLocation().DisplayName());
+}
+
+}  // namespace
+
+KVxIFxMigrationImplementor* KVxIFxMigrationImplementor::Instance() {
+  static KVxIFxMigrationImplementor implementor;
+  return &implementor;
+}
+
+void KVxIFxMigrationImplementor::Migrate(HWxResult& result, GZxIFxMigration& migration) {
+  result = {};
+  auto* interface = FindInterface<IFxPart>(migration.InterfaceSet(), HWxGuidForIFxPart());
+  const UloRef<QNxPart> part = interface ? interface->GetPart() : nullptr;
+  if (!part || migration.IsOfKind(IFxMigration::E_LeaveAlone)) return;
+  const bool all = migration.IsOfKind(IFxMigration::E_RebuildFully);
+  if (!all && !migration.IsOfKind(IFxMigration::E_Rebuild)) {
+    if (part.IsLoaded()) {
+      KVx::CleanBehindNodes(part);
+    } else {
+      Ulo::LeaveToMigrator(L"KVxCleanBehindNodes", Ulo::SegmentOf(part), part, true);
+    }
+    return;
+  }
+
+  if (IsExpected(migration)) {
+    HWx::DiagnosticBox(L"Sanctioned exceptional update of part during migration");
+  } else {
+    HWx::BugAlertBox(L"Dubious update of part during migration", true, nullptr);
+  }
+  HWxResultMessageParent messages;
+  result = Rebuild(part, all);
+  if (result == 0xE04BA355 || messages.HasPending(HWxResult::E_Error, true)) return;
+  messages.AbortMessages();
+  result = {};
+}
