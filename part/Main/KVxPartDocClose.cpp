@@ -57,19 +57,24 @@ void KVxPartDoc::DeleteContents() {
 
 int KVxPartDoc::SaveModified() { return Is3DPrintDoc() ? 1 : YLxSceneDoc::SaveModified(); }
 
+// The target when the paths are of these classes, and are said to be.
+template <class Source, class Target>
+static Target* Translates(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
+                          const std::type_info& targetType) {
+  const bool isSource = sourceType == typeid(Source) && dynamic_cast<const Source*>(&source);
+  return isSource && targetType == typeid(Target) ? dynamic_cast<Target*>(&target) : nullptr;
+}
+
 void KVxPartDoc::TranslateHierPath(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
                                    const std::type_info& targetType) {
-  if (sourceType == typeid(TQxScenePath) && targetType == typeid(LHxAbsPath)) {
-    auto* path = dynamic_cast<LHxAbsPath*>(&target);
-    UloRef<LHxArrangement> arrangement = GetDefaultArrangement();
-    if (path && arrangement) path->Push(arrangement->RootEntry());
-  } else if (sourceType == typeid(LHxAbsPath) && targetType == typeid(TQxScenePath)) {
-    auto* path = dynamic_cast<TQxScenePath*>(&target);
-    if (!path) return;
+  if (auto* browser = Translates<TQxScenePath, LHxAbsPath>(source, sourceType, target, targetType)) {
+    const UloRef<LHxArrangement> arrangement = GetDefaultArrangement();
+    if (arrangement) browser->Push(arrangement->RootEntry());
+  } else if (auto* scene = Translates<LHxAbsPath, TQxScenePath>(source, sourceType, target, targetType)) {
     for (const UloRef<TQxGroupNode>& node : NodesAbovePart()) {
-      if (node) path->Push(node);
+      if (node) scene->Push(node);
     }
-    auto node = TQxDataUtil::GetSceneTagMap()->GetScene<YLxComponentNode>(GetPart());
-    if (node) path->Push(node);
+    const auto part = TQxDataUtil::GetSceneTagMap()->GetScene<YLxComponentNode>(GetPart());
+    if (part) scene->Push(part);
   }
 }

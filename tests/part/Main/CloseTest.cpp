@@ -84,6 +84,7 @@ TEST(PartDoc, TranslatesPathsBetweenSceneAndBrowser) {
   const TQxScenePath same = scene;
   part->TranslateHierPath(same, typeid(TQxScenePath), scene, typeid(TQxScenePath));
   part->TranslateHierPath(browser, typeid(LHxAbsPath), browser, typeid(TQxScenePath));  // which it is not
+  part->TranslateHierPath(scene, typeid(LHxAbsPath), scene, typeid(TQxScenePath));
   EXPECT_EQ(scene, same);
   EXPECT_EQ(browser.GetEntries().size(), 1u);
 }
