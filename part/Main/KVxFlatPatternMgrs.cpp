@@ -67,8 +67,7 @@ void KVxNamedGuidList::Rename(uint32_t index, const std::wstring& name) {
 
 void KVxNamedGuidList::Remove(const HWxGUID& guid) {
   const HWxGUID removed = guid;
-  if (!Exists(removed)) return;
-  entries_.Erase(Find(removed));
+  if (Exists(removed)) entries_.Erase(Find(removed));
   if (removed == *active_) Activate(GuidAt(0));
 }
 

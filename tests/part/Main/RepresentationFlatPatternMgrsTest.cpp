@@ -79,6 +79,9 @@ TEST_F(FlatPatternMgrs, DifferInWhatTheyRefuse) {
   EXPECT_TRUE(orders->SetActiveBendOrder(unknown));
   EXPECT_FALSE(orientations->SetActiveOrientation(unknown));
   EXPECT_EQ(orders->GetActiveBendOrder(), unknown);
+  orders->AddBendOrder(L"c");
+  EXPECT_TRUE(orders->RemoveBendOrder(unknown));
+  EXPECT_EQ(orders->GetActiveBendOrder(), order2);
 }
 
 TEST_F(FlatPatternMgrs, TheDataModelFollowsTheActiveEntry) {
