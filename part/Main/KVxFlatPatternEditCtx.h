@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ulo/UloField.h"
 #include "yl/YLxCommandCtx.h"
 
 class KVxPartDoc;
@@ -19,6 +20,6 @@ class KVxFlatPatternEditCtx final : public YLxCommandCtx {
 
  private:
   KVxPartDoc* document_;
-  bool active_ = false;
-  bool kernel_ = true;
+  UloField<bool> active_ = false;  // undone with the switch of representations
+  UloField<bool> kernel_ = true;
 };

@@ -6,26 +6,26 @@
 #include "yl/RollUtil.h"
 
 bool KVxRollbackEditCtx::AttachNode(const UloRef<QNxNode>& node) {
-  if (node == node_) return true;
+  if (node == GetNode()) return true;
   node_ = node;
   TellClient(&KVxSVxClientContext::EnvironmentChanged, GetDocument(), environment_, true);
   return true;
 }
 
 bool KVxRollbackEditCtx::Detach(bool) {
-  if (node_.IsNull()) return true;
-  if (node_) {  // an undo may have taken it away
+  if (!IsEnabled()) return true;
+  if (GetNode()) {  // an undo may have taken it away
     const UloRef<QNxPart> part = GetPart();
     node_->MarkEdited(true);
     RollUtil::CleanAfterRollback(part, false);
     OnDetach(part);
   }
-  node_ = {};
+  node_ = nullptr;
   GetDocument()->GetDrawSelectionSet()->RemoveAll();
   TellClient(&KVxSVxClientContext::EnvironmentChanged, GetDocument(), environment_, false);
   return true;
 }
 
 UloRef<QNxPart> KVxRollbackEditCtx::GetPart() const {
-  return node_ ? UloRef<QNxPart>(node_->GetFragment()->GetContainer()) : nullptr;
+  return GetNode() ? UloRef<QNxPart>(node_->GetFragment()->GetContainer()) : nullptr;
 }

@@ -1,13 +1,14 @@
 #pragma once
 
 #include "Main/KVxSVxClientContext.h"
+#include "ulo/UloField.h"
 #include "yl/YLxCommandCtx.h"
 
 // A mode in which one node of a part is edited while the part shows itself as it was there. The client is told when it
 // begins and ends.
 class KVxRollbackEditCtx : public YLxCommandCtx {
  public:
-  bool IsEnabled() const override { return !node_.IsNull(); }
+  bool IsEnabled() const override { return !GetNode().IsNull(); }
   bool Detach(bool) override;  // the part is whole again; true also when nothing was attached
   UloRef<QNxPart> GetPart() const override;
 
@@ -23,5 +24,5 @@ class KVxRollbackEditCtx : public YLxCommandCtx {
 
  private:
   KVxSVxClientContext::EEnvironment environment_;
-  UloRef<QNxNode> node_;
+  UloField<UloRef<QNxNode>> node_;  // undone with the roll-back of the part
 };

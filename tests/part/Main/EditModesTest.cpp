@@ -211,9 +211,10 @@ TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
 
 TEST_F(EditModes, EnteringAndLeavingASolidIsUndoneAndReplayed) {
   const UloRef<QNxFeature> feature = MakeBlock();
+  const YLxCommandCtx* mode = part->GetSolidEditCtx(true);
   ExpectUndone(
       part, [&](KVxPartDoc* document) { return document->ProcessChangeRequest(new KVxSolidEditRequest(feature, {})); });
-  part->GetSolidEditCtx(true)->Detach(false);
+  EXPECT_FALSE(mode->IsEnabled());
   ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
     HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditRequest(document->GetPart()->GetAllFeatures().front(), {})));
     return document->ProcessChangeRequest(new KVxEndSolidEditRequest);

@@ -25,6 +25,20 @@ TEST(SwitchRepresentation, GoesToTheOtherOneAndBack) {
   ExpectReplays(part, Switch);
 }
 
+TEST(SwitchRepresentation, TheEditModeIsUndoneWithIt) {
+  Part part;
+  AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const YLxCommandCtx* mode = part->GetFlatPatternEditCtx(true);
+  for (bool isFlat : {true, false}) {
+    EXPECT_TRUE(Switch(part).IsOk());
+    EXPECT_EQ(mode->IsEnabled(), isFlat);
+    EXPECT_TRUE(part->Undo());
+    EXPECT_EQ(mode->IsEnabled(), !isFlat);
+    EXPECT_TRUE(part->Redo());
+    EXPECT_EQ(mode->IsEnabled(), isFlat);
+  }
+}
+
 TEST(SwitchRepresentation, FailsWithoutAnotherOne) {
   Part part;
   HWxResult result = Switch(part);
