@@ -46,9 +46,10 @@ void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
     if (!real) continue;
     std::wstring typed;
     (void)real->GetDisplayValue(document->GetUnitMgr(), typed);
-    const std::wstring value = real->Format(document->GetUnitMgr());
+    const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(document->GetUnitMgr()->CurrentSystem());
+    const std::wstring value = unit.ReconstructString(real->GetValue(), QNxUnitComplex::E_ValueAndUnit, 10);
     out << "  " << Utf8(parameter->GetName()) << " = " << Utf8(typed);
-    if (typed != value) out << " = " << Utf8(value);
+    if (typed != value && typed + L' ' + unit.Name() != value) out << " = " << Utf8(value);
     out << '\n';
   }
 }

@@ -6,7 +6,6 @@
 #include "Main/KVxBrowserSearch.h"
 #include "Main/KVxCntrItemObserver.h"
 #include "Main/KVxPartDoc.h"
-#include "Main/KVxUtil.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxPartEntry.h"
@@ -41,6 +40,7 @@
 #include "ulo/UloNotifier.h"
 #include "yl/QNxUseEdgeReq.h"
 #include "yl/YLxDesignViewUtil.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/YLxUtil.h"
 #include "zo/UloKernelEntityContainer.h"
 
@@ -103,21 +103,22 @@ void KVxInit::RegisterDocumentRefs(KVxPartDoc* document) {
   UloRef<QNxPart> part = document->GetPart();
   std::vector<UloRef<UloIDed>> objects{part, part->GetFragment()};
   for (const UloRef<QNxBody>& body : part->GetSolidBodies()) objects.push_back(body);
-  KVx::RegisterRefs(objects);
-  KVx::RegisterRefs({document->GetRenderingStyle()});
+  YLxRequestUtil::RegisterRefs(objects);
+  YLxRequestUtil::RegisterRefs({document->GetRenderingStyle()});
 
   auto lighting = document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_LightingCollection);
-  KVx::RegisterRefs({document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5), 2)});
+  YLxRequestUtil::RegisterRefs(
+      {document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5), 2)});
 }
 
 void KVxInit::RegisterExplicitEnvrRefs(KVxPartDoc* document) {
   const UloRef<EVxInstanceNode> instance = document->GetExplicitEnvrInstanceNode();
-  KVx::RegisterRefs({document->GetExplicitEnvrDataSegRoot(), instance, instance->GetOYRootNode(),
-                     instance->GetMultiBodyNode(), document->GetOYDataSegDataAnalystRoot()});
+  YLxRequestUtil::RegisterRefs({document->GetExplicitEnvrDataSegRoot(), instance, instance->GetOYRootNode(),
+                                instance->GetMultiBodyNode(), document->GetOYDataSegDataAnalystRoot()});
 }
 
 void KVxInit::FinishOriginFolder(KVxPartDoc* document, const UloRef<QNxBrowserFolder>& folder, const QNxNodes& nodes) {
-  KVx::RegisterRefs({nodes.begin(), nodes.end()});
+  YLxRequestUtil::RegisterRefs({nodes.begin(), nodes.end()});
   for (size_t i = 0; i < nodes.size(); ++i) FinishOriginFeature(nodes[i], OriginLabels()[i]);
   UloRef<QNxPart> part(folder->GetFragment()->GetContainer());
   part->MakeBrowserVisible(folder, nullptr, nullptr, QNxBrowserUtil::eAfter);
@@ -151,7 +152,7 @@ void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sk
   QNxComputeContext context(true);
   Ignore(fragment->ComputeSetNoSort(QNxNodeSet{aligner}, &context));
   part->MakeBrowserVisible(sketch, nullptr, nullptr, QNxBrowserUtil::eAfter);
-  KVx::RegisterRefs({sketch, transform});
+  YLxRequestUtil::RegisterRefs({sketch, transform});
   Ignore(part->UpdateComponent(false, nullptr));
 }
 

@@ -2,8 +2,6 @@
 
 #include "Main/KVxInit.h"
 #include "Main/KVxPartDoc.h"
-#include "Main/KVxUtil.h"
-#include "Request/FeatureVerbs.h"
 #include "qn/QNxAttributes.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxMultiBody.h"
@@ -14,6 +12,8 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSVxClientContext.h"
 #include "yl/CreateBodyUtil.h"
+#include "yl/FeatureVerbs.h"
+#include "yl/YLxRequestUtil.h"
 #include "zo/Bodies.h"
 
 namespace {
@@ -57,7 +57,7 @@ UloRef<QNxFeature> KVxInit::InitializeBaseBody(KVxPartDoc* document, const ZOxBO
 
   std::vector<UloRef<UloIDed>> made{input, feature};
   if (newResultBody) made.push_back(result);
-  KVx::RegisterRefs(made);
+  YLxRequestUtil::RegisterRefs(made);
   FeatureVerbs::TellBodyManager(feature);
   if (ifoCreator) ifoCreator->AddBaseFeature(part, feature);
   return feature;

@@ -4,9 +4,7 @@
 
 #include "Main/KVxPartDoc.h"
 #include "afx/System.h"
-#include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxDocUtil.h"
-#include "gz/SVxUtil.h"
 #include "lh/LHxEntry.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxDerived.h"
@@ -37,12 +35,6 @@ std::optional<bool> SubstituteAbove(const LHxEntry& entry) {
 }
 
 }  // namespace
-
-void KVx::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first) {
-  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
-  const int id = transcript->GetNextRefRequestId();
-  for (const UloRef<UloIDed>& object : objects) transcript->RegisterRef(id, first++, object);
-}
 
 uint32_t KVxClipboardUtil::GetReorderClipboardFormatId() { return RegisterClipboardFormatW(L"qdlvCF_Reorder"); }
 

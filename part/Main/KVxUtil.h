@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "ulo/UloIDed.h"
 
@@ -11,12 +10,6 @@ class QNxBrowserCollector;
 class QNxComponent;
 class QNxFeature;
 class QNxNodeSet;
-
-namespace KVx {
-// Makes objects known to the transcript under one new request id, in their order, so that recorded lines can name
-// them.
-void RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first = 1);
-}  // namespace KVx
 
 struct KVxUtil {
   // Adds what is deleted with a collector.

@@ -1,7 +1,5 @@
 #include "Request/CombineRequest.h"
 
-#include "Main/KVxUtil.h"
-#include "Request/FeatureVerbs.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxEnum.h"
 #include "qn/QNxFeature.h"
@@ -11,22 +9,26 @@
 #include "qn/QNxStateSets.h"
 #include "qn/QNxValueState.h"
 #include "qn/UloTemplateMgr.h"
+#include "yl/FeatureVerbs.h"
 #include "yl/RollUtil.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/CombineRequest"};
-constexpr uint32_t kCannotCombine = 0xE04B63EB, kCannotRead = 0xE04B63EC, kCannotEdit = 0xE04B63ED, kNoPart = 0xE04B63EE;
+constexpr uint32_t kCannotCombine = 0xE04B63EB, kCannotRead = 0xE04B63EC, kCannotEdit = 0xE04B63ED,
+                   kNoPart = 0xE04B63EE;
 
 enum State : size_t { kBlank, kTools, kOperation, kKeepTools };
 
 std::vector<UloRef<QNxBody>> Without(std::vector<UloRef<QNxBody>> bodies, const std::vector<UloRef<QNxBody>>& others) {
-  std::erase_if(bodies, [&](const auto& body) { return std::find(others.begin(), others.end(), body) != others.end(); });
+  std::erase_if(bodies,
+                [&](const auto& body) { return std::find(others.begin(), others.end(), body) != others.end(); });
   return bodies;
 }
 }  // namespace
 
-const RequestFacts RQxCombineCreateRequest::facts{L"Create Combine", 0x604B62A8, Fail, kCannotCombine, kNoPart, 0x501C300};
+const RequestFacts RQxCombineCreateRequest::facts{L"Create Combine", 0x604B62A8, Fail,
+                                                  kCannotCombine,    kNoPart,    0x501C300};
 const RequestFacts RQxCombineEditRequest::facts{L"Edit Combine", 0x604B62AA, Fail, kCannotCombine, kNoPart};
 const RequestFacts RQxCombineReadDataRequest::facts{L"Read Combine", 0x604B62A9, Fail, kCannotRead, kCannotRead};
 
@@ -57,7 +59,7 @@ HWxResult RQxCombineCreateRequest::_Execute(GZxSceneDoc* document) {
 
   if (!part->UpdateComponent(false, nullptr).IsOk()) return Fail(kCannotCombine, 115);
   FeatureVerbs::RedrawPart(part);
-  KVx::RegisterRefs({feature_}, 0);
+  YLxRequestUtil::RegisterRefs({feature_}, 0);
   return {};
 }
 

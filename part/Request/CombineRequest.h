@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Request/CombineData.h"
-#include "Request/FeatureRequest.h"
+#include "yl/FeatureRequest.h"
 
 class RQxCombineCreateRequest final : public FeatureCreateRequest<CombineData> {
   KVX_REQUEST(RQxCombineCreateRequest, GZxChangeRequest)

@@ -1,10 +1,10 @@
 #pragma once
 
-#include "Request/FeatureRequest.h"
 #include "gz/GZxEditContext.h"
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
+#include "yl/FeatureRequest.h"
 #include "yl/RollUtil.h"
 
 // Enters or leaves a mode in which one node of a part is edited.

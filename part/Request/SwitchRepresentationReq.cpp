@@ -2,10 +2,10 @@
 
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
-#include "Request/FeatureRequest.h"
 #include "others/yr/YRx3daView.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
+#include "yl/FeatureRequest.h"
 #include "yl/YLxCommandCtx.h"
 
 namespace {

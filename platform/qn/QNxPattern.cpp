@@ -54,11 +54,9 @@ const WrgMatrix3d& QNxPattern::GetOccurrenceTransform(uint32_t number, bool) con
 }
 
 void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
-  if (!suppressed) {
-    suppressed_.Remove(number);
-  } else if (!IsSuppressed(number)) {
-    suppressed_.Append(number);
-  }
+  if (IsSuppressed(number) == suppressed) return;
+  suppressed ? suppressed_.Append(number) : void(suppressed_.Remove(number));
+  MarkEdited(true);
 }
 
 void QNxPattern::GetAllOccurrenceNodes(QNxNodeOutput nodes) const {

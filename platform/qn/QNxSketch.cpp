@@ -1,8 +1,12 @@
 #include "qn/QNxSketch.h"
 
 #include "qn/QNxAttributes.h"
+#include "qn/QNxBrowserOrder.h"
+#include "qn/QNxBrowserUtil.h"
 #include "qn/QNxClientFeature.h"
-#include "qn/QNxFragment.h"
+#include "qn/QNxConstraint2.h"
+#include "qn/QNxEvents.h"
+#include "qn/QNxFeature.h"
 #include "qn/QNxGeometry2.h"
 #include "qn/QNxGeometry3.h"
 
@@ -43,11 +47,27 @@ void QNxSketch::SetConsumed(const UloRef<QNxNode>& feature, bool shared, QNxNode
   QNxNodes consumers;
   GetFeatures(consumers);
   if (shared || consumers.size() > 1) MarkShared();
+  if (UloRef<QNxFeature>(feature) && IsBrowserVisible()) ShowBelow(feature);
+}
+
+// A sketch goes below the feature that takes it. One that others share stands at the top level again, too.
+void QNxSketch::ShowBelow(const UloRef<QNxNode>& feature) {
+  const UloRef<QNxNode> self(this);
+  if (!IsShared()) return QNxBrowserUtil::NestBrowserNode(feature, self, nullptr);
+  QNxNodeSet above;
+  QNxBrowserUtil::GetBrowserParents(self, above);
+  QNxBrowserUtil::MakeTopLevelBrowserNode(self, nullptr);
+  above.Add(feature);
+  for (const UloRef<QNxNode>& parent : above) QNxBrowserOrder::MakeInfo(parent)->AddChild(self);
+  QNxNodeEvent::Raise(self);
 }
 
 void QNxSketch::SetUnconsumed(const UloRef<QNxNode>& feature, bool) {
   if (!consumers_.Remove(feature)) return;
   if (UloRef<QNxClientFeature> client(feature); client) client->consumed_.Remove(UloRef<QNxNode>(this));
+  if (!UloRef<QNxFeature>(feature) || !IsBrowserVisible()) return;
+  if (!IsConsumed()) QNxBrowserUtil::MakeTopLevelBrowserNode(UloRef<QNxNode>(this), nullptr);
+  QNxBrowserUtil::RemoveBrowserChild(feature, UloRef<QNxNode>(this));
 }
 
 void QNxSketch::GetFeatures(QNxNodeOutput features) const {
@@ -83,7 +103,9 @@ int QNxPlanarSketch::GetDOF() const {
     if (!geometry || geometry->IsGeomFlagOn(QNxGeometry::kReference | QNxGeometry::kGrounded)) continue;
     if (geometry->GetGeomType() == QNxGeometry::E_Point) free += 2;
     if (geometry->GetGeomType() == QNxGeometry::E_BlockInstance) free += 3;
-    if (UloRef<QNxArc2> arc(geometry); arc && !arc->GetStartPoint()) ++free;  // a circle's radius
+    const auto isDiameter = [](const UloRef<QNxNode>& input) { return !!UloRef<QNxDiameter2>(input); };
+    const UloRef<QNxArc2> arc(geometry);
+    if (arc && !arc->GetStartPoint() && std::ranges::none_of(arc->Inputs(), isDiameter)) ++free;  // a circle's radius
   }
   return free;
 }

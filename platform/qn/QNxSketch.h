@@ -42,6 +42,8 @@ class QNxSketch : public QNxNode {
   explicit QNxSketch(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
 
  private:
+  void ShowBelow(const UloRef<QNxNode>& feature);
+
   UloField<std::vector<UloRef<QNxNode>>> consumers_;
 };
 

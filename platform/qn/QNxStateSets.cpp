@@ -4,6 +4,7 @@
 #include "qn/QNxGeometry2.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxMatched.h"
+#include "qn/QNxProfile.h"
 #include "qn/QNxReal.h"
 #include "qn/QNxSketch.h"
 

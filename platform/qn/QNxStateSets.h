@@ -17,6 +17,7 @@ class QNxReal;
 class QNxStateCollector;
 class QNxThicknessOverride;
 class QNxTransform;
+class QNxWire;
 
 // States in an order. The members come from the set's collector, on which it depends; a set that a feature or a
 // profile fills holds them itself.

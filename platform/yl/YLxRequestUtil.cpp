@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxPart.h"
@@ -29,4 +31,10 @@ std::vector<UloRef<QNxBody>> YLxRequestUtil::GetAvailableSolidBodies(const UloRe
     return body && body->GetType() == OWx::eSolid && !body->IsNull() && part->GetBody(body->GetNodeId()) == body;
   });
   return available;
+}
+
+void YLxRequestUtil::RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  const int id = transcript->GetNextRefRequestId();
+  for (const UloRef<UloIDed>& object : objects) transcript->RegisterRef(id, first++, object);
 }

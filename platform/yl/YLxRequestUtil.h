@@ -3,14 +3,14 @@
 #include <cstdint>
 #include <vector>
 
-#include "ulo/UloRef.h"
+#include "ulo/UloIDed.h"
 
 class GZxSceneDoc;
 class QNxBody;
 class QNxFeature;
 class QNxPart;
 
-// Questions that many requests ask before they run.
+// What many requests ask before they run, and tell afterwards.
 class YLxRequestUtil {
  public:
   static bool SheetMetalEditOK(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) { return true; }
@@ -20,4 +20,6 @@ class YLxRequestUtil {
   // Those of the bodies that are solid bodies of the part with a shape at the present step.
   static std::vector<UloRef<QNxBody>> GetAvailableSolidBodies(const UloRef<QNxPart>& part,
                                                               const std::vector<UloRef<QNxBody>>& bodies);
+  // Makes objects known to the transcript under one new request id, in their order, so that later lines can name them.
+  static void RegisterRefs(const std::vector<UloRef<UloIDed>>& objects, int first = 1);
 };

@@ -3,6 +3,10 @@
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom_Conic.hxx>
+#include <Geom_ElementarySurface.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
@@ -10,6 +14,9 @@
 #include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
+#include <array>
+#include <bit>
+#include <cstring>
 #include <unordered_map>
 
 #include "zo/Kernel.h"
@@ -70,9 +77,33 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
   origins = std::move(needed);
 }
 
-// The only note of the kernel on a face that storing would lose: equal bodies must have equal bytes.
-void ForgetChecked(const TopoDS_Face& face) {
+gp_Ax2 AsRead(const gp_Ax2& axes) { return {axes.Location(), axes.Direction(), axes.XDirection()}; }
+gp_Ax3 AsRead(const gp_Ax3& axes) {
+  gp_Ax3 read(axes.Location(), axes.Direction(), axes.XDirection());
+  if (!axes.Direct()) read.YReverse();
+  return read;
+}
+
+// No value changes, and nothing at all of geometry that another body has, too: that was new once.
+template <class Geometry>
+void SettleAxes(const Handle(Geometry) & geometry) {
+  if (geometry.IsNull()) return;
+  const auto axes = geometry->Position(), read = AsRead(axes);
+  using Numbers = std::array<double, sizeof axes / sizeof(double)>;
+  const bool differsInSigns = std::memcmp(&axes, &read, sizeof axes) != 0;
+  if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
+}
+
+// Equal bodies must have equal bytes. What storing would lose of a new face are the kernel's note that it was checked
+// and the signs of zeros in its axes.
+void Settle(const TopoDS_Face& face) {
   if (face.TShape()->Checked()) face.TShape()->Checked(false);
+  TopLoc_Location location;
+  SettleAxes(Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face, location)));
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    double first, last;
+    SettleAxes(Handle(Geom_Conic)::DownCast(BRep_Tool::Curve(TopoDS::Edge(edge.Current()), location, first, last)));
+  }
 }
 
 // Solids made of profiles may come out inside out.
@@ -163,7 +194,7 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
   links->origins = before.origins;
   DeriveIds(*links);
-  for (const TopoDS_Face& face : kernel->faces) ForgetChecked(face);
+  for (const TopoDS_Face& face : kernel->faces) Settle(face);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
 }
@@ -268,7 +299,7 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   for (const TopoDS_Face& face : kernel.faces) {
     if (old.Contains(face)) continue;
     builder.Add(changed, WithoutOldHoles(face, old));
-    ForgetChecked(face);
+    Settle(face);
   }
   if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
   // The faces of a solid lie on the same side: they run along their common edge in opposite directions.

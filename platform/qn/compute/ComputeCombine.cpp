@@ -11,6 +11,26 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113;
 }  // namespace
 
+HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,
+                     std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result) {
+  zox::EBoolean boolean;
+  switch (operation) {
+    case QNxOperationEnum::E_Cut:
+      boolean = zox::EBoolean::Subtract;
+      break;
+    case QNxOperationEnum::E_Join:
+      boolean = zox::EBoolean::Unite;
+      break;
+    case QNxOperationEnum::E_Intersect:
+      boolean = zox::EBoolean::Intersect;
+      break;
+    default:
+      return Fail(E_BadOperation, 40);
+  }
+  HWX_TRY(zox::Combine(feature, boolean, blank, tools, result));
+  return result->Faces().empty() ? Fail(E_Nothing, 44) : HWxResult();
+}
+
 // States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
 HWxResult ComputeCombine(QNxFeatureStep& step) {
   const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(0);
@@ -30,24 +50,9 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     return {};
   }
 
-  zox::EBoolean operation;
-  const UloRef<QNxOperationEnum> chosen = step.State<QNxOperationEnum>(2);
-  switch (chosen ? chosen->GetValue() : 0) {
-    case QNxOperationEnum::E_Cut:
-      operation = zox::EBoolean::Subtract;
-      break;
-    case QNxOperationEnum::E_Join:
-      operation = zox::EBoolean::Unite;
-      break;
-    case QNxOperationEnum::E_Intersect:
-      operation = zox::EBoolean::Intersect;
-      break;
-    default:
-      return Fail(E_BadOperation, 40);
-  }
+  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(2);
   zox::TopologyPtr combined;
-  HWX_TRY(zox::Combine(step.Id(), operation, *before, shapes, combined));
-  if (combined->Faces().empty()) return Fail(E_Nothing, 44);
+  HWX_TRY(ApplyTools(step.Id(), operation ? operation->GetValue() : 0, *before, shapes, combined));
 
   step.Leave(blank, combined);
   const UloRef<QNxBool> keep = step.State<QNxBool>(3);

@@ -77,7 +77,7 @@ Combine1
   Base Surface1
   Sketch1
 Circular Pattern1
-  Entry Group
+  Originals
     Base1
   Occurrence
   Occurrence)");

@@ -37,7 +37,7 @@ struct PatternEntry : BodyView {
 TEST_F(PatternEntry, ShowsWhatItRepeatsAndWhere) {
   EXPECT_EQ(Rows(), R"(
 Rectangular Pattern1
-  Entry Group
+  Originals
     Base1
   Occurrence
   Occurrence
@@ -52,7 +52,7 @@ Rectangular Pattern1
   Repeat(2);
   EXPECT_EQ(Rows(), R"(
 Rectangular Pattern1
-  Entry Group
+  Originals
     Base2
     Solid1
     Solid2

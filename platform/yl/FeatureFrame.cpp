@@ -1,4 +1,3 @@
-#include "Request/FeatureRequest.h"
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -7,6 +6,7 @@
 #include "qn/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/FeatureEventUtil.h"
+#include "yl/FeatureRequest.h"
 #include "yl/YLxPartDeselUtil.h"
 
 namespace FeatureFrame {

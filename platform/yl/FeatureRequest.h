@@ -15,21 +15,26 @@ class QNxPart;
 
 // What tells one request class from another, as data.
 struct RequestFacts {
-  const wchar_t* name;       // on a transcript line
-  uint32_t identity;         // message that names the undo step
-  HWxSource fail;            // makes the errors of the source file
-  uint32_t noInput;          // error: there is no input model
-  uint32_t noPart;           // error: there is no part to work on
-  uint32_t objectType = 0;   // kind of feature that the program is told about; 0: it is told nothing
+  const wchar_t* name;      // on a transcript line
+  uint32_t identity;        // message that names the undo step
+  HWxSource fail;           // makes the errors of the source file
+  uint32_t noInput;         // error: there is no input model
+  uint32_t noPart;          // error: there is no part to work on
+  uint32_t objectType = 0;  // kind of feature that the program is told about; 0: it is told nothing
 };
 
 // Second line of a request class: its run-time class, and its facts for the frame.
-#define KVX_REQUEST(Class, RecordBase)                           \
-  AFX_RUNTIME_CLASS(Class, RecordBase)                           \
- public:                                                         \
-  const RequestFacts& Facts() const override { return facts; }   \
-                                                                 \
+#define KVX_REQUEST(Class, RecordBase)                         \
+  AFX_RUNTIME_CLASS(Class, RecordBase)                         \
+ public:                                                       \
+  const RequestFacts& Facts() const override { return facts; } \
+                                                               \
  private:
+
+// In the source file of a request of the platform, after its facts: makes its name known to the transcript.
+#define KVX_REGISTER_REQUEST(Class)                         \
+  [[maybe_unused]] static const bool kvxRegistered##Class = \
+      SVxUtil::GetTranscriptMgr()->RegisterRequest(Class::GetThisClass(), Class::facts.name);
 
 namespace FeatureFrame {
 // The part of a document that a replayed request works on; null when it has none.

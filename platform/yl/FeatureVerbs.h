@@ -1,21 +1,35 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloIDed.h"
 
+class GZxSceneDoc;
 class QNxBody;
 class QNxBodyStateSet;
 class QNxFeature;
+class QNxFragment;
 class QNxMatchedBody;
 class QNxPart;
+class QNxPlanarSketch;
+class QNxReal;
+struct QNxUnit;
 
 // The steps of which the making and the editing of features consist.
 namespace FeatureVerbs {
+// A parameter gets the expression that the user typed; null: it is made, under the name in front of "=" or the next
+// free one of a dimension.
+HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
+                       const QNxUnit& kind, UloRef<QNxReal>& parameter);
+
 // States that name bodies as the feature finds them.
 UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body);
 UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);
+
+// The sketch stands below the feature from now on, and is hidden unless others share it.
+void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch);
 
 // Shows or hides the bodies that have a scene node.
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible);

@@ -1,5 +1,6 @@
-#include "Request/FeatureVerbs.h"
+#include "yl/FeatureVerbs.h"
 
+#include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/IFxBodyManagerUtil.h"
 #include "qn/IFxFeatExtLibUtil.h"
@@ -8,13 +9,19 @@
 #include "qn/QNxFeature.h"
 #include "qn/QNxMatched.h"
 #include "qn/QNxPart.h"
+#include "qn/QNxSketch.h"
 #include "qn/QNxStateSets.h"
+#include "qn/QNxUnitUtil.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 
 namespace {
+constexpr HWxSource Fail{"yl\\FeatureVerbs"};
+
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
@@ -22,6 +29,17 @@ Interface* OfProcess(const HWxGUID& guid) {
 }  // namespace
 
 namespace FeatureVerbs {
+HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
+                       const QNxUnit& kind, UloRef<QNxReal>& parameter) {
+  const QNxUnitContext context(document->GetUnitMgr());
+  const QNxUnitComplex unit = QNxUnitComplex::Of(kind.Dimension(), context.System());
+  UloRef<QNxEquation> equation;
+  const bool isSet = parameter ? QNxUnitUtil::EditRealAndEqn(text, context, fragment, unit, parameter, equation)
+                               : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
+                                                               fragment->GetDimensionName(), parameter, equation);
+  return isSet ? HWxResult() : Fail(0xE04BF276, 41, text);
+}
+
 UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body) {
   UloRef<QNxFragment> fragment = feature->GetFragment();
   auto matched = QNx::Make<QNxMatchedBody>(fragment);
@@ -37,6 +55,12 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
   auto collector = QNx::Make<QNxStateCollector>(fragment, set);
   for (const UloRef<QNxBody>& body : bodies) collector->Add(NameBody(feature, body));
   return set;
+}
+
+void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+  sketch->SetConsumed(feature, sketch->IsShared());
+  if (!QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) return;
+  YLxSceneNodeUtil::MakeNodeUserInvisible(TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(sketch));
 }
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {

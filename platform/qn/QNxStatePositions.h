@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstddef>
+
+// Where the states of features stand that several places read.
+namespace QNxExtrusionState {
+enum EPosition : std::size_t {
+  kOperation,
+  kProfile,  // wires
+  kNormal,   // of their sketch
+  kReverse,
+  kDistance,
+  kTaper,
+  kNewBody,  // with the operation "base"
+  kBodies,   // that it changes, with any other
+  kDimensions = 15
+};
+}  // namespace QNxExtrusionState
+
+// The second direction may be missing.
+namespace QNxRectangularState {
+enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on
+}  // namespace QNxRectangularState

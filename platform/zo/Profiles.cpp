@@ -1,0 +1,197 @@
+#include "zo/Profiles.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_FindPlane.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepClass_FaceClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
+#include <cmath>
+#include <gp_Circ.hxx>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Profiles"};
+constexpr double kLeastLength = 1e-6;
+
+gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
+
+// A plane curve as an edge in space.
+class Drawing {
+ public:
+  explicit Drawing(const WrgMatrix3d& plane) : plane_(plane) {
+    WrgPoint3d origin;
+    WrgVector3d x, y, z;
+    plane.getCoordSystem(origin, x, y, z);
+    axes_ = gp_Ax2(gp_Pnt(origin.x, origin.y, origin.z), gp_Dir(ToVec(z)), gp_Dir(ToVec(x)));
+  }
+
+  BRepBuilderAPI_MakeEdge Edge(const PlaneCurve& curve) const {
+    const gp_Pnt start = At(curve.start), end = At(curve.end);
+    if (!curve.isArc) return {start, end};
+    const gp_Ax2 axes(At(curve.centre), axes_.Direction(), axes_.XDirection());
+    const gp_Circ circle(axes, (curve.start - curve.centre).length());
+    if (curve.start == curve.end) return BRepBuilderAPI_MakeEdge(circle, start, start);
+    return {circle, start, end};
+  }
+
+ private:
+  gp_Pnt At(const WrgPoint2d& point) const {
+    const WrgPoint3d at = plane_ * WrgPoint3d(point.x, point.y, 0);
+    return {at.x, at.y, at.z};
+  }
+
+  const WrgMatrix3d& plane_;
+  gp_Ax2 axes_;
+};
+
+// The area within a wire, and how many of the other wires it lies in.
+struct Region {
+  TopoDS_Face area;
+  Bnd_Box box;
+  std::vector<std::size_t> around;
+
+  bool IsHole() const { return around.size() % 2 == 1; }
+};
+
+bool Meet(const Region& a, const Region& b) {
+  if (a.box.IsOut(b.box)) return false;
+  const TopoDS_Wire wire = BRepTools::OuterWire(a.area), other = BRepTools::OuterWire(b.area);
+  return BRepExtrema_DistShapeShape(wire, other).Value() < kLeastLength;
+}
+
+// Wires that do not meet lie wholly inside or outside each other: any point tells.
+bool IsInside(const Region& inner, const Region& outer) {
+  if (inner.box.IsOut(outer.box)) return false;
+  const BRepAdaptor_Curve edge(TopoDS::Edge(TopoDS_Iterator(BRepTools::OuterWire(inner.area)).Value()));
+  const gp_Pnt point = edge.Value(edge.FirstParameter());
+  return BRepClass_FaceClassifier(outer.area, point, kLeastLength).State() == TopAbs_IN;
+}
+
+HWxResult FindRegions(std::span<const TopologyPtr> wires, const gp_Pln& plane, std::vector<Region>& regions) {
+  for (const TopologyPtr& wire : wires) {
+    // The area is on the inner side, whichever way the wire runs.
+    BRepBuilderAPI_MakeFace area(plane, TopoDS::Wire(wire->Kernel().shape));
+    if (!area.IsDone()) return Fail(E_BadInput, 97);
+    regions.push_back({area.Face(), {}, {}});
+    BRepBndLib::Add(area.Face(), regions.back().box);
+  }
+  for (std::size_t i = 0; i < regions.size(); ++i) {
+    for (std::size_t j = 0; j < regions.size(); ++j) {
+      if (i < j && Meet(regions[i], regions[j])) return Fail(E_BadInput, 103);
+      if (i != j && IsInside(regions[i], regions[j])) regions[i].around.push_back(j);
+    }
+  }
+  return {};
+}
+
+// The area of a region without the holes that lie directly in it.
+TopoDS_Face AreaOf(const std::vector<Region>& regions, std::size_t at) {
+  BRepBuilderAPI_MakeFace area(regions[at].area);
+  for (const Region& hole : regions) {
+    const bool isIn = std::ranges::find(hole.around, at) != hole.around.end();
+    if (!isIn || hole.around.size() != regions[at].around.size() + 1) continue;
+    area.Add(TopoDS::Wire(BRepTools::OuterWire(hole.area).Reversed()));
+  }
+  return area.Face();
+}
+
+using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
+
+// The sides are named after the edges of the area, its two copies by numbers.
+HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
+                std::size_t number, Naming& naming, TopoDS_Shape& raised) {
+  BRepPrimAPI_MakePrism prism(area, path);
+  std::vector<std::pair<TopoDS_Face, EntityId>> sides;
+  for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const EntityId name = edges.Find(edge.Current());
+    for (const TopoDS_Shape& side : prism.Generated(edge.Current())) sides.emplace_back(TopoDS::Face(side), name);
+  }
+  BRepOffsetAPI_DraftAngle draft(prism.Shape());
+  if (taper != 0) {
+    for (const auto& [side, name] : sides) draft.Add(side, gp_Dir(path), -taper, plane);
+    draft.Build();
+    if (!draft.IsDone()) return Fail(E_KernelFailed, 137);
+  }
+  const auto result = [&](const TopoDS_Shape& shape) { return taper != 0 ? draft.ModifiedShape(shape) : shape; };
+  for (const auto& [side, name] : sides) naming.Derive(result(side), name, EntityKind::Edge);
+  naming.Number(result(prism.FirstShape()), static_cast<std::uint32_t>(number));
+  naming.Number(result(prism.LastShape()), static_cast<std::uint32_t>(number + 1));
+  raised = result(prism.Shape());
+  return {};
+}
+
+}  // namespace
+
+HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire) {
+  return KernelCall([&]() -> HWxResult {
+    const Drawing drawing(plane);
+    Naming naming(feature);
+    BRepBuilderAPI_MakeWire chain;
+    for (const PlaneCurve& curve : curves) {
+      BRepBuilderAPI_MakeEdge edge = drawing.Edge(curve);
+      if (!edge.IsDone()) return Fail(E_BadInput, 127);
+      chain.Add(edge.Edge());
+      if (!chain.IsDone()) return Fail(E_BadInput, 129);
+      naming.Derive(chain.Edge(), curve.source, EntityKind::Edge);
+    }
+    if (curves.empty()) return Fail(E_BadInput, 132);
+    return naming.Publish(chain.Wire(), wire);
+  });
+}
+
+HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
+                  TopologyPtr& solid) {
+  if (wires.empty() || !(path.length() > kLeastLength && path.length() < 1e8)) return Fail(E_BadInput, 139);
+  if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
+  for (const TopologyPtr& wire : wires) {
+    if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
+  }
+  return KernelCall([&]() -> HWxResult {
+    std::vector<TopologyPtr> own(wires.size());
+    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    const BRepBuilderAPI_FindPlane found(own[0]->Kernel().shape);
+    if (!found.Found()) return Fail(E_BadInput, 148);
+    // Seen along the path, so that the solid comes out the right way round.
+    const gp_Pln unseen = found.Plane()->Pln();
+    const bool away = unseen.Axis().Direction().Dot(gp_Dir(ToVec(path))) > 0;
+    const gp_Pln plane(unseen.Location(), away ? unseen.Axis().Direction() : unseen.Axis().Direction().Reversed());
+    std::vector<Region> regions;
+    HWX_TRY(FindRegions(own, plane, regions));
+
+    EdgeNames edges;
+    for (const TopologyPtr& wire : own) {
+      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+    }
+    Naming naming(feature);
+    BRep_Builder builder;
+    TopoDS_Compound solids;
+    builder.MakeCompound(solids);
+    for (std::size_t i = 0; i < regions.size(); ++i) {
+      if (regions[i].IsHole()) continue;
+      TopoDS_Shape raised;
+      HWX_TRY(Raise(AreaOf(regions, i), plane, ToVec(path), taper, edges, 2 * i, naming, raised));
+      builder.Add(solids, raised);
+    }
+    return naming.Publish(solids, solid);
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "wrg/WrgPoint2d.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/Topology.h"
+
+class WrgMatrix3d;
+
+// What sketches give to the modeler: wires, and the solids made from them.
+namespace zox {
+
+// A piece of a wire in the coordinates of its plane: a line, or an arc that turns counter-clockwise from start to end.
+// A circle ends where it starts.
+struct PlaneCurve {
+  std::uint64_t source = 0;  // names the edge: the same piece has the same name in every wire
+  WrgPoint2d start{};
+  WrgPoint2d end{};
+  bool isArc = false;
+  WrgPoint2d centre{};
+};
+
+// The pieces follow each other; some may run backwards.
+HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire);
+
+// Moves the area within closed wires of one plane along a path. A wire inside another one is a hole in its area, one
+// inside that an area again. With a taper the sides lean outwards by this angle.
+HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
+                  TopologyPtr& solid);
+
+}  // namespace zox

@@ -1,0 +1,125 @@
+#include <filesystem>
+#include <numbers>
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxPattern.h"
+#include "qn/QNxUnitUtil.h"
+#include "support/Bodies.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+
+namespace {
+const std::filesystem::path kExamples = KELVO_EXAMPLES;
+
+HWxResult Replay(const Part& part, const std::filesystem::path& transcript) {
+  return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part);
+}
+}  // namespace
+
+TEST(Examples, MakeParts) {
+  for (const auto& transcript : std::filesystem::directory_iterator(kExamples)) {
+    SCOPED_TRACE(transcript.path().filename());
+    Part part;
+    ASSERT_TRUE(Replay(part, transcript).IsOk());
+    EXPECT_FALSE(part->GetPart()->GetAllFeatures().empty());
+    ExpectStored(part);
+  }
+}
+
+TEST(Examples, TheCoverShowsHowItIsMade) {
+  Part part;
+  ASSERT_TRUE(Replay(part, kExamples / "cover.txt").IsOk());
+  const std::string tree = R"(
+  Solid Bodies(2)
+    Solid1
+      Extrusion1
+        Sketch1
+      Extrusion2
+        Sketch2
+      Rectangular Pattern1
+        Originals
+          Extrusion2
+            Sketch2
+        Occurrence
+        Occurrence
+        Occurrence
+        Occurrence
+        Occurrence
+        Occurrence
+        Occurrence
+        Occurrence
+    Solid2
+      Extrusion3
+        Sketch3
+  Origin
+    YZ Plane
+    XZ Plane
+    XY Plane
+    X Axis
+    Y Axis
+    Z Axis
+    Center Point
+  Extrusion1
+    Sketch1
+  Extrusion2
+    Sketch2
+  Rectangular Pattern1
+    Originals
+      Extrusion2
+        Sketch2
+    Occurrence
+    Occurrence
+    Occurrence
+    Occurrence
+    Occurrence
+    Occurrence
+    Occurrence
+    Occurrence
+  Extrusion3
+    Sketch3
+  End of Part)";
+  const auto shown = [&] {
+    const std::string rows = ShownTree(part);
+    return rows.substr(rows.find('\n', 1));  // the first one has the name of the file
+  };
+  EXPECT_EQ(shown(), tree);
+  EXPECT_TRUE(part->Undo());
+  EXPECT_NE(shown(), tree);
+  EXPECT_TRUE(part->Redo());
+  EXPECT_EQ(shown(), tree);
+  ExpectStored(part);
+  EXPECT_EQ(shown(), tree);
+}
+
+TEST(Examples, TheCoverFollowsItsParameters) {
+  constexpr double pi = std::numbers::pi;
+  Part part;
+  ASSERT_TRUE(Replay(part, kExamples / "cover.txt").IsOk());
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto expectCover = [&](double thickness, double bores, double radius) {
+    ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+    const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+    EXPECT_NEAR(MeasuresOf(body).volume, thickness * (72 - bores * pi * radius * radius), 1e-6);
+  };
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
+    UloRef<QNxEquation> equation;
+    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
+    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+  };
+  expectCover(1, 8, 0.4);
+  edit(L"bore", L"thickness");
+  expectCover(1, 8, 0.5);
+  edit(L"thickness", L"20 mm");
+  expectCover(2, 8, 1);
+  edit(L"pitch", L"60 mm");  // only the first two of a row still stand on it
+  edit(L"thickness", L"10 mm");
+  expectCover(1, 2, 0.5);
+  edit(L"pitch", L"30 mm");
+  const UloRef<QNxPattern> pattern(part->GetPart()->GetAllFeatures()[2]);
+  ASSERT_TRUE(pattern);
+  pattern->SetSuppressed(3, true);
+  expectCover(1, 7, 0.5);
+}

@@ -1,0 +1,216 @@
+#include "yl/ExtrudeRequest.h"
+
+#include <numbers>
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxProfile.h"
+#include "qn/QNxSketch.h"
+#include "support/Bodies.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "support/StoredForm.h"
+#include "yl/YLxWorkFeature.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+using Lines = std::vector<std::wstring>;
+
+HWxResult Replay(KVxPartDoc* document, Lines lines) {
+  for (std::wstring& line : lines) line = L"[{}#1] " + line;
+  return SVxUtil::GetTranscriptMgr()->ReplayLines(lines, document);
+}
+
+// A block of 4 × 4 × 2 with a corner in the origin, and the profile of a circle below its middle.
+const Lines kStart = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 20 mm" | Operation = Int 1 |; 12)",
+    LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+    LR"(RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 1 |; 21)",
+    LR"(NFxProfileCreateReq |; 22)",
+};
+
+// The start and what follows, in one go: lines name objects of earlier ones.
+HWxResult ReplayAfterStart(KVxPartDoc* document, const Lines& more) {
+  Lines lines = kStart;
+  lines.insert(lines.end(), more.begin(), more.end());
+  return Replay(document, lines);
+}
+
+std::vector<double> Volumes(KVxPartDoc* document) {
+  std::vector<double> volumes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (!body->IsNull()) volumes.push_back(MeasuresOf(body).volume);
+  }
+  return volumes;
+}
+
+void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected) {
+  const std::vector<double> volumes = Volumes(document);
+  ASSERT_EQ(volumes.size(), expected.size());
+  for (size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(volumes[i], expected[i], 1e-6);
+}
+
+std::wstring Extrusion(const std::wstring& inputs) {
+  return L"Create Extrusion | Profile = UloRef 23.1 | " + inputs + L" |; 23";
+}
+}  // namespace
+
+TEST(Extrusion, MakesAndChangesBodies) {
+  const struct {
+    std::wstring inputs;
+    std::vector<double> volumes;
+  } cases[] = {
+      {LR"(Distance = String "height" | Operation = Int 2 | Bodies = UloRefVect 13.2)", {32 - 2 * kPi}},
+      {LR"(Distance = String "height / 4" | Operation = Int 2 | Bodies = UloRefVect 13.2)", {32 - kPi / 2}},
+      {LR"(Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2)", {32 + kPi}},
+      {LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 3 | Bodies = UloRefVect 13.2)", {32 + kPi}},
+      {LR"(Distance = String "3 cm" | Operation = Int 4 | Bodies = UloRefVect 13.2)", {2 * kPi}},
+      {LR"(Distance = String "3 cm" | Operation = Int 1)", {32, 3 * kPi}},
+      {LR"(Distance = String "1 cm" | Taper = String "45 deg" | Operation = Int 1)", {32, kPi * (1 + 2 + 4) / 3}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    const HWxResult made = ReplayAfterStart(part, {Extrusion(test.inputs)});
+    ASSERT_TRUE(made.IsOk()) << HWxText::ToUtf8(made.Text());
+    ExpectVolumes(part, test.volumes);
+    part.Save();
+    part.Close();
+    part.Open();
+    ExpectVolumes(part, test.volumes);
+  }
+}
+
+TEST(Extrusion, RefusesWhatItCannotDo) {
+  const std::wstring open = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 |; 30";
+  const std::wstring pattern = L"Create Rectangular Pattern | Features = UloRefVect 13.1 | ";
+  const std::wstring sketch = LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 25)";
+  const struct {
+    Lines lines;
+    uint32_t code;
+  } cases[] = {
+      {{Extrusion(LR"(Distance = String "0 mm" | Operation = Int 1)")}, 0xE00D0123},
+      {{Extrusion(LR"(Distance = String "-1 cm" | Operation = Int 1)")}, 0xE00D0123},
+      {{Extrusion(LR"(Distance = String "width" | Operation = Int 1)")}, 0xE04BF276},
+      {{Extrusion(LR"(Distance = String "30 deg" | Operation = Int 1)")}, 0xE04BF276},
+      {{Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2)")}, 0xE00D0110},
+      {{Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2 | Bodies = UloRefVect 99.2)")}, 0xE00D0110},
+      {{Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 2 | Bodies = UloRefVect 13.2)")},
+       0xE00C0004},
+      {{Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 4 | Bodies = UloRefVect 13.2)")},
+       0xE00D0113},
+      {{LR"(Create Extrusion | Profile = UloRef 99.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)"},
+       0xE04BF274},
+      {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
+      {{sketch, open, L"NFxProfileCreateReq | Loops = UloRefVect 31.1 |; 31"}, 0xE00D0120},
+      {{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)"}, 0xE04BF270},
+      {{L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30"}, 0xE04BF272},
+      {{L"RQxPolylineReq | Points = DoubleVect 1 2 3 4 5 |; 30"}, 0xE04BF272},
+      {{L"RQxCircByCtrReq | Center = DoubleVect 1 2 | Radius = Double 0 |; 30"}, 0xE04BF272},
+      {{LR"(RQxDiameterDimensionReq | Arc = UloRef 22.1 | Diameter = String "0 mm" |; 30)"}, 0xE00D0121},
+      {{pattern + LR"(Count = String "3" | Spacing = String "5 cm" |; 30)"}, 0xE04BF275},
+      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "0" | Spacing = String "5 cm" |; 30)"},
+       0xE00D0130},
+      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "1E9" | Spacing = String "5 cm" |; 30)"},
+       0xE00D0130},
+      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "3" | Spacing = String "0 cm" |; 30)"},
+       0xE00D0131},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
+    Part part;
+    Lines before = test.lines;
+    before.pop_back();
+    ASSERT_TRUE(ReplayAfterStart(part, before).IsOk());
+    const StoredForm form(*part->GetUloDb());
+    const HWxResult result = SVxUtil::GetTranscriptMgr()->ReplayLine(L"[{}#1] " + test.lines.back());
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
+    EXPECT_TRUE(SameForm(form, StoredForm(*part->GetUloDb())));
+  }
+}
+
+namespace {
+// Sketches a square of this size with its corner in the origin, in the part's first sketch, and extrudes it.
+HWxResult MakeBlock(KVxPartDoc* document, double size, ExtrudeData& data) {
+  const UloRef<QNxPlanarSketch> sketch = document->GetBaseSketch();
+  HWX_TRY(
+      document->ProcessChangeRequest(new RQxPolylineReq(sketch, {{0, 0}, {size, 0}, {size, size}, {0, size}, {0, 0}})));
+  data.SetProfileReq(new NFxProfileCreateReq);
+  data.GetProfileReq()->SetSketch(sketch);
+  data.SetDistance(L"1 cm");
+  SmartPtr<RQxExtrudeCreateRequest> create = new RQxExtrudeCreateRequest(&data);
+  HWX_TRY(document->ProcessChangeRequest(create));
+  data.SetFeature(create->GetFeature());
+  return {};
+}
+}  // namespace
+
+TEST(Extrusion, IsReadEditedAndReplayed) {
+  Part part;
+  const auto run = [](KVxPartDoc* document) -> HWxResult {
+    ExtrudeData data(document->GetPart());
+    HWX_TRY(MakeBlock(document, 4, data));
+
+    SmartPtr<RQxSketchOnWorkplaneReq> onPlane = new RQxSketchOnWorkplaneReq(
+        document->GetPart(), UloRef<QNxPlane>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XY Plane")));
+    HWX_TRY(document->ProcessChangeRequest(onPlane));
+    SmartPtr<RQxCircByCtrReq> circle =
+        new RQxCircByCtrReq(onPlane->GetSketch(), nullptr, WrgPoint2d{1, 1}, WrgPoint2d{1, 1.5});
+    HWX_TRY(document->ProcessChangeRequest(circle));
+    HWX_TRY(document->ProcessChangeRequest(
+        new RQxDiameterDimensionReq(onPlane->GetSketch(), circle->GetArc(), WrgPoint2d(), false, L"bore = 2 cm")));
+
+    ExtrudeData read(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(data.GetFeature(), &read)));
+    EXPECT_EQ(read.GetProfile(), data.GetProfile());
+    EXPECT_EQ(read.GetDistance(), L"1 cm");
+    EXPECT_EQ(read.GetOperation(), QNxOperationEnum::E_Base);
+    read.SetProfileReq(new NFxProfileCreateReq);
+    read.GetProfileReq()->SetSketch(onPlane->GetSketch());
+    read.SetDistance(L"2 * bore");
+    return document->ProcessChangeRequest(new KVxExtrudeEditRequest(&read));
+  };
+  ExpectReplays(part, run);
+  ExpectVolumes(part, {4 * kPi});
+  EXPECT_FALSE(part->GetBaseSketch()->IsConsumed());
+  ASSERT_TRUE(part->Undo());
+  ExpectVolumes(part, {16});
+  EXPECT_TRUE(part->GetBaseSketch()->IsConsumed());
+}
+
+TEST(Extrusion, SketchesCanBeShared) {
+  Part part;
+  ASSERT_TRUE(
+      ReplayAfterStart(
+          part,
+          {LR"(RQxCircByCtrReq | Center = DoubleVect 6 2 | Radius = Double 1 |; 30)",
+           LR"(NFxProfileCreateReq | Loops = UloRefVect 22.1 |; 31)",
+           LR"(Create Extrusion | Profile = UloRef 32.1 | Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2 |;)",
+           LR"(NFxProfileCreateReq | Sketch = UloRef 21.1 | Loops = UloRefVect 31.1 |; 40)",
+           LR"(Create Extrusion | Profile = UloRef 41.1 | Distance = String "3 cm" | Operation = Int 1 |;)"})
+          .IsOk());
+  ExpectVolumes(part, {32 + kPi, 3 * kPi});
+  const auto features = [&] {
+    const std::string tree = ShownTree(part);
+    return tree.substr(tree.find("Center Point"));
+  };
+  EXPECT_EQ(features(), R"(Center Point
+  Extrusion1
+    Sketch1
+  Sketch2
+  Extrusion2
+    Sketch2
+  Extrusion3
+    Sketch2
+  End of Part)");
+  EXPECT_TRUE(part->Undo());
+  EXPECT_EQ(features(), R"(Center Point
+  Extrusion1
+    Sketch1
+  Extrusion2
+    Sketch2
+  End of Part)");
+}

@@ -1,0 +1,134 @@
+#include "zo/Profiles.h"
+
+#include <numbers>
+
+#include "Shapes.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/BodyShape.h"
+#include "zo/Measure.h"
+
+using namespace zox;
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+using Curves = std::vector<PlaneCurve>;
+
+Curves Polygon(std::initializer_list<WrgPoint2d> corners) {
+  Curves curves;
+  for (const WrgPoint2d& corner : corners) curves.push_back({.source = curves.size() + 1, .start = corner});
+  for (std::size_t i = 0; i < curves.size(); ++i) curves[i].end = curves[(i + 1) % curves.size()].start;
+  return curves;
+}
+Curves Square(double from, double to) { return Polygon({{from, from}, {to, from}, {to, to}, {from, to}}); }
+Curves Circle(double x, double y, double radius) {
+  return {{.source = 50, .start = {x + radius, y}, .end = {x + radius, y}, .isArc = true, .centre = {x, y}}};
+}
+// A slot 4 long and 2 wide, with round ends.
+Curves Slot() {
+  return {{.source = 1, .start = {-1, -1}, .end = {1, -1}},
+          {.source = 2, .start = {1, -1}, .end = {1, 1}, .isArc = true, .centre = {1, 0}},
+          {.source = 3, .start = {-1, 1}, .end = {1, 1}},  // runs backwards
+          {.source = 4, .start = {-1, 1}, .end = {-1, -1}, .isArc = true, .centre = {-1, 0}}};
+}
+
+HWxResult ExtrudeAll(const std::vector<Curves>& loops, double taper, TopologyPtr& solid, const WrgMatrix3d& plane = {},
+                     double length = 3) {
+  std::vector<TopologyPtr> wires;
+  for (const Curves& loop : loops) HWX_TRY(MakeWire(7 + wires.size(), loop, plane, wires.emplace_back()));
+  return Extrude(9, wires, plane * WrgVector3d(0, 0, length), taper, solid);
+}
+
+std::vector<std::byte> Stored(const TopologyPtr& body) {
+  const BodyShape shape(body);
+  std::vector<std::byte> bytes;
+  EXPECT_TRUE(WriteBodies({&shape, 1}, bytes).IsOk());
+  return bytes;
+}
+}  // namespace
+
+TEST(Profiles, BecomeSolids) {
+  const double lean = std::atan(1.0 / 3);  // 1 further out at the top
+  const struct {
+    const char* name;
+    std::vector<Curves> loops;
+    double taper, volume;
+    std::size_t faces, lumps;
+  } cases[] = {
+      {"square", {Square(0, 2)}, 0, 12, 6, 1},
+      {"the other way round", {Polygon({{0, 0}, {0, 2}, {2, 2}, {2, 0}})}, 0, 12, 6, 1},
+      {"L", {Polygon({{0, 0}, {3, 0}, {3, 1}, {1, 1}, {1, 3}, {0, 3}})}, 0, 15, 8, 1},
+      {"circle", {Circle(1, 2, 2)}, 0, 12 * kPi, 3, 1},
+      {"slot", {Slot()}, 0, 3 * (4 + kPi), 6, 1},
+      {"square with a bore", {Square(0, 4), Circle(2, 2, 1)}, 0, 3 * (16 - kPi), 7, 1},
+      {"bore first", {Circle(2, 2, 1), Square(0, 4)}, 0, 3 * (16 - kPi), 7, 1},
+      {"a pin in the bore", {Square(0, 4), Circle(2, 2, 1), Circle(2, 2, 0.5)}, 0, 3 * (16 - 0.75 * kPi), 10, 2},
+      {"two", {Square(0, 1), Square(2, 4)}, 0, 15, 12, 2},
+      {"leaning square", {Square(-1, 1)}, lean, (4 + 16 + 8), 6, 1},
+      {"leaning circle", {Circle(0, 0, 1)}, lean, kPi * (1 + 4 + 2), 3, 1},
+      {"leaning inwards", {Square(-2, 2)}, -lean, 28, 6, 1},
+      {"leaning bore", {Square(-4, 4), Circle(0, 0, 2)}, lean, (64 + 100 + 80) - kPi * (4 + 1 + 2), 7, 1},
+  };
+  const WrgMatrix3d turned({1, 2, 3}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
+  for (const auto& test : cases) {
+    for (const double length : {3, -3}) {
+      SCOPED_TRACE(test.name);
+      TopologyPtr solid;
+      const HWxResult made = ExtrudeAll(test.loops, test.taper, solid, turned, length);
+      ASSERT_TRUE(made.IsOk()) << made.Source() << ' ' << made.Line();
+      Measures measures;
+      ASSERT_TRUE(Measure(*solid, measures).IsOk());
+      EXPECT_NEAR(measures.volume, test.volume, 1e-6);
+      EXPECT_TRUE(solid->IsSolid());
+      EXPECT_EQ(solid->Faces().size(), test.faces);
+      EXPECT_EQ(solid->Lumps().size(), test.lumps);
+      ExpectLinked(*solid);
+      const std::vector<std::byte> stored = Stored(solid);
+      std::vector<BodyShape> read;
+      ASSERT_TRUE(ReadBodies(stored, read).IsOk());
+      ASSERT_TRUE(read[0].Get());
+      // Slanted directions are rounded once more when they are read.
+      if (test.taper == 0) {
+        EXPECT_EQ(Stored(read[0].Get()), stored);
+      }
+    }
+  }
+}
+
+TEST(Profiles, FacesKeepTheirNamesWhenSizesChange) {
+  TopologyPtr small, large;
+  ASSERT_TRUE(ExtrudeAll({Square(0, 4), Circle(2, 2, 1)}, 0, small).IsOk());
+  ASSERT_TRUE(ExtrudeAll({Square(0, 9), Circle(3, 4, 2)}, 0.1, large).IsOk());
+  for (const Face& face : small->Faces()) {
+    const std::uint32_t same = large->Find(EntityKind::Face, face.id);
+    ASSERT_NE(same, kNoIndex);
+    EXPECT_TRUE(large->Faces()[same].loops.count == face.loops.count);
+  }
+}
+
+TEST(Profiles, RefuseWhatEnclosesNoArea) {
+  Curves open = Square(0, 2);
+  open.pop_back();
+  Curves torn = Square(0, 2);
+  torn[1].start = {5, 5};
+  const struct {
+    const char* name;
+    std::vector<Curves> loops;
+  } cases[] = {
+      {"nothing", {}},
+      {"no curves", {{}}},
+      {"open", {open}},
+      {"torn", {torn}},
+      {"a point", {{{.source = 1}}}},
+      {"a figure of eight", {Polygon({{0, 0}, {2, 2}, {2, 0}, {0, 2}})}},
+      {"crossing", {Square(0, 2), Square(1, 3)}},
+      {"touching", {Square(0, 2), Circle(1, 1, 1)}},
+      {"twice the same", {Square(0, 2), Square(0, 2)}},
+  };
+  for (const auto& test : cases) {
+    TopologyPtr solid;
+    EXPECT_FALSE(ExtrudeAll(test.loops, 0, solid).IsOk()) << test.name;
+    EXPECT_FALSE(solid) << test.name;
+  }
+  TopologyPtr solid;
+  EXPECT_FALSE(ExtrudeAll({Square(-0.5, 0.5)}, -0.5, solid).IsOk()) << "the sides would meet";
+}
