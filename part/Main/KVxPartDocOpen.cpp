@@ -23,6 +23,8 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloInterface.h"
+#include "yl/JUxIFxMassProp.h"
+#include "zo/ZOxMassProp.h"
 
 namespace {
 
@@ -54,6 +56,15 @@ void RestoreUnitSystem(const UloRef<QNxUnitManager>& units, IFxComponent* compon
   const std::vector<UloRef<QNxUnitSystem>> custom = systems->CustomUnitSystems();
   if (!custom.empty()) systems->SetCurrentUnitSystem(custom.front());
   if (component) component->SetOutOfDate(true);
+}
+
+// To others it shows those that it was saved with, unless they were out of date.
+void PublishStoredMass(IFxInterfaceSet* interfaces) {
+  auto* mass = interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp());
+  const UloRef<ZOxMassProp> whole = mass ? mass->GetMassProp(HWxGUID(), 0) : nullptr;
+  if (whole && !whole->RecalcRequired({}, whole->GetState().density)) {
+    mass->UpdateOWxMassProperties(whole->GetState(), true, nullptr);
+  }
 }
 
 }  // namespace
@@ -129,6 +140,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
     SwitchToPrimaryRepresentation();
     if (auto* part = interfaces->Find<IFxPart>(HWxGuidForIFxPart())) part->SetPart(GetPrimaryPart());
   }
+  PublishStoredMass(interfaces);
   FindBaseSketch();
   KVxInit::ObserveContainerItems(this);
   KVxInit::CompleteDocument(this, dynamic_cast<GZxPartAssemblyFileOptions*>(options));

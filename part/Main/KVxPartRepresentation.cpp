@@ -163,7 +163,7 @@ HWxResult KVxPartRepresentation::PostRestore(uint16_t) {
     }
   }
   if (stored < 10) GiveDesignViews();
-  if (stored < 11) PublishQuantities();
+  if (stored < 11) RenewQuantities();
   return {};
 }
 

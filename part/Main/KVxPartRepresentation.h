@@ -165,7 +165,7 @@ class KVxPartRepresentation : public UloIDed {
   void Invalidate(uint32_t body);
   void DropMassProp(uint32_t body);
   void GiveDesignViews();
-  void PublishQuantities();
+  void RenewQuantities();
 
   UloField<HWxGUID> guid_;
   UloField<UloRef<QNxPart>> part_;

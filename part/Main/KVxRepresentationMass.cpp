@@ -1,4 +1,3 @@
-#include <array>
 #include <unordered_set>
 
 #include "Main/KVxPartDoc.h"
@@ -168,19 +167,13 @@ void KVxPartRepresentation::MigrateMassProps() {
   ClearUserOverrides(stored);
 }
 
-// Those of earlier revisions may stand behind the values. The document shows them.
-void KVxPartRepresentation::PublishQuantities() {
-  UloRef<ZOxMassProp> renewed;
+// Those of earlier revisions may stand behind the values.
+void KVxPartRepresentation::RenewQuantities() {
   for (const auto& [body, properties] : massProps_) {
     if (!properties) continue;
     const ZOxMassPropState& state = properties->GetState();
-    const std::array values{state.mass, state.volume, state.area};
-    if (!state.hasQuantities || state.quantities == values) continue;
-    properties->SetQTYProperties(values[0], values[1], values[2]);
-    if (!renewed && (body == 0 || body == QNxPart::kStoredSolidId)) renewed = properties;
+    if (state.hasQuantities) properties->SetQTYProperties(state.mass, state.volume, state.area);
   }
-  IFxMassProp* document = renewed ? ShownBy(this) : nullptr;
-  if (document) document->UpdateOWxMassProperties(renewed->GetState(), true, nullptr);
 }
 
 KVxPartRepresentation::InstancesOfBodies::InstancesOfBodies(const BodyReferences& references) {

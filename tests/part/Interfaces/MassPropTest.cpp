@@ -112,6 +112,8 @@ TEST_F(MassProp, FollowEveryChange) {
   Ask();
   ExpectStored(part);
   EXPECT_TRUE(Mass().IsMassPropertiesAvailable({}, HWxGUID(), 0)) << "nothing to compute in an opened part";
+  EXPECT_TRUE(Mass().AreOWxMassPropertiesValid(nullptr, 0));
+  EXPECT_NEAR(Mass().PublishedState().mass, 6, 1e-9);
   EXPECT_NEAR(Ask().mass, 6, 1e-9);
 }
 
