@@ -99,7 +99,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDocUtil::GetRenderingStyle(GZxSceneDoc* docu
 bool KVxIFxPartDocUtil::IsPartDocSubType(UloDatabase* database) {
   const KVxPartDoc* part = PartOf(database);
   const GZxDocSubType* type = part ? part->GetDocSubType() : nullptr;
-  return part && (!type || type->GetCLSID() == GZxDocManager::kPartTemplate);
+  return type && type->GetCLSID() == GZxDocManager::kPartTemplate;
 }
 UloRef<KVxPartNode> KVxIFxPartDocUtil::GetRootPartNode(GZxSceneDoc* document) {
   KVxPartDoc* part = AsPart(document);

@@ -48,8 +48,8 @@ GZxDesignViewManager::View GZxDesignViewManager::GetViewRep(const std::wstring& 
   return {};
 }
 
-GZxDesignViewManager::View GZxDesignViewManager::CreateDesignView(const std::wstring& name, bool system) {
-  View view(Ulo::New<GZxDesignView>(Segment(), name, system));
+GZxDesignViewManager::View GZxDesignViewManager::CreateDesignView(const std::wstring& name) {
+  View view(Ulo::New<GZxDesignView>(Segment(), name, false));
   views_.Append(view);
   UloNotifier::NotifyOf(EventOf(this, kMade, view), UloNotifier::kPost);
   return view;

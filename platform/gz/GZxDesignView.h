@@ -38,7 +38,7 @@ class GZxDesignView : public UloIDed {
   void SetName(const std::wstring& name) { name_ = name; }
   bool IsLocked() const { return locked_; }
   bool IsSystem() const { return system_; }  // made by the program, not by the user
-  bool IsTransient() const { return transient_; }
+  bool IsTransient() const override { return transient_ || UloIDed::IsTransient(); }
   void SetTransient(bool transient) { transient_ = transient; }
 
   const std::vector<UloRef<GZxDesignViewModifier>>& GetModifiers() const { return modifiers_; }

@@ -28,7 +28,7 @@ class GZxDesignViewManager : public UloIDed {
   const std::wstring& GetDefaultDesignViewName() const { return defaultName_; }
   void SetDefaultDesignViewName(const std::wstring& name) { defaultName_ = name; }
 
-  View CreateDesignView(const std::wstring& name, bool system = false);
+  View CreateDesignView(const std::wstring& name);
   void DeleteDesignView(const View& view);
   void ActivateDesignView(const View& view);  // null for none
   void SetLocked(const View& view, bool locked);

@@ -33,6 +33,7 @@ GZxSceneDoc* GZxDocTemplate::CreateNewDocument() {
   const HWxGUID guid = SVxUtil::GetDocManager()->nextGuid_;
   if (!guid.IsNull() && !UloDatabase::Find(guid)) database->SetGuid(guid);
   document->GiveDatabase(std::move(database));
+  document->SetDocSubType(guid_);  // until it becomes a special kind
   return document;
 }
 

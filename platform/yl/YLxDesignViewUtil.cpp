@@ -35,13 +35,11 @@ UloRef<YLxDVColorModifier> YLxDVColorModifier::Find(const UloRef<GZxDesignView>&
 void YLxDVColorModifier::Appeared() { AllColors()[{view_.Get(), subject_.Get()}] = UloRef<YLxDVColorModifier>(this); }
 void YLxDVColorModifier::Vanished() { AllColors().erase({view_.Get(), subject_.Get()}); }
 
-YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc* document,
-                                                                    GZxDesignViewManager* manager, bool) {
-  if (!manager) manager = document->GetDesignViewMgr().Get();
-  if (!manager) return {};
-  const std::wstring name = HWxUtil::LoadHWxMessage(kMasterView);
-  const View known = manager->GetViewRep(name);
-  return known ? known : manager->CreateDesignView(name, true);
+YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*, GZxDesignViewManager*, bool) {
+  // It shows a document as it is, so that one does for all.
+  static const View master(
+      Ulo::New<GZxDesignView>(Ulo::TransientSegment(), HWxUtil::LoadHWxMessage(kMasterView), true));
+  return master;
 }
 
 bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

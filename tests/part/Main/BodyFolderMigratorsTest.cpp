@@ -4,6 +4,7 @@
 #include "Main/KVxPartRepresentationMgr.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxPartEntry.h"
+#include "browser/KVxViewRepEntry.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
@@ -54,6 +55,7 @@ TEST(BodyFolders, AreMadeForOlderParts) {
     part.Save();
     std::vector<std::wstring> expected = Rows(part);
     DeleteAll<KVxBodyFolderEntry>(part->GetBrowserSegment());
+    DeleteAll<KVxViewRepFolderEntry>(part->GetBrowserSegment());
     DeleteAll<QNxBodyFolder>(part->GetRVSegment());
     OpenOlder(part, {{kBrowser, {}, 104}, {kCore, {}, 229}});
 
@@ -61,7 +63,6 @@ TEST(BodyFolders, AreMadeForOlderParts) {
     if (isFlatPattern) {  // the part stands below its document now
       EXPECT_TRUE(rows.front().starts_with(L"KVxPartDocEntry"));
       rows.erase(rows.begin());
-      std::erase_if(rows, [](const std::wstring& row) { return row.find(L"KVxViewRep") != row.npos; });
       for (std::wstring& row : rows) row.erase(0, 2);
       expected.front() = rows.front();
     }
@@ -107,6 +108,7 @@ TEST(OldestParts, BecomeLikeNewOnes) {
   part.Save();
   const std::vector<std::wstring> expected = Rows(part);
   DeleteAll<KVxBodyFolderEntry>(part->GetBrowserSegment());
+  DeleteAll<KVxViewRepFolderEntry>(part->GetBrowserSegment());
   DeleteAll<QNxBodyFolder>(part->GetRVSegment());
   UloSegment* app = part->GetAppSegment();
   for (const HWxGUID& root :

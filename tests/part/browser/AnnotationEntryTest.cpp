@@ -1,5 +1,4 @@
 #include "EntryTestBase.h"
-#include "Main/KVxInit.h"
 #include "browser/KVx3daEntry.h"
 #include "browser/KVx3daFolderEntry.h"
 #include "lh/YLxBrowserIcons.h"
@@ -19,7 +18,6 @@ using Event = YRx3DAnnotationEvent;
 // A part with a view for annotations. The module that makes them raises the events.
 struct Annotations : Entries {
   Annotations() {
-    KVxInit::AddDesignViewFolder(part, root);
     for (const auto type : {kAnnotations, kNotes}) view->SetBrowserRep(type, Make<YRx3daViewBrowserRep>());
     Ulo::New<YRx3daViewAttr>(part->GetRVSegment(), part->GetPart(), view);
   }

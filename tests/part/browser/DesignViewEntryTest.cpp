@@ -1,5 +1,4 @@
 #include "EntryTestBase.h"
-#include "Main/KVxInit.h"
 #include "browser/KVxViewRepEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
@@ -10,10 +9,6 @@
 
 namespace {
 struct DesignViewEntries : Entries {
-  DesignViewEntries() {
-    KVxInit::AddDesignViewFolder(part, root);
-    folder = root->FindViewRepFolderEntry();
-  }
   // The rows with a mark at the active and a sign at the locked ones
   std::wstring Rows() const {
     std::wstring rows = folder->Text(anywhere) + L":";
@@ -28,7 +23,7 @@ struct DesignViewEntries : Entries {
   }
 
   UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
-  UloRef<KVxViewRepFolderEntry> folder;
+  UloRef<KVxViewRepFolderEntry> folder = root->FindViewRepFolderEntry();
 };
 }  // namespace
 

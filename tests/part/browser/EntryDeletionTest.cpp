@@ -1,5 +1,4 @@
 #include "EntryTestBase.h"
-#include "Main/KVxInit.h"
 #include "browser/KVxViewRepEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "qn/QNxBrowserNodes.h"
@@ -41,7 +40,6 @@ TEST(EntryDeletion, IsSafeInsideOfEvents) {
           return UloRef<QNxNode>(node);
         };
         const UloRef<QNxNode> folder = make(L"folder"), other = make(L"other"), node = make(L"node");
-        KVxInit::AddDesignViewFolder(part, UloRef<KVxPartEntry>(part->GetBrowserRoot()));
         const UloRef<UloIDed> places[] = {model, part->GetBrowserRoot(), manager->FindBrowserEntry(folder),
                                           manager->FindBrowserEntry(other), manager->FindBrowserEntry(node)};
         Deleter deleter(places[victim]);

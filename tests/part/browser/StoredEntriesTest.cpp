@@ -1,7 +1,6 @@
 #include <cstring>
 
 #include "EntryTestBase.h"
-#include "Main/KVxInit.h"
 #include "browser/KVxFaceLoopEntry.h"
 #include "browser/KVxFolderEntry.h"
 #include "browser/KVxViewRepEntry.h"
@@ -60,7 +59,6 @@ TEST_F(Entries, OfOlderRevisionsAreRead) {
 
 // A field of each class of entries is damaged in turn. The part opens, and its browser works with what is left.
 TEST_F(Entries, ThatAreDamagedAreLeftOut) {
-  KVxInit::AddDesignViewFolder(part, root);
   Ask(Make<QNxMatchedLoop>());
   const UloSegment& segment = *part->GetBrowserSegment();
   const UloFile::Segment row{segment.GetName(), segment.TypeName(), segment.GetType()->HighestVersion()};

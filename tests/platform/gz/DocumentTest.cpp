@@ -168,7 +168,8 @@ TEST_F(Document, TakesTheGuidThatWasGivenForIt) {
 TEST_F(Document, KeepsItsSubTypeInTheFile) {
   constexpr HWxGUID flatPattern{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};
   NoteDoc* document = NoteDoc::New();
-  EXPECT_EQ(document->GetDocSubType(), nullptr);
+  ASSERT_TRUE(document->GetDocSubType());
+  EXPECT_EQ(document->GetDocSubType()->GetCLSID(), NoteDoc::Template()->GetGuid());
   EXPECT_TRUE(document->ActivateSubType(flatPattern).IsOk());
   ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk());
   document->SetDocSubType({});
