@@ -38,10 +38,6 @@ class KVxFeatureDoc final : public KVxPartDoc {
   int GetPlacementHelpClientItem(GZxOleClientItem*& item) const;
   int SetPlacementHelpClientItem(const GZxOleClientItem* item);
 
-  // Whoever makes the document fills it himself, so that its making is not recorded.
-  void EnableControlledInitialization(bool on) { controlledInitialization_ = on; }
-  bool ControlledInitialization() override { return controlledInitialization_; }
-
   int InitializeNewDocument() { return OnNewDocument(); }
   int OnNewDocument() override;
   bool CreateInitialData() override;
@@ -57,6 +53,5 @@ class KVxFeatureDoc final : public KVxPartDoc {
   std::vector<UloRef<TQxGroupNode>> NodesAbovePart() override;
 
  private:
-  bool controlledInitialization_ = false;
   CString placementHelp_;
 };
