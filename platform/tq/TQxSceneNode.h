@@ -26,7 +26,7 @@ class TQxSceneNode : public UloIDed {
 
   // Shown or hidden by the user.
   bool IsVisible() const { return visible_; }
-  void SetVisible(bool visible) { visible_ = visible; }
+  virtual void SetVisible(bool visible) { visible_ = visible; }
 
   // In the coordinates of the node; computed at each call.
   virtual BBox GetBoundingBox() const { return {}; }

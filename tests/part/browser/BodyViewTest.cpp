@@ -67,12 +67,12 @@ Solid Bodies(2)
       Base Surface1
       Sketch1
   Hub
-    Base2
+    [Base2]
 Surface Bodies(1)
   Surface1
     Base Surface1
 Base1
-Base2
+[Base2]
 Combine1
   Base Surface1
   Sketch1
@@ -80,7 +80,8 @@ Circular Pattern1
   Originals
     Base1
   Occurrence
-  Occurrence)");
+  Occurrence)")
+      << "a body that the join has kept is hidden";
 }
 
 TEST_F(BodyView, AReplayGivesTheSameBrowser) {

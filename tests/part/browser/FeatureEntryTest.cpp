@@ -75,8 +75,6 @@ TEST_F(FeatureEntry, AFeatureIsGreyWhenNothingThatItMakesIsSeen) {
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(Body(0));
   ASSERT_TRUE(node);
   node->SetVisible(false);
-  EXPECT_EQ(Row().ForegroundColor, kNormal) << "until it is touched";
-  entry->Touch(manager.Get(), KVxEntryBase::E_State);
   EXPECT_EQ(Row().ForegroundColor, GetSysColor(COLOR_GRAYTEXT));
   EXPECT_EQ(Row().Icon, IconOf(QNxBase::g_guid, true));
   node->SetVisible(true);
