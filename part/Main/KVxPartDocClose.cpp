@@ -1,47 +1,33 @@
 #include "Main/KVxComponentUpdateObserver.h"
-#include "Main/KVxFlatPatternEditCtx.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
-#include "Main/KVxSolidEditCtx.h"
-#include "Main/KVxSurfaceRepairCtx.h"
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxEntry.h"
 #include "qn/QNxPart.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxComponentNode.h"
-#include "yl/YLxCommandCtx.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxUtil.h"
 #include "zo/TSWrapper.h"
 
-// Ends what an undoable pointer holds.
-template <class T>
-static void Release(UloTransactedPtr<T>& pointer) {
-  T* object = pointer.Take();
-  if constexpr (std::is_base_of_v<UloIDed, T>) {
-    Ulo::Delete(object);
-  } else {
-    Ulo::Destroy(object);
-  }
-}
-
+// The contexts themselves end with the document: an undo may bring them back, or the mode that one was in.
 void KVxPartDoc::RemoveAll() {
   PartDocExtra()->RemoveAll(this);
-  Release(sketchCtx_);
-  Release(sketch3dCtx_);
-  Release(solidEditCtx_);
-  Release(surfaceRepairCtx_);
-  Release(tSplineCtx_);
-  Release(flatPatternEditCtx_);
-  Release(constructionEnvCtx_);
-  Release(print3dCtx_);
+  sketchCtx_.Clear();
+  sketch3dCtx_.Clear();
+  solidEditCtx_.Clear();
+  surfaceRepairCtx_.Clear();
+  tSplineCtx_.Clear();
+  flatPatternEditCtx_.Clear();
+  constructionEnvCtx_.Clear();
+  print3dCtx_.Clear();
 }
 
 int KVxPartDoc::OnCloseDocument(UloDatabase* database) {
   RemoveAll();
-  Release(updateObserver_);
-  Release(interfaceObserver_);
+  Ulo::Delete(updateObserver_.Take());
+  Ulo::Destroy(interfaceObserver_.Take());
   SrvYLxBrowserFolderUtil::CleanupBrowserObservers(this);
   TSWrapper::CacheCurrentTSpline::DeleteTSplinesOnCloseDb(database);
   return YLxSceneDoc::OnCloseDocument(database) != 0;

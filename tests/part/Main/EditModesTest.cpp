@@ -120,6 +120,16 @@ TEST_F(EditModes, AContextWhoseMakingWasUndoneEndsWithTheDocumentToo) {
   EXPECT_FALSE(undone.HasTarget());
 }
 
+TEST_F(EditModes, ContextsThatWereRemovedComeBackWithAnUndo) {
+  const YLxCommandCtx* context = part->GetTSplineCtx(true);
+  {
+    UloTransaction transaction(L"Remove");
+    part->RemoveAll();
+    EXPECT_FALSE(part->GetTSplineCtx(false));
+  }
+  EXPECT_EQ(part->GetTSplineCtx(false), context);
+}
+
 TEST_F(EditModes, OneIsLeftAtATimeInAFixedOrder) {
   const Context attached[] = {&GZxSceneDoc::GetCommandCtx, &GZxSceneDoc::GetCommandCtx3d, &GZxSceneDoc::GetTSplineCtx,
                               &GZxSceneDoc::GetConstructionEnvCtx, &GZxSceneDoc::Get3DPrintCtx};
