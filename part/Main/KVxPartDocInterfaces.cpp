@@ -1,8 +1,11 @@
 #include "Interfaces/KVxIFxBody.h"
 #include "Interfaces/KVxIFxDirectFeature.h"
 #include "Interfaces/KVxIFxDocumentQueries.h"
+#include "Interfaces/KVxIFxExplicitEnvr.h"
+#include "Interfaces/KVxIFxFeatureUtils.h"
 #include "Interfaces/KVxIFxMassProp.h"
 #include "Interfaces/KVxIFxMigrationImplementor.h"
+#include "Interfaces/KVxIFxSketch.h"
 #include "Interfaces/KVxIFxUpdate.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
@@ -74,13 +77,13 @@ constexpr Creation creations[] = {
     {"KVxIFxBody", &OfItsObject<KVxIFxBody, &KVxPartDoc::GetBodyContainer>},
     PLAIN(KVxIFxMassProp),
     OF_DOCUMENT(KVxIFxProxyDocument),
-    MISSING(KVxIFxSketch),
+    OF_DOCUMENT(KVxIFxSketch),
     PLAIN(QNxIFxDesel),
     PLAIN(QNxIFxDeleteUtil),
     PLAIN(QNxIFxQueryCompInterface),
     PLAIN(QNxIFxManageCompInterface),
     {"GZxIFxStyles", &Styles},
-    MISSING(KVxIFxExplicitEnvr),
+    OF_DOCUMENT(KVxIFxExplicitEnvr),
     PLAIN(YLxIFxUVaryUtil),
     PLAIN(DYxIFxFlatPattern),
     MISSING(KVxIFxSelectionRoot),
@@ -101,7 +104,7 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxPolarPatternBrepCacheFactory),
     MISSING(KVxIFxMirrorPatternBrepCacheFactory),
     MISSING(KVxIFxDerivedComponentBrepCacheFactory),
-    MISSING(KVxIFxFeatureUtils),
+    OF_DOCUMENT(KVxIFxFeatureUtils),
     MISSING(KVxIFxObjectNameKey),
     PLAIN(YLxIFxDocumentData),
     MISSING(KVxIFxBrowserUtil),

@@ -3,14 +3,21 @@
 #include "Request/SolidEditReq.h"
 #include "browser/KVxFeatureEntry.h"
 #include "lh/YLxEntries.h"
+#include "others/ev/EVxNodes.h"
 #include "others/ifx/IFxDirectFeature.h"
 #include "others/ifx/IFxDocumentQueries.h"
+#include "others/ifx/IFxExplicitEnvr.h"
+#include "others/ifx/IFxFeatureUtils.h"
 #include "others/ifx/IFxPartDocUtil.h"
 #include "others/ifx/IFxPartUtil.h"
+#include "others/ifx/IFxSketch.h"
 #include "others/ifx/IFxUpdate.h"
+#include "others/oy/OYxCollector.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/QNxDirectFeature.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxGeometry2.h"
+#include "qn/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
 #include "support/PartFixture.h"
@@ -18,6 +25,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
+#include "zo/XTxFeatureTag.h"
 
 namespace {
 
@@ -155,4 +163,44 @@ TEST_F(PartInterfaces, FindTheEntriesOfFeaturesAndBodies) {
   EXPECT_TRUE(util.RemoveReferenceFeatureChildren(first));
   EXPECT_FALSE(reference);
   EXPECT_FALSE(util.RemoveReferenceFeatureChildren(part->GetPart()->GetStopNode()));
+}
+
+TEST_F(PartInterfaces, TellWhatIsEditedAndShown) {
+  auto& sketches = Get<IFxSketch>(HWxGuidForIFxSketch());
+  auto& features = Get<IFxFeatureUtils>(HWxGuidForIFxFeatureUtils());
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_TRUE(part->GetCommandCtx(true)->IsEnabled());
+  EXPECT_EQ(sketches.GetEditSketch(), part->GetBaseSketch());
+  EXPECT_FALSE(sketches.GetEditSketch3d());
+  EXPECT_TRUE(sketches.DetachEditSketch());
+  EXPECT_FALSE(sketches.GetEditSketch());
+  EXPECT_TRUE(sketches.DetachEditSketch()) << "none is edited";
+  EXPECT_FALSE(sketches.IsConstraintOn3dSketch(part->GetBaseSketch()));
+  EXPECT_FALSE(sketches.IsDerived3dCurve(nullptr));
+
+  std::vector<UloRef<QNxPlanarSketch>> visible;
+  features.GetVisibleSketches(visible);
+  EXPECT_TRUE(visible.empty()) << "there is nothing in it";
+  Ulo::New<QNxPoint2>(part->GetRVSegment(), part->GetBaseSketch(), WrgPoint2d(1, 2));
+  features.GetVisibleSketches(visible);
+  EXPECT_EQ(visible, std::vector{part->GetBaseSketch()});
+
+  EXPECT_EQ(features.GetFeatureCount(), 0u);
+  const UloRef<QNxFeature> block = MakeBlock();
+  EXPECT_EQ(features.GetFeatureCount(), 1u);
+  EXPECT_EQ(features.GetFeatureByTag(model->GetFragment(), XTxFeatureTag(block->GetNodeId())), block);
+  EXPECT_FALSE(features.IsTruncated(block) || features.IsSuppressed(block) || features.IsTruncated(nullptr));
+}
+
+TEST_F(PartInterfaces, LeadToTheConstructionEnvironment) {
+  auto& environment = Get<IFxExplicitEnvr>(HWxGuidForIFxExplicitEnvr());
+  EXPECT_FALSE(environment.IsExplicitEnvrInited() || environment.GetExplicitEnvrDataSeg());
+  EXPECT_TRUE(environment.InitializeExplicitEnvr());
+  EXPECT_TRUE(environment.IsExplicitEnvrInited());
+  EXPECT_EQ(environment.GetExplicitEnvrDataSegRoot().Segment(), environment.GetExplicitEnvrDataSeg());
+  EVxMultiBodyNode* node = nullptr;
+  EXPECT_FALSE(environment.InitializeMultiBodyNode(environment.GetExplicitEnvrDataSegRoot(), node));
+  EXPECT_TRUE(environment.TerminateMultiBodyNode(environment.GetExplicitEnvrDataSegRoot(), node));
+  EXPECT_TRUE(environment.InitializeMultiBodyNode(environment.GetExplicitEnvrDataSegRoot(), node));
+  EXPECT_FALSE(environment.TerminateMultiBodyNode(nullptr, node));
 }

@@ -1,0 +1,50 @@
+#include "Interfaces/KVxIFxSketch.h"
+
+#include "Main/KVxPartDoc.h"
+#include "qn/QNxNamedNodes.h"
+#include "qn/QNxPart.h"
+#include "qn/QNxSketch.h"
+#include "yl/YLxCommandCtx.h"
+
+namespace {
+template <class... Kinds>
+bool IsAnyOf(const UloRef<QNxNode>& node) {
+  return (!!UloRef<Kinds>(node) || ...);
+}
+}  // namespace
+
+YLxCommandCtx* KVxIFxSketch::GetCommandCtx(bool create) { return document_->GetCommandCtx(create); }
+YLxCommandCtx* KVxIFxSketch::GetCommandCtx3d(bool create) { return document_->GetCommandCtx3d(create); }
+YLxCommandCtx* KVxIFxSketch::GetSolidEditCtx(bool create) { return document_->GetSolidEditCtx(create); }
+
+UloRef<QNxPlanarSketch> KVxIFxSketch::GetEditSketch() {
+  const YLxCommandCtx* mode = GetCommandCtx(false);
+  return mode ? mode->GetSketch() : nullptr;
+}
+UloRef<QNxSketch3d> KVxIFxSketch::GetEditSketch3d() {
+  const YLxCommandCtx* mode = GetCommandCtx3d(false);
+  return mode ? mode->GetSketch3d() : nullptr;
+}
+bool KVxIFxSketch::DetachEditSketch() {
+  if (!GetEditSketch()) return true;
+  const SmartPtr<NFxSketchDetachReq> leave = new NFxSketchDetachReq(document_->GetPart());
+  return leave->Execute(document_).IsOk();
+}
+
+bool KVxIFxSketch::IsFlatPatternSourceSketch(const UloRef<QNxNode>& node) {
+  const UloRef<QNxPlanarSketch> sketch(node);
+  return sketch && sketch->IsFPTransSourceSketch();
+}
+bool KVxIFxSketch::IsCopiedSketch(const UloRef<QNxNode>& node) {
+  const UloRef<QNxPlanarSketch> sketch(node);
+  return sketch && sketch->IsCopiedURSketch();
+}
+bool KVxIFxSketch::IsConstraintOn3dSketch(const UloRef<QNxNode>& node) {
+  const UloRef<QNxConstraint3> constraint(node);
+  return constraint && constraint->GetSketch3d();
+}
+bool KVxIFxSketch::IsDerived3dCurve(const UloRef<QNxNode>& node) {
+  return IsAnyOf<QNxIntersectionCurve, QNxProjectCutEdges, QNxReferenceEdgeLoopId, QNxSilhouette3DCurves,
+                 QNxEquationCurve, QNxCurveOnSurface, QNxOffsetCurve3>(node) ||
+         (node && dynamic_cast<const IToSurfaceProjection*>(node.Get()));
+}
