@@ -54,6 +54,8 @@ TEST(Examples, TheCoverShowsHowItIsMade) {
     Solid2
       Extrusion3
         Sketch3
+  View: Master
+    Master
   Origin
     YZ Plane
     XZ Plane
