@@ -23,7 +23,7 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
       QNxEnum::Meta(),   QNxScalar::Meta(),   QNxSet::Meta(),           QNxStateCollector::Meta(),
       QNxBrepId::Meta(), QNxEquation::Meta(), QNxMatchedEntity::Meta(), QNxMatchedBody::Meta()};
   const UloRef<QNxScalar> parameter(node);
-  return !(parameter && parameter->IsUserParameter()) &&
+  return !(parameter && parameter->IsUserParameter()) && !UloRef<QNxWireSet>(node) &&
          std::any_of(std::begin(kinds), std::end(kinds), [&](auto* kind) { return kind->IsMetaBaseOf(node.TypeOf()); });
 }
 

@@ -88,6 +88,12 @@ QNxProfile::QNxProfile(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlan
   }
 }
 
+void QNxProfile::OnDelete() {
+  for (const UloRef<QNxWire>& wire : wires_->GetWires()) Ulo::Delete(wire);
+  Ulo::Delete(wires_.Get());
+  QNxDirectedConstraint::OnDelete();
+}
+
 std::vector<UloRef<QNxLoop>> QNxProfile::GetLoops() const {
   std::vector<UloRef<QNxLoop>> loops;
   for (const UloRef<QNxWire>& wire : wires_->GetWires()) loops.push_back(wire->GetLoop());

@@ -108,6 +108,7 @@ class QNxProfile : public QNxDirectedConstraint {
 
  protected:
   QNxProfile() = default;
+  void OnDelete() override;
 
  private:
   UloField<UloRef<QNxPlanarSketch>> sketch_;

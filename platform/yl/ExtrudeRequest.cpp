@@ -32,7 +32,7 @@ HWxResult RunProfileRequest(GZxSceneDoc* document, ExtrudeData& data) {
     HWX_TRY(request->Execute(document));
     data.SetProfile(request->GetProfile());
   }
-  return data.GetProfile() ? HWxResult() : Fail(kNothing, 37);
+  return data.GetProfile() && data.GetProfile()->GetPlanarSketch() ? HWxResult() : Fail(kNothing, 37);
 }
 
 // On replay the profile has a line of its own, before that of the extrusion.
@@ -50,10 +50,11 @@ void Replace(const UloRef<QNxFeature>& extrusion, size_t position, const UloRef<
 void SetProfile(const UloRef<QNxFeature>& extrusion, const UloRef<QNxProfile>& profile) {
   const UloRef<QNxProfile> old = ProfileOf(extrusion);
   if (old == profile) return;
-  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch();
-  if (old && old->GetPlanarSketch() != sketch) old->GetPlanarSketch()->SetUnconsumed(extrusion);
-  Replace(extrusion, kProfile, profile->GetWireSet());
-  Replace(extrusion, kNormal, sketch->GetNormal());
+  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch(), before = old ? old->GetPlanarSketch() : nullptr;
+  extrusion->SetState(kProfile, profile->GetWireSet());
+  extrusion->SetState(kNormal, sketch->GetNormal());
+  if (before && before != sketch) FeatureVerbs::ReleaseSketch(extrusion, before);
+  if (old && old->GetWireSet()->Users().empty()) Ulo::Delete(old);
   FeatureVerbs::ConsumeSketch(extrusion, sketch);
 }
 

@@ -26,6 +26,10 @@ template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
 }
+
+UloRef<NFxSketchNode> SceneNodeOf(const UloRef<QNxPlanarSketch>& sketch) {
+  return TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(sketch);
+}
 }  // namespace
 
 namespace FeatureVerbs {
@@ -59,8 +63,12 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
 
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
   sketch->SetConsumed(feature, sketch->IsShared());
-  if (!QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) return;
-  YLxSceneNodeUtil::MakeNodeUserInvisible(TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(sketch));
+  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxSceneNodeUtil::MakeNodeUserInvisible(SceneNodeOf(sketch));
+}
+
+void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+  sketch->SetUnconsumed(feature);
+  if (!sketch->IsConsumed()) YLxSceneNodeUtil::MakeNodeUserVisible(SceneNodeOf(sketch));
 }
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {

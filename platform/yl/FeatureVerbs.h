@@ -30,6 +30,7 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
 
 // The sketch stands below the feature from now on, and is hidden unless others share it.
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch);
+void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch);
 
 // Shows or hides the bodies that have a scene node.
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible);

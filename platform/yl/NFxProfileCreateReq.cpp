@@ -8,6 +8,7 @@
 YLX_REGISTER_REQUEST(NFxProfileCreateReq)
 
 static constexpr HWxSource Fail{"yl\\NFxProfileCreateReq"};
+static constexpr std::uint32_t kNoLoop = 0xE04BF273;
 
 NFxProfileCreateReq::NFxProfileCreateReq() : SketchRequest(0x604BF224) {}
 
@@ -39,13 +40,15 @@ void NFxProfileCreateReq::Inputs(YLxLine& line) {
   std::vector<UloRef<QNxCurve2>> curves;
   for (const UloRef<QNxLoop>& loop : loops_) curves.push_back(loop->GetTraversals().front().GetCurve());
   line.Later(L"Loops", curves);
-  if (line.IsReading() && sketch_ && !curves.empty()) ChooseLoops(curves);
+  if (!line.IsReading() || !sketch_ || curves.empty()) return;
+  ChooseLoops(curves);
+  if (loops_.empty()) line.Try(Fail(kNoLoop, 49));
 }
 
 HWxResult NFxProfileCreateReq::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(SketchRequest::ValidateInputs(document));
   if (loops_.empty()) ChooseLoops({});
-  return IsOk() ? HWxResult() : Fail(0xE04BF273, 51);
+  return IsOk() ? HWxResult() : Fail(kNoLoop, 55);
 }
 
 HWxResult NFxProfileCreateReq::_Execute(GZxSceneDoc* document) {

@@ -11,6 +11,9 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "tq/YLxSceneNodeUtil.h"
 #include "yl/YLxWorkFeature.h"
 
 namespace {
@@ -84,6 +87,51 @@ TEST(Extrusion, MakesAndChangesBodies) {
   }
 }
 
+TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {
+  const std::wstring boss = Extrusion(LR"(Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2)"),
+                     pocket = Extrusion(LR"(Distance = String "5 mm" | Operation = Int 2 | Bodies = UloRefVect 13.2)");
+  const auto pattern = [](const wchar_t* features, const wchar_t* rows) {
+    return std::wstring(L"Create Rectangular Pattern | Features = UloRefVect ") + features + L" | " + rows + L" |; 30";
+  };
+  const wchar_t* const along = LR"(Origin Direction = String "X Axis" | Count = String "2" | Spacing = String "5 cm")";
+  const struct {
+    const char* name;
+    Lines lines;
+    double volume;
+  } cases[] = {
+      {"a boss, one on the other",
+       {boss,
+        pattern(L"24.1", LR"(Origin Direction = String "Z Axis" | Count = String "3" | Spacing = String "1 cm")")},
+       32 + 3 * kPi},
+      {"a pocket becomes a bore",
+       {pocket,
+        pattern(L"24.1", LR"(Origin Direction = String "Z Axis" | Count = String "4" | Spacing = String "5 mm")")},
+       32 - 2 * kPi},
+      {"the block, in two rows",
+       {pattern(L"13.1",
+                LR"(Origin Direction = String "X Axis" | Count = String "2" | Spacing = String "4 cm" | )"
+                LR"(Origin Second Direction = String "Y Axis" | Second Count = String "3" | )"
+                LR"(Second Spacing = String "-5 cm")")},
+       6 * 32},
+      {"the block with its bore",
+       {Extrusion(LR"(Distance = String "height" | Operation = Int 2 | Bodies = UloRefVect 13.2)"),
+        pattern(L"13.1 24.1", along)},
+       2 * (32 - 2 * kPi)},
+      {"a pattern, without what it repeats",
+       {pattern(L"13.1", along),
+        pattern(L"31.1", LR"(Origin Direction = String "Y Axis" | Count = String "2" | Spacing = String "5 cm")")},
+       3 * 32},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    const HWxResult made = ReplayAfterStart(part, test.lines);
+    ASSERT_TRUE(made.IsOk()) << HWxText::ToUtf8(made.Text());
+    ExpectVolumes(part, {test.volume});
+    ExpectStored(part);
+  }
+}
+
 TEST(Extrusion, RefusesWhatItCannotDo) {
   const std::wstring open = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 |; 30";
   const std::wstring pattern = L"Create Rectangular Pattern | Features = UloRefVect 13.1 | ";
@@ -105,6 +153,7 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
       {{LR"(Create Extrusion | Profile = UloRef 99.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)"},
        0xE04BF274},
       {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
+      {{L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31"}, 0xE04BF273},
       {{sketch, open, L"NFxProfileCreateReq | Loops = UloRefVect 31.1 |; 31"}, 0xE00D0120},
       {{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)"}, 0xE04BF270},
       {{L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30"}, 0xE04BF272},
@@ -174,11 +223,19 @@ TEST(Extrusion, IsReadEditedAndReplayed) {
     return document->ProcessChangeRequest(new KVxExtrudeEditRequest(&read));
   };
   ExpectReplays(part, run);
+  const auto isShown = [&] {
+    return YLxSceneNodeUtil::IsNodeUserVisible(
+        TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(part->GetBaseSketch()));
+  };
   ExpectVolumes(part, {4 * kPi});
-  EXPECT_FALSE(part->GetBaseSketch()->IsConsumed());
+  EXPECT_TRUE(isShown());
+  const std::vector<WrgPoint2d> line{{5, 5}, {6, 6}};
+  EXPECT_TRUE(part->ProcessChangeRequest(new RQxPolylineReq(part->GetBaseSketch(), line)).IsOk());
+  ExpectVolumes(part, {4 * kPi});
+  ASSERT_TRUE(part->Undo());
   ASSERT_TRUE(part->Undo());
   ExpectVolumes(part, {16});
-  EXPECT_TRUE(part->GetBaseSketch()->IsConsumed());
+  EXPECT_FALSE(isShown());
 }
 
 TEST(Extrusion, SketchesCanBeShared) {
