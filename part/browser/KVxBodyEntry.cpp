@@ -91,9 +91,10 @@ UloRef<KVxBodyEntry> KVxBodyEntry::Make(const UloRef<QNxBody>& body) {
   context.subject = body;
   context.subjectType = body->GetMeta();
   context.parent = folder;
-  const UloRef<KVxEntryBase> entry(document->GetEntryManager()->MakeBrowserEntry(context));
+  const UloRef<KVxBodyEntry> entry(UloRef<KVxEntryBase>(document->GetEntryManager()->MakeBrowserEntry(context)));
   List(folder, body, true);
-  return UloRef<KVxBodyEntry>(entry);
+  if (entry) folder->KeepInOrder(entry);
+  return entry;
 }
 
 UloRef<KVxBodyFolderEntry> KVxBodyEntry::FindBodyFolder(const UloRef<QNxNode>& node, uint32_t kind) {

@@ -141,7 +141,15 @@ void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
   if (!node || !EntryOf(node)) return;
   if (node != part_.Get() && !PlacesItself(node)) PutInPlace(UloRef<KVxEntryBase>(EntryOf(node)), node);
   TouchEntriesOf(node);
-  if (const UloRef<KVxEntryBase> entry(FindBrowserEntry(node)); entry && node == part_.Get()) {
+  const UloRef<KVxEntryBase> entry(FindBrowserEntry(node));
+  if (!entry) return;
+  const LHxEntry::Entries parents = entry->Parents();
+  for (const UloRef<LHxEntry>& parent : parents) {  // a body stands where its features stand, and goes grey with them
+    if (UloRef<QNxBody>(parent ? parent->Subject() : nullptr)) {
+      UloRef<KVxEntryBase>(parent)->Touch(this, KVxEntryBase::E_State);
+    }
+  }
+  if (node == part_.Get()) {
     // The part's entry takes in every feature, those too that stand below another one.
     const LHxEntry::Entries children = entry->Children(LHxContext());
     for (const UloRef<LHxEntry>& child : children) {

@@ -55,7 +55,7 @@ void PassStopNode(const UloRef<QNxNode>& part, const Nodes& passed, bool below) 
     node->SetFlag(QNxObject::kBehind);
     if (const UloRef<QNxFeature> feature(node); feature) feature->Undo();
   }
-  UloNotifier::NotifyOf(QNxNodeEvent(part, nullptr, 0, passed, QNx::kStopNodePassed, true), UloNotifier::kPost);
+  UloNotifier::NotifyOf(QNxNodeEvent(part, nullptr, 0, nodes.Nodes(), QNx::kStopNodePassed, true), UloNotifier::kPost);
 }
 }  // namespace
 

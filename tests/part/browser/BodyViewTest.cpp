@@ -125,6 +125,38 @@ Solid Bodies(2)
     Combine1
       [Solid2]
         [Base2])"},
+      {"moved while it is suppressed",
+       [&] {
+         HWX_TRY(QNxFeatureUtil::SuppressFeatures({third}));
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), third, third, first, QNxBrowserUtil::eBefore));
+         return Update();
+       },
+       R"(
+Solid Bodies(2)
+  Solid3
+    [Base3 (Suppressed)]
+  Solid1
+    Base1
+    Combine1
+      [Solid2]
+        [Base2])"},
+      {"below the end of the part, one suppressed, and another one before it",
+       [&] {
+         HWX_TRY(QNxFeatureUtil::SuppressFeatures({third}));
+         const auto stop = part->GetPart()->GetStopNode();
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), stop, stop, second, QNxBrowserUtil::eBefore));
+         QNxFeatureUtil::DeleteNodes({first, join}, true);
+         HWX_TRY(Update());
+         return AddBlock(part);
+       },
+       R"(
+Solid Bodies(3)
+  Solid1
+    Base4
+  [Solid2]
+    [Base2]
+  [Solid3]
+    [Base3 (Suppressed)])"},
       {"below the end of the part",
        [&] {
          const auto stop = part->GetPart()->GetStopNode();

@@ -56,11 +56,16 @@ TEST_F(ClientFeatureEntry, StandsForItsElementsBelowTheBodies) {
 
 TEST_F(ClientFeatureEntry, AnElementLeavesItsPlaceToItsOwner) {
   const auto inner = NewFeature(L"Tooth");
-  inner->AddElement(Feature(0), false, true, true, true);
+  const UloRef<QNxFeature> element = Feature(0);
+  inner->AddElement(element, false, true, true, true);
   EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(inner)));
   feature->AddElement(inner, false, true, true, true);
   EXPECT_FALSE(EntryOf(Body(0))->AlreadyChild(EntryOf(inner)));
   EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(feature)));
+
+  const auto end = part->GetPart()->GetStopNode();
+  ASSERT_TRUE(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), end, end, feature, QNxBrowserUtil::eBefore).IsOk());
+  EXPECT_TRUE(EntryOf(element)->StateFlagIsSet(KVxEntryBase::kBelowStopNode)) << "with its owner";
 }
 
 TEST_F(ClientFeatureEntry, TheDocumentLearnsWhichAddInIsMeant) {
