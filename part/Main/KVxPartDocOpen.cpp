@@ -24,6 +24,7 @@
 #include "ulo/UloDatabase.h"
 #include "ulo/UloInterface.h"
 #include "yl/JUxIFxMassProp.h"
+#include "yl/RollUtil.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {
@@ -141,6 +142,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
     if (auto* part = interfaces->Find<IFxPart>(HWxGuidForIFxPart())) part->SetPart(GetPrimaryPart());
   }
   PublishStoredMass(interfaces);
+  RollUtil::CleanAfterRollback(GetPart(), false);  // it may have been saved in an edit mode, which is over
   FindBaseSketch();
   KVxInit::ObserveContainerItems(this);
   KVxInit::CompleteDocument(this, dynamic_cast<GZxPartAssemblyFileOptions*>(options));

@@ -208,6 +208,18 @@ TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
   ExpectStored(part);
 }
 
+TEST_F(EditModes, APartIsWholeWhenItIsOpened) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  part->CreateSketchContext();  // only one mode is left when the part is saved
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
+  part.Save();
+  EXPECT_TRUE(part->GetPart()->GetRollPoint());
+  part.Close();
+  part.Open();
+  EXPECT_FALSE(part->GetPart()->GetRollPoint());
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().front()->GetOutputBody()->GetModelerBody());
+}
+
 TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
   const UloRef<QNxFeature> feature = MakeBlock();
   const UloRef<QNxFragment> fragment = feature->GetFragment();
