@@ -20,6 +20,6 @@ class KVxSolidEditCtx final : public KVxRollbackEditCtx {
   ZOxBODY GetDCBody() const override;  // of a base feature the body that it makes
 
  private:
-  bool baseSurfaceEdit_ = false;
-  bool freeformEdit_ = false;
+  UloField<bool> baseSurfaceEdit_;
+  UloField<bool> freeformEdit_;
 };

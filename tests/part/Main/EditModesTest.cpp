@@ -257,6 +257,11 @@ TEST_F(EditModes, TheClientHearsOfEachChangeOnce) {
   EXPECT_TRUE(context->Detach(false));
   EXPECT_EQ(client.Take(), "-4");
 
+  {
+    UloTransaction transaction(L"Edit");
+    context->SetVornhalEdit(true, first);
+  }
+  EXPECT_FALSE(context->IsEnabled() || context->IsVornhalEdit()) << "it was given up";
   const uint32_t rebuilds = part->GetDefaultArrangement()->FullRebuilds();
   EXPECT_TRUE(VarekSupportUtil::ActivateEditingEntry(first.Get()));
   EXPECT_TRUE(context->IsEnabled() && context->IsVornhalEdit());
