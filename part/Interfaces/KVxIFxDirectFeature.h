@@ -14,14 +14,13 @@ class KVxFeaturesOf : public UloInterfaceOf<Interface> {
  public:
   using UloInterfaceOf<Interface>::UloInterfaceOf;
 
-  bool AreChildrenIn(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) override {
+ protected:
+  static bool AllChildrenIn(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) {
     const UloRef<Kind> feature(node);
     return !feature || std::ranges::all_of(feature->GetChildren(), [&](const UloRef<QNxNode>& child) {
       return first.Contains(child) || second.Contains(child);
     });
   }
-
- protected:
   static void Append(const UloRef<QNxFragment>& fragment, std::vector<UloRef<Kind>>& features) {
     QNxNodes nodes;
     QNxBrowserUtil::GetTopLevelBrowserNodes(fragment, nodes);
@@ -39,6 +38,9 @@ class KVxIFxDirectFeature final : public KVxFeaturesOf<IFxDirectFeature, QNxDire
                          std::vector<UloRef<QNxDirectFeature>>& features) override {
     Append(fragment, features);
   }
+  bool AreChildrenIn(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) override {
+    return AllChildrenIn(node, first, second);
+  }
 };
 
 class KVxIFxPartitionFeature final : public KVxFeaturesOf<IFxPartitionFeature, QNxPartitionFeature> {
@@ -48,5 +50,8 @@ class KVxIFxPartitionFeature final : public KVxFeaturesOf<IFxPartitionFeature, Q
   void GetPartitionFeatures(const UloRef<QNxFragment>& fragment,
                             std::vector<UloRef<QNxPartitionFeature>>& features) override {
     Append(fragment, features);
+  }
+  bool ChildrenInNodeSets(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) override {
+    return AllChildrenIn(node, first, second);
   }
 };

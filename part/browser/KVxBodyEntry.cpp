@@ -4,6 +4,7 @@
 
 #include "Main/KVxBrowserSearch.h"
 #include "Main/KVxPartDoc.h"
+#include "browser/KVxBodyMakers.h"
 #include "browser/KVxBodyView.h"
 #include "browser/KVxFeatureEntry.h"
 #include "browser/KVxPartEntry.h"
@@ -50,10 +51,6 @@ void List(const UloRef<KVxBodyFolderEntry>& folder, const UloRef<QNxBody>& body,
 UloRef<QNxPart> PartOf(const UloRef<QNxBody>& body) {
   const UloRef<QNxFragment> fragment = body->GetFragment();
   return UloRef<QNxPart>(fragment ? fragment->GetContainer() : nullptr);
-}
-
-IFxBodyManagerUtil* BodyManagerUtil() {
-  return Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil());
 }
 }  // namespace
 
@@ -148,8 +145,7 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
   SetStateFlag(E_Surface, body->GetType() != OWx::eSolid);
   FollowFirstFeature(body);
 
-  IFxBodyManagerUtil* bodies = BodyManagerUtil();
-  SetStateFlag(E_Consumed, bodies && bodies->IsConsumed(PartOf(body), bodyKey_));
+  SetStateFlag(E_Consumed, KVx::IsConsumed(PartOf(body), body));
   SetStateFlag(kUnlisted, !KVx::GetFirstFeatureChild(this) || (has(E_Consumed) && !IsKept(manager, body)));
   if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) {
     const Entries children = KVx::GetEntryChildren(this);
@@ -190,7 +186,7 @@ bool KVxBodyEntry::IsKept(const KVxEntryManager* manager, const UloRef<QNxBody>&
     const std::vector<UloRef<QNxBody>>& kept = manager->GetBodies();
     return std::find(kept.begin(), kept.end(), body) != kept.end();
   }
-  IFxBodyManagerUtil* bodies = BodyManagerUtil();
+  auto* bodies = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil());
   return bodies && bodies->IsDisplayed(body);
 }
 

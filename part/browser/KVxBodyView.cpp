@@ -65,6 +65,10 @@ bool KVx::IsBodyAbove(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b) {
 
 bool KVx::IsBodyBelow(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b) { return IsBodyAbove(b, a); }
 
+UloRef<KVxBodyEntry> KVx::FindBodyEntry(const KVxEntryManager* manager, const UloRef<QNxBody>& body) {
+  return UloRef<KVxBodyEntry>(UloRef<KVxEntryBase>(manager ? manager->FindBrowserEntry(body) : nullptr));
+}
+
 UloRef<KVxBodyEntry> KVx::BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>& body,
                                       const UloRef<QNxNode>& maker) {
   if (const UloRef<KVxEntryBase> known(manager->FindBrowserEntry(body)); known) return UloRef<KVxBodyEntry>(known);

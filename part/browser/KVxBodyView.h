@@ -31,6 +31,7 @@ bool IsSameBody(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
 bool IsBodyAbove(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
 bool IsBodyBelow(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);
 
+UloRef<KVxBodyEntry> FindBodyEntry(const KVxEntryManager* manager, const UloRef<QNxBody>& body);  // null for none
 // The entry of a body. A body without one gets it in the folder of its kind, and stands from then on below the maker
 // in the part, too. Null when there is no such folder.
 UloRef<KVxBodyEntry> BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>& body, const UloRef<QNxNode>& maker);

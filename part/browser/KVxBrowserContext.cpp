@@ -7,7 +7,8 @@
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
 #include "others/ifx/IFxAssemblyUtil.h"
-#include "tq/TQxSceneNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 
 GZxSceneDoc* KVx::DocumentAtTop(const LHxContext& context) {
@@ -21,6 +22,11 @@ UloRef<TQxAttributeStack> KVx::SceneAttributesAtTop(const LHxContext& context) {
   return scene ? scene->GetAttributeStack() : nullptr;
 }
 
+void KVx::FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode) {
+  const UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene(entry.Subject(), sceneNode);
+  if (node) entry.SetStateFlag(KVxEntryBase::kInvisible, !YLxSceneNodeUtil::IsNodeUserVisible(node));
+}
+
 bool KVx::IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
   GZxSceneDoc* shown = SVxDocUtil::DocumentOf(context.Path().Arrangement());
   GZxInPlaceEditor* editor = shown ? shown->GetInPlaceEditor() : nullptr;
@@ -28,6 +34,12 @@ bool KVx::IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
   LHxAbsPath edited;
   return editor && editor->IsConnected() && util && util->GetInPlaceEditPath(shown, edited) &&
          edited.IsOnlyStartOf(context.Path()) && editor->GetServerDocument() == document;
+}
+
+bool KVxKindEntryBase::IsHidden(const LHxContext& context) const {
+  if (IsHiddenByDocument(context) || StateFlagIsSet(kGrey)) return true;
+  bool shown = true;
+  return HasDesignViewOverride(context, shown) ? !shown : StateFlagIsSet(kInvisible);
 }
 
 uint32_t KVxKindEntryBase::Icon(const LHxContext& context) const {

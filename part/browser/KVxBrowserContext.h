@@ -19,6 +19,9 @@ bool IsKindHidden(const LHxContext& context) {
   return visibility && !visibility->IsVisible();
 }
 
+// An entry is marked as invisible or not when the scene has a node of the class for what it shows.
+void FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode);
+
 // A document is edited in place in the assembly, somewhere above the path.
 bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);
 }  // namespace KVx
@@ -32,5 +35,6 @@ class KVxKindEntryBase : public KVxEntryBase {
  protected:
   using KVxEntryBase::KVxEntryBase;
   KVxKindEntryBase() = default;
+  bool IsHidden(const LHxContext& context) const;
   virtual bool IsHiddenByDocument(const LHxContext& context) const = 0;
 };

@@ -1,12 +1,11 @@
 #include "browser/KVxCGEntry.h"
 
+#include "browser/KVxUCSEntry.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "lh/YLxBrowserIcons.h"
 #include "lh/YLxReferenceEntryBase.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloStream.h"
@@ -131,15 +130,14 @@ void KVxCGEntry::OnTouch(KVxEntryManager*, ETouchHint) {
   SetStateFlag(E_OfSystemZ, subject->IsGeomFlagOn(QNxGeometry::kSystemZ));
   if (StateFlagIsSet(E_OfSystem)) RefreshLabel();  // which depends on these
   RefreshKind();
-  const UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene(subject, GroupOf(*this).sceneNode());
-  if (node) SetStateFlag(kInvisible, !YLxSceneNodeUtil::IsNodeUserVisible(node));
+  KVx::FollowScene(*this, GroupOf(*this).sceneNode());
   RefreshCache();
 }
 
 // The elements of a coordinate system are called after it.
 void KVxCGEntry::RefreshLabel() {
-  const UloRef<LHxEntry> system = StateFlagIsSet(E_OfSystem) ? ObservedEntry() : nullptr;
-  const std::wstring name = system && UloRef<QNxUCS>(system->Subject()) ? system->Text(LHxContext()) : std::wstring();
+  const UloRef<KVxUCSEntry> system(StateFlagIsSet(E_OfSystem) ? ObservedEntry() : nullptr);
+  const std::wstring name = system ? system->Text(LHxContext()) : std::wstring();
   if (name.empty()) return KVxEntryFrame::RefreshLabel();
   constexpr EKind byAxes[] = {E_Plane, E_XAxis, E_YAxis, E_XYPlane, E_ZAxis, E_XZPlane, E_YZPlane, E_CenterPoint};
   const int axes = StateFlagIsSet(E_OfSystemX) + 2 * StateFlagIsSet(E_OfSystemY) + 4 * StateFlagIsSet(E_OfSystemZ);

@@ -5,7 +5,7 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSurfaceRepairCtx.h"
-#include "browser/KVxBodyEntry.h"
+#include "browser/KVxBodyMakers.h"
 #include "browser/KVxBodyView.h"
 #include "browser/KVxBrowserContext.h"
 #include "gz/GZxPreferences.h"
@@ -28,10 +28,7 @@
 #include "qn/QNxMultiBody.h"
 #include "qn/QNxTemplate.h"
 #include "qn/UloTemplateMgr.h"
-#include "tq/KVxBodyNode.h"
 #include "tq/TQxAttributes.h"
-#include "tq/TQxSceneTagMap.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxUtil.h"
@@ -248,37 +245,16 @@ bool KVxFeatureEntry::IsGloballyOff(const LHxContext& context) const {
   return KVx::IsKindHidden<YLxCnstrSurfaceVisAttribute>(context);
 }
 
-// One body that the user sees is enough; when there is none, the last one tells.
-KVxFeatureEntry::Shown KVxFeatureEntry::ShownByBodies(const LHxContext& context) const {
-  bool byView = false;
-  for (const UloRef<LHxEntry>& parent : Parents()) {
-    const UloRef<KVxBodyEntry> body(parent);
-    if (!body || body->StateFlagIsSet(uint32_t{kGrey} | KVxBodyEntry::E_Consumed)) continue;
-    bool visible = false;
-    byView = body->HasDesignViewOverride(context, visible);
-    if (!byView) {
-      visible =
-          YLxSceneNodeUtil::IsNodeUserVisible(TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body->Subject()));
-    }
-    if (visible) return Shown::Yes;
-  }
-  return byView ? Shown::HiddenByView : Shown::Unknown;
-}
-
 uint32_t KVxFeatureEntry::Icon(const LHxContext& context) const {
   if (IsSurfaceFeature() && IsGloballyOff(context)) return IconOf(GetIconGuid(), true);
   if (StateFlagIsSet(kGrey)) return KVxEntryBase::Icon(context);
-  const Shown shown = ShownByBodies(context);
-  return shown == Shown::Unknown ? KVxEntryBase::Icon(context)
-                                 : IconOf(GetIconGuidForDisplay(), shown == Shown::HiddenByView);
+  const KVx::Seen seen = KVx::SeenByBodies(*this, context);
+  return seen == KVx::Seen::Unknown ? KVxEntryBase::Icon(context)
+                                    : IconOf(GetIconGuidForDisplay(), seen == KVx::Seen::HiddenByView);
 }
 
 COLORREF KVxFeatureEntry::ForegroundColor(const LHxContext& context) const {
-  constexpr COLORREF normal = 0xF000;
-  if (StateFlagIsSet(kNormalColor | kGrey | kError)) return KVxEntryBase::ForegroundColor(context);
-  const Shown shown = ShownByBodies(context);
-  const bool hidden = shown == Shown::HiddenByView || (shown == Shown::Unknown && StateFlagIsSet(E_BodiesHidden));
-  return hidden ? GetSysColor(COLOR_GRAYTEXT) : normal;
+  return KVx::ColorOfMaker(*this, StateFlagIsSet(E_BodiesHidden), context);
 }
 
 uint32_t KVxFeatureEntry::StateIcon(const LHxContext& context) const {
@@ -301,7 +277,7 @@ std::wstring KVxFeatureEntry::Text(const LHxContext& context) const {
   if (!instanceKey_->empty() && preferences.GetCatalogPreferences().instanceKeyInNames) {
     text += L"(" + *instanceKey_ + L")";
   }
-  if (StateFlagIsSet(kSuppressed)) text += Message<0x604B5F62>();
+  text += KVx::SuppressionMark(*this);
   if (!preferences.GetPartPreferences().extendedNames) return text;
   return text + (extendedName_->empty() ? JUxFeatureAutonameUtil::Get()->GetExtendedName(Feature()) : *extendedName_);
 }

@@ -88,22 +88,18 @@ class KVxFeatureEntry : public KVxEntryBase, public KVxIconKeys<KVxFeatureEntry>
   // Brings the entry below the bodies of its feature, and what shows of bodies below it, up to date.
   void UpdateBodyEntries(KVxEntryManager* manager);
   void UpdateRepairEnvEntries(KVxEntryManager* manager);
-  bool IsInFoldedPart() const;  // bodies are listed for it alone, not for flat patterns
 
  private:
   using Bodies = std::vector<UloRef<QNxBody>>;
   using BodyEntries = std::vector<UloRef<KVxBodyEntry>>;
-  enum class Shown { Yes, HiddenByView, Unknown };
   static constexpr int32_t kNotCounted = -1;
 
   HWxGUID GetIconGuidForDisplay() const;
   bool GetUKestrelCustomIconAttr(UloRef<QNxTemplateIconAttribute>& attribute) const;
   bool IsGloballyOff(const LHxContext& context) const;
-  Shown ShownByBodies(const LHxContext& context) const;
 
   void UpdateFlags(const UloRef<QNxFeature>& feature);
   void UpdateBaseFlags(const UloRef<QNxFeature>& feature);
-  bool AreBodiesHidden(const UloRef<QNxFeature>& feature) const;
   void TellOthers(KVxEntryManager* manager, ETouchHint hint, void* data);
   void UpdateEntityNumber();
 

@@ -4,6 +4,7 @@
 #include "Main/KVxPartDoc.h"
 #include "browser/ErrorEntry.h"
 #include "browser/KVxBodyEntry.h"
+#include "browser/KVxBodyMakers.h"
 #include "browser/KVxBodyView.h"
 #include "browser/KVxFeatureEntry.h"
 #include "browser/KVxPartEntry.h"
@@ -13,11 +14,9 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
-#include "others/dy/DYxIFxFlatPattern.h"
 #include "others/ifx/IFxDerivedPartUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
-#include "qn/IFxBodyManagerUtil.h"
 #include "qn/IFxFeatExtLibUtil.h"
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBrowserUtil.h"
@@ -28,9 +27,6 @@
 #include "qn/QNxImportFileObject.h"
 #include "qn/QNxMultiBody.h"
 #include "qn/QNxPart.h"
-#include "tq/KVxBodyNode.h"
-#include "tq/TQxSceneTagMap.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxUtil.h"
 
@@ -45,10 +41,6 @@ IFxFeatExtLibUtil* Kinds() { return OfProcess<IFxFeatExtLibUtil>(HWxGuidForIFxFe
 
 bool IsMadeFrom(const UloRef<QNxFeature>& feature, std::initializer_list<HWxGUID> templates) {
   return std::find(templates.begin(), templates.end(), feature->GetTemplateGUID()) != templates.end();
-}
-
-UloRef<KVxBodyEntry> FirstBodyEntry(const KVxEntryManager* manager, const UloRef<QNxBody>& body) {
-  return UloRef<KVxBodyEntry>(UloRef<KVxEntryBase>(manager->FindBrowserEntry(body)));
 }
 
 // A sketch that follows others changes nothing about a feature that ends at an object of its own.
@@ -103,7 +95,7 @@ bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   }
   UpdateFlags(feature);
   if (manager) TellOthers(manager, hint, data);
-  if (manager && (hint & (E_All | E_State)) && IsInFoldedPart()) {
+  if (manager && (hint & (E_All | E_State)) && KVx::IsInFoldedPart(feature)) {
     if (hint & E_All) {
       UpdateEntityNumber();
       UpdateRepairEnvEntries(manager);
@@ -115,12 +107,6 @@ bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   return KVxEntryBase::Touch(manager, hint, data);
 }
 
-bool KVxFeatureEntry::IsInFoldedPart() const {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(Feature());
-  auto* flatPattern = interfaces ? interfaces->Find<IFxFlatPattern>(HWxGuidForIFxFlatPattern()) : nullptr;
-  return flatPattern && !flatPattern->IsFlatPatternPart(Feature()->GetFragment());
-}
-
 void KVxFeatureEntry::UpdateNodeInfo(const UloRef<QNxNode>& node) {
   const auto key = node ? node->FindAttribute<QNxInstanceKeyAttribute>() : nullptr;
   if (key) instanceKey_ = key->GetKeyValue();
@@ -129,7 +115,9 @@ void KVxFeatureEntry::UpdateNodeInfo(const UloRef<QNxNode>& node) {
 void KVxFeatureEntry::UpdateFlags(const UloRef<QNxFeature>& feature) {
   SetStateFlag(E_Adaptive, IsAdaptive(feature));
   SetStateFlag(E_Shared, feature->IsShared());
-  if (!feature->GetOutputBodies().empty()) SetStateFlag(E_BodiesHidden, AreBodiesHidden(feature));
+  if (const Bodies& bodies = feature->GetOutputBodies(); !bodies.empty()) {
+    SetStateFlag(E_BodiesHidden, KVx::AreHidden(Manager().Get(), KVx::PartWithBodies(*this, feature), bodies));
+  }
   if (!StateFlagIsSet(kSuppressed) && IsMadeFrom(feature, {QNxBase::g_guid})) UpdateBaseFlags(feature);
   if (IsMadeFrom(feature, {QNxDerivedBodyCopier::g_guid, QNxWorkBodyInitializer::g_guid})) {
     auto* derived = OfProcess<IFxDerivedPartUtil>(HWxGuidForIFxDerivedPartUtil());
@@ -160,29 +148,6 @@ void KVxFeatureEntry::UpdateBaseFlags(const UloRef<QNxFeature>& feature) {
   if (!info->IsInfoOn(QNxBodyInfoAttr::kWarning)) return SetStateFlag(E_GoodBody);
   SetStateFlag(E_BadBody, false);
   SetStateFlag(kWarning);
-}
-
-// A body that was used up counts by its entry, any other by its scene node.
-bool KVxFeatureEntry::AreBodiesHidden(const UloRef<QNxFeature>& feature) const {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this));
-  const XTxBodyManager* known = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(feature), true);
-  UloRef<QNxPart> part;
-  if (document) {
-    part = document->GetPart();
-  } else if (known && !known->IsEmptyBodyManager()) {
-    part = UloRef<QNxPart>(feature->GetFragment()->GetContainer());
-  }
-  auto* bodies = part ? OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil()) : nullptr;
-  const auto isHidden = [&](const UloRef<QNxBody>& body) {
-    if (!body) return false;
-    if (bodies && bodies->IsConsumed(part, body->GetNodeId())) {
-      const auto entry = Manager() ? FirstBodyEntry(Manager().Get(), body) : nullptr;
-      return entry && entry->StateFlagIsSet(KVxBodyEntry::E_Consumed);
-    }
-    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
-    return node && !YLxSceneNodeUtil::IsNodeUserVisible(node);
-  };
-  return std::all_of(feature->GetOutputBodies().begin(), feature->GetOutputBodies().end(), isHidden);
 }
 
 // The feature may have made a solid part one of surfaces, and an imported file shows the state of what is in it.
@@ -304,12 +269,12 @@ void KVxFeatureEntry::ListBodies(KVxEntryManager* manager, const UloRef<QNxFeatu
   Bodies affected, consumed;
   if (IsDummyBodyNodeAffectFeature()) kinds->AffectedNodes(feature, affected);
   for (const UloRef<QNxBody>& body : affected) {
-    const auto standIn = KVxBodyEntry::GetDummyNode(FirstBodyEntry(manager, body), this);
+    const auto standIn = KVxBodyEntry::GetDummyNode(KVx::FindBodyEntry(manager, body), this);
     if (standIn) standIn->Touch(manager, E_All);
   }
   kinds->ConsumedNodes(feature, consumed);
   for (const UloRef<QNxBody>& body : consumed) {
-    const UloRef<KVxBodyEntry> entry = FirstBodyEntry(manager, body);
+    const UloRef<KVxBodyEntry> entry = KVx::FindBodyEntry(manager, body);
     if (!entry) continue;
     entry->Touch(manager, E_All);
     if (const auto folder = KVx::FirstOf<KVxBodyFolderEntry>(entry->Parents())) folder->Touch(manager, E_Name);

@@ -3,6 +3,7 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "Main/KVxSolidEditCtx.h"
+#include "browser/KVxBaseSolidCollectorEntry.h"
 #include "browser/KVxEndOfComputeEntry.h"
 #include "browser/KVxEntryModifiers.h"
 #include "browser/KVxViewRepEntry.h"
@@ -314,5 +315,7 @@ void KVxPartEntry::EnsureChildEntries(KVxEntryManager* manager) {
     endOfPart_ = UloRef<KVxEndOfComputeEntry>(make(part->GetStopNode(), KVxEndOfComputeEntry::Meta()));
   }
   if (StateFlagIsSet(E_Representation)) return;
-  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) make(feature, nullptr);
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
+    if (!KVxBaseSolidCollectorEntry::StandsFor(feature)) make(feature, nullptr);
+  }
 }

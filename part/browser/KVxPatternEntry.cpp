@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "browser/KVxBodyMakers.h"
 #include "browser/KVxFolderEntry.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
@@ -60,7 +61,7 @@ bool KVxPatternEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   for (const UloRef<LHxEntry>& one : own) {
     if (const UloRef<KVxEntryBase> entry(one); entry) entry->Touch(manager, hint, data);
   }
-  if ((hint & E_All) && manager && IsInFoldedPart()) UpdateBodyEntries(manager);
+  if ((hint & E_All) && manager && KVx::IsInFoldedPart(pattern)) UpdateBodyEntries(manager);
   return KVxEntryBase::Touch(manager, hint, data);
 }
 

@@ -7,22 +7,13 @@
 #include "hwx/HWxStringResource.h"
 #include "lh/YLxBrowserIcons.h"
 #include "qn/IFxFeatExtLibUtil.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxSketchEntry)
 ULO_REGISTER(KVxSketch3dEntry)
-
-namespace {
-template <class SceneNode>
-UloRef<SceneNode> Shown(const UloRef<QNxSketch>& sketch) {
-  return TQxDataUtil::GetSceneTagMap()->GetScene<SceneNode>(sketch);
-}
-}  // namespace
 
 bool KVxSketchEntryBase::HasDesignViewOverride(const LHxContext& context, bool& shown) const {
   const GZxSceneDoc* document = KVx::DocumentAtTop(context);
@@ -36,20 +27,14 @@ uint32_t KVxSketchEntryBase::StateIconWithAdaptivity(const LHxContext& context) 
   return StateFlagIsSet(E_Adaptive) ? YLxBrowserUtil::StretchyForm(icon) : icon;
 }
 
-void KVxSketchEntryBase::UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloRef<TQxSceneNode>& shown) {
+void KVxSketchEntryBase::UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloMetaType* sceneNode) {
   SetStateFlag(E_Shared, sketch->IsShared());
   SetStateFlag(E_Adaptive, sketch->IsFlagOn(QNxSketch::kAdaptiveSketch));
-  if (shown) SetStateFlag(kInvisible, !YLxSceneNodeUtil::IsNodeUserVisible(shown));
+  KVx::FollowScene(*this, sceneNode);
 }
 
 bool KVxSketchEntry::IsHiddenByDocument(const LHxContext& context) const {
   return KVx::IsKindHidden<YLxSketchNodeVisAttribute>(context);
-}
-
-bool KVxSketchEntry::IsHidden(const LHxContext& context) const {
-  if (IsHiddenByDocument(context) || StateFlagIsSet(kGrey)) return true;
-  bool shown = false;
-  return HasDesignViewOverride(context, shown) ? !shown : StateFlagIsSet(kInvisible);
 }
 
 uint32_t KVxSketchEntry::StateIcon(const LHxContext& context) const {
@@ -94,7 +79,7 @@ void KVxSketchEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {
   if (hint & (E_All | E_State)) SetStateFlag(E_FullyConstrained, sketch->GetDOF() == 0);
   SetStateFlag(E_CopiedToFlatPattern, sketch->IsFPTransSourceSketch());
   SetStateFlag(E_CopiedFromFoldedModel, sketch->IsFPTransCopiedSketch());
-  UpdateSketchState(sketch, Shown<NFxSketchNode>(sketch));
+  UpdateSketchState(sketch, NFxSketchNode::Meta());
   SetDescendentsModified();
 }
 
@@ -131,5 +116,5 @@ void KVxSketch3dEntry::OnTouch(KVxEntryManager* manager, ETouchHint) {
   auto* kinds = Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil());
   SetStateFlag(E_NonParametric, kinds && kinds->IsNonParametric(sketch));
   if (dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this))) KVx::TouchImportedFile(manager, sketch);
-  UpdateSketchState(sketch, Shown<H4xSketch3dNode>(sketch));
+  UpdateSketchState(sketch, H4xSketch3dNode::Meta());
 }

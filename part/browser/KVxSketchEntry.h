@@ -5,8 +5,6 @@
 #include "lh/KVxEntryFrame.h"
 #include "qn/QNxSketch.h"
 
-class TQxSceneNode;
-
 class KVxSketchEntryBase : public KVxKindEntryBase {
  public:
   enum EState : uint32_t { E_Adaptive = 0x200, E_Shared = 0x400 };
@@ -17,7 +15,7 @@ class KVxSketchEntryBase : public KVxKindEntryBase {
   using KVxKindEntryBase::KVxKindEntryBase;
   KVxSketchEntryBase() = default;
   uint32_t StateIconWithAdaptivity(const LHxContext& context) const;
-  void UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloRef<TQxSceneNode>& shown);
+  void UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloMetaType* sceneNode);
 };
 
 // A planar sketch, below the part or the features that consume it.
@@ -52,7 +50,6 @@ class KVxSketchEntry final : public KVxEntryFrame<KVxSketchEntry, QNxPlanarSketc
 
  private:
   KVxSketchEntry() = default;
-  bool IsHidden(const LHxContext& context) const;
 };
 
 class KVxSketch3dEntry final : public KVxEntryFrame<KVxSketch3dEntry, QNxSketch3d, KVxSketchEntryBase>,

@@ -4,8 +4,11 @@
 
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/IFxDesignViewUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "qn/QNxBody.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 
@@ -40,6 +43,13 @@ YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*
   static const View master(
       Ulo::New<GZxDesignView>(Ulo::TransientSegment(), HWxUtil::LoadHWxMessage(kMasterView), true));
   return master;
+}
+
+bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,
+                                        const UloRef<QNxNode>& node, const View& view) {
+  IFxDesignViewUtil* assembly = GZxDesignViewManager::GetDesignViewUtilInterface();
+  if (assembly && !assembly->IsEntityVisible(document, occurrence, node, view)) return false;
+  return YLxSceneNodeUtil::IsNodeUserVisible(TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node));
 }
 
 bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

@@ -9,6 +9,7 @@ class GZxRenderingStyle;
 class GZxSceneDoc;
 class QNxBody;
 class QNxNode;
+class QNxPassiveOccPath;
 
 // The colour that a design view gives to a body or mesh; an empty name stands for the part's own.
 class YLxDVColorModifier : public GZxDesignViewModifier {
@@ -52,6 +53,10 @@ class YLxDesignViewUtil {
 
   // The master view, which the program itself keeps; made when the document has none.
   static View CreateSystemVisibilityDV(GZxSceneDoc* document, GZxDesignViewManager* manager, bool);
+
+  // Whether the user sees a node there: an assembly's view may hide it, else its scene node says so.
+  static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
+                              const View& view);
 
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

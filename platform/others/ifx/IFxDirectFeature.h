@@ -22,5 +22,5 @@ class IFxPartitionFeature : public IFxInterface {
   virtual bool IsPartitionFeature(const UloRef<QNxNode>& node) = 0;
   virtual void GetPartitionFeatures(const UloRef<QNxFragment>& fragment,
                                     std::vector<UloRef<QNxPartitionFeature>>& features) = 0;
-  virtual bool AreChildrenIn(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) = 0;
+  virtual bool ChildrenInNodeSets(const UloRef<QNxNode>& node, const QNxNodeSet& first, const QNxNodeSet& second) = 0;
 };

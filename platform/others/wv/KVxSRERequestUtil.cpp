@@ -4,6 +4,10 @@
 #include "qn/QNxImportFileObject.h"
 
 UloRef<QNxImportFileObjectCollector> KVxSRERequestUtil::GetParentIFO(const UloRef<QNxNode>& node) {
-  const auto child = node ? node->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
-  return child ? UloRef<QNxImportFileObjectCollector>(child->GetParent()) : UloRef<QNxImportFileObjectCollector>();
+  for (UloRef<QNxNode> at = node; at;) {
+    const auto child = at->FindAttribute<QNxBrowserCollectorChildAttribute>();
+    at = child ? UloRef<QNxNode>(child->GetParent()) : nullptr;
+    if (const UloRef<QNxImportFileObjectCollector> file(at); file) return file;
+  }
+  return {};
 }

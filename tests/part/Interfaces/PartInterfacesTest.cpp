@@ -101,7 +101,7 @@ TEST_F(PartInterfaces, TellWhichFeaturesConsistOfOthers) {
   EXPECT_FALSE(partitions.IsPartitionFeature(direct));
   EXPECT_TRUE(directs.AreChildrenIn(direct, {first}, {second}));
   EXPECT_FALSE(directs.AreChildrenIn(direct, {first}, {}));
-  EXPECT_TRUE(partitions.AreChildrenIn(direct, {}, {})) << "of another kind";
+  EXPECT_TRUE(partitions.ChildrenInNodeSets(direct, {}, {})) << "of another kind";
 }
 
 TEST_F(PartInterfaces, AnswerForEveryDocument) {
