@@ -26,7 +26,7 @@ QNxConstraint3::QNxConstraint3(const UloRef<QNxFragment>& fragment, const UloRef
 }
 
 QNxFreeformFolder::QNxFreeformFolder(const UloRef<QNxFragment>& fragment, const UloRef<QNxFeature>& feature)
-    : QNxBrowserFolder(fragment), feature_(feature) {}
+    : QNxNode(fragment), feature_(feature) {}
 
 QNx3DPrinterDevice::QNx3DPrinterDevice(const UloRef<QNxFragment>& fragment, double width, double depth, double height)
     : QNxNode(fragment) {

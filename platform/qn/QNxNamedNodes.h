@@ -30,15 +30,15 @@ class QNxConstraint3 : public QNxConstraint {
 };
 
 // Below a freeform feature.
-class QNxFreeformFolder : public QNxBrowserFolder {
-  ULO_PERSISTENT(QNxFreeformFolder, QNxBrowserFolder, 0)
+class QNxFreeformFolder : public QNxNode {
+  ULO_PERSISTENT(QNxFreeformFolder, QNxNode, 0)
  public:
   QNxFreeformFolder(const UloRef<QNxFragment>& fragment, const UloRef<QNxFeature>& feature);
   UloRef<QNxFeature> GetFeature() const { return feature_; }
 
   template <class Archive>
   void Fields(Archive& a) {
-    a.template Base<QNxBrowserFolder>(this);
+    a.template Base<QNxNode>(this);
     a(feature_);
   }
 

@@ -102,6 +102,25 @@ TEST_F(PartInterfaces, TellWhichFeaturesConsistOfOthers) {
   EXPECT_TRUE(directs.AreChildrenIn(direct, {first}, {second}));
   EXPECT_FALSE(directs.AreChildrenIn(direct, {first}, {}));
   EXPECT_TRUE(partitions.ChildrenInNodeSets(direct, {}, {})) << "of another kind";
+
+  const auto partition = [&](const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
+    const auto made = QNx::Make<QNxPartitionFeature>(
+        model->GetFragment(), UloRef<QNxReal>(), UloRef<QNxBool>(), UloRef<QNxReal>(), UloRef<QNxReal>(),
+        UloRef<QNxReal>(), UloRef<QNxReal>(), QNxPartitionFeature::Circles(), QNxPartitionFeature::Circles());
+    model->MakeBrowserVisible(made, parent, nullptr, QNxBrowserUtil::eAfter);
+    made->AddChild(child);
+    return made;
+  };
+  const auto folder = QNx::Make<QNxBrowserFolder>(model->GetFragment());
+  model->MakeBrowserVisible(folder, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  const auto outer = partition(nullptr, first), inner = partition(folder, second);
+  std::vector<UloRef<QNxPartitionFeature>> listed{inner};
+  partitions.GetPartitionFeatures(model->GetFragment(), listed);
+  EXPECT_EQ(listed, (std::vector{inner, outer}));
+  EXPECT_TRUE(partitions.IsPartitionFeature(outer));
+  EXPECT_FALSE(partitions.IsPartitionFeature(nullptr) || directs.IsDirectFeature(outer));
+  EXPECT_TRUE(partitions.ChildrenInNodeSets(outer, {}, {first}));
+  EXPECT_FALSE(partitions.ChildrenInNodeSets(outer, {second}, {}));
 }
 
 TEST_F(PartInterfaces, AnswerForEveryDocument) {

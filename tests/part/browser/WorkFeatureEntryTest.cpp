@@ -1,6 +1,6 @@
 #include "EntryTestBase.h"
 #include "browser/KVxCGEntry.h"
-#include "lh/YLxEntries.h"
+#include "browser/KVxUCSEntry.h"
 #include "qn/QNxBrowserNodes.h"
 #include "support/OlderForm.h"
 #include "support/ShownTree.h"
@@ -80,7 +80,7 @@ TEST_F(WorkFeatures, LookLikeWhatTheyAre) {
 }
 
 TEST_F(WorkFeatures, OfACoordinateSystemAreCalledAfterIt) {
-  UloRef<KVxEntryBase> system(Ulo::New<YLxOriginFolderEntry>(part->GetBrowserSegment(), root, Make<QNxUCS>()));
+  UloRef<KVxEntryBase> system(Ulo::New<KVxUCSEntry>(part->GetBrowserSegment(), root, Make<QNxUCS>()));
   const std::pair<uint32_t, uint32_t> names[] = {{1, 0x604B2CF1}, {2, 0x604B2CF2}, {3, 0x604B2CEE}, {4, 0x604B2CF3},
                                                  {5, 0x604B2CF0}, {6, 0x604B2CEF}, {7, 0x604B2CF4}};
   for (const auto& [axes, message] : names) {
