@@ -94,6 +94,7 @@ void UloJournal::Play(size_t from, Swap swap) {
   auto going = std::partition(changed.begin(), changed.end(), [](UloIDed* object) { return object->IsGone(); });
   std::for_each(going, changed.end(), [](UloIDed* object) { object->Vanished(); });
   swap();
+  for (UloSegment* segment : segments_) segment->SetChanged(true);  // it may have been saved since
   std::for_each(changed.begin(), going, [](UloIDed* object) { object->Appeared(); });
 }
 

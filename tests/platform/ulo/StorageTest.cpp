@@ -74,6 +74,22 @@ TEST_F(Storage, SavingAgainKeepsWhatWasNotRead) {
   }
 }
 
+TEST_F(Storage, WhatIsUndoneAndRedoneAfterASaveIsSavedAgain) {
+  UloDatabase database;
+  database.StartTransacting();
+  Fill(database, L"old");
+  UloTransaction change(L"change");
+  RootOf(database)->name = L"new";
+  change.Commit();
+  for (const auto& turn : {&UloTransaction::Undo, &UloTransaction::Redo, &UloTransaction::Undo}) {
+    ASSERT_TRUE(database.Save(Path("a")).IsOk());
+    UloDatabase opened;
+    ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+    EXPECT_EQ(RootOf(opened)->name.Get(), RootOf(database)->name.Get());
+    EXPECT_TRUE(turn(&database));
+  }
+}
+
 TEST_F(Storage, OlderRevisionsAreReadAndNewerOnesRefused) {
   UloDatabase database;
   Fill(database, L"old");
