@@ -1,6 +1,7 @@
 #include "qn/QNxClientFeature.h"
 
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxEvents.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxSketch.h"
 #include "ulo/UloStream.h"
@@ -38,7 +39,10 @@ bool QNxClientFeature::AddElement(const UloRef<QNxNode>& node, bool atFront, boo
 
 bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<QNxNode>& before, bool visible,
                                      bool editable, bool highlight) {
-  if (!node || node == UloRef<QNxNode>(this)) return false;
+  if (!node) return false;
+  for (UloRef<QNxClientFeature> owner(this); owner; owner = OwnerOf(owner)) {
+    if (owner == node) return false;  // it would hold itself
+  }
   AddChild(node, before);
   const auto attribute = node->FindAttribute<QNxBrowserClientFeatureChildAttribute>();
   if (!attribute) return false;
@@ -46,6 +50,7 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetEditable(editable);
   attribute->SetHighlightWithFeature(highlight);
   QNxBrowserUtil::AppendNestedBrowserChild(UloRef<QNxNode>(this), node);
+  QNxNodeEvent::Raise(UloRef<QNxNode>(this));
   return true;
 }
 
@@ -53,6 +58,7 @@ bool QNxClientFeature::RemoveElement(const UloRef<QNxNode>& node) {
   const auto& children = GetChildren();
   if (std::find(children.begin(), children.end(), node) == children.end()) return false;
   RemoveChild(node);
+  QNxNodeEvent::Raise(UloRef<QNxNode>(this));
   return true;
 }
 

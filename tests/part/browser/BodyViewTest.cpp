@@ -183,6 +183,19 @@ Solid Bodies(2)
     Base1
   Solid2
     Base2)"},
+      {"deleted while they are suppressed or below the end of the part",
+       [&] {
+         HWX_TRY(QNxFeatureUtil::SuppressFeatures({second, join}));
+         const auto stop = part->GetPart()->GetStopNode();
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), stop, stop, third, QNxBrowserUtil::eBefore));
+         HWX_TRY(Update());
+         QNxFeatureUtil::DeleteNodes({second, third, join}, true);
+         return Update();
+       },
+       R"(
+Solid Bodies(1)
+  Solid1
+    Base1)"},
       {"all deleted",
        [&] {
          QNxFeatureUtil::DeleteNodes({first, second, third, join}, true);

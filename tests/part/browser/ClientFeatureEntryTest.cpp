@@ -4,6 +4,7 @@
 #include "browser/DecalEntry.h"
 #include "gz/GZxIFxDocument.h"
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxSketch.h"
 #include "ulo/IFxInterfaceSet.h"
 
 namespace {
@@ -52,6 +53,10 @@ TEST_F(ClientFeatureEntry, StandsForItsElementsBelowTheBodies) {
   EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(first))) << "released, it finds its place again";
   EXPECT_FALSE(EntryOf(Body(0))->AlreadyChild(entry));
   EXPECT_FALSE(entry->CanExpand(anywhere)) << "what is left does not show";
+
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  feature->AddElement(sketch, false, false, true, true);
+  EXPECT_FALSE(below.Row(part->GetEntryOf(sketch)).ShouldDisplay) << "nor do others than features";
 }
 
 TEST_F(ClientFeatureEntry, AnElementLeavesItsPlaceToItsOwner) {
@@ -62,6 +67,7 @@ TEST_F(ClientFeatureEntry, AnElementLeavesItsPlaceToItsOwner) {
   feature->AddElement(inner, false, true, true, true);
   EXPECT_FALSE(EntryOf(Body(0))->AlreadyChild(EntryOf(inner)));
   EXPECT_TRUE(EntryOf(Body(0))->AlreadyChild(EntryOf(feature)));
+  EXPECT_FALSE(inner->AddElement(feature, false, true, true, true)) << "it is below";
 
   const auto end = part->GetPart()->GetStopNode();
   ASSERT_TRUE(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), end, end, feature, QNxBrowserUtil::eBefore).IsOk());
