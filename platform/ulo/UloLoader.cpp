@@ -188,8 +188,11 @@ std::vector<std::byte> UloLoader::Save(UloSegment& segment, UloOutline* outline)
 
 std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions& older, UloOutline* outline) {
   std::unordered_set<uint64_t> passing;
-  segment.slots_.ForEach([&passing](UloSlot* slot) {
-    if (slot->state == UloSlot::State::Alive && slot->object->IsTransient()) passing.insert(slot->key);
+  uint32_t nextId = segment.nextId_;  // an undo may have put it before objects that came without a record
+  segment.slots_.ForEach([&](UloSlot* slot) {
+    if (slot->state != UloSlot::State::Alive) return;
+    nextId = std::max(nextId, slot->id + 1);
+    if (slot->object->IsTransient()) passing.insert(slot->key);
   });
   TargetWriter refs(segment, passing);
   UloBaseStream head(refs), body(refs);
@@ -197,7 +200,7 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions
   if (outline) body.NoteFields(&outline->fields);
   body.Put(segment.roots_->objects.Get());
   body.Put(segment.roots_->keys.Get());
-  body.Put(segment.nextId_);
+  body.Put(nextId);
   body.Put(static_cast<uint32_t>(segment.alive_ - passing.size()));
   segment.slots_.ForEach([&](UloSlot* slot) {
     if (slot->state != UloSlot::State::Alive || passing.contains(slot->key)) return;

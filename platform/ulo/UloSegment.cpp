@@ -183,9 +183,11 @@ UloSlot* UloSegment::Place(uint32_t id) {
 }
 
 uint32_t UloSegment::FreeId() {
+  // What a redo may bring back keeps its id, unless a new record ends that.
+  const bool isRecorded = UloJournal::Running();
   for (;; ++nextId_) {
     UloSlot* slot = slots_.Find(nextId_);
-    if (!slot || slot->state == UloSlot::State::Gone) return nextId_++;
+    if (!slot || (isRecorded && slot->state == UloSlot::State::Gone)) return nextId_++;
   }
 }
 

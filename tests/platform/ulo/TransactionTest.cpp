@@ -220,6 +220,27 @@ TEST_F(Transactions, RecordsSurviveFinalChanges) {
   EXPECT_FALSE(ref);
 }
 
+TEST_F(Transactions, ObjectsWithoutARecordLeaveRoomForThoseThatComeBack) {
+  UloTransaction recorded(L"");
+  const UloRef<Thing> third(Ulo::New<Thing>(segment, L"third"));
+  recorded.Commit();
+  const UloRef<Thing> late(Ulo::New<Thing>(segment, L"late"));
+  const auto expectStored = [&](size_t count) {
+    UloDatabase fresh;
+    UloSegment* read = fresh.CreateSegment(L"things", nullptr);
+    HWxResult partial;
+    EXPECT_TRUE(UloLoader::Load(*read, Stored(), partial).IsOk());
+    EXPECT_EQ(read->CountObjects(), count);
+  };
+  expectStored(4);
+  EXPECT_TRUE(UloTransaction::Undo(&database));
+  expectStored(3);
+  const UloRef<Thing> later(Ulo::New<Thing>(segment, L"later"));
+  EXPECT_TRUE(UloTransaction::Redo(&database));
+  expectStored(5);
+  for (const UloRef<Thing>& thing : {third, late, later}) EXPECT_EQ(segment->Find(thing.Id()), thing);
+}
+
 TEST_F(Transactions, ADifferenceOfStoredFormsIsNamed) {
   second->friends.Append(first);
   const StoredForm before(database);
