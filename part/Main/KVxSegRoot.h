@@ -5,7 +5,7 @@
 #include "ulo/Ulo.h"
 
 // One root of a document segment. It is found by its number, or by a key when it has none. Reading a root by number
-// loads the segment; reading one by key never does.
+// loads the segment; reading one by key never does. A root that is not there is null, and no error.
 template <class T>
 class KVxSegRoot {
  public:
@@ -13,13 +13,8 @@ class KVxSegRoot {
   KVxSegRoot(GZxSegWrapper& segment, const HWxGUID& key) : segment_(&segment), key_(key) {}
 
   UloRef<T> Get() const {
-    HWxResult ignored;
-    return Get(ignored);
-  }
-  UloRef<T> Get(HWxResult& openResult) const {
     const bool keyed = index_ == UloSegment::kNoRoot;
-    if (keyed && !segment_->IsLoaded()) return {};
-    UloSegment* segment = segment_->Open(openResult);
+    UloSegment* segment = keyed ? segment_->Segment() : segment_->Open();
     // Null for an object of another class: a damaged file may have any there.
     return segment ? UloRef<T>(segment->GetRoot(keyed ? segment->RootIndex(key_, false) : index_)) : nullptr;
   }

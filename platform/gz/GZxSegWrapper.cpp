@@ -23,12 +23,6 @@ UloSegment* GZxSegWrapper::Open() const {
   return segment && segment->Load().IsOk() ? segment : nullptr;
 }
 
-UloSegment* GZxSegWrapper::Open(HWxResult& why) const {
-  UloSegment* segment = Find();
-  why = segment ? segment->Load() : Fail(0xE04BA280, 31, name_);
-  return why.IsOk() ? segment : nullptr;
-}
-
 HWxResult GZxSegWrapper::Create(std::uint32_t) {
   UloDatabase* database = document_->GetUloDb();
   if (!database) return Fail(0xE04BF020, 37, name_);

@@ -25,7 +25,6 @@ class GZxSegWrapper {
 
   // Reads the segment when nobody has; null when it does not exist or can't be read.
   UloSegment* Open() const;
-  UloSegment* Open(HWxResult& why) const;
   HWxResult Create(std::uint32_t flags);
   void Clear();
 

@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "Main/KVxPartRepresentationMgr.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxEntry.h"
+#include "others/oy/OYxCollector.h"
 #include "qn/HWxHospital.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxUsePrimaryPart.h"
@@ -53,6 +55,13 @@ TEST(PartDoc, FindsItsEntriesNodesAndHospital) {
   EXPECT_TRUE(hospital);
   EXPECT_EQ(part->MakeHospital(), hospital);
   EXPECT_FALSE(part->GetNotebookSegment());
+}
+
+TEST(PartDoc, HasNoErrorWhereItHasNoData) {
+  Part part;
+  HWxResultMessageParent messages;
+  EXPECT_FALSE(part->GetExplicitEnvrDataSegRoot() || part->GetExplicitEnvrSceneSegRoot());
+  EXPECT_FALSE(messages.HasPendingMessages());
 }
 
 TEST(PartDoc, TellsItsUnitsAndWhetherItIsEmpty) {
