@@ -139,6 +139,9 @@ void QNxFeature::BodyDeleted(const UloRef<QNxBody>& body) {
 
 void QNxFeature::OnDelete() {
   Undo();
+  for (const UloRef<QNxBody>& body : outputs_) {  // what a suppressed one alone has made ends, too
+    if (body && body->GetChangers().empty()) body->MarkStepsAfter(GetChronoId());
+  }
   QNxInstance::OnDelete();
 }
 

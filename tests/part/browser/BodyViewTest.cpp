@@ -248,6 +248,14 @@ Base4)")
       << "a body that is used again begins anew";
 }
 
+TEST_F(BodyView, AFolderGoesWithItsLastBody) {
+  ASSERT_TRUE(AddBlock(part).IsOk());
+  ASSERT_TRUE(QNxFeatureUtil::SuppressFeatures({Feature(0)}).IsOk());
+  QNxFeatureUtil::DeleteNodes({Feature(0)}, true);
+  ASSERT_TRUE(Update().IsOk());
+  EXPECT_EQ(Tree(), "");
+}
+
 TEST_F(BodyView, ABodyMovesToTheFolderOfItsKind) {
   for (int i = 0; i < 3; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
   const auto folderNode = [&](const UloRef<QNxBody>& body) {
