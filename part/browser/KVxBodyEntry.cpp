@@ -147,12 +147,7 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
 
   SetStateFlag(E_Consumed, KVx::IsConsumed(PartOf(body), body));
   SetStateFlag(kUnlisted, !KVx::GetFirstFeatureChild(this) || (has(E_Consumed) && !IsKept(manager, body)));
-  if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) {
-    const Entries children = KVx::GetEntryChildren(this);
-    for (const UloRef<LHxEntry>& child : children) {
-      if (KVx::IsFeatureLikeEntry(child)) UloRef<KVxEntryBase>(child)->Touch(manager, E_Own);
-    }
-  }
+  if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) KVx::TouchFeaturesBelow(manager, this);
   if (wasConsumed && !has(E_Consumed)) {
     const Entries parents = Parents();
     for (const UloRef<LHxEntry>& parent : parents) {

@@ -48,6 +48,13 @@ UloRef<KVxEntryBase> KVx::GetFirstFeatureChild(const UloRef<LHxEntry>& entry) {
   return found == children.end() ? UloRef<KVxEntryBase>() : UloRef<KVxEntryBase>(*found);
 }
 
+void KVx::TouchFeaturesBelow(KVxEntryManager* manager, const UloRef<LHxEntry>& entry) {
+  const LHxEntry::Entries children = GetEntryChildren(entry);
+  for (const UloRef<LHxEntry>& child : children) {
+    if (IsFeatureLikeEntry(child)) UloRef<KVxEntryBase>(child)->Touch(manager, KVxEntryBase::E_Own);
+  }
+}
+
 namespace {
 UloRef<QNxBody> BodyOf(const UloRef<LHxEntry>& entry) { return UloRef<QNxBody>(entry ? entry->Subject() : nullptr); }
 }  // namespace

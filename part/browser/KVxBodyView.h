@@ -25,6 +25,8 @@ bool IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_
 // Shows something that makes or changes bodies.
 bool IsFeatureLikeEntry(const UloRef<LHxEntry>& entry);
 UloRef<KVxEntryBase> GetFirstFeatureChild(const UloRef<LHxEntry>& entry);  // null for none
+// After a body that they make was used up, shown or hidden.
+void TouchFeaturesBelow(KVxEntryManager* manager, const UloRef<LHxEntry>& entry);
 
 // Order of the bodies that two entries show; false when one shows none.
 bool IsSameBody(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b);

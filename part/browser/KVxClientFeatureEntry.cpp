@@ -138,6 +138,7 @@ HWxResult KVxClientFeatureEntry::PostRestore(uint16_t stored) {
 }
 
 void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
+  if (hint & E_Own) KVx::TouchFeaturesBelow(manager, this);
   const UloRef<QNxClientFeature> feature = ClientFeature();
   if (!(hint & E_All) || !feature) return;
   FindElements();

@@ -5,6 +5,8 @@
 #include "gz/GZxIFxDocument.h"
 #include "qn/QNxBrowserUtil.h"
 #include "qn/QNxSketch.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
 
 namespace {
@@ -47,6 +49,12 @@ TEST_F(ClientFeatureEntry, StandsForItsElementsBelowTheBodies) {
   EXPECT_FALSE(below.Row(EntryOf(first)).CanRename);
   EXPECT_FALSE(below.Row(EntryOf(second)).ShouldDisplay);
   EXPECT_TRUE(entry->CanExpand(anywhere));
+
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(Body(0));
+  for (bool hidden : {true, false}) {
+    shown->SetVisible(!hidden);
+    EXPECT_EQ(EntryOf(first)->StateFlagIsSet(KVxFeatureEntry::E_BodiesHidden), hidden);
+  }
 
   feature->RemoveElement(first);
   QNxBrowserUtil::MakeTopLevelBrowserNode(first, nullptr);
