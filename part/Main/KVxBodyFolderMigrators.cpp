@@ -4,6 +4,7 @@
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxClientFeatureEntry.h"
+#include "browser/KVxDerivedAssemblyEntry.h"
 #include "browser/KVxFeatureEntry.h"
 #include "browser/KVxPartEntry.h"
 #include "lh/KVxEntryManager.h"
@@ -78,10 +79,8 @@ void AttachBodyFolders(KVxEntryManager* manager, const FolderEntries& entries, c
 }
 
 bool IsTouchableEntry(const UloRef<LHxEntry>& entry) {
-  constexpr std::string_view classes[] = {"KVxDerivedPartEntry", "KVxDerivedAssemblyEntry",
-                                          "KVxDerivedOccurrenceDataEntry"};
-  return UloRef<KVxFeatureEntry>(entry) ||
-         std::ranges::any_of(classes, [&entry](std::string_view name) { return KVx::IsOf(entry, name); });
+  return UloRef<KVxFeatureEntry>(entry) || UloRef<KVxDerivedPartEntry>(entry) ||
+         UloRef<KVxDerivedAssemblyEntry>(entry) || UloRef<KVxDerivedOccurrenceDataEntry>(entry);
 }
 
 // Features and what was derived, those below first

@@ -32,6 +32,8 @@ bool IsComponentDefFullyResolved(const UloRef<QNxComponentDef>& definition, Defi
   return true;
 }
 
+bool IsOff(const QNxDerivedCollector& derived) { return derived.IsLinkBroken() || derived.IsLinkSuppressed(); }
+
 }  // namespace
 
 void KVxInit::GetDerivedComponents(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
@@ -44,12 +46,12 @@ void KVxInit::MarkUnresolvedDerivedComponents(const UloRef<QNxPart>& part) {
   UloRef<QNxDerivedAssembly> assembly;
   GetDerivedComponents(part, parts, assembly);
   for (const UloRef<QNxDerivedPart>& derived : parts) {
-    if (derived->IsLinkDisabled()) continue;
+    if (IsOff(*derived)) continue;
     const UloRef<QNxComponentDef> definition = derived->GetCompDef();
     if (definition && !IsResolved(definition)) derived->SetDerivedFlag(true);
   }
   if (!assembly) return;
-  if (assembly->IsLinkDisabled()) return QNxNodeEvent::Raise(assembly);
+  if (IsOff(*assembly)) return QNxNodeEvent::Raise(assembly);
   Definitions seen;
   if (!IsComponentDefFullyResolved(assembly->GetCompDef(), seen)) assembly->SetDerivedFlag(true);
 }

@@ -4,10 +4,9 @@
 
 #include "Main/KVxPartDoc.h"
 #include "afx/System.h"
+#include "browser/KVxDerivedAssemblyEntry.h"
 #include "gz/SVxDocUtil.h"
-#include "lh/LHxEntry.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxDerived.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxImportFileObject.h"
 #include "qn/QNxPart.h"
@@ -20,12 +19,11 @@ namespace {
 
 // The first component or derived assembly above an entry decides.
 std::optional<bool> SubstituteAbove(const LHxEntry& entry) {
-  static const UloMetaType* derivedAssembly = UloMetaType::Get("KVxDerivedAssemblyEntry");
   for (const UloRef<LHxEntry>& parent : entry.Parents()) {
     if (!parent) continue;
     const UloRef<UloIDed>& subject = parent->Subject();
     if (subject.IsLoaded() && UloRef<QNxComponent>(subject)) return false;
-    if (derivedAssembly && derivedAssembly->IsMetaBaseOf(parent.TypeOf())) {
+    if (UloRef<KVxDerivedAssemblyEntry>(parent)) {
       const UFRxRep* rep = UFRx::RepOf(subject);
       return rep && rep->IsSubstitute();
     }

@@ -5,6 +5,7 @@
 
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyEntry.h"
+#include "browser/KVxPartEntry.h"
 #include "gz/SVxDocUtil.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
@@ -13,6 +14,7 @@
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserUtil.h"
 #include "qn/QNxImportFileObject.h"
+#include "qn/QNxPart.h"
 #include "qn/QNxSettings.h"
 
 const LHxEntry::Entries& KVx::GetEntryChildren(const UloRef<LHxEntry>& entry) {
@@ -29,7 +31,8 @@ void KVx::CollectBodyEntries(const UloRef<LHxEntry>& entry, std::vector<UloRef<K
   }
 }
 
-bool KVx::IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_view> classes) {
+// Of one of these classes or a derived one. By name, since some of them live in modules that need not be there.
+static bool IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_view> classes) {
   for (const UloMetaType* type = entry.TypeOf(); type; type = type->Base()) {
     if (std::find(classes.begin(), classes.end(), type->Name()) != classes.end()) return true;
   }
@@ -125,6 +128,18 @@ void KVx::TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& cha
   const UloRef<QNxImportFileObjectCollector> file = manager ? KVxSRERequestUtil::GetParentIFO(changed) : nullptr;
   KVxEntryBase* entry = file ? manager->FindBrowserEntry(file) : nullptr;
   if (entry) entry->Touch(manager, KVxEntryBase::E_Own);
+}
+
+void KVx::PartKindMayChange(KVxEntryManager* manager, GZxSceneDoc* document, uint32_t hint) {
+  auto* partDocument = dynamic_cast<KVxPartDoc*>(document);
+  if (!partDocument) return RebuildBrowser(document);
+  std::vector<KVxEntryBase*> entries;
+  manager->FindBrowserEntry({partDocument->GetPart(), false, KVxPartEntry::Meta()}, entries);
+  for (KVxEntryBase* entry : entries) {
+    auto* part = static_cast<KVxPartEntry*>(entry);
+    part->SetIconSwitch();
+    part->TouchPartIcon(manager, KVxEntryBase::ETouchHint(hint), nullptr);
+  }
 }
 
 void KVx::RebuildBrowser(GZxSceneDoc* document) {

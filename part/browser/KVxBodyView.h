@@ -1,7 +1,5 @@
 #pragma once
 
-#include <initializer_list>
-#include <string_view>
 #include <vector>
 
 #include "lh/LHxEntry.h"
@@ -20,8 +18,6 @@ const LHxEntry::Entries& GetEntryChildren(const UloRef<LHxEntry>& entry);
 // Appends the bodies among the children; with `listedOnly` those only that have a row.
 void CollectBodyEntries(const UloRef<LHxEntry>& entry, std::vector<UloRef<KVxBodyEntry>>& bodies, bool listedOnly);
 
-// Of one of these classes or a derived one. By name, since some of them live in modules that need not be there.
-bool IsEntryOf(const UloRef<LHxEntry>& entry, std::initializer_list<std::string_view> classes);
 // Shows something that makes or changes bodies.
 bool IsFeatureLikeEntry(const UloRef<LHxEntry>& entry);
 UloRef<KVxEntryBase> GetFirstFeatureChild(const UloRef<LHxEntry>& entry);  // null for none
@@ -49,4 +45,6 @@ void TouchImportedFile(KVxEntryManager* manager, const UloRef<QNxNode>& changed)
 
 // Rows come or go that no entry was made or deleted for.
 void RebuildBrowser(GZxSceneDoc* document);
+// A part may have become one of solids, of surfaces, or of several bodies.
+void PartKindMayChange(KVxEntryManager* manager, GZxSceneDoc* document, uint32_t hint);
 }  // namespace KVx

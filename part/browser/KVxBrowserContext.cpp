@@ -10,6 +10,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxBrowserHelper.h"
 
 GZxSceneDoc* KVx::DocumentAtTop(const LHxContext& context) {
   const UloRef<LHxEntry> top = context.Path().First();
@@ -34,6 +35,19 @@ bool KVx::IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {
   LHxAbsPath edited;
   return editor && editor->IsConnected() && util && util->GetInPlaceEditPath(shown, edited) &&
          edited.IsOnlyStartOf(context.Path()) && editor->GetServerDocument() == document;
+}
+
+static YLxBrowserHelper* ClientOf(const KVxEntryBase& entry, const LHxContext& context) {
+  return entry.FunctionalInCurrentContext(context) ? YLxBrowserHelper::GetBrowserHelper(entry.GetMeta()) : nullptr;
+}
+
+void KVx::ActivateByClient(const KVxEntryBase& entry, const LHxContext& context) {
+  if (YLxBrowserHelper* client = ClientOf(entry, context)) client->Activate(&entry, context);
+}
+
+SmartPtr<HWxSelection> KVx::SelectByClient(const KVxEntryBase& entry, const LHxContext& context) {
+  YLxBrowserHelper* client = ClientOf(entry, context);
+  return client ? client->BuildSelection(&entry, context) : SmartPtr<HWxSelection>();
 }
 
 bool KVxKindEntryBase::IsHidden(const LHxContext& context) const {

@@ -24,6 +24,10 @@ void FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode);
 
 // A document is edited in place in the assembly, somewhere above the path.
 bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);
+
+// What the client has for entries of the class; nothing where the entry does not work.
+void ActivateByClient(const KVxEntryBase& entry, const LHxContext& context);
+SmartPtr<HWxSelection> SelectByClient(const KVxEntryBase& entry, const LHxContext& context);
 }  // namespace KVx
 
 // The entry of a node that is hidden by itself, by a design view, or with all of its kind by the document.

@@ -4,12 +4,12 @@
 
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyView.h"
+#include "browser/KVxDerivedAssemblyEntry.h"
 #include "browser/KVxFeatureEntry.h"
 #include "gz/GZxIFxDocument.h"
 #include "gz/SVxDocUtil.h"
 #include "lh/KVxEntryManager.h"
 #include "qn/QNxBody.h"
-#include "qn/QNxDerived.h"
 #include "qn/QNxNodeSet.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloStream.h"
@@ -85,16 +85,18 @@ std::vector<UloRef<QNxBody>> BodiesOf(const UloRef<QNxClientFeature>& feature) {
 
 // The element itself, or what shows the features of a derived component.
 LHxEntry::Entries FeatureEntriesOf(KVxPartDoc* document, const UloRef<LHxEntry>& element) {
-  const bool isAssembly = KVx::IsEntryOf(element, {"KVxDerivedAssemblyEntry"});
-  if (!isAssembly && !KVx::IsEntryOf(element, {"KVxDerivedPartEntry"})) return {element};
+  const UloRef<KVxDerivedAssemblyEntry> assembly(element);
+  if (!assembly && !UloRef<KVxDerivedPartEntry>(element)) return {element};
   LHxEntry::Entries entries;
   for (const UloRef<LHxEntry>& child : KVx::GetEntryChildren(element)) {
-    const UloRef<QNxBrowserCollector> collector(child->Subject());
-    if (!isAssembly || !collector || !KVx::IsEntryOf(child, {"KVxDerivedOccurrenceDataEntry"})) {
+    const UloRef<KVxDerivedOccurrenceDataEntry> data(assembly ? child : nullptr);
+    if (!data || !data->OccurrenceData()) {
       entries.push_back(child);
       continue;
     }
-    for (const UloRef<QNxNode>& node : collector->GetChildren()) entries.push_back(document->GetEntryOf(node));
+    for (const UloRef<QNxNode>& node : data->OccurrenceData()->GetChildren()) {
+      entries.push_back(document->GetEntryOf(node));
+    }
   }
   return entries;
 }
@@ -153,8 +155,8 @@ bool KVxClientFeatureEntry::OnEvent(const UloEvent* event) {
   const auto* change = dynamic_cast<const LHxChildEvent*>(event);
   const UloRef<KVxEntryBase> child(change ? change->GetChild() : nullptr);
   auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(child));
-  const bool hasFeatures = KVx::IsEntryOf(
-      child, {"KVxFeatureEntry", "KVxClientFeatureEntry", "KVxDerivedPartEntry", "KVxDerivedAssemblyEntry"});
+  const bool hasFeatures = UloRef<KVxFeatureEntry>(child) || UloRef<KVxClientFeatureEntry>(child) ||
+                           UloRef<KVxDerivedPartEntry>(child) || UloRef<KVxDerivedAssemblyEntry>(child);
   if (!hasFeatures || !document) return false;
   const Entries entries = FeatureEntriesOf(document, child);
   KVxEntryManager* manager = document->GetEntryManager().Get();

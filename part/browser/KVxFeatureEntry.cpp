@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "Main/KVxBrowserSearch.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxSurfaceRepairCtx.h"
 #include "browser/KVxBodyMakers.h"
 #include "browser/KVxBodyView.h"
 #include "browser/KVxBrowserContext.h"
+#include "browser/KVxDerivedPartEntry.h"
 #include "gz/GZxPreferences.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
@@ -185,10 +187,7 @@ const HWxGUID& KVxFeatureEntry::GetIconGuid() const {
 HWxGUID KVxFeatureEntry::GetIconGuidForDisplay() const {
   HWxGUID key = GetIconGuid();
   if (key == QNxDerivedBodyCopier::g_guid) {
-    const auto isDerivedBody = [](const auto& parent) { return KVx::IsEntryOf(parent, {"KVxDerivedBodyEntry"}); };
-    if (std::any_of(Parents().begin(), Parents().end(), isDerivedBody)) {
-      key = KVxIconKeys<KVxDerivedOccFeatureEntry>::guidDerivedOccJoin;
-    }
+    if (KVx::FirstOf<KVxDerivedBodyEntry>(Parents())) key = KVxIconKeys<KVxDerivedOccFeatureEntry>::guidDerivedOccJoin;
   }
   if (key == QNxFillet::g_guid && StateFlagIsSet(E_AllG2)) key = guidFilletAllG2;
   if (key == QNxMoveFace::g_guidDirectMove && StateFlagIsSet(E_MovesBody)) {

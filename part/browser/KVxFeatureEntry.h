@@ -100,7 +100,7 @@ class KVxFeatureEntry : public KVxEntryBase, public KVxIconKeys<KVxFeatureEntry>
 
   void UpdateFlags(const UloRef<QNxFeature>& feature);
   void UpdateBaseFlags(const UloRef<QNxFeature>& feature);
-  void TellOthers(KVxEntryManager* manager, ETouchHint hint, void* data);
+  void TellOthers(KVxEntryManager* manager, ETouchHint hint);
   void UpdateEntityNumber();
 
   void ListFeature(KVxEntryManager* manager, const UloRef<QNxFeature>& feature, bool places, bool keeps);

@@ -94,7 +94,7 @@ bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
     UpdateNodeInfo(feature);
   }
   UpdateFlags(feature);
-  if (manager) TellOthers(manager, hint, data);
+  if (manager) TellOthers(manager, hint);
   if (manager && (hint & (E_All | E_State)) && KVx::IsInFoldedPart(feature)) {
     if (hint & E_All) {
       UpdateEntityNumber();
@@ -151,21 +151,10 @@ void KVxFeatureEntry::UpdateBaseFlags(const UloRef<QNxFeature>& feature) {
 }
 
 // The feature may have made a solid part one of surfaces, and an imported file shows the state of what is in it.
-void KVxFeatureEntry::TellOthers(KVxEntryManager* manager, ETouchHint hint, void* data) {
+void KVxFeatureEntry::TellOthers(KVxEntryManager* manager, ETouchHint hint) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
-  auto* partDocument = dynamic_cast<KVxPartDoc*>(document);
-  if (IsPartTypeAffectFeature() && !partDocument) KVx::RebuildBrowser(document);
-  if (!partDocument) return;
-  if (IsPartTypeAffectFeature()) {
-    std::vector<KVxEntryBase*> entries;
-    manager->FindBrowserEntry({partDocument->GetPart(), false, KVxPartEntry::Meta()}, entries);
-    for (KVxEntryBase* entry : entries) {
-      auto* part = static_cast<KVxPartEntry*>(entry);
-      part->SetIconSwitch();
-      part->TouchPartIcon(manager, hint, data);
-    }
-  }
-  KVx::TouchImportedFile(manager, Feature());
+  if (IsPartTypeAffectFeature()) KVx::PartKindMayChange(manager, document, hint);
+  if (dynamic_cast<KVxPartDoc*>(document)) KVx::TouchImportedFile(manager, Feature());
 }
 
 void KVxFeatureEntry::UpdateEntityNumber() {

@@ -54,11 +54,16 @@ void KVxEntryBase::UpdateNodeName(const UloRef<QNxNode>& node) {
   if (node) {
     short number = 0;
     std::wstring rest;
-    numbered_ = MatchesPrefix(node->GetBrowserLabel(), DefaultPrefix(), &number, &rest) && rest.empty();
-    number_ = numbered_ ? number : int16_t{0};
+    const bool numbered = MatchesPrefix(node->GetBrowserLabel(), DefaultPrefix(), &number, &rest) && rest.empty();
+    SetNumber(numbered ? std::optional(number) : std::nullopt);
   }
   RefreshLabel();
   nameDone_ = true;
+}
+
+void KVxEntryBase::SetNumber(std::optional<int16_t> number) {
+  numbered_ = number.has_value();
+  number_ = number.value_or(0);
 }
 
 void KVxEntryBase::RefreshLabel() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "hwx/HWxGUID.h"
 #include "lh/LHxEntry.h"
 
@@ -99,6 +101,8 @@ class KVxEntryBase : public LHxEntry {
  protected:
   using LHxEntry::LHxEntry;
   KVxEntryBase() = default;
+  // Of a label that a class reads by itself; none when it is not the default prefix with a number.
+  void SetNumber(std::optional<int16_t> number);
   void OnDelete() override;
   void Appeared() override;
 

@@ -52,8 +52,8 @@ void KVxEntryManager::Appeared() {
 
 void KVxEntryManager::Start() {
   started_ = true;
-  const UloEventSet events =
-      UloEventSet::Of({QNx::kNodeChanged, QNx::kStopNodePassed, QNx::kComponentUpdate}, UloNotifier::kPost);
+  const UloEventSet events = UloEventSet::Of(
+      {QNx::kNodeChanged, QNx::kStopNodePassed, QNx::kOccurrenceChanged, QNx::kComponentUpdate}, UloNotifier::kPost);
   UloNotifier::NotifyOnEventTo(part_.Get(), events, &observer_);
 }
 

@@ -1,5 +1,6 @@
 #include "qn/QNxDerived.h"
 
+#include "qn/QNxBody.h"
 #include "qn/QNxDeselTable.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxGeometry3.h"
@@ -58,6 +59,19 @@ QNxDerivedOccDataCollector::QNxDerivedOccDataCollector(const UloRef<QNxDerivedAs
                                                        const UloRef<QNxDerivedOccFeature>& feature)
     : QNxBrowserCollector(assembly ? assembly->GetFragment() : nullptr), assembly_(assembly), feature_(feature) {
   DependOn(feature);
+  if (feature) feature->collector_ = this;
+}
+
+UloRef<QNxBody> QNxDerivedBodyCollector::GetOutputBody() const {
+  for (const UloRef<QNxNode>& child : GetChildren()) {
+    const UloRef<QNxFeature> feature(child);
+    if (feature && feature->GetOutputBody()) return feature->GetOutputBody();
+  }
+  return {};
+}
+
+UloRef<QNxDerivedAssembly> QNxDerivedOccFeature::GetDA() const {
+  return collector_.Get() ? collector_->GetDA() : UloRef<QNxDerivedAssembly>();
 }
 
 void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

@@ -22,17 +22,23 @@ class QNxTransform;
 class QNxDerivedCopier : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxDerivedCopier, QNxDirectedConstraint, 0)
  public:
+  static constexpr uint8_t kIncludeBodies = 1;
+
   QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
                    const UloRef<QNxTransform>& transform);
 
   UloRef<QNxComponentDef> GetCompDef() const { return definition_; }
   UloRef<QNxTransform> GetTransform() const { return transform_; }
+  uint8_t GetOptions() const { return options_; }
+  void SetOptions(uint8_t options) { options_ = options; }
+  bool IncludesBodies() const { return options_ & kIncludeBodies; }  // each as it is, not joined
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxDirectedConstraint>(this);
     a(definition_);
     a(transform_);
+    a(options_);
   }
 
  protected:
@@ -41,6 +47,7 @@ class QNxDerivedCopier : public QNxDirectedConstraint {
  private:
   UloField<UloRef<QNxComponentDef>> definition_;
   UloField<UloRef<QNxTransform>> transform_;
+  UloField<uint8_t> options_ = kIncludeBodies;
 };
 
 class QNxDerivedPartCopier : public QNxDerivedCopier {
@@ -78,22 +85,10 @@ QNX_PLAIN_CLASS(QNxDerivedVarekCopier, QNxDerivedCopier, 0)
 class QNxDerivedAssemblyCopier : public QNxDerivedCopier {
   ULO_PERSISTENT(QNxDerivedAssemblyCopier, QNxDerivedCopier, 4)
  public:
-  static constexpr uint8_t kIncludeBodies = 1;
-
   using QNxDerivedCopier::QNxDerivedCopier;
-  uint8_t GetOptions() const { return options_; }
-  void SetOptions(uint8_t options) { options_ = options; }
-
-  template <class Archive>
-  void Fields(Archive& a) {
-    a.template Base<QNxDerivedCopier>(this);
-    a(options_);
-  }
 
  private:
   QNxDerivedAssemblyCopier() = default;
-
-  UloField<uint8_t> options_ = kIncludeBodies;
 };
 
 // What was derived from one component, and the state of the link to it.
@@ -109,8 +104,11 @@ class QNxDerivedCollector : public QNxBrowserCollector {
     kMergedFaces = 0x20,
     kShrinkwrap = 0x40,
     kIncompatible = 0x80,
+    kOneBody = 0x100,  // of an assembly, unless the copier includes its bodies
     kComposite = 0x200,
     kUnlinking = 0x400,  // computed while its link is suppressed or broken
+    kDisabled = 0x800,   // suppressed until the user enables it again
+    kFuture = 0x1000,    // its source is yet to come
   };
 
   QNxDerivedCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxDerivedCopier>& copier);
@@ -123,7 +121,8 @@ class QNxDerivedCollector : public QNxBrowserCollector {
   void SetDerivedFlag(bool unresolved) { SetDerivedFlag(kUnresolved, unresolved); }
   bool IsLinkBroken() const { return IsDerivedFlagOn(kBroken); }
   bool IsLinkSuppressed() const { return IsDerivedFlagOn(kSuppressed); }
-  bool IsLinkDisabled() const { return IsDerivedFlagOn(kBroken | kSuppressed); }
+  bool IsLinkDisabled() const { return IsDerivedFlagOn(kDisabled); }
+  bool IsFuture() const { return IsDerivedFlagOn(kFuture); }
   bool IsIncompatible() const { return IsDerivedFlagOn(kIncompatible); }
   bool IsShrinkwrap() const { return IsDerivedFlagOn(kShrinkwrap); }
   bool IsComputingDuringSuppressOrBreakLink() const { return IsDerivedFlagOn(kUnlinking); }
@@ -181,12 +180,19 @@ class QNxBodyOccKeyBuilder {
   WrgMatrix3d matrix_;
 };
 
+// What makes one body of a derived part.
 class QNxDerivedBodyCollector : public QNxBrowserCollector {
   ULO_PERSISTENT(QNxDerivedBodyCollector, QNxBrowserCollector, 0)
  public:
+  enum EStyle : uint32_t {
+    kNamedBySource = 0x1000,
+    kAsFeature = 0x2000,  // stands for its first feature, not for a body
+  };
+
   QNxDerivedBodyCollector(const UloRef<QNxFragment>& fragment, uint32_t style)
       : QNxBrowserCollector(fragment), style_(style) {}
   uint32_t GetStyleType() const { return style_; }
+  UloRef<QNxBody> GetOutputBody() const;  // null as long as its features have made none
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -200,6 +206,8 @@ class QNxDerivedBodyCollector : public QNxBrowserCollector {
   UloField<uint32_t> style_;
 };
 
+class QNxDerivedOccDataCollector;
+
 // Joins, cuts or intersects the part with one occurrence of a derived assembly.
 class QNxDerivedOccFeature : public QNxFeature {
   ULO_PERSISTENT(QNxDerivedOccFeature, QNxFeature, 0)
@@ -211,19 +219,26 @@ class QNxDerivedOccFeature : public QNxFeature {
   void SetOccState(uint16_t state) { state_ = state; }
   UloRef<QNxOccurrence> GetOcc() const { return occurrence_; }
   void SetOcc(const UloRef<QNxOccurrence>& occurrence) { occurrence_ = occurrence; }
+  UloRef<QNxDerivedOccDataCollector> GetOccCollector() const { return collector_; }
+  UloRef<QNxDerivedAssembly> GetDA() const;  // null for none
+  bool IsFailedBooleanOperation() const { return IsComatose(); }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxFeature>(this);
     a(state_);
     a(occurrence_);
+    a(collector_);
   }
 
  private:
+  friend class QNxDerivedOccDataCollector;
+
   QNxDerivedOccFeature() = default;
 
   UloField<uint16_t> state_;
   UloField<UloRef<QNxOccurrence>> occurrence_;
+  UloField<UloRef<QNxDerivedOccDataCollector>> collector_;
 };
 
 // What was derived from one occurrence, below its assembly.
@@ -233,12 +248,16 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
   QNxDerivedOccDataCollector(const UloRef<QNxDerivedAssembly>& assembly, const UloRef<QNxDerivedOccFeature>& feature);
   UloRef<QNxDerivedAssembly> GetDA() const { return assembly_; }
   UloRef<QNxDerivedOccFeature> GetDerivedOccFeature() const { return feature_; }
+  // It has one body for all of the occurrence, to save memory.
+  bool IsReducedMemoryBodyNode() const { return reducedMemory_; }
+  void SetReducedMemoryBodyNode(bool reduced) { reducedMemory_ = reduced; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxBrowserCollector>(this);
     a(assembly_);
     a(feature_);
+    a(reducedMemory_);
   }
 
  private:
@@ -246,6 +265,7 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 
   UloField<UloRef<QNxDerivedAssembly>> assembly_;
   UloField<UloRef<QNxDerivedOccFeature>> feature_;
+  UloField<bool> reducedMemory_;
 };
 
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;

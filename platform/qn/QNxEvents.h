@@ -14,6 +14,7 @@ enum EEvent : uint32_t {
   kStopNodePassed = 3,
   kNodeComputed = 8,  // new from an update, needs its scene node
   kNodeMadeVisible = 9,
+  kOccurrenceChanged = 10,  // what was derived from one
   kComponentUpdate = 11,
   kCompInterfaceInitial = 16,
 };

@@ -124,6 +124,7 @@ class QNxRigidSetInstance2 : public QNxGeometry2 {
                        const WrgMatrix2d& placement = {});
 
   GeomEnum GetGeomType() const override { return E_BlockInstance; }
+  bool IsAdaptive() const { return IsFlagOn(kAdaptive); }
   UloRef<QNxSketchRigidSetDef> GetDefinition() const { return definition_; }
   const WrgMatrix2d& GetPlacement() const { return placement_; }
   void SetPlacement(const WrgMatrix2d& placement) { placement_ = placement; }

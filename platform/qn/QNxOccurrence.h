@@ -5,6 +5,8 @@
 
 #include "ulo/UloIDed.h"
 
+class QNxComponent;
+
 // Where a part stands in assemblies: the instances that lead to it from the top, by their ids. Empty for a part on its
 // own.
 class QNxPassiveOccPath {
@@ -35,19 +37,23 @@ class QNxOccurrencePath : public QNxPassiveOccPath {
 class QNxOccurrence : public UloIDed {
   ULO_PERSISTENT(QNxOccurrence, UloIDed, 0)
  public:
-  explicit QNxOccurrence(QNxOccurrencePath path) : path_(std::move(path)) {}
+  explicit QNxOccurrence(QNxOccurrencePath path, const UloRef<QNxComponent>& component = {})
+      : path_(std::move(path)), component_(component) {}
   const QNxOccurrencePath& GetPath() const { return path_; }
+  const UloRef<QNxComponent>& GetComponent() const { return component_; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<UloIDed>(this);
     a(path_);
+    a(component_);
   }
 
  private:
   QNxOccurrence() = default;
 
   UloField<QNxOccurrencePath> path_;
+  UloField<UloRef<QNxComponent>> component_;
 };
 
 // The place of a part in an assembly; null without one.

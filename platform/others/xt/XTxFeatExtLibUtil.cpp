@@ -5,6 +5,7 @@
 #include "qn/EntryPrefixMapper.h"
 #include "qn/IFxFeatExtLibUtil.h"
 #include "qn/QNxBody.h"
+#include "qn/QNxDerived.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxFeatureKinds.h"
 #include "qn/QNxSketch.h"
@@ -31,7 +32,11 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
   bool IsBaseFeature(const UloRef<QNxFeature>& feature) override {
     return feature && feature->GetTemplateGUID() == QNxBase::g_guid;
   }
-  bool IsShownInBodyView(const UloRef<QNxFeature>&) override { return true; }
+  // What makes a derived body is shown below its collector, which stands for it.
+  bool IsShownInBodyView(const UloRef<QNxFeature>& feature) override {
+    const auto collected = feature ? feature->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
+    return !collected || !UloRef<QNxDerivedBodyCollector>(collected->GetParent());
+  }
   bool CountsAsSurface(const UloRef<QNxFeature>& feature) override { return feature && feature->IsSurfaceFeature(); }
   bool IsNonParametric(const UloRef<QNxSketch3d>&) override { return false; }
 

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "yl/YLxChildRequest.h"
+
+class QNxComponent;
+
+// Opens the document that something was derived from, and makes it the active one.
+class RQxOpenBaseComponentRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(RQxOpenBaseComponentRequest, YLxChildRequest)
+
+ public:
+  RQxOpenBaseComponentRequest() = default;
+  explicit RQxOpenBaseComponentRequest(const UloRef<QNxComponent>& component);
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override { line(L"Path", path_); }
+
+ private:
+  std::wstring path_;
+};
