@@ -7,9 +7,6 @@
 #include "qn/EntryPrefixMapper.h"
 #include "qn/QNxFeatureKinds.h"
 
-class KVxPatternOccuranceEntry;
-class KVxPatternPartEntry;
-
 static void RegisterIconKeys() {
 #define ICON_KEYS(Entry, ...) __VA_ARGS__
 #define KEY(Name, value) KVxEntryIconMapper::RegisterIcon(HWxGUID(value));
@@ -31,14 +28,9 @@ LHxExternalEntryType* KVx::GetExternalBrowserEntryType() {
 }
 
 namespace {
-// Null for an entry class that is not there.
 template <class Class>
-HWxGUID ClassId() {
-  if constexpr (requires { Class::Meta(); }) {
-    return Class::Meta()->GetID();
-  } else {
-    return {};
-  }
+const HWxGUID& ClassId() {
+  return Class::Meta()->GetID();
 }
 
 struct Prefix {
@@ -156,8 +148,6 @@ void KVx::RegisterEntryPrefixes() {
       {0x600400F0, {ClassId<QNxMeshFolder>()}},
   };
   for (const Prefix& prefix : prefixes) {
-    for (const HWxGUID& key : prefix.keys) {
-      if (!key.IsNull()) EntryPrefixMapper::RegisterPrefixId(key, prefix.message);
-    }
+    for (const HWxGUID& key : prefix.keys) EntryPrefixMapper::RegisterPrefixId(key, prefix.message);
   }
 }

@@ -1,7 +1,6 @@
 #pragma once
 
-// Every entry class with what it shows, for the tables that name them all. A class takes part in them from the moment
-// its header is included here.
+// Every entry class with what it shows, for the tables that name them all.
 #include "browser/DecalEntry.h"
 #include "browser/ErrorEntry.h"
 #include "browser/KVx3daEntry.h"

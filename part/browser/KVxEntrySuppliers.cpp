@@ -3,20 +3,12 @@
 #include "browser/KVxBrowserEntries.h"
 #include "browser/KVxEntryClasses.h"
 
-#define SUPPLIER(Subject, SubjectMatch, Entry, EntryMatch, Builder) \
-  class Subject;                                                    \
-  class Entry;
-#include "browser/KVxEntrySuppliers.def"
-#undef SUPPLIER
-
 namespace {
 template <class Subject, class Entry, template <class> class SubjectMatch, template <class> class EntryMatch,
           template <class, class> class Builder>
 void AddSupplier() {
-  if constexpr (requires { sizeof(Subject) + sizeof(Entry); }) {
-    using Qualifier = KVxEntryQualifier<SubjectMatch<Subject>, EntryMatch<Entry>>;
-    KVxEntryManager::AddEntrySupplier(new KVxEntrySupplier<Qualifier, Builder<Subject, Entry>>);
-  }
+  using Qualifier = KVxEntryQualifier<SubjectMatch<Subject>, EntryMatch<Entry>>;
+  KVxEntryManager::AddEntrySupplier(new KVxEntrySupplier<Qualifier, Builder<Subject, Entry>>);
 }
 }  // namespace
 

@@ -7,6 +7,7 @@
 #include "others/ufr/UFRx.h"
 #include "qn/QNxAssembly.h"
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxClientFeature.h"
 #include "qn/QNxFeatureKinds.h"
 #include "qn/QNxGeometry3.h"
 #include "qn/QNxOccurrence.h"
@@ -161,6 +162,28 @@ Base2)")
   ASSERT_TRUE(picked);
   EXPECT_EQ(picked->GetBody(), Body(0));
   ExpectStored(part);
+}
+
+TEST_F(Derived, ABodyLeavesItToTheClientFeatureThatOwnsTheLink) {
+  ASSERT_TRUE(AddBlock(part).IsOk());
+  const auto assembly = DeriveAssembly();
+  const auto collector = Make<QNxDerivedBodyCollector>(0u);
+  assembly->AddChild(collector);
+  collector->AddChild(Feature(0));
+  QNxBrowserUtil::MakeBrowserVisible(collector, assembly, L"Housing", nullptr, QNxBrowserUtil::eLastChild);
+  QNxBrowserUtil::AppendNestedBrowserChild(collector, Feature(0));
+  const auto client = Make<QNxClientFeature>(L"AddIn", L"Kind", false);
+  QNxBrowserUtil::MakeBrowserVisible(client, nullptr, L"Gear", nullptr, QNxBrowserUtil::eAfter);
+  const auto listed = [this] {
+    const std::string tree = Tree();
+    return tree.substr(0, tree.find("\n      "));
+  };
+  EXPECT_EQ(listed(), "\nSolid Bodies(1)\n  Solid1\n    Housing");
+  client->AddElement(assembly, false, true, true, true);
+  EXPECT_EQ(listed(), "\nSolid Bodies(1)\n  Solid1\n    Gear");
+  client->RemoveElement(assembly);
+  QNxBrowserUtil::MakeTopLevelBrowserNode(assembly, nullptr);
+  EXPECT_EQ(listed(), "\nSolid Bodies(1)\n  Solid1\n    Housing");
 }
 
 namespace {

@@ -29,16 +29,13 @@ constexpr const wchar_t* kBrowser = L"KvBrowserSegment";
 }  // namespace
 
 TEST(StoredEntries, KeepTheIdentityOfTheirClass) {
-  size_t known = 0;
   for (const StoredClass& stored : classes) {
     const UloMetaType* type = UloMetaType::Get(stored.name);
-    if (!type) continue;
-    ++known;
+    ASSERT_TRUE(type) << stored.name;
     EXPECT_EQ(type->GetID(), HWxGUID(stored.guid)) << stored.name;
     EXPECT_EQ(type->GetRevID(), stored.revision) << stored.name;
     EXPECT_EQ(type->Base()->Name(), stored.base) << stored.name;
   }
-  EXPECT_GE(known, 10u);
 }
 
 TEST_F(Entries, OfOlderRevisionsAreRead) {
