@@ -8,6 +8,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "ulo/UloDatabase.h"
 
 ULO_REGISTER(UFRxComponent)
@@ -24,8 +25,9 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
   return *instances;
 }
 
-// Null when no database can be read there.
+// Null, and no error, when no database can be read there.
 HWxGUID GuidOfFile(const std::wstring& path) {
+  const HWxResultSuspendUserMessages quiet;
   UloDatabase database;
   return database.Open(path).IsOk() ? database.GetGuid() : HWxGUID();
 }

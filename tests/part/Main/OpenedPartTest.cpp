@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <fstream>
 
 #include "Main/KVxInit.h"
 #include "Main/KVxSegmentTypes.h"
@@ -10,7 +11,9 @@
 #include "gz/GZxPreferences.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxRegistry.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
@@ -85,7 +88,10 @@ TEST(OpenedPart, NeedsItsSegmentsButForThoseThatOlderFilesLack) {
     const size_t open = manager->Documents().size();
     HWxUtil::SetInAPICall(true);
     HWxUtil::SetAPIRepresentation(3);
+    HWxResultMessageParent messages;
     KVxPartDoc* document = OpenWith(part, nullptr);
+    EXPECT_EQ(messages.HasPendingMessages(), !expected.opens) << "only a failure is told";
+    messages.AbortMessages();
     EXPECT_EQ(HWxUtil::GetAPIRepresentation(), 3u);
     HWxUtil::SetInAPICall(false);
     ASSERT_EQ(!!document, expected.opens);
@@ -215,10 +221,13 @@ TEST(OpenedPart, FollowsABaseFileToItsNewName) {
   UFRxInstance* file = part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(base.File())));
   const uint32_t id = file->Id();
   base.Close();
+  std::ofstream(HWxPath::OnDisk(base.File()).replace_filename("notes.txt")) << "not a part";
   part.Save();
   auto reopen = [&] {
+    HWxResultMessageParent messages;
     part.Close();
     part.Open();
+    EXPECT_FALSE(messages.HasPendingMessages());
     return part->HasBaseFileWithNameChanged();
   };
   EXPECT_FALSE(reopen());
