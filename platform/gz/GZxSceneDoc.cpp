@@ -17,6 +17,7 @@
 #include "gz/SVxApp.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxStringResource.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
@@ -27,7 +28,8 @@
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxSceneDoc"};
-constexpr std::uint32_t kNoDatabase = 0xE04BF020, kNoPath = 0xE04BF024, kNotSaved = 0xE04BF025;
+constexpr std::uint32_t kNoDatabase = 0xE04BF020, kNoPath = 0xE04BF024, kNotSaved = 0xE04BF025,
+                        kIncomplete = 0xE04BF029;
 const wchar_t* const kSubTypeValue = L"SubType";
 const wchar_t* const kArchiveValue = L"Archive";
 
@@ -146,6 +148,7 @@ int GZxSceneDoc::Fill(Steps steps) {
     ~Opening() { SVxUtil::GetDocManager()->UnregisterDocumentOpen(document); }
     GZxSceneDoc* document;
   } opening(this);
+  HWxResultMessageParent messages;
   try {
     if (database_ && steps()) {
       SetModifiedFlag(false);
@@ -154,6 +157,8 @@ int GZxSceneDoc::Fill(Steps steps) {
   } catch (const std::exception& e) {
     HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
   }
+  // The step that failed knows best why, but not every one says so.
+  if (!messages.HasPending(HWxResult::E_Error, true)) HWxResult told = Fail(kIncomplete, 158);
   // What there is of it goes; whoever made the document deletes it.
   if (database_) OnCloseDocument(database_.get());
   return 0;
