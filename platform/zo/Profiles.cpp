@@ -30,8 +30,15 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Profiles"};
 constexpr double kLeastLength = 1e-6;
+constexpr double kFarthest = 1e8;  // the kernel finds no end with numbers much larger
 
 gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
+
+bool IsInReach(const PlaneCurve& curve) {
+  const WrgPoint2d origin;
+  const auto isNear = [&](const WrgPoint2d& point) { return (point - origin).length() < kFarthest; };
+  return isNear(curve.start) && isNear(curve.end) && (!curve.isArc || isNear(curve.centre));
+}
 
 // A plane curve as an edge in space.
 class Drawing {
@@ -146,6 +153,7 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
     Naming naming(feature);
     BRepBuilderAPI_MakeWire chain;
     for (const PlaneCurve& curve : curves) {
+      if (!IsInReach(curve)) return Fail(E_BadInput, 125);
       BRepBuilderAPI_MakeEdge edge = drawing.Edge(curve);
       if (!edge.IsDone()) return Fail(E_BadInput, 127);
       chain.Add(edge.Edge());
@@ -159,7 +167,7 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
 
 HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
                   TopologyPtr& solid) {
-  if (wires.empty() || !(path.length() > kLeastLength && path.length() < 1e8)) return Fail(E_BadInput, 139);
+  if (wires.empty() || !(path.length() > kLeastLength && path.length() < kFarthest)) return Fail(E_BadInput, 139);
   if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
   for (const TopologyPtr& wire : wires) {
     if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);

@@ -1,5 +1,6 @@
 #include "zo/Profiles.h"
 
+#include <cmath>
 #include <numbers>
 
 #include "Shapes.h"
@@ -122,6 +123,8 @@ TEST(Profiles, RefuseWhatEnclosesNoArea) {
       {"a figure of eight", {Polygon({{0, 0}, {2, 2}, {2, 0}, {0, 2}})}},
       {"crossing", {Square(0, 2), Square(1, 3)}},
       {"touching", {Square(0, 2), Circle(1, 1, 1)}},
+      {"out of reach", {Circle(1, 1e300, 1)}},
+      {"no number", {Circle(1, std::nan(""), 1)}},
       {"twice the same", {Square(0, 2), Square(0, 2)}},
   };
   for (const auto& test : cases) {
