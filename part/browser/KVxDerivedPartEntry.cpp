@@ -117,11 +117,15 @@ const HWxGUID& KVxDerivedLinkEntry::GetIconGuid() const {
   if (link->IsOutOfDate() && !link->IsLinkSuppressed() && !link->IsLinkBroken()) return Icons::guidUpdateRequired;
   const UloRef<QNxDerivedCopier> copier = link->GetDerivedCopier();
   const bool isComposite = link->IsDerivedFlagOn(QNxDerivedCollector::kComposite);
-  EResult result = kComposite;
-  if (!IsAssembly() || !isComposite) {
-    if (!copier) return QNxDerivedPart::Meta()->GetID();
-    const bool mergesFaces = link->IsDerivedFlagOn(QNxDerivedCollector::kMergedFaces);
-    result = !copier->IncludesBodies() ? (mergesFaces ? kMergedFaces : kSeams) : isComposite ? kWorkBodies : kAllBodies;
+  EResult result;
+  if (isComposite && IsAssembly()) {
+    result = kComposite;
+  } else if (!copier) {
+    return QNxDerivedPart::Meta()->GetID();
+  } else if (copier->IncludesBodies()) {
+    result = isComposite ? kWorkBodies : kAllBodies;
+  } else {
+    result = link->IsDerivedFlagOn(QNxDerivedCollector::kMergedFaces) ? kMergedFaces : kSeams;
   }
   return *linkIcons[result][IsAssembly() && link->IsShrinkwrap()][link->IsLinkDisabled()];
 }

@@ -40,8 +40,7 @@ class KVxSketchRigidSetDefEntry final
   KVxSketchRigidSetDefEntry() = default;
 };
 
-// A block as it is placed in a sketch, or in another block. It is called after its kind, with its own number and that
-// of the block: "Block1:2".
+// A block as it is placed in a sketch, or in another block. Its numbered label has a tail that stays: "Instance1:2".
 class KVxSketchRigidSetInstEntry final : public KVxEntryFrame<KVxSketchRigidSetInstEntry, QNxRigidSetInstance2> {
   ULO_PERSISTENT(KVxSketchRigidSetInstEntry, KVxEntryBase, 0, L"{E14BDF12-0E33-4EFD-843A-2793832BF595}")
 

@@ -15,6 +15,7 @@
 #include "support/RequestChecks.h"
 #include "ulo/UloDatabase.h"
 #include "yl/KVxPartSelection.h"
+#include "yl/RQxOpenBaseComponentRequest.h"
 
 namespace {
 using Link = QNxDerivedCollector;
@@ -129,6 +130,8 @@ TEST_F(Derived, ActivatingAPartOpensItsSource) {
   const size_t steps = part->GetUloDb()->UndoNames().size();
   EXPECT_EQ(activate(), source.Get());
   EXPECT_EQ(part->GetUloDb()->UndoNames().size(), steps);
+  part->Get3DPrintCtx(true);
+  EXPECT_EQ(activate(), part.Get()) << "a document for printing";
 
   const uint32_t id = derived->GetNodeId();
   part.Save();
@@ -140,13 +143,26 @@ TEST_F(Derived, ActivatingAPartOpensItsSource) {
   EXPECT_EQ(Row(read).StateIconTooltip, L"The linked file is not open. It was found at: " + source.File());
 }
 
+TEST_F(Derived, AReplayOpensTheSourceAgain) {
+  Part source;
+  source.Save();
+  ExpectReplays(part, [&source](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(new RQxOpenBaseComponentRequest(source->GetPart()));
+  });
+  EXPECT_EQ(SVxDocUtil::GetActiveDocument(), source.Get());
+}
+
 TEST_F(Derived, ABodyListsWhatItWasDerivedBy) {
   for (int i = 0; i < 2; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  const std::string before = Tree();
+  UloTransaction transaction(L"derive");
   const auto collector = Make<QNxDerivedBodyCollector>(0u);
   collector->AddChild(Feature(0));
   QNxBrowserUtil::MakeBrowserVisible(collector, nullptr, L"Housing", nullptr, QNxBrowserUtil::eAfter);
   QNxBrowserUtil::AppendNestedBrowserChild(collector, Feature(0));
-  EXPECT_EQ(Tree(), R"(
+  transaction.Commit();
+  const std::string after = Tree();
+  EXPECT_EQ(after, R"(
 Solid Bodies(2)
   Solid2
     Base2
@@ -155,6 +171,10 @@ Solid Bodies(2)
       Base1
 Base2)")
       << "the collector is the last one in the part";
+  EXPECT_TRUE(part->Undo());
+  EXPECT_EQ(Tree(), before);
+  EXPECT_TRUE(part->Redo());
+  EXPECT_EQ(Tree(), after);
   const UloRef<KVxEntryBase> entry(part->GetEntryOf(collector));
   EXPECT_TRUE(entry->CanRename(anywhere));
   const auto selection = entry->BuildSelection(Below(EntryOf(Body(0))));
