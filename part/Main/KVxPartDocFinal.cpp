@@ -129,7 +129,9 @@ void KVxPartDoc::FinishNewPart() {
   InitializePartRepresentationMgr();
   InitializeFlatPatternOrientationMgr(nullptr);
   InitializeFlatPatternBendOrderMgr(nullptr);
-  if (IsFlatPatternDocument()) DemotePartEntry();
+  if (!IsFlatPatternDocument()) return;
+  DemotePartEntry();
+  KVxInit::AddDesignViewFolders(this);  // which look for the part below its document there
 }
 
 void KVxPartDoc::OnPostFinalInitialize(bool isNew) {

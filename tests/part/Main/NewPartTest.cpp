@@ -203,6 +203,7 @@ TEST(NewPart, OfSheetMetalStandsBelowItsDocument) {
   ASSERT_TRUE(part);
   EXPECT_EQ(part->Part(), document->GetPart());
   EXPECT_TRUE(KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, part))) << "the origin is the part's";
+  EXPECT_TRUE(part->FindViewRepFolderEntry());
   document->SetQuiet(true);
   SVxUtil::GetDocManager()->CloseDocument(document);
 }
