@@ -4,6 +4,7 @@
 
 #include "lh/LHxContext.h"
 #include "qn/QNxBody.h"
+#include "qn/QNxBrowserCollector.h"
 #include "qn/QNxBrowserOrder.h"
 #include "qn/QNxBrowserUtil.h"
 #include "qn/QNxComputeContext.h"
@@ -138,7 +139,8 @@ bool KVxEntryManager::Observer::OnEvent(const UloEvent* event) {
 }
 
 void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
-  if (!node || !EntryOf(node)) return;
+  if (!node) return;
+  if (!EntryOf(node)) return TouchEntriesOf(node);
   if (node != part_.Get() && !PlacesItself(node)) PutInPlace(UloRef<KVxEntryBase>(EntryOf(node)), node);
   TouchEntriesOf(node);
   const UloRef<KVxEntryBase> entry(FindBrowserEntry(node));
@@ -175,9 +177,14 @@ void KVxEntryManager::FollowUpdate(const QNxComputeContext& update) {
   }
 }
 
+// What has no entry may be shown by that of its group.
 void KVxEntryManager::TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBase::ETouchHint hint) {
   std::vector<KVxEntryBase*> found;
   FindBrowserEntry({subject}, found);
+  if (const UloRef<QNxNode> node(subject); node && found.empty()) {
+    const auto grouped = node->FindAttribute<QNxBrowserCollectorChildAttribute>();
+    return grouped ? TouchEntriesOf(grouped->GetParent(), hint) : void();
+  }
   const std::vector<UloRef<KVxEntryBase>> entries(found.begin(), found.end());  // a touch may delete others
   for (const UloRef<KVxEntryBase>& entry : entries) {
     if (entry) entry->Touch(this, hint);

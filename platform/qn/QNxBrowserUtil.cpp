@@ -140,6 +140,11 @@ bool QNxBrowserUtil::RemoveBrowserChild(const UloRef<QNxNode>& parent, const Ulo
 }
 
 void QNxBrowserUtil::HideBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
+  if (!parent || !child) return;
+  if (const size_t end = QNxBrowserOrder::Children(parent).size(); QNxBrowserOrder::Find(parent, child) == end) {
+    Release(child);
+    QNxBrowserOrder::Insert(parent, child, end);
+  }
   QNxBrowserOrder::Hide(parent, child);
   QNxNodeEvent::Raise(child);
 }

@@ -34,7 +34,8 @@ class QNxBrowserUtil {
     AppendNestedBrowserChild(parent, node);
   }
   static bool RemoveBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& node);  // null: every parent
-  static void HideBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);   // the link stays
+  // The child stays below the parent, or comes there from where it was, but is not listed.
+  static void HideBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
 
   // Moves the run of top-level nodes next to the anchor. Refuses to put a node above what it depends on.
   static HWxResult DoReorderSurgery(const UloRef<QNxComplexTemplate>& container, const UloRef<QNxNode>& first,

@@ -133,6 +133,66 @@ TEST_F(CollectorEntries, ASolidTakesThePlaceOfItsFeature) {
   ExpectStored(part);
 }
 
+TEST_F(CollectorEntries, ASolidFollowsItsFeature) {
+  ASSERT_TRUE(part->ProcessChangeRequest(new KVxSolidEditRequest(Feature(1), {})).IsOk());
+  ASSERT_TRUE(part->ProcessChangeRequest(new KVxEndSolidEditRequest).IsOk());
+  const UloRef<QNxNode> solid(KVx::GetEntryChildren(EntryAt(Body(1))).front()->Subject());
+  const struct {
+    const char* name;
+    std::function<HWxResult()> change;
+    const char* bodies;
+  } cases[] = {
+      {"suppressed", [&] { return QNxFeatureUtil::SuppressFeatures({solid}); }, R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+  Solid2
+    [Base2 (Suppressed)])"},
+      {"below the end of the part",
+       [&] {
+         const auto stop = part->GetPart()->GetStopNode();
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), stop, stop, solid, QNxBrowserUtil::eBefore));
+         return Update();
+       },
+       R"(
+Solid Bodies(2)
+  Solid1
+    Base1
+  [Solid2]
+    [Base2])"},
+      {"used up",
+       [&] {
+         CombineData data = Joined(part, 0, 1);
+         return SmartPtr<RQxCombineCreateRequest>(new RQxCombineCreateRequest(&data))->Execute(part);
+       },
+       R"(
+Solid Bodies(1)
+  Solid1
+    Base1
+    Combine1
+      [Solid2]
+        [Base2])"},
+      {"deleted",
+       [&] {
+         QNxFeatureUtil::DeleteNodes({solid}, true);
+         return Update();
+       },
+       R"(
+Solid Bodies(1)
+  Solid1
+    Base1)"},
+  };
+  const std::string before = Tree();
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    UloTransaction transaction(L"change");
+    EXPECT_TRUE(test.change().IsOk());
+    EXPECT_EQ(Bodies(), test.bodies);
+    transaction.Abort();
+    EXPECT_EQ(Tree(), before);
+  }
+}
+
 TEST_F(CollectorEntries, ASolidTellsOfTheStateOfItsBody) {
   using namespace YLxBrowserUtil;
   const auto solid = Make<QNxBaseSolidCollector>(L"Solid");
