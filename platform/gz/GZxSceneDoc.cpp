@@ -204,7 +204,8 @@ HWxResult GZxSceneDoc::ReadDatabase(const std::wstring& path) {
   if (auto subType = values.find(kSubTypeValue); subType != values.end() && subType->second.size() == 16) {
     std::array<std::uint8_t, 16> bytes;
     std::copy_n(reinterpret_cast<const std::uint8_t*>(subType->second.data()), bytes.size(), bytes.begin());
-    SetDocSubType(HWxGUID::FromBytes(bytes));
+    const HWxGUID clsid = HWxGUID::FromBytes(bytes);
+    if (!clsid.IsNull()) SetDocSubType(clsid);  // earlier files name none for a plain document
   }
   if (auto stored = values.find(kArchiveValue); stored != values.end()) {
     CArchive archive({reinterpret_cast<const std::uint8_t*>(stored->second.data()), stored->second.size()});

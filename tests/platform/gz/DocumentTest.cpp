@@ -167,15 +167,15 @@ TEST_F(Document, TakesTheGuidThatWasGivenForIt) {
 
 TEST_F(Document, KeepsItsSubTypeInTheFile) {
   constexpr HWxGUID flatPattern{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};
+  const HWxGUID plain = NoteDoc::Template()->GetGuid();
   NoteDoc* document = NoteDoc::New();
   ASSERT_TRUE(document->GetDocSubType());
-  EXPECT_EQ(document->GetDocSubType()->GetCLSID(), NoteDoc::Template()->GetGuid());
+  EXPECT_EQ(document->GetDocSubType()->GetCLSID(), plain);
   EXPECT_TRUE(document->ActivateSubType(flatPattern).IsOk());
   ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk());
   document->SetDocSubType({});
   ASSERT_TRUE(document->DoFileSave(files.File("b")).IsOk());
   ASSERT_TRUE(documents.CloseDocument(document));
-  ASSERT_TRUE(NoteDoc::Open(files.File("a"))->GetDocSubType());
   EXPECT_EQ(NoteDoc::Open(files.File("a"))->GetDocSubType()->GetCLSID(), flatPattern);
-  EXPECT_EQ(NoteDoc::Open(files.File("b"))->GetDocSubType(), nullptr);
+  EXPECT_EQ(NoteDoc::Open(files.File("b"))->GetDocSubType()->GetCLSID(), plain);
 }
