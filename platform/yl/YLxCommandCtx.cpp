@@ -20,18 +20,17 @@ bool YLxTargetCtx::Attach(const UloRef<QNxPart>& part, const UloRef<QNxNode>& ta
 
 bool YLxTargetCtx::Detach(bool hide) {
   if (attached_ && !canLeave_) return false;
-  if (hide && GetTarget()) {
-    if (auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(GetTarget())) shown->SetVisible(false);
+  if (hide && target_) {
+    if (auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(target_)) shown->SetVisible(false);
   }
-  part_ = nullptr;
-  target_ = nullptr;
-  attached_ = false;
-  rolledBack_ = false;
+  part_ = {};
+  target_ = {};
+  attached_ = rolledBack_ = false;
   return true;
 }
 
 UloRef<QNxPart> YLxTargetCtx::GetPart() const { return part_; }
-UloRef<QNxFeature> YLxTargetCtx::GetFeature() const { return UloRef<QNxFeature>(GetTarget()); }
+UloRef<QNxFeature> YLxTargetCtx::GetFeature() const { return UloRef<QNxFeature>(target_); }
 
 bool NFxCommandCtx::Attach(const UloRef<QNxPart>& part, const QNxOccurrencePath&, const UloRef<QNxPlanarSketch>& sketch,
                            const TQxScenePath*, bool) {

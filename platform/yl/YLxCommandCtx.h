@@ -1,6 +1,5 @@
 #pragma once
 
-#include "ulo/UloField.h"
 #include "ulo/UloRef.h"
 #include "yl/YLxChildRequest.h"
 #include "zo/ZOxENTITY.h"
@@ -46,7 +45,7 @@ class YLxCommandCtx {
   GZxSceneDoc* document_;
 };
 
-// The context of a mode that edits one object of a part. What enters or leaves the mode can be undone.
+// The context of a mode that edits one object of a part.
 class YLxTargetCtx : public YLxCommandCtx {
  public:
   using YLxCommandCtx::YLxCommandCtx;
@@ -67,10 +66,10 @@ class YLxTargetCtx : public YLxCommandCtx {
   void SetCanLeave(bool canLeave) { canLeave_ = canLeave; }
 
  private:
-  UloField<UloRef<QNxPart>> part_;
-  UloField<UloRef<QNxNode>> target_;
-  UloField<bool> attached_ = false;
-  UloField<bool> rolledBack_ = false;
+  UloRef<QNxPart> part_;
+  UloRef<QNxNode> target_;
+  bool attached_ = false;
+  bool rolledBack_ = false;
   bool canLeave_ = true;
 };
 

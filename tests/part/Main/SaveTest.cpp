@@ -182,6 +182,18 @@ TEST(Save, ComputesMassPropertiesWhenThePreferencesSaySo) {
   EXPECT_NEAR(shown->PublishedState().mass, 12, 1e-9);
 }
 
+TEST(Save, ChangesNothingThatCanBeUndone) {
+  Part part;
+  ASSERT_TRUE(part->GetCommandCtx(true)->IsEnabled()) << "saving leaves the base sketch";
+  ASSERT_TRUE(MakeBlock(part, 3).IsOk());
+  EXPECT_TRUE(part->Undo());
+  part.Save();
+  EXPECT_TRUE(part->Redo());
+  part.Save();
+  EXPECT_TRUE(part->Undo());
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());
+}
+
 TEST(Save, GivesThePartNodesTheTolerancesToSave) {
   Part part;
   TQxToleranceList standard;

@@ -25,20 +25,17 @@ TEST(SwitchRepresentation, GoesToTheOtherOneAndBack) {
   ExpectReplays(part, Switch);
 }
 
-TEST(SwitchRepresentation, TheEditModesAreUndoneWithIt) {
+TEST(SwitchRepresentation, TheEditModeIsUndoneWithIt) {
   Part part;
   AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
-  const YLxCommandCtx* sketch = part->GetCommandCtx(true);
   const YLxCommandCtx* mode = part->GetFlatPatternEditCtx(true);
   for (bool isFlat : {true, false}) {
     EXPECT_TRUE(Switch(part).IsOk());
     EXPECT_EQ(mode->IsEnabled(), isFlat);
     EXPECT_TRUE(part->Undo());
     EXPECT_EQ(mode->IsEnabled(), !isFlat);
-    EXPECT_EQ(sketch->IsEnabled(), isFlat) << "it was left with the folded part";
     EXPECT_TRUE(part->Redo());
     EXPECT_EQ(mode->IsEnabled(), isFlat);
-    EXPECT_FALSE(sketch->IsEnabled());
   }
 }
 
