@@ -123,6 +123,9 @@ TEST_F(CollectorEntries, ASolidTakesThePlaceOfItsFeature) {
   ASSERT_TRUE(part->ProcessChangeRequest(new KVxSolidEditRequest(feature, {})).IsOk());
   ASSERT_TRUE(part->ProcessChangeRequest(new KVxEndSolidEditRequest).IsOk());
   EXPECT_FALSE(former || EntryAt(feature));
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(part->Undo());
+  EXPECT_EQ(EntryAt(feature), former);
+  for (int i = 0; i < 2; ++i) EXPECT_TRUE(part->Redo());
   EXPECT_EQ(ShownTree(part), before);
   Touch(root);
   EXPECT_FALSE(EntryAt(feature)) << "the part lists what stands for it";
@@ -227,7 +230,9 @@ TEST_F(CollectorEntries, ASolidOfAFileListsItsFaults) {
   const UloRef<WVxDataAnalyst> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(file), file));
   file->SetDataAnalyst(analyst);
   analyst->AddError(Feature(0)->State<QNxBody>(0), 1);
+  EntryAt(file)->SetStateFlag(KVxIFOCollectorEntry::E_ContentHidden, false);
   Touch(EntryAt(solid));
+  EXPECT_TRUE(EntryAt(file)->StateFlagIsSet(KVxIFOCollectorEntry::E_ContentHidden)) << "the file hears of it";
   EXPECT_EQ(ShownBelow(Below(root), EntryAt(solid)), R"(
 Solid
   Self-intersecting Face (1)

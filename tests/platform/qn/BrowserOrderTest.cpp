@@ -93,6 +93,10 @@ TEST_F(BrowserOrder, NestsHidesAndReleases) {
   EXPECT_EQ(Tree(), L"b c .");
   Ulo::Delete(b);
   EXPECT_EQ(Tree(), L"c .");
+  const auto d = New(L"d");
+  Util::HideBrowserChild(c, d);
+  EXPECT_EQ(Tree(), L"c .");
+  EXPECT_EQ(Util::GetBrowserParent(d), Ref(c)) << "from the top level";
   ExpectRisingChronoIds();
 }
 
