@@ -58,6 +58,14 @@ bool InitialisesComposite(const UloRef<QNxFeature>& feature) {
                      [](const UloRef<QNxState>& state) { return static_cast<bool>(UloRef<QNxMultiBody>(state)); });
 }
 
+// A client feature places its elements itself, with what derived ones collect.
+bool BelongsToClientFeature(const UloRef<QNxFeature>& feature) {
+  const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
+  const UloRef<QNxNode> collector = collected ? collected->GetParent() : nullptr;
+  return QNxClientFeature::OwnerOf(feature) || QNxClientFeature::OwnerOf(collector) ||
+         QNxClientFeature::OwnerOf(QNxBrowserUtil::GetBrowserParent(collector));
+}
+
 // A fillet or chamfer also shows below bodies that it changes through the features that add to them.
 Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
   IFxFeatExtLibUtil* kinds = Kinds();
@@ -175,7 +183,7 @@ void KVxFeatureEntry::UpdateBodyEntries(KVxEntryManager* manager) {
   const UloRef<QNxFeature> feature = Feature();
   const bool extends = SVxUtil::GetPreferences()->GetPartPreferences().extendedNames;
   extendedName_ = extends ? JUxFeatureAutonameUtil::Get()->GetExtendedName(feature) : std::wstring();
-  if (QNxClientFeature::OwnerOf(feature)) return;  // which places its elements itself
+  if (BelongsToClientFeature(feature)) return;
 
   bool places = true;
   UloRef<QNxNode> above;

@@ -4,6 +4,7 @@
 
 #include "qn/QNxBody.h"
 #include "qn/QNxBrowserUtil.h"
+#include "qn/QNxEvents.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxFragment.h"
 #include "qn/QNxPart.h"
@@ -104,6 +105,13 @@ bool QNxBrowserOrder::Remove(const UloRef<QNxNode>& parent, const UloRef<QNxNode
 void QNxBrowserOrder::Hide(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   const UloRef<QNxBrowserInfoAttribute> info = InfoOf(child);
   if (info && info->parents_.Contains(parent) && !info->hidden_.Contains(parent)) info->hidden_.Append(parent);
+}
+
+void QNxBrowserOrder::AnnounceMove(const UloRef<QNxNode>& node) {
+  QNxNodeSet moved;
+  moved.Add(node);
+  QNxBrowserUtil::GetBrowserChildrenRecursively(node, moved);
+  for (const UloRef<QNxNode>& one : moved) QNxNodeEvent::Raise(one);
 }
 
 // The ids of a node that moves, and of what was computed with it, follow.

@@ -25,6 +25,8 @@ class QNxBrowserOrder {
   static void Insert(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child, size_t at);
   static bool Remove(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
   static void Hide(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
+  // The node has another place, and all that stands below it with it.
+  static void AnnounceMove(const UloRef<QNxNode>& node);
 
   // Gives the node a place in time: just before the other one, or, with null, after all nodes.
   static void PlaceBefore(const UloRef<QNxNode>& node, const UloRef<QNxNode>& next);

@@ -109,7 +109,7 @@ UloRef<QNxNode> QNxBrowserUtil::MakeTopLevelBrowserNode(const UloRef<QNxNode>& n
   // In front of what it stood below, which may be computed from it; else at the end.
   const size_t at = QNxBrowserOrder::Find(part, top ? top : UloRef<QNxNode>(GetStopNode(node->GetFragment())));
   QNxBrowserOrder::Insert(part, node, at);
-  QNxNodeEvent::Raise(node);
+  QNxBrowserOrder::AnnounceMove(node);
   return top;
 }
 
@@ -123,7 +123,7 @@ void QNxBrowserUtil::AppendNestedBrowserChild(const UloRef<QNxNode>& parent, con
   if (!parent || !node || parent == node) return;
   Release(node);
   QNxBrowserOrder::Insert(parent, node, QNxBrowserOrder::Children(parent).size());
-  QNxNodeEvent::Raise(node);
+  QNxBrowserOrder::AnnounceMove(node);
 }
 
 bool QNxBrowserUtil::RemoveBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& node) {

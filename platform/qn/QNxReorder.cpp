@@ -90,6 +90,6 @@ HWxResult QNxBrowserUtil::DoReorderSurgery(const UloRef<QNxComplexTemplate>& con
   }
   if (stopMoves) PassStopNode(part, passed, up);
   if (stopPassed) PassStopNode(part, run, !up);
-  for (const UloRef<QNxNode>& node : run) QNxNodeEvent::Raise(node);
+  for (const UloRef<QNxNode>& node : run) QNxBrowserOrder::AnnounceMove(node);
   return {};
 }

@@ -140,6 +140,27 @@ Solid Bodies(2)
     Combine1
       [Solid2]
         [Base2])"},
+      {"moved with what it consumes, suppressed, too",
+       [&] {
+         HWX_TRY(AddBlock(part));
+         const UloRef<QNxFeature> last = Feature(4);
+         HWX_TRY(QNxFeatureUtil::SuppressFeatures({third}));
+         QNxFeatureUtil::ConsumeFeaturesInBrowser(last, {third}, nullptr);
+         HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part->GetPart(), last, last, first, QNxBrowserUtil::eBefore));
+         return Update();
+       },
+       R"(
+Solid Bodies(3)
+  Solid4
+    Base4
+      [Base3 (Suppressed)]
+  Solid3
+    [Base3 (Suppressed)]
+  Solid1
+    Base1
+    Combine1
+      [Solid2]
+        [Base2])"},
       {"below the end of the part, one suppressed, and another one before it",
        [&] {
          HWX_TRY(QNxFeatureUtil::SuppressFeatures({third}));

@@ -200,6 +200,7 @@ TEST_F(Derived, ABodyLeavesItToTheClientFeatureThatOwnsTheLink) {
   };
   EXPECT_EQ(listed(), "\nSolid Bodies(1)\n  Solid1\n    Housing");
   client->AddElement(assembly, false, true, true, true);
+  EntryOf(Feature(0))->Touch(manager.Get(), KVxEntryBase::E_All);
   EXPECT_EQ(listed(), "\nSolid Bodies(1)\n  Solid1\n    Gear");
   client->RemoveElement(assembly);
   QNxBrowserUtil::MakeTopLevelBrowserNode(assembly, nullptr);
