@@ -17,6 +17,15 @@ enum EEvent : uint32_t {
   kOccurrenceChanged = 10,  // what was derived from one
   kComponentUpdate = 11,
   kCompInterfaceInitial = 16,
+  kFileRenamed = 20,
+  kLinkedFileChanged = 29,
+  kRepresentationAdded = 30,  // with its browser entry
+  kRepresentationRemoved = 31,
+  kDesignViewMade = 59,
+  kDesignViewDeleted = 60,
+  kDesignViewActivated = 61,
+  kDesignViewChanged = 63,
+  kDesignViewLocked = 64,  // or unlocked
 };
 }
 

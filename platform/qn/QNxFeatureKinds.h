@@ -38,6 +38,11 @@ struct QNxFeatureKind {
 #undef KIND
 
 struct QNxBase {
+  enum EState : size_t {
+    kInput,  // the body that was brought in
+    kResult,
+    kChecked,  // whether the browser tells of its faults
+  };
   static constexpr HWxGUID g_guid = HWxGUID::FromName("QNxBase");
   static constexpr HWxGUID g_guidSrf = HWxGUID::FromName("QNxBase::g_guidSrf");
   static constexpr HWxGUID g_guidComposite = HWxGUID::FromName("QNxBase::g_guidComposite");
