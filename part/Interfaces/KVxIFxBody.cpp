@@ -4,7 +4,6 @@
 
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
-#include "gz/SVxDocUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/QNxIFxPart.h"
@@ -68,7 +67,7 @@ void KVxIFxBody::GetSolidBodyIds(std::vector<uint32_t>& bodies) {
 }
 
 ZOxBODY KVxIFxBody::GetBodyForRepresentation(HWxGUID* representation, const uint32_t* body) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(bodies_));
+  KVxPartDoc* document = KVxPartDoc::Of(bodies_);
   const UloRef<KVxPartRepresentationMgr> manager = document ? document->GetRepresentationManager() : nullptr;
   UloRef<KVxPartRepresentation> shown;
   if (manager && representation && !representation->IsNull()) {

@@ -15,7 +15,6 @@
 namespace {
 
 KVxPartDoc* AsPart(GZxSceneDoc* document) { return dynamic_cast<KVxPartDoc*>(document); }
-KVxPartDoc* PartOf(UloDatabase* database) { return AsPart(SVxDocUtil::DocumentOf(database)); }
 
 UloRef<KVxPartRepresentationMgr> RepresentationsOf(KVxPartDoc* part) {
   return part ? part->GetRepresentationManager() : nullptr;
@@ -59,7 +58,7 @@ UloRef<LHxEntry> KVxIFxPartDocUtil::GetPrimaryPartEntry(GZxSceneDoc* document) {
 }
 
 double KVxIFxPartDocUtil::GetMaterialDensity(UloDatabase* database) {
-  KVxPartDoc* part = PartOf(database);
+  KVxPartDoc* part = KVxPartDoc::Of(database);
   const UloRef<GZxMaterialStyle> material = part ? part->GetMaterialStyle() : nullptr;
   return material ? material->GetDensity() : 1.0;
 }
@@ -72,11 +71,11 @@ UloRef<QNxPart> KVxIFxPartDocUtil::GetPart(GZxSceneDoc* document) {
   return part ? part->GetPart() : nullptr;
 }
 uint32_t KVxIFxPartDocUtil::GetPartIndexForObjectNameKey(UloDatabase* database, const UloRef<QNxPart>& part) {
-  const auto representations = RepresentationsOf(PartOf(database));
+  const auto representations = RepresentationsOf(KVxPartDoc::Of(database));
   return representations ? representations->GetPartIndexForUZQ(part) : 0;
 }
 UloRef<QNxPart> KVxIFxPartDocUtil::GetPartFromObjectNameKeyIndex(UloDatabase* database, uint32_t index) {
-  const auto representations = RepresentationsOf(PartOf(database));
+  const auto representations = RepresentationsOf(KVxPartDoc::Of(database));
   return representations ? representations->GetPartFromUZQIndex(index) : nullptr;
 }
 
@@ -97,7 +96,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDocUtil::GetRenderingStyle(GZxSceneDoc* docu
   return part ? part->GetRenderingStyle() : nullptr;
 }
 bool KVxIFxPartDocUtil::IsPartDocSubType(UloDatabase* database) {
-  const KVxPartDoc* part = PartOf(database);
+  const KVxPartDoc* part = KVxPartDoc::Of(database);
   const GZxDocSubType* type = part ? part->GetDocSubType() : nullptr;
   return type && type->GetCLSID() == GZxDocManager::kPartTemplate;
 }

@@ -58,7 +58,7 @@ class KVxBodyEntryCollector final : public LHxVisitor {
 
 template <class Do>
 bool ForEachReference(const UloRef<QNxNode>& feature, Do run) {
-  KVxPartDoc* document = AsPart(SVxDocUtil::DocumentOf(feature));
+  KVxPartDoc* document = KVxPartDoc::Of(feature);
   const UloRef<KVxFeatureEntry> entry = KVxFeatureEntry::GetFeatureEntry(document, feature);
   if (!entry) return false;
   for (const UloRef<LHxEntry>& child : KVx::Children(document, entry)) {

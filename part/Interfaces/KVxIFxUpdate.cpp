@@ -13,7 +13,6 @@ namespace {
 
 bool IsBehind(const UloRef<QNxPart>& part) { return part && part->GetFragment()->GetFragmentState(true) == 3; }
 
-bool IsOn(const YLxCommandCtx* mode) { return mode && mode->IsEnabled(); }
 bool IsRolledBack(const YLxCommandCtx* mode) {
   const auto* target = dynamic_cast<const YLxTargetCtx*>(mode);
   return IsOn(target) && target->IsRolledBack();

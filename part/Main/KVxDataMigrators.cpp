@@ -7,7 +7,6 @@
 #include "browser/KVxCGEntry.h"
 #include "browser/KVxSketchEntry.h"
 #include "gz/GZxDesignViewManager.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/LHxArrangement.h"
 #include "others/ev/EVxEntries.h"
@@ -56,7 +55,7 @@ void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
     if (isShown) group->SetEntryFlags(EVxSubGroupEntry::kShown);
     group->Refresh();
   }
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(bucket));
+  KVxPartDoc* document = KVxPartDoc::Of(bucket);
   const UloRef<LHxDocManager> browser = document ? document->GetBrowserMgr() : nullptr;
   if (browser) browser->GetPathTranslator()->SetFullRebuild();
 }

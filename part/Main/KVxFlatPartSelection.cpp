@@ -19,12 +19,8 @@
 
 namespace {
 
-KVxPartDoc* PartDocOf(const UloRefBase& object) { return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(object)); }
-
 // Answers of the document for a call that names a representation would be those of that representation.
 auto OutsideAPICalls() { return HWxSwitched(HWxUtil::GetInAPICall, HWxUtil::SetInAPICall, false); }
-
-bool IsOn(const YLxCommandCtx* context) { return context && context->IsEnabled(); }
 
 UloRef<QNxNode> FlatPatternNodeOf(const UloRef<QNxPart>& part) {
   IFxInterfaceSet* interfaces = Ulo::InterfaceSet(part);
@@ -37,7 +33,7 @@ SmartPtr<TQxSelection> SelectFlatPart(const OWxPathedObject& object) {
   const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part);
   TQxScenePath path = object.Path();
   const auto outside = OutsideAPICalls();
-  KVxPartDoc* document = PartDocOf(part);
+  KVxPartDoc* document = KVxPartDoc::Of(part);
   if (document && document->GetPart() == part) path.SetLast(node);
   return new KVxFlatPartSelection(node, path);
 }
@@ -46,7 +42,7 @@ const OWxSelectionGenerator generator(1, KVxFlatPartSelection::kObjectKind, &Sel
 }  // namespace
 
 UloRef<KVxPartRepresentation> KVxFlatPartSelection::FlatPattern() const {
-  KVxPartDoc* document = PartDocOf(Part());
+  KVxPartDoc* document = KVxPartDoc::Of(Part());
   const UloRef<KVxPartRepresentationMgr> manager = document ? document->GetRepresentationManager() : nullptr;
   return manager ? manager->GetRepresentation(Part()) : nullptr;
 }
@@ -54,7 +50,7 @@ UloRef<KVxPartRepresentation> KVxFlatPartSelection::FlatPattern() const {
 std::wstring KVxFlatPartSelection::TypeName() const { return HWxUtil::LoadHWxMessage(0x604B2EAD); }
 
 bool KVxFlatPartSelection::CanDelete() const {
-  KVxPartDoc* document = PartDocOf(Part());
+  KVxPartDoc* document = KVxPartDoc::Of(Part());
   if (!document) return true;
   const bool isElsewhere = document != SVxDocUtil::GetActiveDocument();
   if (isElsewhere && document == SVxDocUtil::GetEditingDocument(document)) return false;
@@ -69,7 +65,7 @@ bool KVxFlatPartSelection::IsHealthy() const {
 
 UloRef<UloIDed> KVxFlatPartSelection::GetPatient() const {
   const UloRef<KVxPartRepresentation> shown = FlatPattern();
-  KVxPartDoc* document = PartDocOf(Part());
+  KVxPartDoc* document = KVxPartDoc::Of(Part());
   UloRef<QNxNode> node;
   if (shown && document->GetRepresentationManager()->GetActiveRepresentation() == shown) {
     auto* util = Ulo::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(HWxGuidForIFxFlatPatternUtil());
@@ -89,7 +85,7 @@ const HWxHierPath* KVxFlatPartSelection::GetHierPath(const std::type_info& type)
   if (type != typeid(TQxScenePath) || GetPath().IsValid()) return KVxPartSelection::GetHierPath(type);
   if (!scenePath_.IsValid()) {
     LHxAbsPath browserPath = BrowserPath();
-    KVxPartDoc* document = PartDocOf(browserPath.Arrangement());
+    KVxPartDoc* document = KVxPartDoc::Of(browserPath.Arrangement());
     if (!document) return nullptr;
     browserPath.RemoveBrowserSpecificPathElements();
     const auto outside = OutsideAPICalls();

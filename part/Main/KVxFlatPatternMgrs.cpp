@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Main/KVxPartDoc.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "qn/QNxAttributes.h"
 #include "qn/QNxIFxPart.h"
@@ -13,7 +12,7 @@
 ULO_REGISTER(KVxFlatPatternBendOrderMgr)
 ULO_REGISTER(KVxFlatPatternOrientationMgr)
 
-KVxPartDoc* KVxNamedGuidList::GetPartDoc() const { return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this)); }
+KVxPartDoc* KVxNamedGuidList::GetPartDoc() const { return KVxPartDoc::Of(this); }
 
 IFxPart* KVxNamedGuidList::PartInterface() const {
   IFxInterfaceSet* interfaces = Ulo::InterfaceSet(Segment());

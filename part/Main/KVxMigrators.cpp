@@ -5,7 +5,6 @@
 
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxMeshFeatureEntry.h"
-#include "gz/SVxDocUtil.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxIFxPart.h"
 #include "qn/QNxPart.h"
@@ -83,7 +82,7 @@ void EndMigrators() {
 }
 
 KVxPartDoc* DocumentOf(const UloSegmentMigrationContext* context) {
-  return context ? dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(context->Segment())) : nullptr;
+  return context ? KVxPartDoc::Of(context->Segment()) : nullptr;
 }
 
 void CleanBehindNodes(UloSegmentMigrationContext* context) {

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Main/KVxSegRoot.h"
+#include "gz/SVxDocUtil.h"
 #include "qn/QNxNodeSet.h"
 #include "tq/TQxToleranceList.h"
 #include "ulo/UloTransactedPtr.h"
@@ -72,6 +73,12 @@ class KVxPartDoc : public YLxSceneDoc {
 
   explicit KVxPartDoc(GZxIFxDocProvider* provider = nullptr);
   ~KVxPartDoc() override;
+
+  // The part document that an object, segment or database belongs to; null for none.
+  template <class Object>
+  static KVxPartDoc* Of(const Object& object) {
+    return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(object));
+  }
 
   // A new document round a modeler body; null when it can't be made.
   static KVxPartDoc* CreateNewDocument(const ZOxBODY& body, bool openFrame, double scale, const WrgPoint3d& scaleOrigin,

@@ -44,10 +44,7 @@ constexpr EditMode editModes[] = {
     {&GZxSceneDoc::Get3DPrintCtx, &Leave<JUx3DPrintEnvExitReq>},
 };
 
-bool IsOn(KVxPartDoc* document, Context context) {
-  YLxCommandCtx* existing = (document->*context)(false);
-  return existing && existing->IsEnabled();
-}
+bool IsOn(KVxPartDoc* document, Context context) { return IsOn((document->*context)(false)); }
 
 // Nothing of the mode is left to be seen.
 void ShowPlainModel(KVxPartDoc* document) {

@@ -76,6 +76,6 @@ bool KVxPartDoc::AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collec
   EnableSketching(false);
   HWxResult ignored = ProcessChangeRequest(new KVxSurfaceRepairRequest(collector, EditedPath(this)), false, false);
   KVxSurfaceRepairCtx* context = surfaceRepairCtx_.Get();
-  if (context && context->IsEnabled()) context->SetNewIFOCreating(true);
+  if (IsOn(context)) context->SetNewIFOCreating(true);
   return true;
 }

@@ -77,8 +77,7 @@ void RecordColorStyle(KVxPartDoc* document) {
 }
 
 bool MustAskAboutFlatPattern(KVxPartDoc* document) {
-  const YLxCommandCtx* context = document->GetFlatPatternEditCtx(true);
-  return context && context->IsEnabled() && !document->IsQuiet();
+  return IsOn(document->GetFlatPatternEditCtx(true)) && !document->IsQuiet();
 }
 
 // Returns to the folded part, unless the user wants to stay with the flat pattern.

@@ -5,7 +5,6 @@
 #include "Main/KVxPartRepresentationMgr.h"
 #include "Main/KVxSVxClientContext.h"
 #include "gz/GZxDesignViewManager.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
@@ -116,9 +115,7 @@ void KVxPartRepresentation::SetPartNode(const UloRef<KVxPartNode>& node) {
   sceneRoot_->AddChild(node);
 }
 
-KVxPartDoc* KVxPartRepresentation::GetDocument() const {
-  return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(owner_.Get()));
-}
+KVxPartDoc* KVxPartRepresentation::GetDocument() const { return KVxPartDoc::Of(owner_.Get()); }
 
 void KVxPartRepresentation::Appeared() {
   observer_.Observe(UloRef<KVxPartRepresentation>(this), part_);

@@ -4,7 +4,6 @@
 
 #include "Main/KVxPartDoc.h"
 #include "gz/GZxMaterialStyle.h"
-#include "gz/SVxDocUtil.h"
 #include "qn/QNxPart.h"
 #include "tq/KVxPartNode.h"
 #include "zo/ZOxBrepComponent.h"
@@ -13,7 +12,7 @@ ULO_REGISTER(KVxPartRepresentationMgr)
 
 bool KVxPartRepresentationMgr::AddRepresentation(const Representation& representation) {
   representations_.Append(representation);
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this));
+  KVxPartDoc* document = KVxPartDoc::Of(this);
   UloRef<GZxMaterialStyle> material = document ? document->GetMaterialStyle() : UloRef<GZxMaterialStyle>();
   if (material && representation && representation->GetPart()) {
     representation->GetPart()->SetDensity(material->GetDensity(), false);

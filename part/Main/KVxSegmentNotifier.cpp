@@ -3,7 +3,6 @@
 #include "Main/KVxInit.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxSegmentTypes.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
@@ -23,7 +22,7 @@ static void TellBodyManager(KVxPartDoc& document) {
 KVxSegmentNotifier::KVxSegmentNotifier() : GZxSegmentNotifier(KVx::DocumentStates()->Connector()) {}
 
 void KVxSegmentNotifier::OnSegmentLoaded(UloSegment* segment) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(segment));
+  KVxPartDoc* document = KVxPartDoc::Of(segment);
   if (!document) return;
   if (segment == document->GetPrimaryBREPSegment()) KVxInit::RebuildBodyContainer(document);
   if (segment == document->GetRVSegment()) TellBodyManager(*document);

@@ -27,7 +27,7 @@ void KVxSurfaceRepairCtx::OnDetach(const UloRef<QNxPart>& part) {
 bool KVxSurfaceRepairCtx::IsMarked(const LHxEntry& entry) {
   GZxSceneDoc* document = ErrorGlyphVisibilityActive::IsActive() ? SVxDocUtil::DocumentOf(&entry) : nullptr;
   const auto* repair = dynamic_cast<KVxSurfaceRepairCtx*>(document ? document->GetSurfaceRepairCtx(false) : nullptr);
-  return repair && repair->IsEnabled() && repair->IsEntryContained(UloRef<LHxEntry>(&entry));
+  return IsOn(repair) && repair->IsEntryContained(UloRef<LHxEntry>(&entry));
 }
 
 void KVxSurfaceRepairCtx::AddEntry(const UloRef<LHxEntry>& entry) {

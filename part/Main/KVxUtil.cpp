@@ -5,7 +5,6 @@
 #include "Main/KVxPartDoc.h"
 #include "afx/System.h"
 #include "browser/KVxDerivedAssemblyEntry.h"
-#include "gz/SVxDocUtil.h"
 #include "others/ufr/UFRx.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxImportFileObject.h"
@@ -69,15 +68,15 @@ UloRef<QNxFeature> KVxUtil::GetFeatureFromTQxSelection(const GZxSelection* selec
 bool KVxUtil::IsEntryUnderSubstitute(const LHxEntry& entry) { return SubstituteAbove(entry).value_or(false); }
 
 bool KVxUtil::PartRolledBackForEdit(const UloRef<QNxComponent>& component) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(component));
+  KVxPartDoc* document = KVxPartDoc::Of(component);
   if (!document) return false;
   for (YLxCommandCtx* context : {document->GetCommandCtx(false), document->GetCommandCtx3d(false)}) {
     const auto* sketch = dynamic_cast<const YLxTargetCtx*>(context);
-    if (sketch && sketch->IsEnabled() && sketch->IsRolledBack()) return true;
+    if (IsOn(sketch) && sketch->IsRolledBack()) return true;
   }
   for (YLxCommandCtx* context : {document->GetSolidEditCtx(false), document->GetSurfaceRepairCtx(false),
                                  document->GetConstructionEnvCtx(false)}) {
-    if (context && context->IsEnabled()) return true;
+    if (IsOn(context)) return true;
   }
   return false;
 }

@@ -2,7 +2,6 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxTextStyleManager.h"
 #include "gz/GZxMaterialStyle.h"
-#include "gz/SVxDocUtil.h"
 #include "others/xj/XJxBOM.h"
 #include "others/yr/YRxStandards.h"
 #include "qn/QNxSettings.h"
@@ -48,7 +47,7 @@ void KVxAppData::CreateSettings(KVxPartDoc* document) {
 
 HWxResult KVxAppData::PostRestore(uint16_t stored) {
   if (renderingStyle.Get().IsLoaded()) renderingStyle->IncrementUseCountAfterReset(&renderingStyle);
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this));
+  KVxPartDoc* document = KVxPartDoc::Of(this);
   if (stored < 7 && document) CreateSettings(document);
   if (stored < 5) {
     renderAsMaterial = materialStyle.Get() && materialStyle->GetRenderingStyle() == renderingStyle.Get();

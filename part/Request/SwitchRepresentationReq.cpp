@@ -15,7 +15,7 @@ const wchar_t* const targetKey = L"TargetGuid";
 
 // A sketch that was hidden before it was edited is hidden again.
 void LeaveSketch(KVxPartDoc* document) {
-  auto edits = [](YLxCommandCtx* context, auto get) { return context && context->IsEnabled() && (context->*get)(); };
+  auto edits = [](YLxCommandCtx* context, auto get) { return IsOn(context) && (context->*get)(); };
   if (YLxCommandCtx* plane = document->GetCommandCtx(false); edits(plane, &YLxCommandCtx::GetSketch)) {
     plane->Detach(!plane->GetSketch()->IsVisible());
   } else if (YLxCommandCtx* space = document->GetCommandCtx3d(false); edits(space, &YLxCommandCtx::GetSketch3d)) {

@@ -72,7 +72,7 @@ void KVxBodyEntry::OnDelete() {
 }
 
 UloRef<KVxBodyEntry> KVxBodyEntry::Make(const UloRef<QNxBody>& body) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(body));
+  KVxPartDoc* document = KVxPartDoc::Of(body);
   if (!document) return {};
   UloRef<LHxEntry> container = document->GetBrowserRoot();
   if (container && document->IsFlatPatternDocument()) {
@@ -95,7 +95,7 @@ UloRef<KVxBodyEntry> KVxBodyEntry::Make(const UloRef<QNxBody>& body) {
 }
 
 UloRef<KVxBodyFolderEntry> KVxBodyEntry::FindBodyFolder(const UloRef<QNxNode>& node, uint32_t kind) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(node));
+  KVxPartDoc* document = KVxPartDoc::Of(node);
   if (!document) return {};
   UloRef<LHxEntry> container = document->GetBrowserRoot();
   if (container && document->IsFlatPatternDocument()) {

@@ -3,7 +3,6 @@
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxBodyView.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "others/xt/XTxBodyManager.h"
@@ -46,7 +45,7 @@ bool KVxBodyFolderEntry::ShouldDisplay(const LHxContext& context) const {
 
 bool KVxBodyFolderEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   if ((hint & (E_All | E_State)) && Subject()) {
-    auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Subject()));
+    KVxPartDoc* document = KVxPartDoc::Of(Subject());
     if (!document) return false;
     const XTxBodyManager* bodies = XTxPartResultUtil::GetBodyManager(document->GetUloDb(), true);
     if (bodies && !bodies->IsEmptyBodyManager()) {

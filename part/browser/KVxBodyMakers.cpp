@@ -5,7 +5,6 @@
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxBodyView.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "others/xt/XTxBodyManager.h"
@@ -45,7 +44,7 @@ COLORREF KVx::ColorOfMaker(const KVxEntryBase& maker, bool bodiesHidden, const L
 }
 
 UloRef<QNxPart> KVx::PartWithBodies(const KVxEntryBase& maker, const UloRef<QNxFeature>& feature) {
-  if (auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(&maker))) return document->GetPart();
+  if (KVxPartDoc* document = KVxPartDoc::Of(&maker)) return document->GetPart();
   const XTxBodyManager* known = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(feature), true);
   return UloRef<QNxPart>(known && !known->IsEmptyBodyManager() ? feature->GetFragment()->GetContainer() : nullptr);
 }

@@ -6,7 +6,6 @@
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyEntry.h"
 #include "browser/KVxPartEntry.h"
-#include "gz/SVxDocUtil.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
@@ -82,7 +81,7 @@ UloRef<KVxBodyEntry> KVx::FindBodyEntry(const KVxEntryManager* manager, const Ul
 UloRef<KVxBodyEntry> KVx::BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>& body,
                                       const UloRef<QNxNode>& maker) {
   if (const UloRef<KVxEntryBase> known(manager->FindBrowserEntry(body)); known) return UloRef<KVxBodyEntry>(known);
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(body));
+  KVxPartDoc* document = KVxPartDoc::Of(body);
   if (!document) return {};
   QNxBrowserUtil::MakeBrowserInfoAttribute(body, maker, true, 1);
   const bool labelled = body->MakeDefaultBrowserLabel(document->GetModelingSettings());

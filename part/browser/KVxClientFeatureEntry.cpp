@@ -144,7 +144,7 @@ void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
   const UloRef<QNxClientFeature> feature = ClientFeature();
   if (!(hint & E_All) || !feature) return;
   FindElements();
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(feature));
+  KVxPartDoc* document = KVxPartDoc::Of(feature);
   const bool isFlatPattern = document && document->IsFlatPatternDocument();
   if (!manager || isFlatPattern || QNxClientFeature::OwnerOf(feature)) return;
   KVx::PlaceUnderBodies(manager, this, feature, BodiesOf(feature));
@@ -154,7 +154,7 @@ void KVxClientFeatureEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
 bool KVxClientFeatureEntry::OnEvent(const UloEvent* event) {
   const auto* change = dynamic_cast<const LHxChildEvent*>(event);
   const UloRef<KVxEntryBase> child(change ? change->GetChild() : nullptr);
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(child));
+  KVxPartDoc* document = KVxPartDoc::Of(child);
   const bool hasFeatures = UloRef<KVxFeatureEntry>(child) || UloRef<KVxClientFeatureEntry>(child) ||
                            UloRef<KVxDerivedPartEntry>(child) || UloRef<KVxDerivedAssemblyEntry>(child);
   if (!hasFeatures || !document) return false;

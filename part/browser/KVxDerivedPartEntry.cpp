@@ -178,7 +178,7 @@ SmartPtr<HWxSelection> KVxDerivedBodyEntry::BuildSelection(const LHxContext& con
 }
 
 void KVxDerivedBodyEntry::OnTouch(KVxEntryManager* manager, ETouchHint hint) {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Subject()));
+  KVxPartDoc* document = KVxPartDoc::Of(Subject());
   const bool isFlatPattern = document && document->IsFlatPatternDocument();
   if ((hint & E_All) && manager && Node() && !isFlatPattern) PlaceUnderBodyEntry(manager);
 }

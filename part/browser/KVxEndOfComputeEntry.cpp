@@ -3,14 +3,13 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "browser/KVxPartEntry.h"
-#include "gz/SVxDocUtil.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxEndOfComputeEntry)
 
 std::wstring KVxEndOfComputeEntry::Text(const LHxContext& context) const {
   const UloRef<KVxPartEntry> above(context.Path().Entry());
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(StopNode()));
+  KVxPartDoc* document = KVxPartDoc::Of(StopNode());
   if (above && above->StateFlagIsSet(KVxPartEntry::E_Representation) && document) {
     const UloRef<KVxPartRepresentationMgr> representations = document->GetRepresentationManager();
     const auto representation = representations ? representations->GetRepresentation(above->Part()) : nullptr;

@@ -35,7 +35,7 @@ std::wstring KVxPartDocEntry::Text(const LHxContext&) const {
 
 void KVxPartDocEntry::CreateModifiers(const LHxContext& context) const {
   if (!FunctionalInCurrentContext(context)) return;
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Subject()));
+  KVxPartDoc* document = KVxPartDoc::Of(Subject());
   if (auto* mode = dynamic_cast<KVxFlatPatternEditCtx*>(document ? document->GetFlatPatternEditCtx(true) : nullptr)) {
     new FlatPatternModifier(context, mode);
   }
@@ -66,7 +66,7 @@ bool KVxPartDocEntry::OnEvent(const UloEvent* event) {
 }
 
 void KVxPartDocEntry::RemoveEntryOf(const UloRef<UloIDed>& part) {
-  if (!dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Subject()))) return;
+  if (!KVxPartDoc::Of(Subject())) return;
   const LHxEntry::Entries children = Children({});
   for (const UloRef<LHxEntry>& child : children) {
     const UloRef<KVxPartEntry> entry(child);

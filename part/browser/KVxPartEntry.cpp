@@ -82,8 +82,6 @@ bool MissesFiles(const KVxEntryBase* entry) {
   UFRxRep* files = document ? document->GetUFRxRep() : nullptr;
   return files && !UFRxRep::RefdFilesResolved(files, 5);
 }
-
-bool IsOn(const YLxCommandCtx* mode) { return mode && mode->IsEnabled(); }
 }  // namespace
 
 KVxPartEntry::KVxPartEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxPart>& part)
@@ -183,7 +181,7 @@ void KVxPartEntry::RefreshLabel() {
 }
 
 std::wstring KVxPartEntry::IconTooltip(const LHxContext& context) const {
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(Part()));
+  KVxPartDoc* document = KVxPartDoc::Of(Part());
   return document && SVxDocUtil::IsSubstitute(document) ? HWxUtil::LoadHWxMessage(0x604B5F5F)
                                                         : KVxEntryBase::IconTooltip(context);
 }
@@ -242,10 +240,11 @@ bool KVxPartEntry::CanRename(const LHxContext& context) const {
 
 COLORREF KVxPartEntry::BackgroundColor(const LHxContext& context) const {
   if (GZxSceneDoc* document = SVxDocUtil::DocumentOf(Part())) {
-    const bool edits = IsOn(document->GetCommandCtx(false)) || IsOn(document->GetCommandCtx3d(false)) ||
-                       IsOn(document->GetSolidEditCtx(false)) || IsOn(document->GetConstructionEnvCtx(false)) ||
-                       IsOn(document->GetSurfaceRepairCtx(false));
-    if (edits) return KVxEnvironmentModifier::kShade;
+    for (const YLxCommandCtx* mode :
+         {document->GetCommandCtx(false), document->GetCommandCtx3d(false), document->GetSolidEditCtx(false),
+          document->GetConstructionEnvCtx(false), document->GetSurfaceRepairCtx(false)}) {
+      if (IsOn(mode)) return KVxEnvironmentModifier::kShade;
+    }
   }
   return KVxEntryBase::BackgroundColor(context);
 }

@@ -2,7 +2,6 @@
 
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBodyView.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/YLxBrowserIcons.h"
@@ -115,6 +114,6 @@ void KVxSketch3dEntry::OnTouch(KVxEntryManager* manager, ETouchHint) {
   if (!sketch) return;
   auto* kinds = Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil());
   SetStateFlag(E_NonParametric, kinds && kinds->IsNonParametric(sketch));
-  if (dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this))) KVx::TouchImportedFile(manager, sketch);
+  if (KVxPartDoc::Of(this)) KVx::TouchImportedFile(manager, sketch);
   UpdateSketchState(sketch, H4xSketch3dNode::Meta());
 }

@@ -28,5 +28,5 @@ void KVxTSplineMiniDistanceEntry::OnTouch(KVxEntryManager*, ETouchHint) {
 bool KVxTSplineMiniDistanceFolderEntry::ShouldDisplay(const LHxContext&) const {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
   const YLxCommandCtx* freeform = document ? document->GetTSplineCtx(false) : nullptr;
-  return freeform && freeform->IsEnabled() && Folder() && Folder()->GetFeature() == freeform->GetFeature();
+  return IsOn(freeform) && Folder() && Folder()->GetFeature() == freeform->GetFeature();
 }

@@ -115,7 +115,7 @@ void KVxViewRepFolderEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& 
 
 bool KVxViewRepFolderEntry::OnEvent(const UloEvent* event) {
   auto* change = dynamic_cast<const QNxRepresentationEvent*>(event);
-  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(this));
+  KVxPartDoc* document = KVxPartDoc::Of(this);
   const UloRef<KVxEntryManager> manager = document ? document->GetEntryManager() : nullptr;
   if (!change || !manager) return false;
   const UloRef<GZxDesignView> view(change->GetObjectW());

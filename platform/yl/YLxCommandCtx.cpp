@@ -46,7 +46,7 @@ UloRef<QNxSketch3d> H4xCommandCtx::GetSketch3d() const { return UloRef<QNxSketch
 
 HWxResult YLxLeaveModeReq::_Execute(GZxSceneDoc* document) {
   YLxCommandCtx* context = Context(document);
-  if (context && context->IsEnabled() && !context->Detach(false)) return Fail(0xE04BF201, 101);
+  if (IsOn(context) && !context->Detach(false)) return Fail(0xE04BF201, 101);
   return {};
 }
 

@@ -45,6 +45,9 @@ class YLxCommandCtx {
   GZxSceneDoc* document_;
 };
 
+// A mode that was never entered has no context.
+inline bool IsOn(const YLxCommandCtx* mode) { return mode && mode->IsEnabled(); }
+
 // The context of a mode that edits one object of a part.
 class YLxTargetCtx : public YLxCommandCtx {
  public:
