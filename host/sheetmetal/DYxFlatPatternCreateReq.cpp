@@ -76,7 +76,7 @@ HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
   }
   const UloRef<LHxEntry> top = document->GetBrowserRoot();
   const UloRef<KVxPartEntry> entry(Ulo::New<KVxPartEntry>(Ulo::SegmentOf(top), top, flat, UloRef<LHxEntry>(), false));
-  UloNotifier::NotifyOf(QNxPartEvent(document->GetPrimaryPart(), 30, entry), UloNotifier::kPost);
+  UloNotifier::NotifyOf(QNxPartEvent(document->GetPrimaryPart(), QNx::kRepresentationAdded, entry), UloNotifier::kPost);
   entry->Touch(document->GetEntryManager().Get(), KVxEntryBase::E_All, nullptr);
   return {};
 }

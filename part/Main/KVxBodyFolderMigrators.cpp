@@ -28,9 +28,7 @@ using Folders = Both<QNxBodyFolder>;
 UloRef<LHxEntry> FindParent(KVxPartDoc* document) {
   const UloRef<LHxEntry> root = document->GetBrowserRoot();
   if (!document->IsFlatPatternDocument()) return root;
-  const auto folded = KVx::FirstOf<KVxPartEntry>(KVx::Children(document, root), [](const KVxPartEntry& entry) {
-    return entry.StateFlagIsSet(KVxPartEntry::E_Folded);
-  });
+  const auto folded = KVx::FirstOf<KVxPartEntry>(KVx::Children(document, root), &KVxPartEntry::IsFolded);
   return folded ? UloRef<LHxEntry>(folded) : root;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -22,7 +23,7 @@ bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass);
 template <class T, class Test>
 UloRef<T> FirstOf(const Entries& entries, Test test) {
   for (const UloRef<LHxEntry>& entry : entries) {
-    if (auto found = UloRef<T>(entry); found && test(*found)) return found;
+    if (auto found = UloRef<T>(entry); found && std::invoke(test, *found)) return found;
   }
   return {};
 }

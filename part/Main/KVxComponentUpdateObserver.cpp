@@ -153,9 +153,10 @@ const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() co
   using Self = KVxComponentUpdateObserver;
   static const Entry entries[] = {
       On(QNx::kComponentUpdate, &Self::OnEvent11),
+      // What other modules change about the design
       On(12, &Self::OnPartEvent),
       On(14, &Self::OnPartEvent),
-      On(16, &Self::OnPartEvent),
+      On(QNx::kCompInterfaceInitial, &Self::OnPartEvent),
       On(17, &Self::OnPartEvent),
       On(QNx::kNodeComputed, &Self::OnEvent8),
       On(QNx::kNodeMadeVisible, &Self::OnEvent9),
@@ -167,7 +168,10 @@ const UloObjectObserverM::EventMap* KVxComponentUpdateObserver::GetEventMap() co
 }
 
 void KVxComponentUpdateObserver::Observe(const UloRef<QNxDesignUnit>& component) {
-  UloNotifier::NotifyOnEventTo(component, UloEventSet::Of({0, 9, 8, 17, 16, 14, 12, 11}, UloEventSet::kPost), this);
+  constexpr auto heard = UloEventSet::Of({QNx::kPrinterMade, QNx::kNodeComputed, QNx::kNodeMadeVisible,
+                                          QNx::kComponentUpdate, 12, 14, QNx::kCompInterfaceInitial, 17},
+                                         UloEventSet::kPost);
+  UloNotifier::NotifyOnEventTo(component, heard, this);
 }
 
 void KVxComponentUpdateObserver::Ignore(const UloRef<QNxDesignUnit>& component) {

@@ -4,6 +4,7 @@
 #include "Main/KVxPartRepresentationMgr.h"
 #include "browser/KVx3daEntry.h"
 #include "browser/KVx3daFolderEntry.h"
+#include "browser/KVxBodyView.h"
 #include "browser/KVxCGEntry.h"
 #include "browser/KVxSketchEntry.h"
 #include "gz/GZxDesignViewManager.h"
@@ -55,9 +56,7 @@ void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
     if (isShown) group->SetEntryFlags(EVxSubGroupEntry::kShown);
     group->Refresh();
   }
-  KVxPartDoc* document = KVxPartDoc::Of(bucket);
-  const UloRef<LHxDocManager> browser = document ? document->GetBrowserMgr() : nullptr;
-  if (browser) browser->GetPathTranslator()->SetFullRebuild();
+  KVx::RebuildBrowser(KVxPartDoc::Of(bucket));
 }
 
 template <class Node>

@@ -23,8 +23,7 @@ namespace {
 auto OutsideAPICalls() { return HWxSwitched(HWxUtil::GetInAPICall, HWxUtil::SetInAPICall, false); }
 
 UloRef<QNxNode> FlatPatternNodeOf(const UloRef<QNxPart>& part) {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(part);
-  auto* flatPattern = interfaces ? interfaces->Find<IFxFlatPattern>(HWxGuidForIFxFlatPattern()) : nullptr;
+  auto* flatPattern = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(part), HWxGuidForIFxFlatPattern());
   return flatPattern ? flatPattern->GetFlatPatternNode(part) : nullptr;
 }
 

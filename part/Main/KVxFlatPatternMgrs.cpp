@@ -15,8 +15,7 @@ ULO_REGISTER(KVxFlatPatternOrientationMgr)
 KVxPartDoc* KVxNamedGuidList::GetPartDoc() const { return KVxPartDoc::Of(this); }
 
 IFxPart* KVxNamedGuidList::PartInterface() const {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(Segment());
-  return interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  return FindInterface<IFxPart>(Ulo::InterfaceSet(Segment()), HWxGuidForIFxPart());
 }
 
 void KVxNamedGuidList::GetAllManagedNodes(QNxNodeSet* nodes) const {

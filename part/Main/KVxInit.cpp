@@ -12,6 +12,7 @@
 #include "browser/KVxViewRepEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxMaterialStyle.h"
+#include "gz/GZxOleClientItem.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxStylesCollection.h"
@@ -158,7 +159,11 @@ void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sk
 
 void KVxInit::ObserveContainerItems(KVxPartDoc* document) {
   auto* observer = Ulo::New<KVxCntrItemObserver>(document->GetBrowserSegment());
-  UloNotifier::NotifyOnEventTo(document->GetCntrItemObserverManager(), 42, observer);
+  UloNotifier::NotifyOnEventTo(
+      document->GetCntrItemObserverManager(),
+      UloEventSet::Of({GZxCntrItemEvent::E_Added, GZxCntrItemEvent::E_Changed, GZxCntrItemEvent::E_Deleted},
+                      UloEventSet::kPost),
+      observer);
 }
 
 void KVxInit::ListAfter(const UloRef<QNxNode>& node, const UloRef<QNxNode>& previous) {
@@ -210,7 +215,7 @@ void KVxInit::AddDesignViewFolder(KVxPartDoc* document, const UloRef<KVxPartEntr
   UloSegment* segment = Ulo::SegmentOf(partEntry);
   const UloRef<QNxPart> part(partEntry->Subject());
   UloRef<KVxViewRepFolderEntry> folder;
-  if (document->IsFlatPatternDocument() && !partEntry->StateFlagIsSet(KVxPartEntry::E_Folded)) {
+  if (document->IsFlatPatternDocument() && !partEntry->IsFolded()) {
     folder = Ulo::New<KVxViewRepFolderEntry>(segment, partEntry, part, nullptr, false);
   } else {
     UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(KVx::Children(document, partEntry));
@@ -259,13 +264,13 @@ void KVxInit::InitializeComponentInterfaces(KVxPartDoc* document) {
 void KVxInit::AnnounceComponentInterfaceFolder(KVxPartDoc* document) {
   KVx::Entries entries = KVx::Children(document, KVx::RootEntry(document));
   if (document->IsFlatPatternDocument()) {
-    auto folded = KVx::FirstOf<KVxPartEntry>(
-        entries, [](const KVxPartEntry& entry) { return entry.StateFlagIsSet(KVxPartEntry::E_Folded); });
+    auto folded = KVx::FirstOf<KVxPartEntry>(entries, &KVxPartEntry::IsFolded);
     if (folded) entries = KVx::Children(document, folded);
   }
   UloRef<KVxFolderEntry> origin = KVx::FirstOf<KVxFolderEntry>(entries);
   if (KVx::FirstOf<YLxInterfaceFolderEntry>(entries) || !origin) return;
-  UloNotifier::NotifyOf(QNxCompInterfaceInitialEvent(document->GetPart(), 16, origin), UloNotifier::kPost);
+  UloNotifier::NotifyOf(QNxCompInterfaceInitialEvent(document->GetPart(), QNx::kCompInterfaceInitial, origin),
+                        UloNotifier::kPost);
 }
 
 void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {

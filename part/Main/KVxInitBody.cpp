@@ -4,6 +4,7 @@
 #include "Main/KVxPartDoc.h"
 #include "qn/QNxAttributes.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxMultiBody.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxTranslatorCreateIFOHelper.h"
@@ -48,8 +49,8 @@ UloRef<QNxFeature> KVxInit::InitializeBaseBody(KVxPartDoc* document, const ZOxBO
     naming->SetFlag(keepsNodeIds);
   }
   part->MakeBrowserVisible(feature, nullptr, nullptr, QNxBrowserUtil::eAfter);
-  feature->SetState(0, input);
-  feature->SetState(1, result);
+  feature->SetState(QNxBase::kInput, input);
+  feature->SetState(QNxBase::kResult, result);
 
   FitCamera(document, box);
   const UloRef<KVxBodyNode> node = CreateBodyUtil::GetBodyNode(part, result);

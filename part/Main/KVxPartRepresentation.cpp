@@ -222,8 +222,7 @@ void KVxPartPartRepresentation::OnActivate() {
 }
 
 static UloSegment* SegmentOfBodies(const UloIDed* object, UloSegment* (IFxBody::*get)()) {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(object);
-  auto* bodies = interfaces ? interfaces->Find<IFxBody>(HWxGuidForIFxBody()) : nullptr;
+  auto* bodies = FindInterface<IFxBody>(Ulo::InterfaceSet(object), HWxGuidForIFxBody());
   return bodies ? (bodies->*get)() : nullptr;
 }
 UloSegment* KVxFlatPatternPartRepresentation::GetBrepSegment() const {
@@ -243,8 +242,7 @@ HWxResult KVxFlatPatternPartRepresentation::PostRestore(uint16_t stored) {
 }
 
 void KVxFlatPatternPartRepresentation::ShowPartNode() {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(GetPart());
-  auto* flatPattern = interfaces ? interfaces->Find<IFxFlatPattern>(HWxGuidForIFxFlatPattern()) : nullptr;
+  auto* flatPattern = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(GetPart()), HWxGuidForIFxFlatPattern());
   const UloRef<KVxPartNode> node = flatPattern ? flatPattern->GetPartNode(GetPart()) : nullptr;
   if (node && !node->IsActive()) node->Activate();
 }

@@ -31,8 +31,7 @@ void ClearUserOverrides(const UloRef<ZOxMassProp>& properties) {
 }
 
 IFxMassProp* ShownBy(const KVxPartRepresentation* representation) {
-  IFxInterfaceSet* interfaces = Ulo::InterfaceSet(representation);
-  return interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
+  return FindInterface<IFxMassProp>(Ulo::InterfaceSet(representation), HWxGuidForIFxMassProp());
 }
 
 uint32_t StoredBodyOf(const UloRef<QNxPart>& part) {

@@ -7,6 +7,7 @@
 #include "qn/QNxBaseFeatUtil.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxEvents.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxImportFileObject.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/TransUtil.h"
@@ -48,7 +49,7 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   QNxBaseFeatUtil::SetRMMMode(node_, false, true);
   const UloRef<QNxNode> place = collector ? collector : UloRef<QNxNode>(node_);
   UloRef<KVxPartNode> rolled;
-  if (!Roll(part, place, {node_->State<QNxBody>(1)}, rolled).IsOk()) return Fail(kCannotEdit, 112);
+  if (!Roll(part, place, {node_->State<QNxBody>(QNxBase::kResult)}, rolled).IsOk()) return Fail(kCannotEdit, 112);
   part->SetRollPoint(collector ? collector : MakeCollector(part, node_));
   context->Attach(node_);
   const std::vector<ZOxBODY> bodies = rolled ? rolled->GetSolidModelerBodies() : std::vector<ZOxBODY>();

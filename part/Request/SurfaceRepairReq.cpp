@@ -4,6 +4,7 @@
 #include "Main/KVxSurfaceRepairCtx.h"
 #include "qn/QNxBaseFeatUtil.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxMultiBody.h"
 #include "zo/Bodies.h"
 
@@ -13,10 +14,10 @@ constexpr uint32_t kCannotRepair = 0xE04B7A45;
 
 // The feature makes its body anew from what was imported and repaired.
 void ComputeAgain(const UloRef<QNxFeature>& feature) {
-  const UloRef<QNxBody> result = feature->State<QNxBody>(1);
+  const UloRef<QNxBody> result = feature->State<QNxBody>(QNxBase::kResult);
   if (result && !UloRef<QNxMultiBody>(result)) result->SetModelerBody(ZOxBODY(), true);
   feature->MarkEdited(true);
-  const UloRef<QNxBody> input = feature->State<QNxBody>(0);
+  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
   for (const ZOxBODY& body : input ? input->GetModelerBodies() : std::vector<ZOxBODY>()) {
     zox::remove_mark(body, zox::Mark::NamedInteger, L"BodyId");
   }
@@ -34,7 +35,7 @@ HWxResult KVxSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, false, false);
   SetOfBodyRefs bodies;
   for (const UloRef<QNxFeature>& feature : node_->GetBaseFeatures()) {
-    if (feature->IsUnsuppressed()) bodies.push_back(feature->State<QNxBody>(1));
+    if (feature->IsUnsuppressed()) bodies.push_back(feature->State<QNxBody>(QNxBase::kResult));
   }
   context->Attach(node_);
   UloRef<KVxPartNode> rolled;

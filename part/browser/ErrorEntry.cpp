@@ -55,7 +55,8 @@ namespace {
 // The body that the analysis was about: of a base feature the one that was brought in.
 UloRef<QNxBody> ErrorBodyOf(const UloRef<QNxFeature>& feature) {
   if (!feature) return {};
-  return feature->GetTemplateGUID() == QNxBase::g_guid ? feature->State<QNxBody>(0) : feature->GetOutputBody();
+  return feature->GetTemplateGUID() == QNxBase::g_guid ? feature->State<QNxBody>(QNxBase::kInput)
+                                                       : feature->GetOutputBody();
 }
 
 // The new entry stands behind the previous one.

@@ -124,10 +124,9 @@ void KVxBaseSolidCollectorEntry::OnTouch(KVxEntryManager* manager, ETouchHint hi
 }
 
 void KVxBaseSolidCollectorEntry::TouchErrorChildren() const {
-  constexpr size_t kChecked = 2;  // state of a base feature
   const UloRef<QNxFeature> feature = Feature();
   if (!IsBase(feature)) return;
-  const UloRef<QNxBool> checked = feature->State<QNxBool>(kChecked);
+  const UloRef<QNxBool> checked = feature->State<QNxBool>(QNxBase::kChecked);
   if (!File() && !(checked && checked->GetValue())) return;
   for (const UloRef<LHxEntry>& child : KVx::GetEntryChildren(this)) {
     const UloRef<ErrorEntry> group(child);

@@ -68,8 +68,8 @@ bool KVx::AreHidden(const KVxEntryManager* manager, const UloRef<QNxPart>& part,
 }
 
 bool KVx::IsInFoldedPart(const UloRef<QNxNode>& maker) {
-  IFxInterfaceSet* interfaces = maker ? Ulo::InterfaceSet(maker) : nullptr;
-  auto* flatPattern = interfaces ? interfaces->Find<IFxFlatPattern>(HWxGuidForIFxFlatPattern()) : nullptr;
+  auto* flatPattern =
+      FindInterface<IFxFlatPattern>(maker ? Ulo::InterfaceSet(maker) : nullptr, HWxGuidForIFxFlatPattern());
   return flatPattern && !flatPattern->IsFlatPatternPart(maker->GetFragment());
 }
 

@@ -62,7 +62,7 @@ UloRef<QNxNode> OwnerOf(const QNxDeselTableNode& node) {
 // The entry of the folded model, below that of the document.
 bool IsOneFormOfPart(const UloRef<LHxEntry>& entry) {
   const UloRef<KVxPartEntry> part(entry);
-  return part && part->StateFlagIsSet(KVxPartEntry::E_Folded) && !part->Parents().empty();
+  return part && part->IsFolded() && !part->Parents().empty();
 }
 }  // namespace
 

@@ -23,6 +23,7 @@
 #include "qn/QNxClientFeature.h"
 #include "qn/QNxDerived.h"
 #include "qn/QNxDirectFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxFeatureUtil.h"
 #include "qn/QNxImportFileObject.h"
 #include "qn/QNxMultiBody.h"
@@ -149,7 +150,7 @@ void KVxFeatureEntry::UpdateFlags(const UloRef<QNxFeature>& feature) {
 // What is known of the quality of an imported body.
 void KVxFeatureEntry::UpdateBaseFlags(const UloRef<QNxFeature>& feature) {
   SetStateFlag(E_GoodBody, false);
-  const UloRef<QNxBody> body = feature->State<QNxBody>(1);
+  const UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kResult);
   const auto info = body && feature->IsHealthy() ? body->FindAttribute<QNxBodyInfoAttr>() : nullptr;
   if (!info) return;
   if (info->IsSickBody()) return SetStateFlag(E_BadBody);

@@ -15,10 +15,6 @@
 
 ULO_REGISTER(KVxPartDocEntry)
 
-namespace {
-enum EEvent : uint32_t { kFileRenamed = 20, kRepresentationAdded = 30, kRepresentationRemoved = 31 };
-}
-
 KVxPartDocEntry::KVxPartDocEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxPart>& part)
     : KVxPartEntry(arrangement, part) {}
 
@@ -43,20 +39,21 @@ void KVxPartDocEntry::CreateModifiers(const LHxContext& context) const {
 }
 
 void KVxPartDocEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
-  set = UloEventSet::Of({kFileRenamed, kRepresentationAdded, kRepresentationRemoved}, UloNotifier::kPost);
+  set =
+      UloEventSet::Of({QNx::kFileRenamed, QNx::kRepresentationAdded, QNx::kRepresentationRemoved}, UloNotifier::kPost);
   timing = UloNotifier::E_Immediate;
 }
 
 bool KVxPartDocEntry::OnEvent(const UloEvent* event) {
   if (auto* ofPart = dynamic_cast<const QNxPartEvent*>(event)) {
     const UloRef<UloIDed> object = ofPart->GetObjectW();
-    if (const UloRef<KVxPartEntry> entry(object); event->Event() == kRepresentationAdded && entry) {
+    if (const UloRef<KVxPartEntry> entry(object); event->Event() == QNx::kRepresentationAdded && entry) {
       entry->SetStateFlag(E_Representation);
-    } else if (event->Event() == kRepresentationRemoved) {
+    } else if (event->Event() == QNx::kRepresentationRemoved) {
       RemoveEntryOf(object);
     }
   } else if (auto* ofComponent = dynamic_cast<const QNxComponentEvent*>(event);
-             ofComponent && event->Event() == kFileRenamed) {
+             ofComponent && event->Event() == QNx::kFileRenamed) {
     if (UloDatabase* database = Ulo::DatabaseOf(ofComponent->GetObjectW())) {
       KVxEntryBase::Text(HWxPathLocation(HWxPath(database->Path())).DisplayName(1, -1));
       SetModified();

@@ -1,5 +1,6 @@
 #include "browser/KVxPartEntry.h"
 
+#include "Main/KVxBrowserSearch.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartRepresentationMgr.h"
 #include "Main/KVxSolidEditCtx.h"
@@ -33,8 +34,7 @@ constexpr HWxGUID kPlainPart{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 
 template <class Interface>
 Interface* Find(const GZxSceneDoc* document, const HWxGUID& id) {
-  IFxInterfaceSet* interfaces = document ? document->Interfaces() : nullptr;
-  return interfaces ? interfaces->Find<Interface>(id) : nullptr;
+  return FindInterface<Interface>(document ? document->Interfaces() : nullptr, id);
 }
 
 // What tells whether the part heads a family or is a member of one; null for all other parts.
@@ -106,10 +106,7 @@ void KVxPartEntry::OnDelete() {
 UloRef<QNxPart> KVxPartEntry::Part() const { return UloRef<QNxPart>(Subject()); }
 
 UloRef<KVxViewRepFolderEntry> KVxPartEntry::FindViewRepFolderEntry() const {
-  for (const UloRef<LHxEntry>& child : Children({})) {
-    if (auto folder = UloRef<KVxViewRepFolderEntry>(child)) return folder;
-  }
-  return {};
+  return KVx::FirstOf<KVxViewRepFolderEntry>(Children({}));
 }
 
 void KVxPartEntry::SetIconSwitch() {
@@ -127,7 +124,7 @@ const HWxGUID& KVxPartEntry::GetIconGuid() const {
     if (const auto representation = representations->GetRepresentation(Part())) {
       return iconKey_ = representation->GetBrowserRep().guid;
     }
-    if (representations->NumRepresentations() == 0 && StateFlagIsSet(E_Folded)) {
+    if (representations->NumRepresentations() == 0 && IsFolded()) {
       return iconKey_ = KVxPartPartRepresentation::GetPPRBrowserGuid();
     }
   }
@@ -216,7 +213,7 @@ std::wstring KVxPartEntry::Text(const LHxContext& context) const {
     if (const auto representation = representations->GetRepresentation(Part())) {
       return representation->GetBrowserRep().label;
     }
-    if (representations->NumRepresentations() == 0 && StateFlagIsSet(E_Folded)) {
+    if (representations->NumRepresentations() == 0 && IsFolded()) {
       return HWxUtil::LoadHWxMessage(0x602605BD);
     }
   }
@@ -225,7 +222,7 @@ std::wstring KVxPartEntry::Text(const LHxContext& context) const {
 
 std::wstring KVxPartEntry::GetHowToHelp() const {
   if (!StateFlagIsSet(E_Representation)) return L"KV_Part";
-  return StateFlagIsSet(E_Folded) ? L"KV_Folded_Model" : L"KV_Flat_Pattern";
+  return IsFolded() ? L"KV_Folded_Model" : L"KV_Flat_Pattern";
 }
 
 bool KVxPartEntry::ShouldDisplay(const LHxContext& context) const {
@@ -286,8 +283,8 @@ void KVxPartEntry::DebugAccept(LHxVisitor* visitor, CStringArray& lines, const L
     lines.insert(lines.end(), {L"Part Type", std::wstring(name.begin(), name.end()), L"Part Address",
                                HWx::FormatString16(L"%x", reinterpret_cast<uintptr_t>(part.Get()))});
   }
-  lines.insert(lines.end(), {L"IsPartRep", yesNo(StateFlagIsSet(E_Representation)), L"IsFoldedRep",
-                             yesNo(StateFlagIsSet(E_Folded)), L"IsNonFoldedRep", yesNo(IsFlatPattern()), L" ", L" "});
+  lines.insert(lines.end(), {L"IsPartRep", yesNo(StateFlagIsSet(E_Representation)), L"IsFoldedRep", yesNo(IsFolded()),
+                             L"IsNonFoldedRep", yesNo(IsFlatPattern()), L" ", L" "});
 }
 
 bool KVxPartEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {

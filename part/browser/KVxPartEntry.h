@@ -24,7 +24,8 @@ class KVxPartEntry : public KVxEntryBase, public KVxIconKeys<KVxPartEntry> {
   UloRef<QNxPart> Part() const;
   UloRef<KVxViewRepFolderEntry> FindViewRepFolderEntry() const;
 
-  bool IsFlatPattern() const { return StateFlagIsSet(E_Representation) && !StateFlagIsSet(E_Folded); }
+  bool IsFolded() const { return StateFlagIsSet(E_Folded); }
+  bool IsFlatPattern() const { return StateFlagIsSet(E_Representation) && !IsFolded(); }
   void SetFoldedRep(bool folded) { SetStateFlag(E_Representation | E_Folded, folded); }
 
   // After the kind of part may have changed; the icon is then to be refreshed.

@@ -21,8 +21,6 @@ ULO_REGISTER(KVxViewRepFolderEntry)
 ULO_REGISTER(KVxViewRepEntry)
 
 namespace {
-enum EEvent : uint32_t { kMade = 59, kDeleted = 60, kActivated = 61, kChanged = 63, kLocked = 64 };
-
 // The part is shown as a component of an assembly.
 bool IsInAssembly(const LHxContext& context) {
   auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyPathUtil>(HWxGuidForIFxAssemblyPathUtil());
@@ -62,7 +60,7 @@ bool KVxViewRepEntry::ShouldDisplay(const LHxContext& context) const {
 bool KVxViewRepEntry::CanRename(const LHxContext& context) const { return !IsInAssembly(context); }
 
 void KVxViewRepEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
-  set = UloEventSet::BothPhases(kMade);
+  set = UloEventSet::BothPhases(QNx::kDesignViewMade);
   timing = UloNotifier::E_Immediate;
 }
 
@@ -109,7 +107,7 @@ bool KVxViewRepFolderEntry::ShouldDisplay(const LHxContext& context) const {
 uint32_t KVxViewRepFolderEntry::OpenIcon(const LHxContext&) const { return YLxBrowserUtil::ViewRepIcon(); }
 
 void KVxViewRepFolderEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
-  set = UloEventSet::BothPhases(kMade);
+  set = UloEventSet::BothPhases(QNx::kDesignViewMade);
   timing = UloNotifier::E_Immediate;
 }
 
@@ -121,23 +119,23 @@ bool KVxViewRepFolderEntry::OnEvent(const UloEvent* event) {
   const UloRef<GZxDesignView> view(change->GetObjectW());
   const UloRef<KVxViewRepEntry> entry(UloRef<KVxEntryBase>(manager->FindBrowserEntry(view)));
 
-  if (event->Event() == kLocked) {
+  if (event->Event() == QNx::kDesignViewLocked) {
     if (entry && view) entry->SetLocked(view->IsLocked());
-  } else if (event->Event() == kActivated && !event->IsPost()) {
+  } else if (event->Event() == QNx::kDesignViewActivated && !event->IsPost()) {
     const UloRef<KVxViewRepEntry> active = ActiveEntry();
     if (active && active->IsTransientFlagOn(KVxViewRepEntry::E_Active)) active->SetActive(false);
-  } else if (event->Event() == kActivated) {
+  } else if (event->Event() == QNx::kDesignViewActivated) {
     MarkActive(document, view);
-  } else if (event->Event() == kMade && event->IsPost() && view) {
+  } else if (event->Event() == QNx::kDesignViewMade && event->IsPost() && view) {
     KVxEntryCreateContext context;
     context.subject = view;
     context.subjectType = view.TypeOf();
     context.parent = this;
     manager->MakeBrowserEntry(context);
-  } else if (event->Event() == kDeleted && event->IsPost() && entry) {
+  } else if (event->Event() == QNx::kDesignViewDeleted && event->IsPost() && entry) {
     RemoveChild(entry);
     Ulo::Delete(entry);
-  } else if (event->Event() == kChanged && event->IsPost() && entry) {
+  } else if (event->Event() == QNx::kDesignViewChanged && event->IsPost() && entry) {
     entry->SetModified();
     SetModified();
   }

@@ -29,8 +29,6 @@ void GZxDesignView::Accept(GZxDesignViewVisitor& visitor, bool) const {
 }
 
 namespace {
-enum EEvent : std::uint32_t { kMade = 59, kDeleted = 60, kActivated = 61, kChanged = 63, kLocked = 64 };
-
 // The browser hears of design views from the part of their document.
 QNxRepresentationEvent EventOf(const GZxDesignViewManager* manager, std::uint32_t code,
                                const UloRef<GZxDesignView>& view) {
@@ -51,7 +49,7 @@ GZxDesignViewManager::View GZxDesignViewManager::GetViewRep(const std::wstring& 
 GZxDesignViewManager::View GZxDesignViewManager::CreateDesignView(const std::wstring& name) {
   View view(Ulo::New<GZxDesignView>(Segment(), name, false));
   views_.Append(view);
-  UloNotifier::NotifyOf(EventOf(this, kMade, view), UloNotifier::kPost);
+  UloNotifier::NotifyOf(EventOf(this, QNx::kDesignViewMade, view), UloNotifier::kPost);
   return view;
 }
 
@@ -60,26 +58,26 @@ void GZxDesignViewManager::DeleteDesignView(const View& view) {
   if (!views_.Remove(deleted)) return;
   if (active_.Get() == deleted) ActivateDesignView({});
   // The entry of the view is still looked up by it.
-  UloNotifier::NotifyOf(EventOf(this, kDeleted, deleted), UloNotifier::kPost);
+  UloNotifier::NotifyOf(EventOf(this, QNx::kDesignViewDeleted, deleted), UloNotifier::kPost);
   Ulo::Delete(deleted);
 }
 
 void GZxDesignViewManager::ActivateDesignView(const View& view) {
   const View activated = view;
-  const QNxRepresentationEvent event = EventOf(this, kActivated, activated);
+  const QNxRepresentationEvent event = EventOf(this, QNx::kDesignViewActivated, activated);
   UloNotifyOf activation(event);
   active_ = activated;
 }
 
 void GZxDesignViewManager::SetLocked(const View& view, bool locked) {
   if (!view || view->IsLocked() == locked) return;
-  const QNxRepresentationEvent event = EventOf(this, kLocked, view);
+  const QNxRepresentationEvent event = EventOf(this, QNx::kDesignViewLocked, view);
   UloNotifyOf change(event);
   view->locked_ = locked;
 }
 
 void GZxDesignViewManager::DesignViewChanged(const View& view) {
-  UloNotifier::NotifyOf(EventOf(this, kChanged, view), UloNotifier::kPost);
+  UloNotifier::NotifyOf(EventOf(this, QNx::kDesignViewChanged, view), UloNotifier::kPost);
 }
 
 IFxDesignViewUtil* GZxDesignViewManager::GetDesignViewUtilInterface() {

@@ -3,6 +3,7 @@
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxPart.h"
 #include "zo/ZOxENTITY.h"
 
@@ -19,7 +20,7 @@ void QNxBaseFeatUtil::SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool
 }
 
 bool QNxBaseFeatUtil::GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching) {
-  const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(0) : nullptr;
+  const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
   const ZOxBODY body = input ? input->GetModelerBody() : ZOxBODY();
   if (!body || !face) return false;
   matching = ZOxFACE(body, body.Topology()->Find(zox::EntityKind::Face, face.Id()));

@@ -2,6 +2,7 @@
 
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxMultiBody.h"
 #include "qn/QNxPart.h"
 #include "ulo/UloStream.h"
@@ -52,7 +53,7 @@ std::vector<UloRef<QNxFeature>> QNxImportFileObjectCollector::GetBaseFeatures() 
 std::vector<UloRef<QNxBody>> QNxImportFileObjectCollector::GetInputBodies() const {
   std::vector<UloRef<QNxBody>> bodies;
   for (const UloRef<QNxFeature>& feature : GetBaseFeatures()) {
-    if (UloRef<QNxBody> body = feature->State<QNxBody>(0); body) bodies.push_back(body);
+    if (UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kInput); body) bodies.push_back(body);
   }
   return bodies;
 }

@@ -11,8 +11,7 @@
 
 namespace FeatureFrame {
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
-  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
-  auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart());
   return part ? part->GetPart() : UloRef<QNxPart>();
 }
 

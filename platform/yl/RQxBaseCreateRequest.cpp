@@ -6,6 +6,7 @@
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxTranslatorCreateIFOHelper.h"
 #include "qn/QNxValueState.h"
@@ -124,9 +125,9 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   feature_ = QNx::Make<QNxFeature>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid), -2);
   if (!solid_) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature_), feature_, 1u);
   part_->MakeBrowserVisible(feature_, {}, {}, QNxBrowserUtil::eAfter);
-  feature_->SetState(0, input);
-  feature_->SetState(1, result);
-  feature_->SetState(2, QNx::Make<QNxBool>(fragment, importHelper_ != nullptr));
+  feature_->SetState(QNxBase::kInput, input);
+  feature_->SetState(QNxBase::kResult, result);
+  feature_->SetState(QNxBase::kChecked, QNx::Make<QNxBool>(fragment, importHelper_ != nullptr));
   CreateBodyUtil::GetBodyNode(part_, result);
 
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();

@@ -7,8 +7,7 @@
 #include "yl/JUxIFxMassProp.h"
 
 void YLxUtil::UpdateMassProps(GZxSceneDoc* document, GZxSceneDoc*) {
-  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
-  auto* shown = interfaces ? interfaces->Find<IFxMassProp>(HWxGuidForIFxMassProp()) : nullptr;
+  auto* shown = FindInterface<IFxMassProp>(GZx::InterfaceSet(document), HWxGuidForIFxMassProp());
   const UloRef<QNxPart> part(document->GetDesignUnit());
   if (!shown || !part) return;
   ZOxMassPropState whole;

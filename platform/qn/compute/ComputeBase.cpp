@@ -1,5 +1,6 @@
 #include "qn/QNxAttributes.h"
 #include "qn/QNxBody.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxFeatureStep.h"
 #include "qn/compute/Computations.h"
 #include "zo/Operations.h"
@@ -10,10 +11,10 @@ constexpr uint32_t E_NoInput = 0xE00D0100;
 }  // namespace
 
 // The result is the body that was brought in, beside what the result has already. While it is being edited directly
-// it stays as it is. States: 0 the body that was brought in, 1 the result.
+// it stays as it is.
 HWxResult ComputeBase(QNxFeatureStep& step) {
-  const zox::TopologyPtr input = step.Before(step.State<QNxBody>(0));
-  const UloRef<QNxBody> result = step.State<QNxBody>(1);
+  const zox::TopologyPtr input = step.Before(step.State<QNxBody>(QNxBase::kInput));
+  const UloRef<QNxBody> result = step.State<QNxBody>(QNxBase::kResult);
   if (!input) return Fail(E_NoInput, 19);
   if (!result) return {};
   const UloRef<QNxRMMFeatureAttribute> mode = step.Feature()->FindAttribute<QNxRMMFeatureAttribute>();
