@@ -64,8 +64,7 @@ UloRef<YLxConstructionFolderEntry> ConstructionFolder(KVxPartDoc* document) {
 // The folder stands in front of the origin of the part, or of the folded part.
 UloRef<LHxEntry> NeighbourOfFolder(KVxPartDoc* document, const KVx::Entries& entries) {
   if (!document->IsFlatPatternDocument()) return KVx::FirstOf<KVxFolderEntry>(entries);
-  return KVx::FirstOf<KVxPartEntry>(
-      entries, [](const KVxPartEntry& entry) { return entry.StateFlagIsSet(KVxPartEntry::E_Folded); });
+  return KVx::FirstOf<KVxPartEntry>(entries, &KVxPartEntry::IsFolded);
 }
 
 }  // namespace
@@ -129,6 +128,9 @@ void KVxPartDoc::NotifyExplicitEnvrOfTranslation() {
   if (UloRef<OYxCollector> collector = collector_.Get()) collector->NotifyBeginningOfTranslation();
 }
 
+UloRef<OYxCollector> KVxPartDoc::GetExplicitEnvrDataSegRoot() { return collector_.Get(); }
+UloRef<OYxDataAnalyst> KVxPartDoc::GetOYDataSegDataAnalystRoot() { return analyst_.Get(); }
+UloRef<TQxGroupNode> KVxPartDoc::GetExplicitEnvrSceneSegRoot() { return oySceneRoot_.Get(); }
 UloRef<EVxInstanceNode> KVxPartDoc::GetExplicitEnvrInstanceNode() {
   const UloRef<KVxPartNode> partNode = PartNode(this);
   return partNode ? partNode->GetOYInstanceNode() : nullptr;

@@ -12,18 +12,14 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSelectionSet.h"
 #include "gz/OWxStylesManager.h"
-#include "gz/SVxDocUtil.h"
 #include "hwx/HWxUtil.h"
 #include "lh/KVxEntryManager.h"
-#include "lh/LHxAbsPath.h"
 #include "lh/LHxArrangement.h"
-#include "lh/LHxContext.h"
 #include "others/oy/OYxCollector.h"
-#include "others/ufr/UFRx.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/HWxHospital.h"
-#include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
+#include "qn/QNxSettings.h"
 #include "qn/QNxUnitManager.h"
 #include "qn/QNxUsePrimaryPart.h"
 #include "tq/KVxPartNode.h"
@@ -31,37 +27,7 @@
 #include "ulo/UloDatabase.h"
 #include "zo/UloKernelEntityContainer.h"
 
-namespace {
-
-constexpr HWxGUID typeInfo{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
-
-// Holds the bodies of a part when its parts are listed.
-class BodyContainerDump : public IDumpObj {
- public:
-  explicit BodyContainerDump(UloRef<UloKernelEntityContainer> bodies) : bodies_(std::move(bodies)) {}
-  std::wstring Dump_Name() const override { return L"[BodyContainer]"; }
-  void Dump_Children(int, std::vector<const IDumpObj*>& children) const override {
-    if (bodies_) children.push_back(bodies_.Get());
-  }
-  bool Dump_IsTemporary() const override { return true; }
-
- private:
-  UloRef<UloKernelEntityContainer> bodies_;
-};
-
-// The entry below `path` that shows the object, depth first.
-UloRef<LHxEntry> FindBelow(const UloRef<LHxEntry>& entry, const LHxAbsPath& path, const UloRef<UloIDed>& object) {
-  if (!entry) return {};
-  if (entry->Subject() == object) return entry;
-  LHxAbsPath inner = path;
-  inner.Push(entry);
-  for (const UloRef<LHxEntry>& child : entry->Children(LHxContext(inner))) {
-    if (UloRef<LHxEntry> found = FindBelow(child, inner, object)) return found;
-  }
-  return {};
-}
-
-}  // namespace
+static constexpr HWxGUID typeInfo{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 
 KVxPartDoc::KVxPartDoc(GZxIFxDocProvider* provider)
     : YLxSceneDoc(provider),
@@ -210,24 +176,6 @@ UloRef<LHxArrangement> KVxPartDoc::GetDefaultArrangement() {
   return defaultArrangement_;
 }
 
-UloRef<LHxEntry> KVxPartDoc::GetEntryOf(const UloRef<UloIDed>& object) {
-  if (!object || object.IsTargetBogus() || Ulo::DatabaseOf(object) != GetUloDb()) return {};
-  UloRef<KVxEntryManager> manager = GetEntryManager();
-  if (!manager) return {};
-  KVxEntryFindContext context;
-  context.subject = object;
-  std::vector<KVxEntryBase*> entries;
-  manager->FindBrowserEntry(context, entries);
-  if (!entries.empty()) return UloRef<LHxEntry>(entries.front());
-  // Only the entries of flat patterns may lie outside the part's own tree.
-  if (!IsFlatPatternDocument()) return {};
-  return FindBelow(GetBrowserRoot(), LHxAbsPath(GetBrowserMgr()->GetPathTranslator()), object);
-}
-
-bool KVxPartDoc::IsFlatPatternDocument() const {
-  return GetDocSubType() && GetDocSubType()->GetCLSID() == KVxFlatPatternSubTypeCLSID;
-}
-
 UloRef<HWxHospital> KVxPartDoc::GetHospital() { return hospital_.Get(); }
 UloRef<HWxHospital> KVxPartDoc::MakeHospital() {
   if (!hospital_.Get()) hospital_.Set(UloRef<HWxHospital>(Ulo::New<QNxHospital>(GetBrowserSegment(), true)));
@@ -235,9 +183,6 @@ UloRef<HWxHospital> KVxPartDoc::MakeHospital() {
 }
 
 UloRef<KVxAppData> KVxPartDoc::GetAppData() { return appData_.Get(); }
-UloRef<OYxCollector> KVxPartDoc::GetExplicitEnvrDataSegRoot() { return collector_.Get(); }
-UloRef<OYxDataAnalyst> KVxPartDoc::GetOYDataSegDataAnalystRoot() { return analyst_.Get(); }
-UloRef<TQxGroupNode> KVxPartDoc::GetExplicitEnvrSceneSegRoot() { return oySceneRoot_.Get(); }
 UloRef<QNxUnitManager> KVxPartDoc::GetUnitMgr() { return unitMgr_.Get(); }
 UloRef<UloKernelEntityContainer> KVxPartDoc::GetBodyContainer() { return bodyContainer_.Get(); }
 UloRef<XJxBOM> KVxPartDoc::GetBOM() { return bom_.Get(); }
@@ -283,27 +228,7 @@ UloRef<QNxDocDisplaySettings> KVxPartDoc::GetDocDisplaySettings() {
   return Setting(GetAppData(), &KVxAppData::displaySettings);
 }
 
-// A member of a part family may be kept from being changed by itself.
-bool KVxPartDoc::IsEditable() {
-  if (proxy_) return false;
-  const UFRxDocument* file = GetUFRxRep() ? GetUFRxRep()->Document() : nullptr;
-  if (!file || !file->IsFactoryMember()) return true;
-  auto* family = FindInterface<IFxDesel>(GZx::InterfaceSet(this), HWxGuidForIFxDesel());
-  return !family || !family->IsNotEditable();
-}
-
-void KVxPartDoc::ExpandPartRepEntry(const UloRef<QNxPart>& part) { PartDocExtra()->ExpandPartRepEntry(this, part); }
-
-void KVxPartDoc::Dump_Children(int type, std::vector<const IDumpObj*>& children) const {
-  YLxSceneDoc::Dump_Children(type, children);
-  if (type != 0) return;
-  auto* self = const_cast<KVxPartDoc*>(this);
-  if (UloRef<KVxPartRepresentationMgr> manager = self->GetRepresentationManager()) {
-    for (uint32_t i = 0; i < manager->NumRepresentations(); ++i) {
-      UloRef<QNxPart> part = manager->GetRepresentation(i)->GetPart();
-      if (part && part != self->GetPart()) children.push_back(part.Get());
-    }
-  }
-  self->bodiesDump_ = std::make_unique<BodyContainerDump>(self->GetBodyContainer());
-  children.push_back(bodiesDump_.get());
+void KVxPartDoc::CreateSTLMeshSettings() {
+  UloRef<KVxAppData> data = GetAppData();
+  if (data) data->stlMeshSettings = UloRef<QNxSTLMeshSettings>(Ulo::New<QNxSTLMeshSettings>(GetAppSegment()));
 }

@@ -57,7 +57,7 @@ class ZOxBrepComponent;
 inline constexpr HWxGUID KVxFlatPatternSubTypeCLSID{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};
 
 // The part document. Everything that works on a part reaches its data through it: the roots of its nine segments, its
-// representations, settings, styles and edit modes.
+// representations, settings, styles and edit modes. Where a section below names a file, its functions are there.
 class KVxPartDoc : public YLxSceneDoc {
   AFX_RUNTIME_CLASS(KVxPartDoc, GZxSceneDoc)
 
@@ -80,7 +80,7 @@ class KVxPartDoc : public YLxSceneDoc {
     return dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(object));
   }
 
-  // A new document round a modeler body; null when it can't be made.
+  // A new document round a modeler body; null when it can't be made. In KVxPartDocFromBody.cpp.
   static KVxPartDoc* CreateNewDocument(const ZOxBODY& body, bool openFrame, double scale, const WrgPoint3d& scaleOrigin,
                                        const HWxGUID& templateId, bool checkQuality, const std::wstring& templatePath,
                                        bool = false, const std::wstring& = {},
@@ -129,7 +129,6 @@ class KVxPartDoc : public YLxSceneDoc {
   virtual UloRef<LHxEntry> GetBrowserRoot();
   UloRef<KVxEntryManager> GetEntryManager();
   UloRef<LHxArrangement> GetDefaultArrangement() override;
-  UloRef<LHxEntry> GetEntryOf(const UloRef<UloIDed>& object) override;
 
   // Further roots
   UloRef<KVxAppData> GetAppData();
@@ -153,7 +152,7 @@ class KVxPartDoc : public YLxSceneDoc {
   void CreateSTLMeshSettings() override;
   UloRef<QNxDocDisplaySettings> GetDocDisplaySettings() override;
 
-  // Styles
+  // Styles: KVxPartDocStyles.cpp
   UloRef<OWxLocalStylesManager> GetLocalStylesManager() override;
   UloRef<GZxMaterialStyle> GetMaterialStyle() override;
   void SetMaterialStyle(const UloRef<GZxMaterialStyle>& style, bool flag) override;
@@ -167,7 +166,7 @@ class KVxPartDoc : public YLxSceneDoc {
   YRxStandardManager* GetStandardManager() override;
   void PopulateStyles() override;
 
-  // New
+  // New: KVxPartDocNew.cpp
   int OnNewDocument() override;
   bool CreateInitialData() override;
   virtual bool AllowBaseSketchCreate() { return true; }
@@ -176,7 +175,7 @@ class KVxPartDoc : public YLxSceneDoc {
   bool ControlledInitialization() override { return controlledInitialization_; }
   void EnableControlledInitialization(bool on) { controlledInitialization_ = on; }
 
-  // Opened
+  // Opened: KVxPartDocOpen.cpp
   int OnOpenDocument(const wchar_t* path) override;
   bool Resolve() override;
   bool InitializeOnOpen(GZxOpenFileOptions* options) override;
@@ -187,7 +186,7 @@ class KVxPartDoc : public YLxSceneDoc {
   void MigrateRootPartNode();
   bool HasBaseFileWithNameChanged() const { return baseFileNameChanged_; }
 
-  // Both
+  // Both: KVxPartDocFinal.cpp, KVxPartDocInterfaces.cpp
   void AddInterfaces() override;
   virtual void AddDocCommands();
   void OnFinalInitialize(bool isNew) override;
@@ -196,21 +195,25 @@ class KVxPartDoc : public YLxSceneDoc {
   HWxResult OnActivateSubType() override;
   HWxResult CanRefresh() override { return {}; }
 
-  // While it is open
+  // While it is open: KVxPartDocWhileOpen.cpp
   void OnPostOpenTemplate() override { ShowAnew(); }
   void PrepareForReplay() override;
   void OnHandleStaleLinks(std::vector<GZxLinkInfo*>* links) override;
   // Goes on to the repair of imported bodies that have faults, when the user wants to. False when it can't be entered.
   bool AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collector);
 
-  // Queries
+  // Queries: KVxPartDocQueries.cpp
   bool IsEmpty() override;
   bool IsActiveDVMaster();
   bool IsEditable() override;
   bool GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,
                             long* anglePrecision) override;
-  bool Is3DPrintDoc() override;
   bool IsFlatPatternDocument() const;
+  UloRef<LHxEntry> GetEntryOf(const UloRef<UloIDed>& object) override;
+  // From a path through the scene to one through the browser, and back.
+  void TranslateHierPath(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
+                         const std::type_info& targetType) override;
+  void Dump_Children(int type, std::vector<const IDumpObj*>& children) const override;
   bool isProxyDoc() const { return proxy_; }
   bool SetProxyDocFlag() { return proxy_ = true; }
   bool SheetMetalTabDisplayed() const { return sheetMetalTab_; }
@@ -220,7 +223,7 @@ class KVxPartDoc : public YLxSceneDoc {
   void SetFlag(uint32_t bits) { SetFlagWord(FlagWord() | bits); }
   void UnsetFlag(uint32_t bits) { SetFlagWord(FlagWord() & ~bits); }
 
-  // Saved, translated, closed
+  // Saved, translated, closed: KVxPartDocSave.cpp, KVxPartDocClose.cpp
   HWxResult OnCanSave(uint32_t flags) override;
   HWxResult OnPreSave(const std::wstring& path) override;
   void OnStartingSave() override;
@@ -231,16 +234,14 @@ class KVxPartDoc : public YLxSceneDoc {
   void DeleteContents() override;
   int SaveModified() override;
   void RemoveAll();
-  void TranslateHierPath(const HWxHierPath& source, const std::type_info& sourceType, HWxHierPath& target,
-                         const std::type_info& targetType) override;
 
-  // Tolerances of the facets that are saved with the bodies
+  // Tolerances of the facets that are saved with the bodies: KVxPartDocSave.cpp
   TQxToleranceList GetListOfTolerancesToBeSaved();
   void SetListOfTolerancesToBeSaved(const TQxToleranceList& list);
   virtual void SetSavedLODs(uint32_t mask);
   void AnnounceToleranceList();
 
-  // Representations
+  // Representations: KVxPartDocSwitch.cpp
   bool SwitchActiveRepresentation(const HWxGUID& representation);
   bool SwitchToPrimaryRepresentation();
   bool CreateUnInitializedFlatPatternBendOrderMgr();
@@ -250,13 +251,13 @@ class KVxPartDoc : public YLxSceneDoc {
   bool InitializeFlatPatternOrientationMgr(const UloRef<QNxNode>& node);
   bool InitializePartRepresentationMgr();
 
-  // Shape of the browser: the part's entry at the top, or below an entry of the document
+  // Shape of the browser, KVxPartDocBrowser.cpp: the part's entry at the top, or below an entry of the document
   bool DemotePartEntry();
   bool PromotePartEntry();
   bool PromoteDeselTableEntry();
   void ExpandPartRepEntry(const UloRef<QNxPart>& part);
 
-  // Construction environment
+  // Construction environment: KVxExplicitEnvr.cpp
   bool InitializeExplicitEnvr();
   void InitializeConstructionFolder();
   bool DeleteExplicitEnvr();
@@ -270,7 +271,7 @@ class KVxPartDoc : public YLxSceneDoc {
   UloRef<TQxGroupNode> GetExplicitEnvrSceneSegRoot();
   UloRef<EVxInstanceNode> GetExplicitEnvrInstanceNode();
 
-  // Edit modes
+  // Edit modes: KVxPartDocContexts.cpp
   GZxEditContext* GetEditContext() override;
   GZxInPlaceEditServer* GetInPlaceEditServer() override { return &inPlaceEditServer_; }
   YLxCommandCtx* GetCommandCtx(bool create) override;
@@ -290,14 +291,13 @@ class KVxPartDoc : public YLxSceneDoc {
   virtual NZxTSplineCtx* CreateTSplineCtx();
   virtual JUx3DPrintCtx* Create3DPrintCtx();
   void CreateSketchContext();
+  bool Is3DPrintDoc() override;
   JUx3DPrintMgr* Get3DPrintMgr(bool create) override;
   JUx3DPrintMgr* Create3DPrintMgr();
   GZxSceneDoc* Get3DPrintDoc(bool open) override;
   virtual void EnableSketching(bool on);
   virtual void EnableSketching3d(bool on);
   static void CreateEditInContextAttrib(const UloRef<TQxGroupNode>& group);
-
-  void Dump_Children(int type, std::vector<const IDumpObj*>& children) const override;
 
  protected:
   void EstablishObservers();

@@ -81,3 +81,5 @@ bool KVxPartDoc::PromoteDeselTableEntry() {
   }
   return false;
 }
+
+void KVxPartDoc::ExpandPartRepEntry(const UloRef<QNxPart>& part) { PartDocExtra()->ExpandPartRepEntry(this, part); }

@@ -114,11 +114,6 @@ GZxSceneDoc* KVxPartDoc::Get3DPrintDoc(bool open) {
   return open ? manager->OpenEmbeddedDoc(GetUloDb()->PathLocation()) : manager->FindPrintDoc(false);
 }
 
-void KVxPartDoc::CreateSTLMeshSettings() {
-  UloRef<KVxAppData> data = GetAppData();
-  if (data) data->stlMeshSettings = UloRef<QNxSTLMeshSettings>(Ulo::New<QNxSTLMeshSettings>(GetAppSegment()));
-}
-
 void KVxPartDoc::CreateEditInContextAttrib(const UloRef<TQxGroupNode>& group) {
   const UloRef<TQxAttributeStack> stack = group->MakeAttributeStack();
   if (stack->Find<KVxPartRoleAttr>()) return;

@@ -6,12 +6,11 @@
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
 #include "browser/KVxFeatureEntry.h"
-#include "gz/GZxDesignViewManager.h"
+#include "browser/KVxPartEntry.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxRegistry.h"
-#include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "others/ifx/IFxPartUtil.h"
@@ -22,10 +21,9 @@
 #include "qn/QNxIFxDesel.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
-#include "qn/QNxUnitUtil.h"
+#include "qn/QNxUnitManager.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxPartDeselUtil.h"
-#include "zo/ZOxENTITY.h"
 
 namespace {
 
@@ -160,41 +158,18 @@ void KVxPartDoc::EstablishObservers() {
   if (UloRef<XJxBOM> bom = GetBOM()) bom->InitializeEvents();
 }
 
+HWxResult KVxPartDoc::OnActivateSubType() {
+  if (UloRef<KVxPartEntry> entry{KVx::RootEntry(this)}) {
+    entry->Touch(GetEntryManager().Get(), KVxEntryBase::E_Own, nullptr);
+  }
+  HWxResult ignored = PartDocExtra()->OnActivateSubType(this);
+  return {};
+}
+
 void KVxPartDoc::AddDocCommands() { PartDocExtra()->AddDocCommands(this); }
 
 void KVxPartDoc::OnPreDisplay(bool) {
   AddDocCommands();
   GetCommandCtx(true);
   ResetCustomFeatureIcons(this);
-}
-
-bool KVxPartDoc::IsEmpty() {
-  UloRef<QNxPart> part = GetPart();
-  if (!part) return false;
-  std::vector<ZOxBODY> bodies;
-  part->GetSolidModelerBodies(bodies);
-  if (!bodies.empty()) return false;
-  std::vector<UloRef<QNxSketch>> sketches;
-  part->GetAllSketches(sketches, false, true, true);
-  return std::all_of(sketches.begin(), sketches.end(), [](const UloRef<QNxSketch>& sketch) {
-    auto planar = UloRef<QNxPlanarSketch>(sketch);
-    return !planar || planar->GetGeometries().empty();
-  });
-}
-
-bool KVxPartDoc::IsActiveDVMaster() {
-  UloRef<GZxDesignViewManager> manager = GetDesignViewMgr();
-  UloRef<GZxDesignView> active = manager ? manager->GetActiveDesignView(false) : UloRef<GZxDesignView>();
-  return !active || active->GetName() == HWxUtil::LoadHWxMessage(0x604BA8F4);
-}
-
-bool KVxPartDoc::GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,
-                                      long* anglePrecision) {
-  if (!length || !angle || !time || !mass || !lengthPrecision || !anglePrecision) return false;
-  for (long* out : {length, angle, time, mass, lengthPrecision, anglePrecision}) *out = 0;
-  UloRef<QNxUnitManager> units = GetUnitMgr();
-  return units && QNxUnitUtil::GetLengthUnits(units, *length) && QNxUnitUtil::GetMassUnits(units, *mass) &&
-         QNxUnitUtil::GetAngleUnits(units, *angle) && QNxUnitUtil::GetTimeUnits(units, *time) &&
-         QNxUnitUtil::GetAngleUnitsPrecision(units, *anglePrecision) &&
-         QNxUnitUtil::GetLengthUnitsPrecision(units, *lengthPrecision);
 }

@@ -90,8 +90,7 @@ bool LeaveFlatPattern(KVxPartDoc* document, uint32_t question) {
 
 // The parameters that the flat pattern takes over from the folded part
 void UpdateFlatPatternParameters(KVxPartDoc* document) {
-  IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
-  auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr;
+  auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart());
   const UloRef<QNxPart> flat = part ? part->GetFlatPatternPart() : nullptr;
   const UloRef<KVxPartRepresentationMgr> manager = document->GetRepresentationManager();
   if (!flat || !manager) return;

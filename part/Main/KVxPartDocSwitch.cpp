@@ -18,14 +18,6 @@
 #include "zo/UloKernelEntityContainer.h"
 #include "zo/ZOxBrepComponent.h"
 
-HWxResult KVxPartDoc::OnActivateSubType() {
-  if (UloRef<KVxPartEntry> entry{KVx::RootEntry(this)}) {
-    entry->Touch(GetEntryManager().Get(), KVxEntryBase::E_Own, nullptr);
-  }
-  HWxResult ignored = PartDocExtra()->OnActivateSubType(this);
-  return {};
-}
-
 // The node of a part that is shown for the first time may not know it yet.
 static void Prepare(const KVxPartRepresentation& representation) {
   const UloRef<KVxPartNode> node = representation.GetPartNode();
@@ -66,8 +58,8 @@ bool KVxPartDoc::SwitchActiveRepresentation(const HWxGUID& guid) {
   part_.Set(now->GetPart());
   manager->SetActiveRepresentationGUID(guid);
   before->OnDeactivate();
-  IFxInterfaceSet* interfaces = GZx::InterfaceSet(this);
-  if (auto* part = interfaces ? interfaces->Find<IFxPart>(HWxGuidForIFxPart()) : nullptr) part->SetPart(now->GetPart());
+  auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(this), HWxGuidForIFxPart());
+  if (part) part->SetPart(now->GetPart());
   now->OnActivate();
   if (KVxComponentUpdateObserver* observer = updateObserver_.Get()) {
     observer->Ignore(before->GetPart());
