@@ -9,7 +9,6 @@
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "lh/LHxEntry.h"
-#include "lh/LHxVisitor.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxReal.h"

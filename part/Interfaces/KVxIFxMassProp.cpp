@@ -198,7 +198,7 @@ void KVxIFxMassProp::Calculate(const Subject& subject, const Requestor& requesto
   bool isElsewhere = false;
   const UFRxRep* other = subject.representation->GetBodyReferenceRep(subject.body, &isElsewhere);
   if (!isElsewhere) {
-    HWxResult ignored = state.Calculate(ShapeOf(subject), density, requestor);
+    (void)state.Calculate(ShapeOf(subject), density, requestor);
   } else if (!Ask(other, [&](IFxMassProp& answers) {
                return answers.GetMassProperties(PassedOn(requestor), state, HWxGUID(), 0);
              })) {
@@ -297,7 +297,7 @@ bool KVxIFxMassProp::GetWholeMassProperties(const Requestor& requestor, State& s
     if (GetMassProperties(ofBody, one, representation, body) && one.valid) sum += one;
   }
   if (bodies.empty()) {
-    HWxResult ignored = sum.Calculate({}, requestor.hasDensity ? requestor.density : GetDefaultDensity(), requestor);
+    (void)sum.Calculate({}, requestor.hasDensity ? requestor.density : GetDefaultDensity(), requestor);
   }
   state = sum;
   for (const Quantity* quantity : {&kMass, &kVolume}) {

@@ -9,7 +9,6 @@
 #include "browser/KVxSketchEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
-#include "lh/LHxArrangement.h"
 #include "others/ev/EVxEntries.h"
 #include "others/ev/EVxNodes.h"
 #include "others/yr/YRxDimStates.h"

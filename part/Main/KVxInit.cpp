@@ -59,9 +59,6 @@ const std::array<std::wstring, 8>& OriginLabels() {
   return labels;
 }
 
-// A part whose first sketch can't be computed is still a part.
-void Ignore(const HWxResult&) {}
-
 template <class SceneNode>
 void Hide(const UloRef<QNxNode>& feature) {
   YLxSceneNodeUtil::MakeNodeUserInvisible(TQxDataUtil::GetSceneTagMap()->GetScene<SceneNode>(feature));
@@ -86,7 +83,8 @@ void ProjectOrigin(KVxPartDoc* document, const UloRef<QNxPlanarSketch>& sketch) 
     const UloRef<QNxPoint3> point(node);
     if (!point || !point->IsGeomFlagOn(QNxGeometry::kBase)) continue;
     SmartPtr<GZxChangeRequest> project = new QNxUseEdgeReq(sketch, document->GetPart(), point, 0);
-    return Ignore(project->Execute(document));
+    (void)project->Execute(document);
+    return;
   }
 }
 
@@ -143,6 +141,7 @@ UloRef<QNxPlane> KVxInit::FindInitialSketchPlane(const UloRef<QNxFragment>& frag
   return {};
 }
 
+// A part whose first sketch can't be computed is still a part.
 void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sketch) {
   const UloRef<QNxPart> part = document->GetPart();
   const UloRef<QNxFragment> fragment = part->GetFragment();
@@ -151,10 +150,10 @@ void KVxInit::CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sk
   if (SVxUtil::GetPreferences()->GetSketchPreferences().projectOrigin) ProjectOrigin(document, sketch);
   UloRef<QNxPlaneAligner> aligner = QNx::Make<QNxPlaneAligner>(fragment, FindInitialSketchPlane(fragment), transform);
   QNxComputeContext context(true);
-  Ignore(fragment->ComputeSetNoSort(QNxNodeSet{aligner}, &context));
+  (void)fragment->ComputeSetNoSort(QNxNodeSet{aligner}, &context);
   part->MakeBrowserVisible(sketch, nullptr, nullptr, QNxBrowserUtil::eAfter);
   YLxRequestUtil::RegisterRefs({sketch, transform});
-  Ignore(part->UpdateComponent(false, nullptr));
+  (void)part->UpdateComponent(false, nullptr);
 }
 
 void KVxInit::ObserveContainerItems(KVxPartDoc* document) {

@@ -1,7 +1,6 @@
 #include "Main/KVxComponentUpdateObserver.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
-#include "qn/QNxPart.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxUtil.h"
 #include "zo/TSWrapper.h"

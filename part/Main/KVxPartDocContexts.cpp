@@ -12,7 +12,6 @@
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/QNxOccurrence.h"
 #include "qn/QNxPart.h"
-#include "qn/QNxSettings.h"
 #include "qn/QNxSketch.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneNode.h"

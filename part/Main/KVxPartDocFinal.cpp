@@ -162,7 +162,7 @@ HWxResult KVxPartDoc::OnActivateSubType() {
   if (UloRef<KVxPartEntry> entry{KVx::RootEntry(this)}) {
     entry->Touch(GetEntryManager().Get(), KVxEntryBase::E_Own, nullptr);
   }
-  HWxResult ignored = PartDocExtra()->OnActivateSubType(this);
+  (void)PartDocExtra()->OnActivateSubType(this);
   return {};
 }
 

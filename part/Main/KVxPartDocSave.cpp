@@ -84,7 +84,7 @@ bool MustAskAboutFlatPattern(KVxPartDoc* document) {
 bool LeaveFlatPattern(KVxPartDoc* document, uint32_t question) {
   GZxPrompter* prompter = GZxPrompterMgr::Get()->GetPrompter(GZxPrompterMgr::E_LeaveFlatPattern);
   if (prompter->Prompt(HWxUtil::LoadHWxMessage(question, {document->GetTitle()})) != 1) return false;
-  HWxResult ignored = document->ProcessChangeRequest(new RQxSwitchRepresentationRequest, false, true);
+  (void)document->ProcessChangeRequest(new RQxSwitchRepresentationRequest, false, true);
   return true;
 }
 

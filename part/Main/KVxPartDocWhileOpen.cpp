@@ -27,8 +27,8 @@ void ConvertMemberTable(KVxPartDoc* document) {
   QNxDeselTable* table = YLxPartDeselUtil::FindDeselTable(document);
   if (!table || !table->WriteExcelFile(path)) return;
   table->SetNeedImportExcel(true);
-  HWxResult ignored = document->ProcessChangeRequest(
-      new RQxUVaryConvertToFactoryRequest(path, document->GetDesignUnit(), {}), false, false);
+  (void)document->ProcessChangeRequest(new RQxUVaryConvertToFactoryRequest(path, document->GetDesignUnit(), {}), false,
+                                       false);
 }
 
 bool HasSickBody(const UloRef<QNxNode>& imported) {
@@ -74,7 +74,7 @@ bool KVxPartDoc::AutoEnterIFO(const UloRef<QNxImportFileObjectCollector>& collec
   if (WVxSVxClientContext::Get()->Answer() != WVxSVxClientContext::E_EnterRepair) return true;
   if (!PartDocExtra()->AskAndExitEditModes(this, false, false, false, 0).IsOk()) return false;
   EnableSketching(false);
-  HWxResult ignored = ProcessChangeRequest(new KVxSurfaceRepairRequest(collector, EditedPath(this)), false, false);
+  (void)ProcessChangeRequest(new KVxSurfaceRepairRequest(collector, EditedPath(this)), false, false);
   KVxSurfaceRepairCtx* context = surfaceRepairCtx_.Get();
   if (IsOn(context)) context->SetNewIFOCreating(true);
   return true;

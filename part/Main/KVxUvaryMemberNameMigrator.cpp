@@ -80,7 +80,7 @@ void AddMemberNames(QNxDeselTable* table, YLxCompNamingScheme& scheme) {
     scheme.GetNewNames(table, name, memberName);
     table->SetField(row, column, memberName);
   }
-  HWxResult ignored = YLxDeselTableUtil::ExportTable(table);
+  (void)YLxDeselTableUtil::ExportTable(table);
 }
 
 void MigrateFactory(GZxSceneDoc* document) {

@@ -45,7 +45,12 @@ bool IsInBodyFolder(const LHxContext& context) {
 void List(const UloRef<KVxBodyFolderEntry>& folder, const UloRef<QNxBody>& body, bool listed) {
   const UloRef<QNxBrowserFolder> node(folder->Subject());
   const auto info = node ? node->FindAttribute<QNxBrowserInfoAttribute>() : nullptr;
-  if (info) listed ? info->AddChild(body) : void(info->RemoveChild(body));
+  if (!info) return;
+  if (listed) {
+    info->AddChild(body);
+  } else {
+    info->RemoveChild(body);
+  }
 }
 
 UloRef<QNxPart> PartOf(const UloRef<QNxBody>& body) {

@@ -7,7 +7,6 @@
 #include "browser/KVxBodyMakers.h"
 #include "browser/KVxBodyView.h"
 #include "browser/KVxFeatureEntry.h"
-#include "browser/KVxPartEntry.h"
 #include "gz/GZxPreferences.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"

@@ -164,7 +164,7 @@ void KVxPatternEntry::NestNode(KVxEntryManager* manager, const UloRef<QNxNode>& 
     UloRef<LHxEntry>(*former)->RemoveChild(entry);
   } else {
     // A node that must stand after the pattern still comes below it.
-    static_cast<void>(QNxBrowserUtil::DoReorderSurgery(part, node, node, Pattern(), QNxBrowserUtil::eBefore, false));
+    (void)QNxBrowserUtil::DoReorderSurgery(part, node, node, Pattern(), QNxBrowserUtil::eBefore, false);
     QNxBrowserUtil::NestBrowserNode(Pattern(), node, nullptr);
     RemoveChild(entry);
   }
