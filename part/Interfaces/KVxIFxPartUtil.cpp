@@ -75,8 +75,7 @@ bool KVxIFxPartUtil::GetFeatureEntries(GZxSceneDoc* document, Entries& entries, 
   entries.clear();
   features.clear();
   KVxCollectFeaturesVisitor visitor(entries, features);
-  const UloRef<LHxDocManager> browser = part->GetBrowserMgr();
-  if (browser) LHxContext(LHxAbsPath(browser->GetPathTranslator())).Traverse(&visitor);
+  KVx::Traverse(part, visitor);
   return true;
 }
 

@@ -17,6 +17,11 @@ Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry) {
   return entry->Children(LHxContext(LHxAbsPath(manager->GetPathTranslator())));
 }
 
+void Traverse(GZxSceneDoc* document, LHxVisitor& visitor) {
+  const UloRef<LHxDocManager> manager = document->GetBrowserMgr();
+  if (manager) LHxContext(LHxAbsPath(manager->GetPathTranslator())).Traverse(&visitor);
+}
+
 bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass) {
   const UloMetaType* type = UloMetaType::Get(entryClass);
   return type && type->IsMetaBaseOf(entry.TypeOf());

@@ -6,7 +6,9 @@
 
 #include "lh/LHxEntry.h"
 
+class GZxSceneDoc;
 class KVxPartDoc;
+class LHxVisitor;
 
 // Looks through the entries of a part document's browser.
 namespace KVx {
@@ -15,6 +17,7 @@ using Entries = std::vector<UloRef<LHxEntry>>;
 
 UloRef<LHxEntry> RootEntry(KVxPartDoc* document);
 Entries Children(KVxPartDoc* document, const UloRef<LHxEntry>& entry);
+void Traverse(GZxSceneDoc* document, LHxVisitor& visitor);  // the whole browser
 
 // For entry classes that another module has: false as long as it is not there.
 bool IsOf(const UloRef<LHxEntry>& entry, std::string_view entryClass);

@@ -1,5 +1,7 @@
+#include "Interfaces/KVxIFxBodyEntry.h"
 #include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Interfaces/KVxIFxPartUtil.h"
+#include "Interfaces/KVxIFxSheetMetalPartEntry.h"
 #include "Main/KVxApplet.h"
 #include "Main/KVxFeatureDoc.h"
 #include "Main/KVxFeatureMigrateObserver.h"
@@ -63,6 +65,8 @@ void SetFeatureDocClass(CRuntimeClass* documentClass) {
 bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnderSubstitute(entry); }
 
 constexpr AfxModuleStep steps[] = {
+    Keep<KVxIFxSheetMetalPartEntry>,
+    Keep<KVxIFxBodyEntry>,
     Keep<KVxIFxPartCreateUtil>,
     Keep<KVxIFxPartDocUtil>,
     Keep<KVxIFxPartUtil>,

@@ -1,4 +1,5 @@
 #include "Interfaces/KVxIFxBody.h"
+#include "Interfaces/KVxIFxBrowserUtil.h"
 #include "Interfaces/KVxIFxDirectFeature.h"
 #include "Interfaces/KVxIFxDocumentQueries.h"
 #include "Interfaces/KVxIFxExplicitEnvr.h"
@@ -107,7 +108,7 @@ constexpr Creation creations[] = {
     OF_DOCUMENT(KVxIFxFeatureUtils),
     MISSING(KVxIFxObjectNameKey),
     PLAIN(YLxIFxDocumentData),
-    MISSING(KVxIFxBrowserUtil),
+    OF_DOCUMENT(KVxIFxBrowserUtil),
     MISSING(KVxIFxObjectStyleSupport),
     MISSING(KVxIFxStylesDocSupport),
     OF_DOCUMENT(KVxIFxBOM),

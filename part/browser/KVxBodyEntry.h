@@ -74,7 +74,12 @@ class KVxBodyEntry final : public KVxEntryBase, public KVxIconKeys<KVxBodyEntry>
   ULO_PERSISTENT(KVxBodyEntry, KVxEntryBase, 3, L"{DD1ADF96-8262-4B8F-B974-300949C9D6BE}")
 
  public:
-  enum EState : uint32_t { E_Surface = 0x200, E_Solid = 0x400, E_Consumed = 0x2000 };
+  enum EState : uint32_t {
+    E_Surface = 0x200,
+    E_Solid = 0x400,
+    E_GoodBody = 0x800,  // for the modules that check bodies
+    E_Consumed = 0x2000,
+  };
 
   KVxBodyEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxBody>& body);
   KVxBodyEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxBody>& body, const UloRef<LHxEntry>& anchor = {},

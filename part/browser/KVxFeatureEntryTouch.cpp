@@ -28,6 +28,7 @@
 #include "qn/QNxMultiBody.h"
 #include "qn/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/JUxIFxBrowserUtil.h"
 #include "yl/YLxUtil.h"
 
 namespace {
@@ -235,9 +236,12 @@ UloRef<KVxEntryBase> KVxFeatureEntry::StandInForBodies(KVxEntryManager* manager,
     return self;
   }
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
-  KVxEntryBase* above = collected ? manager->FindBrowserEntry(collected->GetParent()) : nullptr;
-  if (!above) above = manager->FindBrowserEntry(QNxBrowserUtil::GetBrowserParent(feature));
-  return above ? UloRef<KVxEntryBase>(above) : self;
+  UloRef<KVxEntryBase> above(collected ? manager->FindBrowserEntry(collected->GetParent()) : nullptr);
+  auto* browser = FindInterface<IFxBrowserUtil>(Ulo::InterfaceSet(feature), HWxGuidForIFxBrowserUtil());
+  if (!above && browser) {
+    above = UloRef<KVxEntryBase>(browser->GetBrowserEntry(QNxBrowserUtil::GetBrowserParent(feature)));
+  }
+  return above ? above : self;
 }
 
 // Leaves all but a body in the list that it is the only child of. Answers those left.

@@ -10,7 +10,7 @@
 #include "qn/QNxBrowserUtil.h"
 #include "qn/QNxPart.h"
 #include "ulo/UloStream.h"
-#include "yl/YLxUtil.h"
+#include "yl/JUxIFxBrowserUtil.h"
 
 ULO_REGISTER(KVxPatternEntry)
 ULO_REGISTER(KVxPatternOccuranceEntry)
@@ -128,11 +128,12 @@ bool KVxPatternEntry::ListSolids(KVxEntryManager* manager, const UloRef<QNxPatte
     shown_.Remove(entry);
     if (entry) Ulo::Delete(entry);
   }
-  if (!pattern->IsPatternOfPart()) return true;
+  auto* browser = FindInterface<IFxBrowserUtil>(Ulo::InterfaceSet(pattern), HWxGuidForIFxBrowserUtil());
+  if (!pattern->IsPatternOfPart() || !browser) return true;
   for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
     const UloRef<KVxEntryBase> entry = MakeChild(manager, KVxPatternPartEntry::Meta(), folder_.Get());
     if (!entry) return false;
-    entry->Text(YLxUtil::GetBrowserName(body));
+    entry->Text(browser->GetBrowserName(body));
     partEntries_.Append(entry);
     shown_.Append(entry);
   }
