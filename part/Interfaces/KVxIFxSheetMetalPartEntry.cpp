@@ -11,5 +11,5 @@ bool KVxIFxSheetMetalPartEntry::HasRepresentationEntries(const LHxEntry* entry) 
 
 bool KVxIFxSheetMetalPartEntry::IsFoldedPartEntry(const LHxEntry* entry) {
   auto* part = dynamic_cast<const KVxPartEntry*>(entry);
-  return part && part->StateFlagIsSet(KVxPartEntry::E_Folded);
+  return part && part->IsFolded();
 }
