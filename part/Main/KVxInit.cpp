@@ -107,7 +107,7 @@ void KVxInit::RegisterDocumentRefs(KVxPartDoc* document) {
 
   auto lighting = document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_LightingCollection);
   YLxRequestUtil::RegisterRefs(
-      {document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5), 2)});
+      {document->GetMaterialStyle(), lighting->GetStyleByName(HWxUtil::LoadHWxMessage(0x604BA8D5))});
 }
 
 void KVxInit::RegisterExplicitEnvrRefs(KVxPartDoc* document) {
@@ -289,14 +289,13 @@ void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
 void KVxInit::ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& requestedName) {
   const UloRef<GZxDesignViewManager> manager = document->GetDesignViewMgr();
   if (!manager) return;
-  const std::wstring master = HWxUtil::LoadHWxMessage(0x604BA8F4);
   const bool asksForDefault = requestedName == HWxUtil::LoadHWxMessage(0x604BA8E3);
   std::wstring name = requestedName;
   if (name.empty()) name = SVxUtil::GetPreferences()->GetFilePreferences().designView;
   if (name.empty() || asksForDefault) name = manager->GetDefaultDesignViewName();
 
   UloRef<GZxDesignView> view;
-  if (!name.empty() && name != master) view = manager->GetViewRep(name);
+  if (!name.empty() && name != GZxDesignView::MasterName()) view = manager->GetViewRep(name);
   if (!view) view = YLxDesignViewUtil::CreateSystemVisibilityDV(document, nullptr, true);
   manager->ActivateDesignView(view);
   if (manager->GetActiveDesignView(false)) SrvYLxBrowserFolderUtil::InitializeBrowserObservers(document);

@@ -50,6 +50,13 @@ void RecordUsage(const GZxDocSubType* subType) {
   if (usage && usage->IsEnabled() && subType && subType->GetCLSID() == sheetMetalSubType) usage->Record();
 }
 
+// A part opens without them, too.
+void LoadAttributeHosts(UloDatabase* database) {
+  HWxResultMessageParent dropped;
+  database->LoadSegment(OWxIFxAttribHost::GetSegmentName());
+  dropped.AbortMessages();
+}
+
 // A member of a part family may come without the unit system that it was made with.
 void RestoreUnitSystem(const UloRef<QNxUnitManager>& units, IFxComponent* component) {
   const UloRef<QNxUnitSystemManager> systems = units ? units->System() : UloRef<QNxUnitSystemManager>();
@@ -118,11 +125,7 @@ bool KVxPartDoc::Resolve() {
     KVx::AddExplicitEnvrStates();
     if (!oyScene_.Open()) return false;
   }
-  {
-    HWxResultMessageParent dropped;
-    GetUloDb()->LoadSegment(OWxIFxAttribHost::GetSegmentName());
-    dropped.AbortMessages();
-  }
+  LoadAttributeHosts(GetUloDb());
   Ulo::New<QuickLookupTablesInitializer>(brep_.Segment())->Attach(brep_.Segment());
   return true;
 }

@@ -71,7 +71,7 @@ bool KVxPartDoc::IsEmpty() {
 bool KVxPartDoc::IsActiveDVMaster() {
   UloRef<GZxDesignViewManager> manager = GetDesignViewMgr();
   UloRef<GZxDesignView> active = manager ? manager->GetActiveDesignView(false) : UloRef<GZxDesignView>();
-  return !active || active->GetName() == HWxUtil::LoadHWxMessage(0x604BA8F4);
+  return !active || active->GetName() == GZxDesignView::MasterName();
 }
 
 bool KVxPartDoc::GetUnitsandPrecision(long* length, long* angle, long* time, long* mass, long* lengthPrecision,

@@ -89,8 +89,8 @@ UloRef<GZxMaterialStyle> KVxPartDoc::GetMaterialStyle() {
   if (!data) return {};
   if (!data->materialStyle.Get()) {
     auto materials = GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_MaterialCollection);
-    UloRef<GZxStyle> style = materials->GetStyleByInternalName(L"Default", 2);
-    if (!style) style = materials->GetStyleByInternalName(L"", 2);
+    UloRef<GZxStyle> style = materials->GetStyleByInternalName(L"Default");
+    if (!style) style = materials->GetStyleByInternalName(L"");
     if (style) SetMaterialStyle(UloRef<GZxMaterialStyle>(style), false);
   }
   return data->materialStyle;

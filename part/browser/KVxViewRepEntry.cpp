@@ -38,7 +38,7 @@ std::optional<std::wstring> DesignViewOf(const LHxContext& context) {
 }  // namespace
 
 std::wstring KVxViewRepEntry::Name() const {
-  if (IsFlagOn(E_Master)) return HWxUtil::LoadHWxMessage(0x604BA8F4);
+  if (IsFlagOn(E_Master)) return GZxDesignView::MasterName();
   const UloRef<GZxDesignView> view = Node();
   return view ? view->GetName() : std::wstring();
 }
@@ -111,33 +111,46 @@ void KVxViewRepFolderEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& 
   timing = UloNotifier::E_Immediate;
 }
 
+static void MakeEntry(KVxEntryManager& manager, const UloRef<GZxDesignView>& view, const UloRef<LHxEntry>& folder) {
+  KVxEntryCreateContext context;
+  context.subject = view;
+  context.subjectType = view.TypeOf();
+  context.parent = folder;
+  manager.MakeBrowserEntry(context);
+}
+
 bool KVxViewRepFolderEntry::OnEvent(const UloEvent* event) {
   auto* change = dynamic_cast<const QNxRepresentationEvent*>(event);
   KVxPartDoc* document = KVxPartDoc::Of(this);
   const UloRef<KVxEntryManager> manager = document ? document->GetEntryManager() : nullptr;
   if (!change || !manager) return false;
+  if (!event->IsPost()) {
+    const UloRef<KVxViewRepEntry> active = event->Event() == QNx::kDesignViewActivated ? ActiveEntry() : nullptr;
+    if (active && active->IsTransientFlagOn(KVxViewRepEntry::E_Active)) active->SetActive(false);
+    return false;
+  }
   const UloRef<GZxDesignView> view(change->GetObjectW());
   const UloRef<KVxViewRepEntry> entry(UloRef<KVxEntryBase>(manager->FindBrowserEntry(view)));
-
-  if (event->Event() == QNx::kDesignViewLocked) {
-    if (entry && view) entry->SetLocked(view->IsLocked());
-  } else if (event->Event() == QNx::kDesignViewActivated && !event->IsPost()) {
-    const UloRef<KVxViewRepEntry> active = ActiveEntry();
-    if (active && active->IsTransientFlagOn(KVxViewRepEntry::E_Active)) active->SetActive(false);
-  } else if (event->Event() == QNx::kDesignViewActivated) {
-    MarkActive(document, view);
-  } else if (event->Event() == QNx::kDesignViewMade && event->IsPost() && view) {
-    KVxEntryCreateContext context;
-    context.subject = view;
-    context.subjectType = view.TypeOf();
-    context.parent = this;
-    manager->MakeBrowserEntry(context);
-  } else if (event->Event() == QNx::kDesignViewDeleted && event->IsPost() && entry) {
-    RemoveChild(entry);
-    Ulo::Delete(entry);
-  } else if (event->Event() == QNx::kDesignViewChanged && event->IsPost() && entry) {
-    entry->SetModified();
-    SetModified();
+  switch (event->Event()) {
+    case QNx::kDesignViewMade:
+      if (view) MakeEntry(*manager, view, this);
+      break;
+    case QNx::kDesignViewActivated:
+      MarkActive(document, view);
+      break;
+    case QNx::kDesignViewLocked:
+      if (entry && view) entry->SetLocked(view->IsLocked());
+      break;
+    case QNx::kDesignViewChanged:
+      if (!entry) break;
+      entry->SetModified();
+      SetModified();
+      break;
+    case QNx::kDesignViewDeleted:
+      if (!entry) break;
+      RemoveChild(entry);
+      Ulo::Delete(entry);
+      break;
   }
   return false;
 }

@@ -5,6 +5,7 @@
 #include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxStringResource.h"
 #include "qn/QNxEvents.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/Ulo.h"
@@ -20,6 +21,8 @@ UloSegmentType* GZx::DesignViewManagerSegType() {
   static UloSegmentType type(L"DesignViewManager", 0);
   return &type;
 }
+
+std::wstring GZxDesignView::MasterName() { return HWxUtil::LoadHWxMessage(0x604BA8F4); }
 
 void GZxDesignView::Accept(GZxDesignViewVisitor& visitor, bool) const {
   const std::vector<UloRef<GZxDesignViewModifier>> modifiers = modifiers_;

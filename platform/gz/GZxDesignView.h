@@ -34,6 +34,8 @@ class GZxDesignView : public UloIDed {
  public:
   GZxDesignView(std::wstring name, bool system) : name_(std::move(name)), system_(system) {}
 
+  static std::wstring MasterName();  // of the view that holds while no other does
+
   const std::wstring& GetName() const { return name_; }
   void SetName(const std::wstring& name) { name_ = name; }
   bool IsLocked() const { return locked_; }

@@ -15,7 +15,6 @@
 ULO_REGISTER(YLxDVColorModifier)
 
 namespace {
-constexpr std::uint32_t kMasterView = 0x604BA8F4;
 
 struct PlaceHash {
   std::size_t operator()(const std::pair<UloRefBase, UloRefBase>& place) const {
@@ -40,8 +39,7 @@ void YLxDVColorModifier::Vanished() { AllColors().erase({view_.Get(), subject_.G
 
 YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*, GZxDesignViewManager*, bool) {
   // It shows a document as it is, so that one does for all.
-  static const View master(
-      Ulo::New<GZxDesignView>(Ulo::TransientSegment(), HWxUtil::LoadHWxMessage(kMasterView), true));
+  static const View master(Ulo::New<GZxDesignView>(Ulo::TransientSegment(), GZxDesignView::MasterName(), true));
   return master;
 }
 
