@@ -8,7 +8,8 @@ class DecalEntry final : public KVxEntryFrame<DecalEntry, QNxDecalFeature> {
   ULO_PERSISTENT(DecalEntry, KVxEntryBase, 0, L"{74EEF6B7-5383-4001-9585-C1AD6A500052}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.help = L"KV_Decal", .filters = {0x604B2BCB}, .hiddenUnderSubstitute = true};
+  static constexpr KVxEntryFacts kFacts{
+      .help = L"KV_Decal", .filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true};
   using KVxEntryFrame::KVxEntryFrame;
 
   UloRef<QNxDecalFeature> GetDecalFeature() const { return Node(); }

@@ -13,7 +13,8 @@ class KVxBaseSolidCollectorEntry final : public KVxEntryFrame<KVxBaseSolidCollec
  public:
   enum EState : uint32_t { E_BodiesHidden = 0x200, E_GoodBody = 0x800, E_BadBody = 0x8000 };
 
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BCB}, .dimmedBy = uint32_t{kDimmed} | E_BodiesHidden};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures},
+                                        .dimmedBy = uint32_t{kDimmed} | E_BodiesHidden};
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxFeature> Feature() const;
   // The feature has no entry of its own.

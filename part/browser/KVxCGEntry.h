@@ -37,7 +37,7 @@ class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3, KVxKindE
   };
 
   static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BC8, 0x604B2BE2}, .hiddenUnderSubstitute = true, .labelled = false};
+      .filters = {LHx::kHideWorkGeometry, LHx::kHideWorkFeatures}, .hiddenUnderSubstitute = true, .labelled = false};
 
   KVxCGEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxGeometry3>& subject);
   KVxCGEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxGeometry3>& subject, const UloRef<LHxEntry>& anchor = {},

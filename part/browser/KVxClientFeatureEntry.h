@@ -13,7 +13,7 @@ class KVxClientFeatureEntry final : public KVxEntryFrame<KVxClientFeatureEntry, 
 
  public:
   static constexpr KVxEntryFacts kFacts{
-      .icon = &QNxClientFeature::g_guid, .filters = {0x604B2BCB}, .hiddenUnderSubstitute = true};
+      .icon = &QNxClientFeature::g_guid, .filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true};
 
   KVxClientFeatureEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxClientFeature>& feature);
   KVxClientFeatureEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxClientFeature>& feature,

@@ -37,8 +37,10 @@ class KVxDerivedOccFeatureEntry final
   ULO_PERSISTENT(KVxDerivedOccFeatureEntry, KVxEntryBase, 0, L"{EAFCF33F-4642-11D4-851C-00C04F6B9CE8}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BCB}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Always, .labelled = false};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures},
+                                        .hiddenUnderSubstitute = true,
+                                        .rename = KVxEntryFacts::E_Always,
+                                        .labelled = false};
 
   KVxDerivedOccFeatureEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxDerivedOccFeature>& feature);
   KVxDerivedOccFeatureEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxDerivedOccFeature>& feature,
@@ -63,7 +65,7 @@ class KVxDerivedOccurrenceDataEntry final
 
  public:
   static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BCB}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
+      .filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
 
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxDerivedOccDataCollector> OccurrenceData() const { return Node(); }

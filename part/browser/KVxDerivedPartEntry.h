@@ -8,7 +8,7 @@
 class KVxDerivedLinkEntry : public KVxEntryBase {
  public:
   static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BCB}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
+      .filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
 
   uint32_t FontStyle(const LHxContext& context) const override;
   uint32_t StateIcon(const LHxContext& context) const override;
@@ -69,7 +69,7 @@ class KVxDerivedBodyEntry final
   ULO_PERSISTENT(KVxDerivedBodyEntry, KVxEntryBase, 0, L"{12F5C33C-DB62-468A-A6E5-07874B9D6568}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BCB}, .hiddenUnderSubstitute = true};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true};
 
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxDerivedBodyCollector> DerivedBody() const { return Node(); }

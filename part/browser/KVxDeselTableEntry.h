@@ -23,8 +23,10 @@ class KVxDeselTableEntry final : public KVxEntryFrame<KVxDeselTableEntry, QNxDes
     E_SecondForm = 101,  // the same with the second
   };
 
-  static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BE0}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Always, .labelled = false};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideTables},
+                                        .hiddenUnderSubstitute = true,
+                                        .rename = KVxEntryFacts::E_Always,
+                                        .labelled = false};
 
   KVxDeselTableEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxDeselTableNode>& subject);
   // Below the entry of the folded model it goes up in front of that: the table belongs to all forms of the part.

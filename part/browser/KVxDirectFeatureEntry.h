@@ -29,8 +29,9 @@ class KVxDirectFeatureEntry final
   ULO_PERSISTENT(KVxDirectFeatureEntry, KVxEntryBase, 0, L"{82EBFBD9-235D-49A9-9523-4AB7C3CE483F}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{
-      .icon = &QNxDirectFeature::g_guid, .filters = {0x604B2BCB}, .dimmedBy = uint32_t{kDimmed} | E_BodiesHidden};
+  static constexpr KVxEntryFacts kFacts{.icon = &QNxDirectFeature::g_guid,
+                                        .filters = {LHx::kHideFeatures},
+                                        .dimmedBy = uint32_t{kDimmed} | E_BodiesHidden};
   using KVxEntryFrame::KVxEntryFrame;
 
  private:
@@ -42,7 +43,7 @@ class KVxPartitionFeatureEntry final
   ULO_PERSISTENT(KVxPartitionFeatureEntry, KVxEntryBase, 0, L"{14283A27-A142-4C98-93EB-5889F57684C9}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.icon = &QNxPartitionFeature::g_guid, .filters = {0x604B2BCB}};
+  static constexpr KVxEntryFacts kFacts{.icon = &QNxPartitionFeature::g_guid, .filters = {LHx::kHideFeatures}};
   using KVxEntryFrame::KVxEntryFrame;
 
  private:

@@ -9,7 +9,7 @@ class KVxEndOfComputeEntry final : public KVxEntryFrame<KVxEndOfComputeEntry, QN
 
  public:
   static constexpr KVxEntryFacts kFacts{.help = L"KV_End_Of_Part",
-                                        .filters = {0x604B2BCB},
+                                        .filters = {LHx::kHideFeatures},
                                         .hiddenUnderSubstitute = true,
                                         .rename = KVxEntryFacts::E_Always,
                                         .labelled = false};

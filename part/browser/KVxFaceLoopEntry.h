@@ -13,7 +13,7 @@ class KVxFaceLoopEntry final : public KVxEntryFrame<KVxFaceLoopEntry, QNxMatched
   enum EState : uint32_t { E_Adaptive = 0x200 };
 
   static constexpr KVxEntryFacts kFacts{
-      .filters = {0x604B2BE1}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
+      .filters = {LHx::kHideFaceLoops}, .hiddenUnderSubstitute = true, .rename = KVxEntryFacts::E_Never};
 
   KVxFaceLoopEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxMatchedEntity>& subject);
   KVxFaceLoopEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxMatchedEntity>& subject,

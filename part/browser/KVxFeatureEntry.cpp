@@ -37,8 +37,6 @@
 ULO_REGISTER(KVxFeatureEntry)
 
 namespace {
-constexpr uint32_t kHideFeatures = 0x604B2BCB;  // filter
-
 struct Pair {
   HWxGUID key, other;
 };
@@ -322,7 +320,7 @@ bool KVxFeatureEntry::ShouldDisplay(const LHxContext& context) const {
     return static_cast<bool>(UloRef<YLxReferenceFeatureEntry>(child));
   });
   const UloRef<LHxArrangement>& arrangement = context.Path().Arrangement();
-  if (!isReferred && arrangement && arrangement->Filtered(kHideFeatures)) return false;
+  if (!isReferred && arrangement && arrangement->Filtered(LHx::kHideFeatures)) return false;
   return KVxEntryBase::ShouldDisplay(context);
 }
 

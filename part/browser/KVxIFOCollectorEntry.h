@@ -10,7 +10,7 @@ class KVxIFOCollectorEntry final : public KVxEntryFrame<KVxIFOCollectorEntry, QN
  public:
   enum EState : uint32_t { E_ContentHidden = 0x200 };
 
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BCB}, .rename = KVxEntryFacts::E_Always};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures}, .rename = KVxEntryFacts::E_Always};
   using KVxEntryFrame::KVxEntryFrame;
 
   using KVxEntryFrame::Text;

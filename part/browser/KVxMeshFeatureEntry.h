@@ -12,7 +12,7 @@
 // Meshes and their folders. A document for 3D printing lists none of them.
 class KVxMeshEntryBase : public KVxEntryBase {
  public:
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BCB},
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures},
                                         .hiddenUnderSubstitute = true,
                                         .rename = KVxEntryFacts::E_Always,
                                         .observes = KVxEntryFacts::E_Neither,

@@ -8,7 +8,7 @@ class KVxNFxImageEntry final : public KVxEntryFrame<KVxNFxImageEntry, QNxPicture
   ULO_PERSISTENT(KVxNFxImageEntry, KVxEntryBase, 0, L"{F99B4BFD-3FFA-4D9D-A3C2-DF0346BA881B}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BE4}, .hiddenUnderSubstitute = true};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideSketchImages}, .hiddenUnderSubstitute = true};
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxPicture> GetImage() const { return Node(); }
   LHx::_LHxIconContext GetIconContext(const LHxContext&) const override {

@@ -227,7 +227,8 @@ std::wstring KVxPartEntry::GetHowToHelp() const {
 
 bool KVxPartEntry::ShouldDisplay(const LHxContext& context) const {
   const UloRef<LHxArrangement>& arrangement = context.Path().Arrangement();
-  if (IsUnderSubstitute() || (IsFlatPattern() && arrangement && arrangement->Filtered(0x604B2BCB))) return false;
+  if (IsUnderSubstitute() || (IsFlatPattern() && arrangement && arrangement->Filtered(LHx::kHideFeatures)))
+    return false;
   return KVxEntryBase::ShouldDisplay(context);
 }
 

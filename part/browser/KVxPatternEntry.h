@@ -71,8 +71,10 @@ class KVxPatternOccuranceEntry final : public KVxEntryFrame<KVxPatternOccuranceE
   ULO_PERSISTENT(KVxPatternOccuranceEntry, KVxEntryBase, 0, L"{761C4FA0-57DC-11D2-8018-00A0C9C794D6}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{
-      .help = L"KV_Occurrence", .text = 0x604B5F53, .filters = {0x604B2BDF}, .rename = KVxEntryFacts::E_Never};
+  static constexpr KVxEntryFacts kFacts{.help = L"KV_Occurrence",
+                                        .text = 0x604B5F53,
+                                        .filters = {LHx::kHideOccurrences},
+                                        .rename = KVxEntryFacts::E_Never};
 
   KVxPatternOccuranceEntry(const UloRef<LHxEntry>& parent, const UloRef<KVxPatternEntry>& pattern, uint32_t number,
                            const UloRef<LHxEntry>& anchor, bool before)

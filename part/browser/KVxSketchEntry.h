@@ -60,7 +60,7 @@ class KVxSketch3dEntry final : public KVxEntryFrame<KVxSketch3dEntry, QNxSketch3
   enum EState : uint32_t { E_NonParametric = 0x800 };
 
   static constexpr KVxEntryFacts kFacts{
-      .help = L"KV_3D_Sketch", .filters = {0x604B2BDE}, .hiddenUnderSubstitute = true};
+      .help = L"KV_3D_Sketch", .filters = {LHx::kHideSketches3d}, .hiddenUnderSubstitute = true};
 
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxSketch3d> Sketch() const { return Node(); }

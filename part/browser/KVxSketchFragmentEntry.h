@@ -15,7 +15,7 @@ class KVxSketchFragmentEntry final
   enum EState : uint32_t { E_Adaptive = 0x200, E_Unresolved = 0x400 };
 
   static constexpr KVxEntryFacts kFacts{.icon = &KVxIconKeys<KVxSketchFragmentEntry>::guidSketchFragment,
-                                        .filters = {0x604B2BE6},
+                                        .filters = {LHx::kHideFeatureSketches},
                                         .hiddenUnderSubstitute = true};
   using KVxEntryFrame::KVxEntryFrame;
   UloRef<QNxSketchFragment> SketchFragment() const { return Node(); }

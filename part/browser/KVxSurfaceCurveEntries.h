@@ -10,7 +10,7 @@ class H4xCurveOnSurfaceEntry final : public KVxEntryFrame<H4xCurveOnSurfaceEntry
   ULO_PERSISTENT(H4xCurveOnSurfaceEntry, KVxEntryBase, 1, L"{923B6FE8-BFBA-4331-81FB-D09A3E86C0C9}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BFE}};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideCurvesOnFaces}};
 
   H4xCurveOnSurfaceEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxCurveOnSurface>& curve);
   H4xCurveOnSurfaceEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxCurveOnSurface>& curve,
@@ -51,7 +51,7 @@ class KVxProjectCurveEntry final : public KVxProjectionEntry<KVxProjectCurveEntr
   ULO_PERSISTENT(KVxProjectCurveEntry, KVxEntryBase, 1, L"{3E54E601-BCCA-43D1-8649-06C4B8301158}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BFE}};
+  static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideCurvesOnFaces}};
   using KVxProjectionEntry::KVxProjectionEntry;
   UloRef<QNxCurveToSurfaceProjection> ProjectCurveConstraint() const { return Node(); }
 

@@ -10,7 +10,7 @@ class KVxUCSEntry final : public KVxEntryFrame<KVxUCSEntry, QNxUCS, KVxKindEntry
   ULO_PERSISTENT(KVxUCSEntry, KVxEntryBase, 2, L"{7FC32FE5-F8A5-44CE-BD9A-842FF466D116}")
 
  public:
-  static constexpr KVxEntryFacts kFacts{.help = L"KV_UCS", .filters = {0x604B2C03}, .labelled = false};
+  static constexpr KVxEntryFacts kFacts{.help = L"KV_UCS", .filters = {LHx::kHideCoordinateSystems}, .labelled = false};
   using KVxEntryFrame::KVxEntryFrame;
 
   uint32_t Icon(const LHxContext& context) const override;

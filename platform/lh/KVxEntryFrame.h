@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "lh/BrowserFilters.h"
 #include "lh/KVxEntryBase.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
@@ -29,7 +30,7 @@ struct KVxEntryFacts {
 //   class KVxOffsetCurve3Entry final : public KVxEntryFrame<KVxOffsetCurve3Entry, QNxOffsetCurve3> {
 //     ULO_PERSISTENT(KVxOffsetCurve3Entry, KVxEntryBase, 0, L"{EF5B49EC-CA45-4356-AAAE-EE556E17AE08}")
 //    public:
-//     static constexpr KVxEntryFacts kFacts{.filters = {0x604B2BFE}};
+//     static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideCurvesOnFaces}};
 //     using KVxEntryFrame::KVxEntryFrame;
 //     UloRef<QNxOffsetCurve3> OffsetCurve3() const { return Node(); }
 //   };
