@@ -11,7 +11,10 @@
 
 namespace {
 
-bool IsBehind(const UloRef<QNxPart>& part) { return part && part->GetFragment()->GetFragmentState(true) == 3; }
+bool IsBehind(const UloRef<QNxPart>& part) {
+  constexpr int waitsForUpdate = 3;
+  return part && part->GetFragment()->GetFragmentState() == waitsForUpdate;
+}
 
 bool IsRolledBack(const YLxCommandCtx* mode) {
   const auto* target = dynamic_cast<const YLxTargetCtx*>(mode);

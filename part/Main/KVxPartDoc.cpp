@@ -104,7 +104,7 @@ UloRef<QNxDesignUnit> KVxPartDoc::GetDesignUnit() { return GetPart(); }
 UloRef<QNxDesignUnit> KVxPartDoc::GetPrimaryDesignUnit() { return GetPrimaryPart(); }
 
 void KVxPartDoc::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) {
-  if (UloRef<QNxPart> part = part_.Get()) part->GetAllSketches(sketches, false, true, true);
+  if (UloRef<QNxPart> part = part_.Get()) part->GetAllSketches(sketches);
 }
 
 UloSegment* KVxPartDoc::GetPrimaryGraphicsSegment() { return graphics_.Segment(); }

@@ -61,7 +61,7 @@ bool KVxPartDoc::IsEmpty() {
   part->GetSolidModelerBodies(bodies);
   if (!bodies.empty()) return false;
   std::vector<UloRef<QNxSketch>> sketches;
-  part->GetAllSketches(sketches, false, true, true);
+  part->GetAllSketches(sketches);
   return std::all_of(sketches.begin(), sketches.end(), [](const UloRef<QNxSketch>& sketch) {
     auto planar = UloRef<QNxPlanarSketch>(sketch);
     return !planar || planar->GetGeometries().empty();
