@@ -7,7 +7,6 @@
 #include "lh/YLxBrowserIcons.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxFeature.h"
-#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxImportFileObject.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
@@ -52,13 +51,6 @@ UloRef<KVxEntryBase> ErrorRecordEntry::GetFeature() const {
 }
 
 namespace {
-// The body that the analysis was about: of a base feature the one that was brought in.
-UloRef<QNxBody> ErrorBodyOf(const UloRef<QNxFeature>& feature) {
-  if (!feature) return {};
-  return feature->GetTemplateGUID() == QNxBase::g_guid ? feature->State<QNxBody>(QNxBase::kInput)
-                                                       : feature->GetOutputBody();
-}
-
 // The new entry stands behind the previous one.
 template <class Entry>
 UloRef<Entry> Make(KVxEntryManager* manager, const UloRef<UloIDed>& subject, const UloMetaType* subjectType,
@@ -89,7 +81,7 @@ void ErrorEntry::BuildErrorEntries(KVxEntryManager* manager, const UloRef<QNxFea
   for (const UloRef<LHxEntry>& child : children) {
     if (UloRef<ErrorEntry> group{child}) former.emplace(group->ErrorCode(), group);
   }
-  const UloRef<QNxBody> body = ErrorBodyOf(feature);
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(feature);
   const UloRef<WVxDataAnalyst> analyst(collector ? collector->GetDataAnalyst() : nullptr);
   UloRef<ErrorEntry> previous;
   for (uint32_t code : WVxDataAnalyst::GetErrorCodes()) {

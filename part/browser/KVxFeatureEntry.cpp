@@ -288,8 +288,7 @@ std::wstring KVxFeatureEntry::IconTooltip(const LHxContext& context) const {
 std::wstring KVxFeatureEntry::GetIFOTooltip(const UloRef<QNxFeature>& feature,
                                             const UloRef<QNxImportFileObjectCollector>& collector,
                                             const UloRef<KVxEntryBase>& entry) {
-  const bool isBase = feature->GetTemplateGUID() == QNxBase::g_guid;
-  const UloRef<QNxBody> body = isBase ? feature->State<QNxBody>(QNxBase::kInput) : feature->GetOutputBody();
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(feature);
   if (!entry->StateFlagIsSet(E_GoodBody) && body) {
     for (const ZOxBODY& member : body->GetModelerBodies()) {
       bool set = false, checked = false, sound = false;

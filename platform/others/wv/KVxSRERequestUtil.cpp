@@ -1,7 +1,11 @@
 #include "others/wv/KVxSRERequestUtil.h"
 
+#include "others/wv/WVxDataAnalyst.h"
+#include "qn/QNxBody.h"
 #include "qn/QNxBrowserCollector.h"
+#include "qn/QNxFeature.h"
 #include "qn/QNxImportFileObject.h"
+#include "zo/Bodies.h"
 
 UloRef<QNxImportFileObjectCollector> KVxSRERequestUtil::GetParentIFO(const UloRef<QNxNode>& node) {
   for (UloRef<QNxNode> at = node; at;) {
@@ -10,4 +14,29 @@ UloRef<QNxImportFileObjectCollector> KVxSRERequestUtil::GetParentIFO(const UloRe
     if (const UloRef<QNxImportFileObjectCollector> file(at); file) return file;
   }
   return {};
+}
+
+void KVxSRERequestUtil::InvalidAnalystData(const UloRef<UloIDed>& analyst, const UloRef<QNxFeature>& feature,
+                                           const std::vector<ZOxBODY>&) {
+  const UloRef<WVxDataAnalyst> known(analyst);
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(feature);
+  if (!known || !body) return;
+  known->DeleteErrors(body);
+  for (const ZOxBODY& member : body->GetModelerBodies()) {
+    zox::strip_attribs(member, 0, zox::entity_quality_attrib_type());
+  }
+}
+
+void KVxSRERequestUtil::UpdateAnalystData(const UloRef<UloIDed>& analyst, const UloRef<QNxFeature>& feature,
+                                          const std::vector<ZOxBODY>& bodies, GZxSceneDoc*, bool) {
+  InvalidAnalystData(analyst, feature, bodies);
+  const UloRef<WVxDataAnalyst> known(analyst);
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(feature);
+  if (!known || !body) return;
+  for (const ZOxBODY& member : body->GetModelerBodies()) {
+    std::vector<ZOxENTITY> bad;
+    bool checked = false, sound = false;
+    (void)zox::check_entity_quality(member, bad, checked, sound);  // one that can't be checked stays unchecked
+    for (size_t i = 0; i < bad.size(); ++i) known->AddError(body, WVxDataAnalyst::kInvalidGeometry);
+  }
 }

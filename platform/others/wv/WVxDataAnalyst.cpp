@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "qn/QNxBody.h"
+#include "qn/QNxFeature.h"
+#include "qn/QNxFeatureKinds.h"
 #include "qn/QNxImportFileObject.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
@@ -31,6 +33,16 @@ UloRef<WVxErrorRecord> WVxErrorRecordContainer::NextActiveRecord(const UloRef<WV
     if (next && next->IsActive()) return next;
   }
   return {};
+}
+
+void WVxErrorRecordContainer::OnDelete() {
+  for (const UloRef<WVxErrorRecord>& record : *records_) Ulo::Delete(record);
+}
+
+UloRef<QNxBody> WVxDataAnalyst::BodyOf(const UloRef<QNxFeature>& feature) {
+  if (!feature) return {};
+  const bool isBase = feature->GetTemplateGUID() == QNxBase::g_guid;
+  return isBase ? feature->State<QNxBody>(QNxBase::kInput) : feature->GetOutputBody();
 }
 
 std::span<const std::uint32_t> WVxDataAnalyst::GetErrorCodes() {
@@ -68,4 +80,11 @@ UloRef<WVxErrorRecord> WVxDataAnalyst::AddError(const UloRef<QNxBody>& body, std
     containers_.Put({body, index}, container);
   }
   return container->AddRecord();
+}
+
+void WVxDataAnalyst::DeleteErrors(const UloRef<QNxBody>& body) {
+  for (std::uint32_t index = 0; index < GetErrorCodes().size(); ++index) {
+    Ulo::Delete(GetErrorContainer(body, index));
+    containers_.Drop({body, index});
+  }
 }

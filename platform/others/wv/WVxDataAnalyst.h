@@ -8,6 +8,7 @@
 #include "ulo/UloIDed.h"
 
 class QNxBody;
+class QNxFeature;
 class QNxImportFileObjectCollector;
 
 // A fault found on a body. It is active until it is repaired.
@@ -53,6 +54,8 @@ class WVxErrorRecordContainer : public UloIDed {
   }
 
  private:
+  void OnDelete() override;
+
   UloField<std::vector<UloRef<WVxErrorRecord>>> records_;
 };
 
@@ -61,7 +64,12 @@ class WVxDataAnalyst : public UloIDed {
   ULO_PERSISTENT(WVxDataAnalyst, UloIDed, 0)
 
  public:
+  static constexpr std::uint32_t kInvalidGeometry = 3;  // index of the faults that the modeler finds
+
   explicit WVxDataAnalyst(const UloRef<QNxImportFileObjectCollector>& importObject) : importObject_(importObject) {}
+
+  // The body of a feature that an analysis is about: of a base feature the one that was brought in.
+  static UloRef<QNxBody> BodyOf(const UloRef<QNxFeature>& feature);
 
   // The kinds of faults, in the order in which the browser lists them. A code is the id of its message.
   static std::span<const std::uint32_t> GetErrorCodes();
@@ -71,6 +79,7 @@ class WVxDataAnalyst : public UloIDed {
   UloRef<WVxErrorRecordContainer> GetErrorContainer(const UloRef<QNxBody>& body, std::uint32_t index) const;
   std::uint32_t TotalNumberOfActiveErrors(const UloRef<QNxBody>& body) const;
   UloRef<WVxErrorRecord> AddError(const UloRef<QNxBody>& body, std::uint32_t index);
+  void DeleteErrors(const UloRef<QNxBody>& body);
 
   template <class Archive>
   void Fields(Archive& a) {
