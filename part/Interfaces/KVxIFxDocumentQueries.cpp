@@ -8,6 +8,8 @@
 #include "qn/QNxPart.h"
 #include "qn/QNxUsePrimaryPart.h"
 #include "tq/KVxPartNode.h"
+#include "tq/OWxPath.h"
+#include "tq/TQxSceneTagMap.h"
 
 UloSegment* KVxIFxDocSegment::GetSegment(uint32_t kind) {
   switch (kind) {
@@ -69,4 +71,10 @@ UloRef<UloIDed> KVxIFxUFRxRoots::GetRoot(uint32_t kind) {
     default:
       return {};
   }
+}
+
+bool KVxIFxSelectionRoot::GetSelectionRoot(OWxPath& path) {
+  const auto part = TQxDataUtil::GetSceneTagMap()->GetScene<YLxComponentNode>(document_->GetPart());
+  path = OWxPath(OWxPath::E_Scene, {document_->GetSceneRoot(), part});
+  return true;
 }

@@ -47,3 +47,19 @@ class KVxIFxUFRxRoots final : public KVxDocumentQuery<IFxUFRxRoots> {
   explicit KVxIFxUFRxRoots(KVxPartDoc* document) : KVxDocumentQuery(HWxGuidForIFxUFRxRoots(), document) {}
   UloRef<UloIDed> GetRoot(uint32_t kind) override;
 };
+
+class KVxIFxSelectionRoot final : public KVxDocumentQuery<IFxSelectionRoot> {
+ public:
+  explicit KVxIFxSelectionRoot(KVxPartDoc* document) : KVxDocumentQuery(HWxGuidForIFxSelectionRoot(), document) {}
+  bool GetSelectionRoot(OWxPath& path) override;
+};
+
+class KVxIFxAnalysis final : public UloInterfaceOf<IFxAnalysisKVUtil> {
+ public:
+  KVxIFxAnalysis() : UloInterfaceOf(HWxGuidForIFxAnalysisKVUtil()) {}
+  void SetAnalysisStylesSwitch(bool on) override { stylesShown_ = on; }
+  bool GetAnalysisStylesSwitch() override { return stylesShown_; }
+
+ private:
+  bool stylesShown_ = false;
+};

@@ -1,3 +1,4 @@
+#include "Interfaces/KVxIFx3daUtils.h"
 #include "Interfaces/KVxIFxBody.h"
 #include "Interfaces/KVxIFxBrowserUtil.h"
 #include "Interfaces/KVxIFxDirectFeature.h"
@@ -6,7 +7,9 @@
 #include "Interfaces/KVxIFxFeatureUtils.h"
 #include "Interfaces/KVxIFxMassProp.h"
 #include "Interfaces/KVxIFxMigrationImplementor.h"
+#include "Interfaces/KVxIFxObjectNameKey.h"
 #include "Interfaces/KVxIFxSketch.h"
+#include "Interfaces/KVxIFxSurfaceRepairEnvr.h"
 #include "Interfaces/KVxIFxUpdate.h"
 #include "Main/KVxPartDoc.h"
 #include "Main/KVxPartDocEx.h"
@@ -87,14 +90,14 @@ constexpr Creation creations[] = {
     OF_DOCUMENT(KVxIFxExplicitEnvr),
     PLAIN(YLxIFxUVaryUtil),
     PLAIN(DYxIFxFlatPattern),
-    MISSING(KVxIFxSelectionRoot),
+    OF_DOCUMENT(KVxIFxSelectionRoot),
     OF_DOCUMENT(KVxIFxDocSegment),
     PLAIN(YLxIFxStandardUtil),
     PLAIN(QNxIFxAnalysisUtil),
-    MISSING(KVxIFxAnalysis),
+    PLAIN(KVxIFxAnalysis),
     PLAIN(YLxIFxSceneAccessUtil),
     MISSING(KVxIFxClientFeature),
-    MISSING(KVxIFxSurfaceRepairEnvr),
+    OF_DOCUMENT(KVxIFxSurfaceRepairEnvr),
     PLAIN(KVxIFxDirectFeature),
     PLAIN(KVxIFxPartitionFeature),
     {"attribute hosts", &AttributeHosts},
@@ -106,14 +109,14 @@ constexpr Creation creations[] = {
     MISSING(KVxIFxMirrorPatternBrepCacheFactory),
     MISSING(KVxIFxDerivedComponentBrepCacheFactory),
     OF_DOCUMENT(KVxIFxFeatureUtils),
-    MISSING(KVxIFxObjectNameKey),
+    OF_DOCUMENT(KVxIFxObjectNameKey),
     PLAIN(YLxIFxDocumentData),
     OF_DOCUMENT(KVxIFxBrowserUtil),
     MISSING(KVxIFxObjectStyleSupport),
     MISSING(KVxIFxStylesDocSupport),
     OF_DOCUMENT(KVxIFxBOM),
     OF_DOCUMENT(KVxIFxUFRxRoots),
-    MISSING(KVxIFx3daUtils),
+    PLAIN(KVxIFx3daUtils),
     MISSING(KVxIFxPartExtrudeCmd),
     MISSING(KVxIFxPartChamferCmd),
     MISSING(KVxIFxPartHoleCmd),

@@ -5,6 +5,7 @@
 #include "hwx/IFxInterface.h"
 #include "ulo/UloRef.h"
 
+class OWxPath;
 class TQxToleranceList;
 class UloSegment;
 class XJxBOM;
@@ -42,4 +43,17 @@ class IFxUFRxRoots : public IFxInterface {
   enum ERoot : uint32_t { E_PartNode = 1, E_BrowserEntry, E_PrimaryPart, E_Bodies, E_BOM, E_Notebook };
 
   virtual UloRef<UloIDed> GetRoot(uint32_t kind) = 0;  // null for another kind
+};
+
+class IFxSelectionRoot : public IFxInterface {
+ public:
+  // The way through the scene to the part, where all that can be selected begins.
+  virtual bool GetSelectionRoot(OWxPath& path) = 0;
+};
+
+// Whether bodies are shown in the styles of an analysis.
+class IFxAnalysisKVUtil : public IFxInterface {
+ public:
+  virtual void SetAnalysisStylesSwitch(bool on) = 0;
+  virtual bool GetAnalysisStylesSwitch() = 0;
 };

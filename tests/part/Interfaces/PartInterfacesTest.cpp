@@ -1,27 +1,40 @@
 #include <gtest/gtest.h>
 
+#include "Main/KVxPartRepresentationMgr.h"
 #include "Request/SolidEditReq.h"
+#include "Request/SurfaceRepairReq.h"
 #include "browser/KVxFeatureEntry.h"
+#include "gz/GZxDesignViewManager.h"
 #include "lh/YLxEntries.h"
 #include "others/ev/EVxNodes.h"
+#include "others/ifx/IFx3daUtils.h"
 #include "others/ifx/IFxDirectFeature.h"
 #include "others/ifx/IFxDocumentQueries.h"
 #include "others/ifx/IFxExplicitEnvr.h"
 #include "others/ifx/IFxFeatureUtils.h"
+#include "others/ifx/IFxObjectNameKey.h"
 #include "others/ifx/IFxPartDocUtil.h"
 #include "others/ifx/IFxPartUtil.h"
 #include "others/ifx/IFxSketch.h"
+#include "others/ifx/IFxSurfaceRepairEnvr.h"
 #include "others/ifx/IFxUpdate.h"
 #include "others/oy/OYxCollector.h"
+#include "others/wv/WVxDataAnalyst.h"
 #include "others/xj/XJxBOM.h"
+#include "others/yr/YRx3DAnnotation.h"
+#include "qn/DYxFlatPattern.h"
+#include "qn/OWxObjectNameKey.h"
 #include "qn/QNxDirectFeature.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxGeometry2.h"
+#include "qn/QNxImportFileObject.h"
 #include "qn/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "tq/KVxBodyNode.h"
+#include "tq/KVxPartNode.h"
+#include "tq/OWxPath.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
@@ -222,4 +235,99 @@ TEST_F(PartInterfaces, LeadToTheConstructionEnvironment) {
   EXPECT_TRUE(environment.TerminateMultiBodyNode(environment.GetExplicitEnvrDataSegRoot(), node));
   EXPECT_TRUE(environment.InitializeMultiBodyNode(environment.GetExplicitEnvrDataSegRoot(), node));
   EXPECT_FALSE(environment.TerminateMultiBodyNode(nullptr, node));
+}
+
+TEST_F(PartInterfaces, LeadToThePartInTheScene) {
+  OWxPath path;
+  EXPECT_TRUE(Get<IFxSelectionRoot>(HWxGuidForIFxSelectionRoot()).GetSelectionRoot(path));
+  EXPECT_EQ(path.GetType(), OWxPath::E_Scene);
+  EXPECT_EQ(path.GetReferences(), (UloRefVect{part->GetSceneRoot(), part->GetRootPartNode()}));
+
+  auto& analysis = Get<IFxAnalysisKVUtil>(HWxGuidForIFxAnalysisKVUtil());
+  EXPECT_FALSE(analysis.GetAnalysisStylesSwitch());
+  analysis.SetAnalysisStylesSwitch(true);
+  EXPECT_TRUE(analysis.GetAnalysisStylesSwitch());
+}
+
+TEST_F(PartInterfaces, FindTheRepresentationOfADesignView) {
+  auto& util = Get<IFx3daUtils>(HWxGuidForIFx3daUtils());
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const UloRef<KVxPartRepresentation> folded = part->GetRepresentationManager()->GetPrimaryRepresentation();
+  const auto ofFolded = folded->GetDesignViewMgr()->CreateDesignView(L"a");
+  const auto ofFlat = flat->GetDesignViewMgr()->CreateDesignView(L"b");
+  EXPECT_EQ(util.GetRepresentationIndex(part, ofFolded), 0u);
+  EXPECT_EQ(util.GetRepresentationIndex(part, ofFlat), 1u);
+  EXPECT_EQ(util.GetRepresentationIndex(part, nullptr), 0u);
+  EXPECT_EQ(util.GetRepresentationIndex(nullptr, ofFlat), 0u);
+  EXPECT_EQ(util.GetRepresentationPart(part, 1), flat->GetPart());
+  EXPECT_FALSE(util.GetRepresentationPart(part, 2) || util.GetRepresentationPart(nullptr, 0));
+}
+
+TEST_F(PartInterfaces, NameObjectsAndFindThemAgain) {
+  const UloRef<QNxFeature> block = MakeBlock();
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const UloRef<QNxPart> folded = part->GetPrimaryPart(), unfolded = flat->GetPart();
+  const auto pattern = unfolded->FindAttribute<DYxFlatPatternPartAttribute>()->GetVQKFlatPatternConstraint();
+  const UloRefVect named{folded, block, unfolded, unfolded->GetStopNode(), pattern->GetBrowserRep()};
+  auto* names = &Get<IFxObjectNameKey>(HWxGuidForIFxObjectNameKey());
+  std::vector<OWxObjectNameKey> keys(named.size());
+  for (size_t i = 0; i < named.size(); ++i) EXPECT_TRUE(names->BuildObjectNameKey(named[i], keys[i])) << i;
+  const auto find = [&](int type, const std::wstring& text) {
+    return names->GetObjectByObjectNameKey(OWxObjectNameKey(type, text));
+  };
+  for (const UloRef<QNxPart>& shown : {folded, unfolded}) {
+    part->SwitchActiveRepresentation(part->GetRepresentationManager()->GetRepresentation(shown)->GetGUID());
+    for (size_t i = 0; i < named.size(); ++i) EXPECT_EQ(names->GetObjectByObjectNameKey(keys[i]), named[i]) << i;
+    EXPECT_EQ(find(OWxObjectNameKey::E_Document, part->GetUloDb()->GetGuid().Text()), shown);
+    for (const int type : {int{OWxObjectNameKey::E_InPart}, 7}) EXPECT_EQ(find(type, L"1"), shown->GetStopNode());
+    EXPECT_EQ(find(OWxObjectNameKey::E_InPart, L"1@"), folded->GetStopNode());
+  }
+  for (const wchar_t* unknown : {L"", L"x", L"-1", L"99999", L"1@2", L"1@-1", L"@0"}) {
+    EXPECT_FALSE(find(OWxObjectNameKey::E_InPart, unknown)) << unknown;
+  }
+  EXPECT_FALSE(find(OWxObjectNameKey::E_Document, L"x"));
+
+  EXPECT_FALSE(names->BuildObjectNameKey(nullptr, keys[0]) || names->BuildObjectNameKey(part->GetBOM(), keys[0]));
+  EXPECT_TRUE(names->SupportsObjectNameKey(nullptr) && names->SupportsObjectNameKey(block));
+  EXPECT_FALSE(names->SupportsObjectNameKey(QNx::Make<YRx3DAnnotation>(folded->GetFragment())));
+
+  const uint32_t id = block.Id();
+  part.Save();
+  part.Close();
+  part.Open();
+  names = &Get<IFxObjectNameKey>(HWxGuidForIFxObjectNameKey());
+  EXPECT_EQ(names->GetObjectByObjectNameKey(keys[0]), part->GetPrimaryPart());
+  EXPECT_EQ(names->GetObjectByObjectNameKey(keys[1]).Id(), id);
+}
+
+TEST_F(PartInterfaces, KeepTheFaultsOfRepairedBodies) {
+  auto& repair = Get<IFxSurfaceRepairEnvr>(HWxGuidForIFxSurfaceRepairEnvr());
+  EXPECT_TRUE(repair.IsBodyReusable(part->GetPart()));
+  const UloRef<QNxFeature> feature = MakeBlock();
+  EXPECT_FALSE(repair.IsBodyReusable(part->GetPart()) || repair.IsBodyReusable(nullptr));
+  const auto file = QNx::Make<QNxImportFileObjectCollector>(feature->GetFragment(), L"a.step");
+  part->GetPart()->MakeBrowserVisible(file, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  file->AddChild(feature);
+  const UloRef<WVxDataAnalyst> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(file), file));
+  file->SetDataAnalyst(analyst);
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(feature);
+  const UloRef<WVxErrorRecord> fault = analyst->AddError(body, 0);
+  const auto isChecked = [&] {
+    bool set = false, checked = false, sound = false;
+    return zox::is_entity_WVE_quality_attrib_set(body->GetModelerBody(), set, checked, sound) && checked && sound;
+  };
+
+  repair.InvalidAnalystData(feature, {});
+  repair.UpdateAnalystData(feature, {}, false);
+  EXPECT_FALSE(repair.IsActive() || repair.GetSurfaceRepairCtx(false) || isChecked());
+  EXPECT_EQ(analyst->TotalNumberOfActiveErrors(body), 1u) << "nothing is repaired";
+
+  ASSERT_TRUE(part->ProcessChangeRequest(new KVxSurfaceRepairRequest(file)).IsOk());
+  EXPECT_TRUE(repair.IsActive());
+  repair.UpdateAnalystData(feature, {}, false);
+  EXPECT_EQ(analyst->TotalNumberOfActiveErrors(body), 0u);
+  EXPECT_FALSE(fault);
+  EXPECT_TRUE(isChecked());
+  repair.InvalidAnalystData(feature, {});
+  EXPECT_FALSE(isChecked());
 }

@@ -196,6 +196,48 @@ TEST_F(Annotations, AreGreyWhileTheSceneHidesThem) {
   }
 }
 
+TEST_F(Annotations, OtherLibrariesAskForThem) {
+  auto& util = *GZx::InterfaceSet(part.Get())->Find<IFx3daUtils>(HWxGuidForIFx3daUtils());
+  EXPECT_EQ(util.Get3daViewAsQNxNode(part->GetPart()), view);
+  EXPECT_FALSE(util.Get3daViewAsQNxNode(nullptr) || util.FindFolderEntry(part, kNotes));
+  const UloRef<LHxEntry> folder = util.GetFolderEntry(part, kNotes);
+  ASSERT_TRUE(folder);
+  EXPECT_EQ(util.FindFolderEntry(part, kNotes), folder);
+  EXPECT_EQ(util.FindFolderEntry(part->GetPart(), kNotes), folder);
+  EXPECT_FALSE(util.FindFolderEntry(UloRef<QNxComponent>(), kNotes));
+  EXPECT_TRUE(util.IsAnnotationFolder(folder) && !util.IsAnnotationEntry(folder));
+
+  ASSERT_TRUE(util.GetFolderEntry(part, kAnnotations));
+  const auto size = List(Make<YRx3DAnnotation>(), L"Size");
+  const UloRef<KVx3daEntry> entry = EntryOf(size);
+  const auto state = [&](const UloRef<UloIDed>& asked) {
+    std::string on;
+    if (util.IsShown(asked)) on += "shown ";
+    if (util.IsSuppressed(asked)) on += "suppressed ";
+    if (util.IsRolledOut(asked)) on += "rolled out ";
+    if (util.HasWarning(asked)) on += "warning ";
+    if (util.HasError(asked)) on += "error ";
+    if (util.IsToleranceFeature(asked)) on += "tolerance ";
+    return on;
+  };
+  const auto afterEvent = [&] {
+    UloNotifier::NotifyOf(Event(size, Event::E_StateChanged), UloNotifier::kPost);
+    return state(entry);
+  };
+  EXPECT_TRUE(util.IsAnnotationEntry(entry) && !util.IsAnnotationFolder(entry));
+  EXPECT_EQ(state(entry), "shown ");
+  size->SetSick();
+  EXPECT_EQ(afterEvent(), "shown warning ");
+  size->SetComatose();
+  size->SetRolledOut(true);
+  EXPECT_EQ(afterEvent(), "shown rolled out error ");
+  entry->SetHidden(true);
+  EXPECT_EQ(state(entry), "rolled out error ");
+  EXPECT_EQ(state(EntryOf(List(Make<YRx3daToleranceFeature>(), L"Plane"))), "shown tolerance ");
+  EXPECT_EQ(state(folder), "shown ");
+  EXPECT_EQ(state(nullptr), "shown ");
+}
+
 TEST_F(Annotations, AFolderOfTheViewIsGivenItsOwnNode) {
   const UloRef<KVx3daFolderEntry> folder(UloRef<LHxEntry>(Ask(view)));
   ASSERT_TRUE(folder);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFx3daUtils.h"
+#include "ulo/UloInterfaceOf.h"
+
+// What can be told without knowing how the document shows its annotations.
+class YLxIfx3daUtils : public UloInterfaceOf<IFx3daUtils> {
+ public:
+  YLxIfx3daUtils() : UloInterfaceOf(HWxGuidForIFx3daUtils()) {}
+  UloRef<QNxNode> Get3daViewAsQNxNode(const UloRef<QNxComponent>& component) override;
+};

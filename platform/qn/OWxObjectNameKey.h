@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "ulo/UloRef.h"
+
+class QNxObject;
+class QNxPart;
+
+// Names an object so that it is found again when its document was saved and opened.
+class OWxObjectNameKey {
+ public:
+  enum EType { E_Document = 1, E_InPart = 3 };  // and DYxFlatPatternBrowserRep::kUZQKey
+
+  OWxObjectNameKey() = default;
+  OWxObjectNameKey(int type, std::wstring text) : type_(type), text_(std::move(text)) {}
+
+  int GetType() const { return type_; }
+  const std::wstring& GetString() const { return text_; }
+
+  // False for an object that has no key; this one stays as it is then.
+  bool Build(const UloRef<QNxObject>& object);
+  // The part itself, or an object in it; null when it has none of the name.
+  UloRef<QNxObject> FindIn(const UloRef<QNxPart>& part) const;
+
+ private:
+  int type_ = 0;
+  std::wstring text_;
+};
