@@ -4,6 +4,7 @@
 #include "Main/KVxSegmentTypes.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxEntry.h"
+#include "others/ufr/UFRx.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxUsePrimaryPart.h"
@@ -46,6 +47,14 @@ void KVxIFxLevelsOfDetail::GetTolerancesToSave(TQxToleranceList& tolerances) {
 void KVxIFxLevelsOfDetail::SetSavedLODs(uint32_t mask) { document_->SetSavedLODs(mask); }
 
 UloRef<XJxBOM> KVxIFxBOM::GetBOM() { return document_->GetBOM(); }
+uint32_t KVxIFxBOM::GetDefaultBOMStructure() {
+  const UFRxCompSettings* settings = GetBOMSettings();
+  return settings ? settings->GetDefaultBOMStructure() : 0;
+}
+void KVxIFxBOM::SetDefaultBOMStructure(uint32_t structure) {
+  if (UFRxCompSettings* settings = GetBOMSettings()) settings->SetDefaultBOMStructure(structure);
+}
+UFRxCompSettings* KVxIFxBOM::GetBOMSettings() { return document_->GetCompSettings(0); }
 
 UloRef<UloIDed> KVxIFxUFRxRoots::GetRoot(uint32_t kind) {
   const auto rootOf = [](UloSegment* segment) {

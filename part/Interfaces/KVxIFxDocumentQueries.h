@@ -40,6 +40,9 @@ class KVxIFxBOM final : public KVxDocumentQuery<IFxBOM> {
  public:
   explicit KVxIFxBOM(KVxPartDoc* document) : KVxDocumentQuery(HWxGuidForIFxBOM(), document) {}
   UloRef<XJxBOM> GetBOM() override;
+  uint32_t GetDefaultBOMStructure() override;
+  void SetDefaultBOMStructure(uint32_t structure) override;
+  UFRxCompSettings* GetBOMSettings() override;
 };
 
 class KVxIFxUFRxRoots final : public KVxDocumentQuery<IFxUFRxRoots> {

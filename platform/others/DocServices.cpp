@@ -25,6 +25,7 @@ class DocServices final : public GZxDocServices {
   }
 
   UFRxRep* GetUFRxRep(GZxSceneDoc* document) override { return UFRxRep::Find(document->GetUloDb()); }
+  UFRxCompSettings* GetCompSettings(GZxSceneDoc* document) override { return UFRx::ComponentOf(document->GetUloDb()); }
   OWxPropertyManager* GetPropertyManager(GZxSceneDoc* document, const std::wstring& name) override {
     return OWxPropertyManager::Find(document->GetUloDb(), name);
   }

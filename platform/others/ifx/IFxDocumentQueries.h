@@ -7,6 +7,7 @@
 
 class OWxPath;
 class TQxToleranceList;
+class UFRxCompSettings;
 class UloSegment;
 class XJxBOM;
 
@@ -36,6 +37,10 @@ class IFxLevelsOfDetail : public IFxInterface {
 class IFxBOM : public IFxInterface {
  public:
   virtual UloRef<XJxBOM> GetBOM() = 0;
+  // How the part is listed where it is used. 0, and not to be set, for a document without settings.
+  virtual uint32_t GetDefaultBOMStructure() = 0;
+  virtual void SetDefaultBOMStructure(uint32_t structure) = 0;
+  virtual UFRxCompSettings* GetBOMSettings() = 0;
 };
 
 class IFxUFRxRoots : public IFxInterface {

@@ -141,7 +141,8 @@ void UFRxInstance::Vanished() {
 
 UFRxRep* UFRxRep::Find(const UloDatabase* database) {
   UloSegment* segment = database ? database->FindSegment(kSegment) : nullptr;
-  return segment ? UloRef<UFRxRep>(segment->GetRoot(0)).Get() : nullptr;
+  UFRxRep* rep = segment ? UloRef<UFRxRep>(segment->GetRoot(0)).Get() : nullptr;
+  return rep && rep->Document() && rep->Component() ? rep : nullptr;  // a damaged file may lack them
 }
 
 UFRxRep* UFRxRep::Create(UloDatabase* database) {

@@ -37,9 +37,19 @@ struct UFRxNotificationField {
   }
 };
 
+// What assemblies take over from a component.
+class UFRxCompSettings {
+ public:
+  std::uint32_t GetDefaultBOMStructure() const { return defaultBOMStructure_; }  // how bills of materials list it
+  void SetDefaultBOMStructure(std::uint32_t structure) { defaultBOMStructure_ = structure; }
+
+ protected:
+  UloField<std::uint32_t> defaultBOMStructure_;
+};
+
 // What a document says of its component to the outside.
-class UFRxComponent : public UloIDed {
-  ULO_PERSISTENT(UFRxComponent, UloIDed, 0)
+class UFRxComponent : public UloIDed, public UFRxCompSettings {
+  ULO_PERSISTENT(UFRxComponent, UloIDed, 1)
 
  public:
   GZxSceneDoc* SceneDoc(int = 1) const;
@@ -53,6 +63,7 @@ class UFRxComponent : public UloIDed {
   void Fields(Archive& a) {
     a.template Base<UloIDed>(this);
     a(fields_);
+    a.Since(1, defaultBOMStructure_, std::uint32_t{0});
   }
 
  private:

@@ -36,6 +36,7 @@
 #include "tq/KVxPartNode.h"
 #include "tq/OWxPath.h"
 #include "tq/TQxSceneTagMap.h"
+#include "ulo/UloTransaction.h"
 #include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
 #include "zo/XTxFeatureTag.h"
@@ -247,6 +248,21 @@ TEST_F(PartInterfaces, LeadToThePartInTheScene) {
   EXPECT_FALSE(analysis.GetAnalysisStylesSwitch());
   analysis.SetAnalysisStylesSwitch(true);
   EXPECT_TRUE(analysis.GetAnalysisStylesSwitch());
+}
+
+TEST_F(PartInterfaces, KeepHowThePartIsListedWhereItIsUsed) {
+  const auto listed = [&]() -> IFxBOM& { return Get<IFxBOM>(HWxGuidForIFxBOM()); };
+  EXPECT_EQ(listed().GetBOM(), part->GetBOM());
+  EXPECT_EQ(listed().GetDefaultBOMStructure(), 0u);
+  UloTransaction transaction(L"structure");
+  listed().SetDefaultBOMStructure(3);
+  transaction.Commit();
+  part.Save();
+  EXPECT_TRUE(part->Undo());
+  EXPECT_EQ(listed().GetDefaultBOMStructure(), 0u);
+  part.Close();
+  part.Open();
+  EXPECT_EQ(listed().GetDefaultBOMStructure(), 3u);
 }
 
 TEST_F(PartInterfaces, FindTheRepresentationOfADesignView) {
