@@ -289,7 +289,7 @@ void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
 void KVxInit::ApplyDelayedDesignView(KVxPartDoc* document, const std::wstring& requestedName) {
   const UloRef<GZxDesignViewManager> manager = document->GetDesignViewMgr();
   if (!manager) return;
-  const bool asksForDefault = requestedName == HWxUtil::LoadHWxMessage(0x604BA8E3);
+  const bool asksForDefault = YLxDesignViewUtil::IsDefaultDVName(requestedName);
   std::wstring name = requestedName;
   if (name.empty()) name = SVxUtil::GetPreferences()->GetFilePreferences().designView;
   if (name.empty() || asksForDefault) name = manager->GetDefaultDesignViewName();

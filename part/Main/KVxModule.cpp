@@ -1,4 +1,5 @@
 #include "Interfaces/KVxIFxBodyEntry.h"
+#include "Interfaces/KVxIFxPartDesignViewUtil.h"
 #include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Interfaces/KVxIFxPartUtil.h"
 #include "Interfaces/KVxIFxSheetMetalPartEntry.h"
@@ -13,6 +14,7 @@
 #include "Main/KVxUtil.h"
 #include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
+#include "browser/KVxBrowserContext.h"
 #include "browser/KVxBrowserEntries.h"
 #include "gz/GZxDocTemplate.h"
 #include "gz/GZxSceneDoc.h"
@@ -43,6 +45,10 @@ void End() {
 template <class T>
 constexpr AfxModuleStep Keep{&Make<T>, &End<T>};
 
+// A function that a lower library calls as long as the module lives.
+template <auto* slot, auto function>
+constexpr AfxModuleStep Lend{[] { *slot = function; }, [] { *slot = nullptr; }};
+
 // A part is named after its file, or after its database as long as it has none.
 std::wstring KVxComponentInstanceName(const UloRef<QNxComponent>& component) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(component);
@@ -68,6 +74,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxIFxSheetMetalPartEntry>,
     Keep<KVxIFxBodyEntry>,
     Keep<KVxIFxPartCreateUtil>,
+    Keep<KVxIFxPartDesignViewUtil>,
     Keep<KVxIFxPartDocUtil>,
     Keep<KVxIFxPartUtil>,
     {&KVx::MakeMigrators, &KVx::EndMigrators},
@@ -86,10 +93,9 @@ constexpr AfxModuleStep steps[] = {
      },
      &End<KVxDefaultServerClientContext>},
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
-    {[] { QNxComponent::s_pInstanceNameFn = &KVxComponentInstanceName; },
-     [] { QNxComponent::s_pInstanceNameFn = nullptr; }},
-    {[] { KVxEntryBase::s_pUnderSubstituteFn = &IsUnderSubstitute; },
-     [] { KVxEntryBase::s_pUnderSubstituteFn = nullptr; }},
+    Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
+    Lend<&KVxEntryBase::s_pUnderSubstituteFn, &IsUnderSubstitute>,
+    Lend<&KVxEntryBase::s_pDesignViewOverrideFn, &KVx::HasDesignViewOverride>,
     {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},
 };
 

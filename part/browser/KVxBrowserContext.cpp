@@ -1,16 +1,21 @@
 #include "browser/KVxBrowserContext.h"
 
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxInPlaceEditor.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
+#include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
+#include "qn/QNxOccurrence.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxBrowserHelper.h"
+#include "yl/YLxDesignViewUtil.h"
 
 GZxSceneDoc* KVx::DocumentAtTop(const LHxContext& context) {
   const UloRef<LHxEntry> top = context.Path().First();
@@ -26,6 +31,30 @@ UloRef<TQxAttributeStack> KVx::SceneAttributesAtTop(const LHxContext& context) {
 void KVx::FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode) {
   const UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene(entry.Subject(), sceneNode);
   if (node) entry.SetStateFlag(KVxEntryBase::kInvisible, !YLxSceneNodeUtil::IsNodeUserVisible(node));
+}
+
+bool KVx::IsInAssembly(const LHxContext& context) {
+  auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyPathUtil>(HWxGuidForIFxAssemblyPathUtil());
+  QNxPassiveOccPath occurrence;
+  return util && util->BrowserToOccurrencePath(context.Path(), occurrence) && !occurrence.IsEmpty();
+}
+
+std::optional<std::wstring> KVx::DesignViewOf(const LHxContext& context) {
+  IFxDesignViewUtil* util = GZxDesignViewManager::GetDesignViewUtilInterface();
+  std::wstring name;
+  if (util && util->GetDesignViewOf(context.Path(), name)) return name;
+  return {};
+}
+
+bool KVx::HasDesignViewOverride(const KVxEntryBase& entry, const LHxContext& context, bool& shown) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(&entry);
+  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgr() : nullptr;
+  if (!views) return false;
+  const UloRef<GZxDesignView> view = IsInAssembly(context) ? views->GetViewRep(DesignViewOf(context).value_or(L""))
+                                                           : views->GetActiveDesignView(false);
+  const auto modifier = YLxDVOccVisibilityModifier::Find(view, entry.Subject());
+  if (modifier) shown = modifier->IsVisible();
+  return !!modifier;
 }
 
 bool KVx::IsEditedAbove(GZxSceneDoc* document, const LHxContext& context) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "lh/KVxEntryBase.h"
 #include "lh/LHxContext.h"
 #include "tq/TQxAttributes.h"
@@ -21,6 +24,12 @@ bool IsKindHidden(const LHxContext& context) {
 
 // An entry is marked as invisible or not when the scene has a node of the class for what it shows.
 void FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode);
+
+// The part is shown as a component of an assembly, which may name a design view of the part for it.
+bool IsInAssembly(const LHxContext& context);
+std::optional<std::wstring> DesignViewOf(const LHxContext& context);
+// Whether the view by which the part is shown there says how the subject of an entry is shown.
+bool HasDesignViewOverride(const KVxEntryBase& entry, const LHxContext& context, bool& shown);
 
 // A document is edited in place in the assembly, somewhere above the path.
 bool IsEditedAbove(GZxSceneDoc* document, const LHxContext& context);

@@ -1,41 +1,17 @@
 #include "browser/KVxViewRepEntry.h"
 
-#include <optional>
-
 #include "Main/KVxPartDoc.h"
 #include "browser/KVxBrowserContext.h"
 #include "gz/GZxDesignViewManager.h"
-#include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
-#include "hwx/HWxGuidForIFx.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/YLxBrowserIcons.h"
-#include "others/ifx/IFxAssemblyPathUtil.h"
 #include "qn/QNxEvents.h"
-#include "qn/QNxOccurrence.h"
-#include "ulo/IFxInterfaceSet.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxViewRepFolderEntry)
 ULO_REGISTER(KVxViewRepEntry)
-
-namespace {
-// The part is shown as a component of an assembly.
-bool IsInAssembly(const LHxContext& context) {
-  auto* util = Ulo::StaticInterfaceSet()->Find<IFxAssemblyPathUtil>(HWxGuidForIFxAssemblyPathUtil());
-  QNxPassiveOccPath occurrence;
-  return util && util->BrowserToOccurrencePath(context.Path(), occurrence) && !occurrence.IsEmpty();
-}
-
-// That by which the assembly shows the component.
-std::optional<std::wstring> DesignViewOf(const LHxContext& context) {
-  IFxDesignViewUtil* util = GZxDesignViewManager::GetDesignViewUtilInterface();
-  std::wstring name;
-  if (util && util->GetDesignViewOf(context.Path(), name)) return name;
-  return {};
-}
-}  // namespace
 
 std::wstring KVxViewRepEntry::Name() const {
   if (IsFlagOn(E_Master)) return GZxDesignView::MasterName();
@@ -48,16 +24,16 @@ uint32_t KVxViewRepEntry::Icon(const LHxContext&) const {
 }
 
 uint32_t KVxViewRepEntry::StateIcon(const LHxContext& context) const {
-  const bool active = IsInAssembly(context) ? DesignViewOf(context) == Name() : IsTransientFlagOn(E_Active);
+  const bool active = KVx::IsInAssembly(context) ? KVx::DesignViewOf(context) == Name() : IsTransientFlagOn(E_Active);
   return active ? YLxBrowserUtil::ViewRepActiveIcon() : LHx::kNoIcon;
 }
 
 bool KVxViewRepEntry::ShouldDisplay(const LHxContext& context) const {
-  if (IsInAssembly(context) && (IsFlagOn(E_Master) || !DesignViewOf(context))) return false;
+  if (KVx::IsInAssembly(context) && (IsFlagOn(E_Master) || !KVx::DesignViewOf(context))) return false;
   return KVxEntryFrame::ShouldDisplay(context);
 }
 
-bool KVxViewRepEntry::CanRename(const LHxContext& context) const { return !IsInAssembly(context); }
+bool KVxViewRepEntry::CanRename(const LHxContext& context) const { return !KVx::IsInAssembly(context); }
 
 void KVxViewRepEntry::GetEventSet(UloEventSet& set, UloNotifier::ETiming& timing) const {
   set = UloEventSet::BothPhases(QNx::kDesignViewMade);
@@ -93,14 +69,14 @@ UloRef<KVxViewRepEntry> KVxViewRepFolderEntry::ActiveEntry() const {
 
 std::wstring KVxViewRepFolderEntry::Text(const LHxContext& context) const {
   const std::wstring title = HWxUtil::LoadHWxMessage(0x604B2E38);
-  if (IsInAssembly(context)) return title + DesignViewOf(context).value_or(L"");
+  if (KVx::IsInAssembly(context)) return title + KVx::DesignViewOf(context).value_or(L"");
   const UloRef<KVxViewRepEntry> active = ActiveEntry();
   return active ? title + active->Name() : title;
 }
 
 bool KVxViewRepFolderEntry::ShouldDisplay(const LHxContext& context) const {
-  const bool hidden =
-      IsInAssembly(context) && !DesignViewOf(context) && !KVx::IsEditedAbove(SVxDocUtil::DocumentOf(this), context);
+  const bool hidden = KVx::IsInAssembly(context) && !KVx::DesignViewOf(context) &&
+                      !KVx::IsEditedAbove(SVxDocUtil::DocumentOf(this), context);
   return !hidden && KVxEntryFrame::ShouldDisplay(context);
 }
 

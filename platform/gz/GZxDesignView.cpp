@@ -24,11 +24,9 @@ UloSegmentType* GZx::DesignViewManagerSegType() {
 
 std::wstring GZxDesignView::MasterName() { return HWxUtil::LoadHWxMessage(0x604BA8F4); }
 
-void GZxDesignView::Accept(GZxDesignViewVisitor& visitor, bool) const {
+void GZxDesignView::OnDelete() {
   const std::vector<UloRef<GZxDesignViewModifier>> modifiers = modifiers_;
-  for (const UloRef<GZxDesignViewModifier>& modifier : modifiers) {
-    if (modifier) visitor.Visit(*modifier);
-  }
+  for (const UloRef<GZxDesignViewModifier>& modifier : modifiers) Ulo::Delete(modifier);
 }
 
 namespace {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -11,20 +10,10 @@ class GZxDesignViewModifier : public UloIDed {
   ULO_PERSISTENT(GZxDesignViewModifier, UloIDed, 0)
 
  public:
-  enum EDynCasts : std::uint32_t { E_Visibility = 2, E_OccurrenceColor = 128, E_Color = 256 };
-
-  virtual std::uint32_t GetDynCast() const = 0;
-
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<UloIDed>(this);
   }
-};
-
-class GZxDesignViewVisitor {
- public:
-  virtual ~GZxDesignViewVisitor() = default;
-  virtual void Visit(GZxDesignViewModifier& modifier) = 0;
 };
 
 // How a document is shown: what is visible and in which colour.
@@ -46,7 +35,6 @@ class GZxDesignView : public UloIDed {
   const std::vector<UloRef<GZxDesignViewModifier>>& GetModifiers() const { return modifiers_; }
   void AddModifier(const UloRef<GZxDesignViewModifier>& modifier) { modifiers_.Append(modifier); }
   void RemoveModifier(const UloRef<GZxDesignViewModifier>& modifier) { modifiers_.Remove(modifier); }
-  void Accept(GZxDesignViewVisitor& visitor, bool) const;
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -57,6 +45,9 @@ class GZxDesignView : public UloIDed {
     a(transient_);
     a(modifiers_);
   }
+
+ protected:
+  void OnDelete() override;
 
  private:
   friend class GZxDesignViewManager;

@@ -11,7 +11,7 @@ class LHxAbsPath;
 class QNxNode;
 class QNxPassiveOccPath;
 
-// What an assembly knows of the design views of its components.
+// Answers about design views. That of assemblies knows by which ones their components are shown.
 class IFxDesignViewUtil : public IFxStaticInterface {
  public:
   // Whether the occurrence at a browser path is shown by a design view, and its name.

@@ -4,6 +4,15 @@
 
 #include "tq/YLxComponentNode.h"
 
+TQxScenePath TQxScenePath::To(const UloRef<TQxSceneNode>& node) {
+  Nodes upwards;
+  for (UloRef<TQxSceneNode> at = node; at;) {
+    upwards.push_back(at);
+    at = at->GetParents().empty() ? UloRef<TQxSceneNode>() : at->GetParents().front();
+  }
+  return TQxScenePath({upwards.rbegin(), upwards.rend()});
+}
+
 UloRef<YLxComponentNode> TQxScenePath::LastComponent() const {
   for (size_t i = nodes_.size(); i-- > 0;) {
     if (UloRef<YLxComponentNode> component(nodes_[i]); component) return component;

@@ -15,6 +15,8 @@ class TQxScenePath : public HWxHierPath {
 
   TQxScenePath() = default;
   explicit TQxScenePath(Nodes nodes) : nodes_(std::move(nodes)) {}
+  // From the root down to the node, by the first parent of each.
+  static TQxScenePath To(const UloRef<TQxSceneNode>& node);
 
   bool IsValid() const { return !nodes_.empty(); }
   size_t Length() const { return nodes_.size(); }

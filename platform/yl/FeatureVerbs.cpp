@@ -12,12 +12,10 @@
 #include "qn/QNxSketch.h"
 #include "qn/QNxStateSets.h"
 #include "qn/QNxUnitUtil.h"
-#include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
-#include "tq/YLxObjectNodes.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxDesignViewUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureVerbs"};
@@ -25,10 +23,6 @@ constexpr HWxSource Fail{"yl\\FeatureVerbs"};
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
-}
-
-UloRef<NFxSketchNode> SceneNodeOf(const UloRef<QNxPlanarSketch>& sketch) {
-  return TQxDataUtil::GetSceneTagMap()->GetScene<NFxSketchNode>(sketch);
 }
 }  // namespace
 
@@ -63,18 +57,16 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
 
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
   sketch->SetConsumed(feature, sketch->IsShared());
-  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxSceneNodeUtil::MakeNodeUserInvisible(SceneNodeOf(sketch));
+  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxDesignViewUtil::SetEntityVisible(sketch, false);
 }
 
 void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
   sketch->SetUnconsumed(feature);
-  if (!sketch->IsConsumed()) YLxSceneNodeUtil::MakeNodeUserVisible(SceneNodeOf(sketch));
+  if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
 }
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {
-  for (const UloRef<QNxBody>& body : bodies) {
-    if (auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body)) node->SetVisible(visible);
-  }
+  for (const UloRef<QNxBody>& body : bodies) YLxDesignViewUtil::SetEntityVisible(body, visible);
 }
 
 void RedrawPart(const UloRef<QNxPart>& part) {

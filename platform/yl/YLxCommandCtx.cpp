@@ -4,7 +4,7 @@
 #include "qn/QNxFeature.h"
 #include "qn/QNxPart.h"
 #include "qn/QNxSketch.h"
-#include "tq/TQxSceneTagMap.h"
+#include "yl/YLxDesignViewUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxCommandCtx"};
@@ -20,9 +20,7 @@ bool YLxTargetCtx::Attach(const UloRef<QNxPart>& part, const UloRef<QNxNode>& ta
 
 bool YLxTargetCtx::Detach(bool hide) {
   if (attached_ && !canLeave_) return false;
-  if (hide && target_) {
-    if (auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(target_)) shown->SetVisible(false);
-  }
+  if (hide) YLxDesignViewUtil::SetEntityVisible(target_, false);
   part_ = {};
   target_ = {};
   attached_ = rolledBack_ = false;

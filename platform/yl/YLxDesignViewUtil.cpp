@@ -3,39 +3,87 @@
 #include <unordered_map>
 
 #include "gz/GZxDesignViewManager.h"
+#include "gz/GZxRenderingStyle.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/IFxDesignViewUtil.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "qn/QNxBody.h"
+#include "tq/TQxScenePath.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxSceneNodeUtil.h"
-#include "ulo/Ulo.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloObjectObserver.h"
 #include "ulo/UloStream.h"
+#include "yl/YLxVelmorUtil.h"
 
-ULO_REGISTER(YLxDVColorModifier)
+ULO_REGISTER(YLxDVOccModifier)
+ULO_REGISTER(YLxDVOccVisibilityModifier)
+ULO_REGISTER(YLxDVOccColorModifier)
 
 namespace {
-
-struct PlaceHash {
-  std::size_t operator()(const std::pair<UloRefBase, UloRefBase>& place) const {
-    return std::hash<UloRefBase>()(place.first) * 31 + std::hash<UloRefBase>()(place.second);
+// All of them by their subject, with which they end.
+class Modifiers final : public UloObjectObserver {
+ public:
+  Modifiers() {
+    UloNotifier::NotifyOnEventTo(UloObserveKey{&QNxNode::Meta},
+                                 UloEventSet::Of({UloEvent::kDeleted}, UloNotifier::kPre), this);
   }
+  bool OnEvent(const UloEvent* event) override {
+    if (event->Event() != UloEvent::kDeleted) return false;
+    std::vector<UloRef<YLxDVOccModifier>> modifiers;
+    for (auto [at, end] = bySubject.equal_range(event->SubjectRef()); at != end; ++at) modifiers.push_back(at->second);
+    for (const UloRef<YLxDVOccModifier>& modifier : modifiers) Ulo::Delete(modifier);
+    return false;
+  }
+
+  std::unordered_multimap<UloRefBase, UloRef<YLxDVOccModifier>> bySubject;
 };
-// By view and subject
-using Colors = std::unordered_map<std::pair<UloRefBase, UloRefBase>, UloRef<YLxDVColorModifier>, PlaceHash>;
-Colors& AllColors() {
-  static auto* colors = new Colors;
-  return *colors;
+Modifiers& All() {
+  static auto* all = new Modifiers;
+  return *all;
 }
 }  // namespace
 
-UloRef<YLxDVColorModifier> YLxDVColorModifier::Find(const UloRef<GZxDesignView>& view, const UloRef<QNxNode>& subject) {
-  auto found = AllColors().find({view, subject});
-  return found == AllColors().end() ? UloRef<YLxDVColorModifier>() : found->second;
+UloRef<YLxDVOccModifier> YLxDVOccModifier::Find(const UloRefBase& view, const UloRefBase& subject,
+                                                const UloMetaType* type) {
+  if (view.IsNull()) return {};
+  for (auto [at, end] = All().bySubject.equal_range(subject); at != end; ++at) {
+    if (at->second.TypeOf() == type && at->second->view_.Get() == view) return at->second;
+  }
+  return {};
 }
 
-void YLxDVColorModifier::Appeared() { AllColors()[{view_.Get(), subject_.Get()}] = UloRef<YLxDVColorModifier>(this); }
-void YLxDVColorModifier::Vanished() { AllColors().erase({view_.Get(), subject_.Get()}); }
+void YLxDVOccModifier::Appeared() { All().bySubject.emplace(subject_.Get(), this); }
+
+void YLxDVOccModifier::Vanished() {
+  for (auto [at, end] = All().bySubject.equal_range(subject_.Get()); at != end; ++at) {
+    if (at->second != UloRef<YLxDVOccModifier>(this)) continue;
+    All().bySubject.erase(at);
+    return;
+  }
+}
+
+void YLxDVOccModifier::OnDelete() {
+  if (GZxDesignView* view = view_.Get().Get()) view->RemoveModifier(this);
+}
+
+UloRef<YLxDVOccVisibilityModifier> YLxDVOccVisibilityModifier::FindUpwards(const UloRef<GZxDesignView>& view,
+                                                                           const TQxScenePath& path) {
+  for (auto node = path.GetNodes().rbegin(); node != path.GetNodes().rend(); ++node) {
+    const UloRef<YLxDVOccVisibilityModifier> modifier = *node ? Find(view, (*node)->SceneObject()) : nullptr;
+    if (modifier) return modifier;
+  }
+  return {};
+}
+
+UloRef<GZxRenderingStyle> YLxDVOccColorModifier::GetRenderingStyle() const {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
+  if (!document || IsAsDefault()) return {};
+  return UloRef<GZxRenderingStyle>(
+      YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, GetColorName()));
+}
 
 YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*, GZxDesignViewManager*, bool) {
   // It shows a document as it is, so that one does for all.
@@ -43,11 +91,32 @@ YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*
   return master;
 }
 
+bool YLxDesignViewUtil::IsDefaultDVName(const std::wstring& name) {
+  return name == HWxUtil::LoadHWxMessage(0x604BA8E3);
+}
+
 bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,
                                         const UloRef<QNxNode>& node, const View& view) {
   IFxDesignViewUtil* assembly = GZxDesignViewManager::GetDesignViewUtilInterface();
   if (assembly && !assembly->IsEntityVisible(document, occurrence, node, view)) return false;
-  return YLxSceneNodeUtil::IsNodeUserVisible(TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node));
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
+  const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, TQxScenePath::To(shown));
+  return modifier ? modifier->IsVisible() : YLxSceneNodeUtil::IsNodeUserVisible(shown);
+}
+
+bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visible) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(node);
+  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgr() : nullptr;
+  const View view = views ? views->GetActiveDesignView(false) : nullptr;
+  if (view && view->IsLocked()) {
+    const auto modifier = YLxDVOccVisibilityModifier::Find(view, node);
+    if (modifier && modifier->IsVisible() != visible) return false;
+  } else if (view && !view->IsSystem() && YLxDVOccVisibilityModifier::Record(view, node, visible)) {
+    views->DesignViewChanged(view);
+  }
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
+  if (shown) shown->SetVisible(visible);
+  return true;
 }
 
 bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
@@ -57,15 +126,7 @@ bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody
 
 bool YLxDesignViewUtil::SetMeshFeatureColor(GZxSceneDoc*, const UloRef<QNxNode>& mesh, const std::wstring& style,
                                             const View& view, Modifier& modifier) {
-  if (!mesh || !view) return false;
-  UloRef<YLxDVColorModifier> color = YLxDVColorModifier::Find(view, mesh);
-  if (color && color->GetColorName() == style) return false;
-  if (color) {
-    color->SetColorName(style);
-  } else {
-    color = UloRef<YLxDVColorModifier>(Ulo::New<YLxDVColorModifier>(Ulo::SegmentOf(view), view, mesh, style));
-    view->AddModifier(color);
-  }
-  modifier = color;
-  return true;
+  const UloRef<YLxDVOccColorModifier> color = YLxDVOccColorModifier::Record(view, mesh, style);
+  if (color) modifier = color;
+  return !!color;
 }

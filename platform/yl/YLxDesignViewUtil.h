@@ -3,6 +3,7 @@
 #include <string>
 
 #include "gz/GZxDesignView.h"
+#include "ulo/Ulo.h"
 
 class GZxDesignViewManager;
 class GZxRenderingStyle;
@@ -10,40 +11,99 @@ class GZxSceneDoc;
 class QNxBody;
 class QNxNode;
 class QNxPassiveOccPath;
+class TQxScenePath;
 
-// The colour that a design view gives to a body or mesh; an empty name stands for the part's own.
-class YLxDVColorModifier : public GZxDesignViewModifier {
-  ULO_PERSISTENT(YLxDVColorModifier, GZxDesignViewModifier, 0)
+// What a design view says of one object, in place of the object itself. It is found by the two.
+class YLxDVOccModifier : public GZxDesignViewModifier {
+  ULO_PERSISTENT(YLxDVOccModifier, GZxDesignViewModifier, 0)
 
  public:
-  YLxDVColorModifier(const UloRef<GZxDesignView>& view, const UloRef<QNxNode>& subject, std::wstring color)
-      : view_(view), subject_(subject), color_(std::move(color)) {}
-
-  std::uint32_t GetDynCast() const override { return E_Color; }
-  const UloRef<QNxNode>& GetSubject() const { return subject_; }
-  const std::wstring& GetColorName() const { return color_; }
-  void SetColorName(const std::wstring& color) { color_ = color; }
-  // Of a view for a subject; null when there is none.
-  static UloRef<YLxDVColorModifier> Find(const UloRef<GZxDesignView>& view, const UloRef<QNxNode>& subject);
+  const UloRef<UloIDed>& GetSubject() const { return subject_; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<GZxDesignViewModifier>(this);
     a(view_);
     a(subject_);
-    a(color_);
   }
 
  protected:
+  YLxDVOccModifier() = default;
+  YLxDVOccModifier(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject)
+      : view_(view), subject_(subject) {}
+  static UloRef<YLxDVOccModifier> Find(const UloRefBase& view, const UloRefBase& subject, const UloMetaType* type);
+
   void Appeared() override;
   void Vanished() override;
+  void OnDelete() override;
 
  private:
-  YLxDVColorModifier() = default;
-
   UloField<UloRef<GZxDesignView>> view_;
-  UloField<UloRef<QNxNode>> subject_;
-  UloField<std::wstring> color_;
+  UloField<UloRef<UloIDed>> subject_;
+};
+
+template <class Self, class Value>
+class YLxDVOccModifierOf : public YLxDVOccModifier {
+ public:
+  YLxDVOccModifierOf(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject, const Value& value)
+      : YLxDVOccModifier(view, subject), value_(value) {}
+
+  // Null when the view says nothing of the object.
+  static UloRef<Self> Find(const UloRef<GZxDesignView>& view, const UloRefBase& subject) {
+    return UloRef<Self>::Trusted(YLxDVOccModifier::Find(view, subject, Self::Meta()));
+  }
+  // Null when the view has said so before.
+  static UloRef<Self> Record(const UloRef<GZxDesignView>& view, const UloRef<UloIDed>& subject, const Value& value) {
+    UloRef<Self> modifier = Find(view, subject);
+    if (!view || !subject || (modifier && modifier->GetValue() == value)) return {};
+    if (modifier) {
+      modifier->value_ = value;
+    } else {
+      modifier = UloRef<Self>(Ulo::New<Self>(view.Segment(), view, subject, value));
+      view->AddModifier(modifier);
+    }
+    return modifier;
+  }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<YLxDVOccModifier>(this);
+    a(value_);
+  }
+
+ protected:
+  YLxDVOccModifierOf() = default;
+  const Value& GetValue() const { return value_; }
+
+ private:
+  UloField<Value> value_;
+};
+
+class YLxDVOccVisibilityModifier final : public YLxDVOccModifierOf<YLxDVOccVisibilityModifier, bool> {
+  ULO_PERSISTENT(YLxDVOccVisibilityModifier, YLxDVOccModifier, 0)
+
+ public:
+  using YLxDVOccModifierOf::YLxDVOccModifierOf;
+  bool IsVisible() const { return GetValue(); }
+  // The nearest along a path: of what its last node shows, or of what that stands below.
+  static UloRef<YLxDVOccVisibilityModifier> FindUpwards(const UloRef<GZxDesignView>& view, const TQxScenePath& path);
+
+ private:
+  YLxDVOccVisibilityModifier() = default;
+};
+
+// By the name of a style; an empty one stands for the colour of the part.
+class YLxDVOccColorModifier final : public YLxDVOccModifierOf<YLxDVOccColorModifier, std::wstring> {
+  ULO_PERSISTENT(YLxDVOccColorModifier, YLxDVOccModifier, 0)
+
+ public:
+  using YLxDVOccModifierOf::YLxDVOccModifierOf;
+  const std::wstring& GetColorName() const { return GetValue(); }
+  bool IsAsDefault() const { return GetColorName().empty(); }
+  UloRef<GZxRenderingStyle> GetRenderingStyle() const;  // null when the document has none of the name
+
+ private:
+  YLxDVOccColorModifier() = default;
 };
 
 class YLxDesignViewUtil {
@@ -53,10 +113,14 @@ class YLxDesignViewUtil {
 
   // The master view, which the program itself keeps; made when the document has none.
   static View CreateSystemVisibilityDV(GZxSceneDoc* document, GZxDesignViewManager* manager, bool);
+  // The name under which a document is asked for whichever view it opens with.
+  static bool IsDefaultDVName(const std::wstring& name);
 
-  // Whether the user sees a node there: an assembly's view may hide it, else its scene node says so.
+  // Whether the user sees a node there: an assembly's view may hide it, else the view says so, else its scene node.
   static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
                               const View& view);
+  // In the scene, and in the active view when it is one of the user's. False when that is locked and says otherwise.
+  static bool SetEntityVisible(const UloRef<QNxNode>& node, bool visible);
 
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

@@ -5,6 +5,7 @@
 #include "qn/QNxComponent.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
+#include "yl/YLxDesignViewUtil.h"
 #include "yl/YLxVelmorUtil.h"
 
 bool YLxIFxStandardUtil::IsStyleExisting(const UloRef<QNxComponent>& component, const std::wstring& name) {
@@ -23,6 +24,5 @@ bool YLxIFxSceneAccessUtil::GetDisplayCorners(const UloRef<QNxPlane>& plane, Wrg
 }
 
 void YLxIFxSceneAccessUtil::UpdateNodeVisibility(const UloRef<QNxNode>& node, bool visible) {
-  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
-  if (shown) shown->SetVisible(visible);
+  YLxDesignViewUtil::SetEntityVisible(node, visible);
 }

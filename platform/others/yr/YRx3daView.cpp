@@ -1,5 +1,7 @@
 #include "others/yr/YRx3daView.h"
 
+#include <algorithm>
+
 #include "gz/GZxSceneDoc.h"
 #include "qn/QNxComponent.h"
 #include "qn/QNxFragment.h"
@@ -30,26 +32,19 @@ UloRef<TQxSceneNode> YLx3daFrameworkUtility::Get3daViewNode(const UloRef<QNxObje
   return view ? TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(view) : UloRef<TQxSceneNode>();
 }
 
-// Annotations stand below one parent each.
-static UloRef<TQxGroupNode> Above(const UloRef<TQxSceneNode>& node) {
-  return node->GetParents().empty() ? UloRef<TQxGroupNode>() : node->GetParents().front();
-}
-
 UloRef<YLx3daViewNode> YLx3daFrameworkUtility::Get3daViewNodeWithoutDC(const UloRef<TQxSceneNode>& node) const {
-  UloRef<TQxSceneNode> above = node;
-  while (above && !UloRef<YLx3daViewNode>(above)) above = Above(above);
-  return UloRef<YLx3daViewNode>(above);
+  const TQxScenePath path = TQxScenePath::To(node);
+  const auto& nodes = path.GetNodes();
+  const auto view = std::find_if(nodes.rbegin(), nodes.rend(),
+                                 [](const UloRef<TQxSceneNode>& above) { return !!UloRef<YLx3daViewNode>(above); });
+  return view == nodes.rend() ? UloRef<YLx3daViewNode>() : UloRef<YLx3daViewNode>(*view);
 }
 
 bool YLx3daFrameworkUtility::Find3daSceneNode(const UloRef<YLx3daViewNode>& view, const UloRef<QNxObject>& annotation,
                                               TQxScenePath& path) const {
-  TQxScenePath::Nodes nodes;
-  UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<YLx3DAnnotationNode>(annotation);
-  for (; node; node = Above(node)) {
-    nodes.push_back(node);
-    if (node != view) continue;
-    path = TQxScenePath({nodes.rbegin(), nodes.rend()});
-    return true;
-  }
-  return false;
+  const TQxScenePath whole = TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<YLx3DAnnotationNode>(annotation));
+  const auto from = std::find(whole.GetNodes().begin(), whole.GetNodes().end(), view);
+  if (from == whole.GetNodes().end()) return false;
+  path = TQxScenePath({from, whole.GetNodes().end()});
+  return true;
 }

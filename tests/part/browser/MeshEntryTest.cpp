@@ -2,6 +2,7 @@
 
 #include "EntryTestBase.h"
 #include "browser/KVxMeshFeatureEntry.h"
+#include "gz/GZxDesignViewManager.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
@@ -12,13 +13,13 @@
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/YLxDesignViewUtil.h"
 
 namespace {
 constexpr const wchar_t *kBrowser = L"KvBrowserSegment", *kCore = L"KvRVSegment";
 
 struct Meshes : Entries {
   Meshes() { QNxBrowserUtil::MakeBrowserVisible(folderNode, nullptr, nullptr, QNxBrowserUtil::eAfter); }
-  ~Meshes() override { KVxEntryBase::s_pDesignViewOverrideFn = nullptr; }
   UloRef<KVxMeshFeatureEntry> Add(uint32_t facets) const {
     const auto mesh = Make<QNxMeshFeature>(facets);
     folderNode->MakeChildBrowserVisible(mesh, L"Mesh");
@@ -57,14 +58,13 @@ TEST_F(Meshes, LookAsTheDesignViewOfTheirFolderSays) {
   EXPECT_EQ(mesh->Icon(anywhere), IconOf(mesh, false));
   node->SetVisible(false);
   EXPECT_EQ(mesh->Icon(anywhere), IconOf(mesh, true));
-  KVxEntryBase::s_pDesignViewOverrideFn = [](const KVxEntryBase& entry, const LHxContext&, bool& shown) {
-    shown = true;
-    return entry.GetMeta() == KVxMeshFolderEntry::Meta();
-  };
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  views->ActivateDesignView(views->CreateDesignView(L"a"));
+  YLxDVOccVisibilityModifier::Record(views->GetActiveDesignView(false), folderNode, true);
   EXPECT_EQ(mesh->Icon(anywhere), IconOf(mesh, false));
   folderNode->SetVisible(false);
   EXPECT_EQ(folder->Icon(anywhere), IconOf(folder, false));
-  KVxEntryBase::s_pDesignViewOverrideFn = nullptr;
+  views->ActivateDesignView({});
   EXPECT_EQ(folder->Icon(anywhere), IconOf(folder, true));
 }
 

@@ -4,6 +4,7 @@
 #include "browser/KVxSurfaceCurveEntries.h"
 #include "browser/KVxTSplineEntries.h"
 #include "browser/KVxUCSEntry.h"
+#include "gz/GZxDesignViewManager.h"
 #include "lh/YLxBrowserIcons.h"
 #include "qn/QNxBrowserUtil.h"
 #include "support/OlderForm.h"
@@ -14,13 +15,13 @@
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/YLxDesignViewUtil.h"
 
 // Entries of nodes that need little more than their class.
 namespace {
 constexpr const wchar_t* kBrowser = L"KvBrowserSegment";
 
 struct NodeEntries : BodyView {
-  ~NodeEntries() override { KVxEntryBase::s_pDesignViewOverrideFn = nullptr; }
   template <class Entry, class Node>
   UloRef<Entry> EntryFor(const UloRef<Node>& node) const {
     const UloRef<Entry> entry{UloRef<LHxEntry>(Ask(node))};
@@ -151,9 +152,9 @@ TEST_F(NodeEntries, ACoordinateSystemIsSeenOrNot) {
   EXPECT_EQ(entry->Text(anywhere), L"UCS1");
   node->SetVisible(false);
   expectSeen(false);
-  KVxEntryBase::s_pDesignViewOverrideFn = [](const KVxEntryBase&, const LHxContext&, bool& shown) {
-    return shown = true;
-  };
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  views->ActivateDesignView(views->CreateDesignView(L"a"));
+  YLxDVOccVisibilityModifier::Record(views->GetActiveDesignView(false), system, true);
   expectSeen(true);
   const UloRef<TQxGroupNode> scene = part->GetSceneRoot();
   scene->MakeAttributeStack()->Push(UloRef<TQxOccSpecAttribute>(Ulo::New<YLxUCSAttribute>(scene.Segment(), false)));

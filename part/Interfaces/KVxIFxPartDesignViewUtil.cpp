@@ -1,0 +1,192 @@
+#include "Interfaces/KVxIFxPartDesignViewUtil.h"
+
+#include "Main/KVxPartDoc.h"
+#include "browser/KVxBrowserContext.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxIFxDocument.h"
+#include "gz/GZxRenderingStyle.h"
+#include "others/yr/YRx3daView.h"
+#include "qn/QNxBody.h"
+#include "qn/QNxEntityEvent.h"
+#include "qn/QNxPart.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxAttributes.h"
+#include "tq/TQxMeshNodes.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "ulo/UloNotifier.h"
+#include "yl/RQxShowHideRequest.h"
+#include "yl/YLxDesignViewUtil.h"
+
+namespace {
+
+constexpr HWxSource Fail{"Interfaces\\KVxIFxPartDesignViewUtil"};
+constexpr int kPart = 1;  // a kind of document
+
+using View = UloRef<GZxDesignView>;
+
+UloRef<GZxDesignViewManager> ViewsOf(GZxSceneDoc* document) {
+  return document ? document->GetDesignViewMgr() : nullptr;
+}
+View ActiveViewOf(GZxSceneDoc* document) {
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  return views ? views->GetActiveDesignView(false) : nullptr;
+}
+
+bool IsPart(GZxSceneDoc* document) {
+  auto* interface = FindInterface<IFxDocument>(GZx::InterfaceSet(document), HWxGuidForIFxDocument());
+  return !interface || interface->DocumentKind() == kPart;
+}
+
+UloRef<KVxPartNode> PartNodeOf(GZxSceneDoc* document) {
+  auto* part = dynamic_cast<KVxPartDoc*>(document);
+  return part ? part->GetRootPartNode() : nullptr;
+}
+std::wstring NameOf(const UloRef<GZxRenderingStyle>& style) { return style ? style->GetStyleName() : std::wstring(); }
+
+// Of what a design view can show and hide by itself.
+UloRef<TQxSceneNode> SceneNodeOf(const UloRefBase& object) {
+  static const UloMetaType* const kinds[] = {YLxWorkpointNode::Meta(),
+                                             YLxWorkaxisNode::Meta(),
+                                             YLxWorkplaneNode::Meta(),
+                                             YLxUCSNode::Meta(),
+                                             NFxSketchNode::Meta(),
+                                             H4xSketch3dNode::Meta(),
+                                             KVxBodyNode::Meta(),
+                                             TQxMeshGroupNode::Meta(),
+                                             TQxMeshFeatureNode::Meta(),
+                                             YLx3DAnnotationNode::Meta(),
+                                             YLxPeloEntityNode::Meta(),
+                                             YLxClientFeatureNode::Meta(),
+                                             NFxRigidSetInstanceNode::Meta()};
+  for (const UloMetaType* kind : kinds) {
+    if (const UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene(object, kind)) return node;
+  }
+  return {};
+}
+
+// The scene shows the same components as the browser; below the last of them it has an order of its own.
+TQxScenePath ScenePathOf(GZxSceneDoc* document, LHxAbsPath entries, const UloRef<TQxSceneNode>& node) {
+  entries.RemoveBrowserSpecificPathElements();
+  TQxScenePath path, below = TQxScenePath::To(node);
+  document->TranslateHierPath(entries, typeid(LHxAbsPath), path, typeid(TQxScenePath));
+  below.MakeRelativeTo(path.Last());
+  for (const UloRef<TQxSceneNode>& next : below.GetNodes()) path.Push(next);
+  return path;
+}
+
+}  // namespace
+
+bool KVxIFxPartDesignViewUtil::IsDefaultDVName(const std::wstring& name) {
+  return YLxDesignViewUtil::IsDefaultDVName(name);
+}
+UloRef<TQxGroupNode> KVxIFxPartDesignViewUtil::GetComponentNode(GZxSceneDoc* document) {
+  return document ? TQx::NodeOfPart(document->GetDesignUnit()) : nullptr;
+}
+
+bool KVxIFxPartDesignViewUtil::IsEntryVisible(const LHxAbsPath& path, bool* byView) {
+  if (byView) *byView = false;
+  GZxSceneDoc* document = KVx::DocumentAtTop(LHxContext(path));
+  const UloRef<LHxEntry> entry = path.Entry();
+  if (!document || !entry) return true;
+  const View view = ActiveViewOf(document);
+  if (!view) return entry->GetVisibility(LHxContext(path.Shortened()));
+  const UloRef<TQxSceneNode> node = IsPart(document) ? SceneNodeOf(entry->Subject()) : nullptr;
+  if (!node) return true;
+  const auto modifier = GetVisibilityModifier(document, view, ScenePathOf(document, path, node));
+  if (byView) *byView = !!modifier;
+  return !modifier || modifier->IsVisible();
+}
+
+bool KVxIFxPartDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,
+                                               const UloRef<QNxNode>& node, const View& view) {
+  return YLxDesignViewUtil::IsEntityVisible(document, occurrence, node, view);
+}
+bool KVxIFxPartDesignViewUtil::IsEntityVisibleInView(const UloRefBase& object, const QNxPassiveOccPath& occurrence,
+                                                     const UloRef<QNxNode>& node, const std::wstring& view) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  if (!views) return true;
+  return IsEntityVisible(document, occurrence, node,
+                         view.empty() ? views->GetActiveDesignView(false) : views->GetViewRep(view));
+}
+UloRef<YLxDVOccVisibilityModifier> KVxIFxPartDesignViewUtil::GetVisibilityModifier(GZxSceneDoc* document,
+                                                                                   const View& view,
+                                                                                   const TQxScenePath& path) {
+  return document ? YLxDVOccVisibilityModifier::FindUpwards(view, path) : nullptr;
+}
+
+UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path,
+                                                                 const View& given, bool& isDefault) {
+  isDefault = true;
+  const UloRef<TQxSceneNode> node = path.Last();
+  const UloRef<KVxBodyNode> body(node);
+  const View view = given ? given : ActiveViewOf(document);
+  if (!document || !view || !(body || UloRef<KVxPartNode>(node))) return {};
+  UloRef<GZxRenderingStyle> style;
+  if (const auto modifier = YLxDVOccColorModifier::Find(view, node->SceneObject())) {
+    isDefault = modifier->IsAsDefault();
+    style = modifier->GetRenderingStyle();
+  }
+  if (!style && body) {
+    style = body->GetColor();
+    isDefault = !style;
+  }
+  return style;
+}
+
+bool KVxIFxPartDesignViewUtil::GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path,
+                                                  const std::wstring& view) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  if (!views) return false;
+  const bool isActive = view.empty() || view == views->GetDefaultDesignViewName();
+  bool isDefault;
+  return !!GetBodyColor(document, path, isActive ? nullptr : views->GetViewRep(view), isDefault);
+}
+
+bool KVxIFxPartDesignViewUtil::GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view,
+                                                std::wstring& color, bool& isDefault) {
+  color.clear();
+  isDefault = true;
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(body);
+  if (!document) return false;
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  const auto modifier = YLxDVOccColorModifier::Find(views ? views->GetViewRep(view) : nullptr, body);
+  if (modifier) color = modifier->GetColorName();
+  if (color.empty()) {
+    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+    if (node) color = NameOf(node->GetColor());
+  }
+  isDefault = color.empty();
+  return true;
+}
+
+std::wstring KVxIFxPartDesignViewUtil::GetPartColorName(GZxSceneDoc* document) {
+  const UloRef<KVxPartNode> node = PartNodeOf(document);
+  const UloRef<TQxAttributeStack> attributes = node ? node->GetAttributeStack() : nullptr;
+  const auto look = attributes ? attributes->Find<KVxPartDrawAttr>() : nullptr;
+  return look ? NameOf(look->GetStyle()) : std::wstring();
+}
+std::wstring KVxIFxPartDesignViewUtil::GetBodyColorNameById(GZxSceneDoc* document, uint32_t bodyId) {
+  const UloRef<KVxPartNode> node = PartNodeOf(document);
+  const UloRef<KVxBodyNode> body = node ? node->GetBodyNode(bodyId) : nullptr;
+  return body ? NameOf(body->GetColor()) : std::wstring();
+}
+
+HWxResult KVxIFxPartDesignViewUtil::ShowHide(GZxSceneDoc* document, const QNxNodes& hide, const QNxNodes& show) {
+  const auto run = [document](const QNxNodes& nodes, bool visible) {
+    return SmartPtr<RQxShowHideRequest>(new RQxShowHideRequest(nodes, visible))->Execute(document);
+  };
+  if (!run(hide, false).IsOk()) return Fail(0xE04B7D3C, 604);
+  const HWxResult shown = run(show, true);
+  return shown.IsOk() ? shown : Fail(0xE04B7D3C, 609);
+}
+
+void KVxIFxPartDesignViewUtil::NotifyAnnotationScaleChange(GZxSceneDoc* document) {
+  const UloRef<YRx3daView> view = YLx3daFrameworkUtility().Get3daView(document);
+  if (!view) return;
+  const QNxEntityEvent event(view, QNxEntityEvent::kEdited, {L"ContextAnnoScaleChange", L"true"});
+  UloNotifier::NotifyOf(event, UloNotifier::kPre);
+}

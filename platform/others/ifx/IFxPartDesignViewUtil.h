@@ -1,0 +1,48 @@
+#pragma once
+
+#include "gz/IFxDesignViewUtil.h"
+#include "hwx/HWxResult.h"
+#include "qn/QNxNodeSet.h"
+
+class GZxRenderingStyle;
+class QNxBody;
+class TQxGroupNode;
+class TQxScenePath;
+class YLxDVOccVisibilityModifier;
+
+// What design views show of part documents, and in which colours. What is not there, or is not said, counts as visible
+// and as coloured by default.
+class IFxPartDesignViewUtil : public IFxDesignViewUtil {
+ public:
+  using View = UloRef<GZxDesignView>;
+
+  virtual bool IsDefaultDVName(const std::wstring& name) = 0;
+  virtual UloRef<TQxGroupNode> GetComponentNode(GZxSceneDoc* document) = 0;
+
+  // In the active view of the document in whose browser the entry stands; and whether it is the view that says so.
+  virtual bool IsEntryVisible(const LHxAbsPath& path, bool* byView = nullptr) = 0;
+  // In the view of the name; in the active one without a name. The document is that of the object.
+  virtual bool IsEntityVisibleInView(const UloRefBase& object, const QNxPassiveOccPath& occurrence,
+                                     const UloRef<QNxNode>& node, const std::wstring& view) = 0;
+  virtual UloRef<YLxDVOccVisibilityModifier> GetVisibilityModifier(GZxSceneDoc* document, const View& view,
+                                                                   const TQxScenePath& path) = 0;
+
+  // Of the body or part at the end of a path; in the active view when none is given.
+  virtual UloRef<GZxRenderingStyle> GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path, const View& view,
+                                                 bool& isDefault) = 0;
+  // Whether there is one. The name of the default view stands for the active one, as none does.
+  virtual bool GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path, const std::wstring& view) = 0;
+  // False for a body without document. A view that says nothing leaves the body its own colour.
+  virtual bool GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view, std::wstring& color,
+                                bool& isDefault) = 0;
+  bool GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view, std::wstring& color) {
+    bool isDefault;
+    return GetBodyColorName(body, view, color, isDefault);
+  }
+  // Whatever the views say; empty for none.
+  virtual std::wstring GetPartColorName(GZxSceneDoc* document) = 0;
+  virtual std::wstring GetBodyColorNameById(GZxSceneDoc* document, uint32_t bodyId) = 0;
+
+  virtual HWxResult ShowHide(GZxSceneDoc* document, const QNxNodes& hide, const QNxNodes& show) = 0;
+  virtual void NotifyAnnotationScaleChange(GZxSceneDoc* document) = 0;
+};
