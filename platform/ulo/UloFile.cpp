@@ -76,6 +76,18 @@ std::string FolderOf(const std::string& path) {
   size_t slash = path.rfind('/');
   return slash == std::string::npos ? "." : path.substr(0, slash + 1);
 }
+
+// A change in place that was cut off has left its journal, which would be played back into whatever file is there when
+// it is opened next. The old file gets it, for it still counts until the new one has its place.
+bool SettleJournal(const std::string& path) {
+  const std::string journal = path + "-journal";
+  if (access(journal.c_str(), F_OK) != 0) return true;
+  std::unique_ptr<UloFile> old;
+  (void)UloFile::Open(path, old);
+  old.reset();
+  std::remove(journal.c_str());  // one that held nothing yet, or belongs to no file
+  return Flush(FolderOf(path));
+}
 }  // namespace
 
 UloFile::~UloFile() { sqlite3_close(db_); }
@@ -90,6 +102,11 @@ HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file)
   HWX_TRY(opened->ReadDirectory());
   file = std::move(opened);
   return {};
+}
+
+bool UloFile::IsMoved() const {
+  int moved = 0;
+  return sqlite3_file_control(db_, "main", SQLITE_FCNTL_HAS_MOVED, &moved) == SQLITE_OK && moved;
 }
 
 HWxResult UloFile::ReadDirectory() {
@@ -184,7 +201,8 @@ HWxResult UloFile::Create(const std::string& path, const std::vector<Content>& s
     return {};
   };
   HWxResult filled = fill();
-  if (filled.IsOk() && (!Flush(fresh) || std::rename(fresh.c_str(), path.c_str()) != 0 || !Flush(FolderOf(path)))) {
+  if (filled.IsOk() && (!Flush(fresh) || !SettleJournal(path) || std::rename(fresh.c_str(), path.c_str()) != 0 ||
+                        !Flush(FolderOf(path)))) {
     filled = Fail(kCantWrite, 155);
   }
   if (!filled.IsOk()) std::remove(fresh.c_str());

@@ -39,6 +39,7 @@ class UloFile {
 
   const std::vector<Segment>& Segments() const { return segments_; }
   const Properties& Values() const { return properties_; }
+  bool IsMoved() const;  // another file, or none, has its place now
   HWxResult Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use);
   // Writes the changed segments and takes out those that `kept` does not name either.
   HWxResult Update(const std::vector<Content>& segments, const std::vector<std::wstring>& kept,

@@ -62,18 +62,19 @@ std::wstring NameIn(const std::wstring& path) {
   return root && things->CountObjects() == 700 ? root->name.Get() : L"damaged";
 }
 
-void Fill(UloDatabase& database) {
+void Fill(UloDatabase& database, const std::wstring& name) {
   UloSegment* things = database.CreateSegment(L"things", nullptr);
-  for (int i = 0; i < 700; ++i) Ulo::New<Thing>(things, L"name " + std::to_wstring(i), i);
+  for (int i = 0; i < 700; ++i) Ulo::New<Thing>(things, name + std::to_wstring(i), i);
   things->SetRoot(0, things->Find(7));
 }
 }  // namespace
 
-// In place and as a new file in place of another.
+// In place and as a new file in place of another. What is left of the save does no harm to a file that comes later.
 TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
   TestFolder start;
-  UloDatabase old;
-  Fill(old);
+  UloDatabase old, later;
+  Fill(old, L"name ");
+  Fill(later, L"later ");
   ASSERT_TRUE(old.Save(start.File("a")).IsOk());
   for (const char* target : {"a", "b"}) {
     int changes = 0;
@@ -94,6 +95,12 @@ TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
       ASSERT_TRUE(WIFEXITED(status));
       ASSERT_NE(WEXITSTATUS(status), 1);
       finished = WEXITSTATUS(status) == 0;
+      for (const std::string end : {"", "-journal"}) {
+        const std::wstring left = folder.File((target + end).c_str());
+        if (std::filesystem::exists(left)) std::filesystem::copy_file(left, folder.File(("c" + end).c_str()));
+      }
+      ASSERT_TRUE(later.Save(folder.File("c"), true).IsOk());
+      ASSERT_EQ(NameIn(folder.File("c")), L"later 7") << "at change " << changes;
       const std::wstring name = NameIn(folder.File(target));
       ASSERT_TRUE(name == L"new" || (!finished && name == L"name 7")) << "at change " << changes;
     }
