@@ -9,6 +9,7 @@
 #include "qn/QNxFragment.h"
 #include "qn/QNxSketch.h"
 #include "qn/QNxTemplate.h"
+#include "ulo/UloException.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloLater.h"
 #include "ulo/UloNotifier.h"
@@ -85,7 +86,7 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
   if (!kind || !kind->compute) return Fail(E_NoComputation, 71, made ? made->GetName() : std::wstring());
   QNxFeatureStep step(self, context);
-  const HWxResult result = kind->compute(step);
+  const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });
   if (self) Take(step, result.IsOk());
   return result;
 }

@@ -8,6 +8,7 @@
 #include "qn/QNxComputeContext.h"
 #include "qn/QNxFeature.h"
 #include "qn/QNxFragment.h"
+#include "ulo/UloException.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxUpdate"};
@@ -122,7 +123,7 @@ void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
     return;
   }
   const bool circular = ++entries_[node].computed > kMostTimes;
-  const HWxResult result = circular ? Fail(E_Circular, 119) : node->Compute(&context_);
+  const HWxResult result = circular ? Fail(E_Circular, 119) : Ulo::ResultOf([&] { return node->Compute(&context_); });
   if (!node) return;  // a feature may delete itself
   SetHealth(node, result);
   context_.AddComputedNode(node);

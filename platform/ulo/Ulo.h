@@ -18,6 +18,7 @@ template <class T, class... Args>
 T* New(UloSegment* segment, Args&&... args) {
   if (!segment) return nullptr;
   if constexpr (std::is_base_of_v<UloIDed, T>) {
+    if (!segment->IsLoaded() && !segment->Load().IsOk()) return nullptr;  // its ids are not known before
     void* memory = segment->Allocate(sizeof(T), T::Meta());
     T* object;
     try {

@@ -4,6 +4,8 @@
 #include <unordered_map>
 
 #include "hwx/HWxPath.h"
+#include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloException.h"
 #include "ulo/UloFile.h"
@@ -191,7 +193,7 @@ HWxResult UloDatabase::OpenAsTemplate(const std::wstring& path) { return Take(pa
 HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   values_[kGuidValue] = BytesOf(guid_.Text());
   values_[kTitleValue] = BytesOf(title_);
-  const bool inPlace = file_ && path == path_;
+  const bool inPlace = file_ && path == path_ && !file_->IsMoved();
   std::vector<UloFile::Content> changed;
   std::vector<std::wstring> kept;
   try {
@@ -251,7 +253,11 @@ void UloDatabase::BringUpToDate() {
   for (;;) {
     if (UloSegment* news = NextToMigrate(true)) {
       news->migration_->isTold = true;
-      if (told_) told_(news);
+      try {
+        if (told_) told_(news);
+      } catch (const std::exception& e) {
+        HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
+      }
       continue;
     }
     UloSegment* segment = NextToMigrate(false);

@@ -327,16 +327,21 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
   segment.slots_.ForEach([](UloSlot* slot) {
     if (slot->state == UloSlot::State::Unread) slot->state = UloSlot::State::Bogus;
   });
-  for (Record& record : records) {
-    if (record.object) record.object->Appeared();
-  }
-  for (Record& record : records) {
-    if (!record.object || record.object->IsGone()) continue;
-    const UloStoredClass* outer = std::exchange(restoring_, record.type);
-    HWxResult restored = record.object->PostRestore(record.type->revisions.back());
-    restoring_ = outer;
-    if (partial.IsOk() && !restored.IsOk()) partial = restored;
-  }
+  // What an object can't do here concerns this object only.
+  const auto forEach = [&](auto step) {
+    for (Record& record : records) {
+      if (!record.object || record.object->IsGone()) continue;
+      const HWxResult done = Ulo::ResultOf([&] { return step(record); });
+      if (partial.IsOk() && !done.IsOk()) partial = done;
+    }
+  };
+  forEach([](Record& record) { return record.object->Appeared(), HWxResult(); });
+  const UloStoredClass* outer = restoring_;
+  forEach([](Record& record) {
+    restoring_ = record.type;
+    return record.object->PostRestore(record.type->revisions.back());
+  });
+  restoring_ = outer;
   // The next save writes what earlier revisions have stored as it is today, so that it is brought up to date once.
   segment.changed_ = std::any_of(refs.classes.begin(), refs.classes.end(), IsOlder);
   return {};

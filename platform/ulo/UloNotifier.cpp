@@ -214,6 +214,14 @@ void UloNotifier::EraseObserverOf(const UloObserveKey& key, UloObjectObserver* o
   if (observer) End(UloObservations::Get().Find(UloSource(key.type()).Key(), observer, segment));
 }
 
+UloNotifyOf::~UloNotifyOf() noexcept(false) {
+  try {
+    UloNotifier::NotifyOf(event_, UloNotifier::kPost);
+  } catch (...) {
+    if (std::uncaught_exceptions() == exceptions_) throw;  // else the scope has failed already
+  }
+}
+
 namespace ulo {
 void ForEachObservation(const UloSegment& segment, const std::function<void(const UloObservation&)>& visit) {
   std::vector<const UloObservation*> stored;

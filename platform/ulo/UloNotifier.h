@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <exception>
 
 #include "ulo/UloEvent.h"
 #include "ulo/UloEventSet.h"
@@ -44,8 +45,9 @@ class UloNotifyOf {
   explicit UloNotifyOf(const UloEvent&&) = delete;  // the event must outlive the scope
   UloNotifyOf(const UloNotifyOf&) = delete;
   UloNotifyOf& operator=(const UloNotifyOf&) = delete;
-  ~UloNotifyOf() { UloNotifier::NotifyOf(event_, UloNotifier::kPost); }
+  ~UloNotifyOf() noexcept(false);
 
  private:
   const UloEvent& event_;
+  int exceptions_ = std::uncaught_exceptions();
 };

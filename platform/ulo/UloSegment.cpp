@@ -68,7 +68,8 @@ UloSegment::UloSegment(UloDatabase* database, std::wstring name, UloSegmentType*
       name_(std::move(name)),
       type_(type),
       typeName_(type ? type->GetName() : L""),
-      nextKey_((++segmentCount << kSerialShift) + 1),
+      firstKey_((++segmentCount << kSerialShift) + 1),
+      nextKey_(firstKey_ + UloSlotTable::kLimit),
       heap_(this),
       roots_(::new (heap_.Allocate(sizeof(Roots))) Roots()) {}
 
@@ -175,7 +176,7 @@ UloSlot* UloSegment::Place(uint32_t id) {
   UloSlot*& slot = slots_.At(id);
   if (!slot) {
     slot = UloSlot::Take();
-    slot->key = nextKey_++;
+    slot->key = loaded_ && !loading_ ? nextKey_++ : firstKey_ + id;  // stored objects keep their order
     slot->segment = this;
     slot->id = id;
   }

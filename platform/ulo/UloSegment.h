@@ -123,6 +123,7 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   std::unique_ptr<UloSegmentMigration> migration_;
   std::vector<UloInitializer*> initializers_;
   std::vector<UloTerminator*> terminators_;
+  const uint64_t firstKey_;
   uint64_t nextKey_;
   UloHeap heap_;
   Roots* roots_;

@@ -4,6 +4,8 @@
 #include <numeric>
 #include <unordered_map>
 
+#include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloSegmentType.h"
@@ -90,7 +92,11 @@ void UloSegmentMigration::RunRow(size_t row) {
   if (objects && objects->Objects() == 0 && due.types.empty()) {
     segment_.ForEach([objects](UloIDed& object) { objects->Add(UloRefBase(&object)); });
   }
-  due.Migrator()->Migrate(context);
+  try {
+    due.Migrator()->Migrate(context);
+  } catch (const std::exception& e) {  // the others still have their turn
+    HWx::DiagnosticBox(HWxText::FromUtf8(e.what()));
+  }
 }
 
 void UloSegmentMigration::Run() {

@@ -64,7 +64,7 @@ void UloTransaction::End() {
   running_ = nullptr;
   UloJournal::running_ = nullptr;
   for (const UloRefBase& object : AnnouncedObjects()) {
-    if (UloSlot* slot = object.Slot()) slot->announced = false;
+    if (UloSlot* slot = object.Slot()) slot->announced = slot->deleting = false;
   }
   AnnouncedObjects().clear();
 }

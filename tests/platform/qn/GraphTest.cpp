@@ -144,3 +144,16 @@ TEST_F(Graph, DeletionCutsTheNodeOut) {
   EXPECT_EQ(Stored(), before);
   EXPECT_EQ(sum->Inputs(), (QNxNodes{Ref(a), Ref(b)}));
 }
+
+TEST_F(Graph, ANodeThatMissesSomethingFailsAlone) {
+  const auto a = New(1), lost = New(0), kept = New(0);
+  const auto bad = Add({a}, lost), good = Add({a}, kept);
+  ASSERT_TRUE(Update().IsOk());
+  Ulo::Delete(lost);
+  a->value = 2;
+  a->MarkEdited(true);
+  EXPECT_EQ(Update().Code(), 0xE04BF003u);
+  EXPECT_TRUE(bad->IsComatose());
+  EXPECT_TRUE(good->IsHealthy());
+  EXPECT_EQ(kept->value, 2);
+}

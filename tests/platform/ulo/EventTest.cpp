@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Things.h"
+#include "ulo/UloException.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloObjectObserver.h"
 #include "ulo/UloStream.h"
@@ -161,6 +162,27 @@ TEST_F(Events, DeletionIsToldOncePerDeletion) {
     EXPECT_EQ(a.HasSubject(), true);
   }
   EXPECT_EQ(log, (Log{"a<65536", "a<65536", "a erased"}));
+}
+
+TEST_F(Events, WhatFailsOnTheWayIsTheFailureOfWhoeverRaisedThem) {
+  Listener a(log, "a");
+  const auto fail = [] { throw UloException(0xE04BF003, "EventTest", 185); };
+  UloNotifier::NotifyOnEventTo(first, UloEventSet::kPost, &a);
+  a.then = fail;
+  {
+    UloTransaction transaction(L"");
+    EXPECT_THROW(Ulo::Delete(first), UloException);
+    transaction.Abort();
+  }
+  UloEvent event(second, 1);
+  UloNotifier::NotifyOnEventTo(second, UloEventSet::kPost, &a);
+  EXPECT_THROW(UloNotifyOf{event}, UloException);
+  a.then = [&] {
+    Ulo::DeleteASAP(first, [&](UloIDed*) { fail(); });
+    Ulo::DeleteASAP(first);
+  };
+  EXPECT_THROW(Raise(second, 1), UloException);
+  EXPECT_TRUE(first->IsGone()) << "what waited behind it is done, and a deletion that failed can be repeated";
 }
 
 TEST_F(Events, ADatabaseThatClosesIsToldOutside) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Things.h"
+#include "ulo/UloException.h"
 #include "ulo/UloInitializer.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloSegmentType.h"
@@ -86,6 +87,17 @@ TEST_F(Migrations, RunOnceTheDocumentIsCompleteInTheirOrder) {
   Ulo::SegmentMigrationContextUloRef(stored, &onRequest)->Add(stored->GetRoot(0));
   again.RunMigrations();
   EXPECT_EQ(ran, (Log{L"onRequest core 1"}));
+}
+
+TEST_F(Migrations, OneThatFailsDoesNotKeepTheOthersFromTheirs) {
+  all.then = fill.then = [](UloSegmentMigrationContextUloRef*) { throw UloException(0xE04BF003, "MigrationTest", 92); };
+  database.FindSegment(L"entries")->GetRoot(0);
+  database.RunMigrations();
+  UloSegment* core = database.FindSegment(L"core");
+  Ulo::SegmentMigrationContextUloRef(core, &fed)->Add(database.FindSegment(L"entries")->GetRoot(0));
+  EXPECT_TRUE(core->GetRoot(0)) << "read later";
+  EXPECT_EQ(ran, (Log{L"fill entries 2", L"all core 2", L"fed core 1"}));
+  EXPECT_EQ(core->StoredVersion(), 102u);
 }
 
 TEST_F(Migrations, SavingDoesNotLoseWhatWaitsForOne) {

@@ -224,6 +224,73 @@ TEST_F(Storage, AReferenceLeadsToItsClassOnly) {
   EXPECT_EQ(UloRef<Box>(reader->Find(0))->owner.Get().Get(), nullptr);
 }
 
+namespace {
+// Needs something, once it is read, that may be missing.
+class Dependent : public Thing {
+  ULO_PERSISTENT(Dependent, Thing, 0)
+ public:
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<Thing>(this);
+  }
+
+ protected:
+  HWxResult PostRestore(uint16_t) override {
+    name = friends->front()->name.Get();
+    return {};
+  }
+};
+}  // namespace
+
+ULO_REGISTER(Dependent)
+
+TEST_F(Storage, AnObjectThatMissesSomethingStaysAndIsReported) {
+  UloDatabase database;
+  UloSegment* things = database.CreateSegment(L"things", nullptr);
+  for (const Thing* needed : {static_cast<Thing*>(nullptr), Ulo::New<Thing>(things, L"needed")}) {
+    Ulo::New<Dependent>(things)->friends.Append(needed);
+  }
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  UloDatabase opened;
+  ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+  UloSegment* read = opened.LoadSegment(L"things");
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->LoadResult().Code(), 0xE04BF003u);
+  EXPECT_EQ(read->CountObjects(), 3u);
+  EXPECT_EQ(UloRef<Thing>(read->Find(2))->name.Get(), L"needed");
+}
+
+TEST_F(Storage, ObjectsKeepTheirOrder) {
+  UloDatabase database;
+  UloSegment* users = database.CreateSegment(L"users", nullptr);
+  UloSegment* things = database.CreateSegment(L"things", nullptr);
+  Thing* user = Ulo::New<Thing>(users, L"user");
+  for (int i = 0; i < 3; ++i) user->friends.Insert(0, Ulo::New<Thing>(things, L"friend", i));
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  UloDatabase opened;
+  ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+  auto friends = UloRef<Thing>(opened.FindSegment(L"users")->Find(0))->friends.Get();
+  // A new one comes behind those that nobody has read yet.
+  friends.push_back(Ulo::New<Thing>(opened.FindSegment(L"things"), L"new", 3));
+  std::sort(friends.begin(), friends.end());
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(friends[i]->number, i);
+}
+
+TEST_F(Storage, AFileThatWasTakenAwayIsWrittenAnew) {
+  UloDatabase database;
+  Fill(database, L"old");
+  ASSERT_TRUE(database.Save(Path("a")).IsOk());
+  UloDatabase opened;
+  ASSERT_TRUE(opened.Open(Path("a")).IsOk());
+  RootOf(opened)->name = L"new";
+  std::filesystem::remove(folder / "a");
+  ASSERT_TRUE(opened.Save(Path("a")).IsOk());
+  UloDatabase again;
+  ASSERT_TRUE(again.Open(Path("a")).IsOk());
+  EXPECT_EQ(RootOf(again)->name.Get(), L"new");
+  EXPECT_EQ(UloRef<Box>(RootOf(again)->friends->front())->size.Get(), 1.5) << "though it was not read";
+}
+
 TEST_F(Storage, DamagedFilesAreRefused) {
   UloDatabase database;
   Fill(database, L"name", 300);
