@@ -68,16 +68,27 @@ void GZxDocManager::SetDefaultTemplatePath(GZxDocTemplate* docTemplate, std::wst
 }
 
 GZxSceneDoc* GZxDocManager::NewDocument(GZxDocTemplate* docTemplate) {
-  GZxSceneDoc* document = docTemplate ? docTemplate->CreateNewDocument() : nullptr;
-  if (!document) return nullptr;
-  const std::wstring path = GetDefaultTemplatePath(docTemplate);
-  if (!FillNew(document, path)) return nullptr;
+  return docTemplate ? NewDocument(docTemplate, GetDefaultTemplatePath(docTemplate)) : nullptr;
+}
+
+GZxSceneDoc* GZxDocManager::NewDocument(GZxDocTemplate* docTemplate, const std::wstring& templatePath) {
+  GZxSceneDoc* document = docTemplate->CreateNewDocument();
+  if (!document || !FillNew(document, templatePath)) return nullptr;
   docTemplate->SetDefaultTitle(document);
   docTemplate->IncrementUntitledDocCount();
   document->ClearDocumentName();
-  Present(document, !path.empty());
+  Present(document, !templatePath.empty());
   active_ = document;
+  // A document that is made of nothing is recorded by its kind.
+  if (!templatePath.empty()) Record(document, new GZxOpenDocumentRequest(templatePath, nullptr, true));
   return document;
+}
+
+void GZxDocManager::Record(GZxSceneDoc* document, GZxOpenDocumentRequest* opening) {
+  const SmartPtr<GZxNoTxnRequest> request = opening;
+  if (GZxRequestRun::IsRunning()) return;
+  HWxResult recorded = document->ProcessNoTxnRequest(request);
+  if (!recorded.IsOk()) recorded.PostResult();
 }
 
 bool GZxDocManager::FillNew(GZxSceneDoc* document, const std::wstring& templatePath) {
@@ -117,10 +128,7 @@ GZxSceneDoc* GZxDocManager::OpenDocument(const std::wstring& path, std::unique_p
   }
   Present(document, false);
   if (!active_) active_ = document;
-  if (!GZxRequestRun::IsRunning()) {
-    HWxResult recorded = document->ProcessNoTxnRequest(new GZxOpenDocumentRequest(path, recordedOptions));
-    if (!recorded.IsOk()) recorded.PostResult();
-  }
+  Record(document, new GZxOpenDocumentRequest(path, recordedOptions));
   return document;
 }
 

@@ -9,6 +9,7 @@
 #include "gz/GZxOpenFileOptions.h"
 
 class GZxIApplet;
+class GZxOpenDocumentRequest;
 class UloDatabase;
 
 // All open documents and the active one.
@@ -27,6 +28,7 @@ class GZxDocManager {
 
   // A new document, filled and active; null when that fails.
   GZxSceneDoc* NewDocument(GZxDocTemplate* docTemplate);
+  GZxSceneDoc* NewDocument(GZxDocTemplate* docTemplate, const std::wstring& templatePath);
   // Makes the contents of a document, or takes them from the file of a template. A document that can't be filled is
   // deleted.
   static bool FillNew(GZxSceneDoc* document, const std::wstring& templatePath);
@@ -61,6 +63,7 @@ class GZxDocManager {
   friend class GZxSceneDoc;
 
   void Present(GZxSceneDoc* document, bool fromTemplate);
+  static void Record(GZxSceneDoc* document, GZxOpenDocumentRequest* opening);
   void DocumentComes(GZxSceneDoc* document);
   void DatabaseGoes(const UloDatabase* database) { documents_.erase(database); }
   void DocumentGoes(GZxSceneDoc* document);

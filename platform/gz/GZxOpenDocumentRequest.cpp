@@ -6,6 +6,7 @@
 #include "gz/SVxUtil.h"
 
 static constexpr HWxSource Fail{"gz\\GZxOpenDocumentRequest"};
+static const wchar_t* const kAsTemplate = L"As Template";
 
 GZxOpenDocumentRequest::~GZxOpenDocumentRequest() = default;
 
@@ -16,6 +17,7 @@ HWxResult GZxOpenDocumentRequest::Script(GZxSceneDoc*) {
   HWX_TRY(transcript->BeginAppRequest(line));
   HWX_TRY(transcript->PutAppRequestName(line, kName));
   HWX_TRY(transcript->PutString(line, L"Path", path_));
+  if (asTemplate_) HWX_TRY(transcript->PutBool(line, kAsTemplate, true));
   if (options_) HWX_TRY(options_->Script(transcript, line));
   HWX_TRY(transcript->EndAppRequest(line));
   return transcript->WriteLine(line);
@@ -25,6 +27,7 @@ HWxResult GZxOpenDocumentRequest::InitFromTranscript(GZxSceneDoc*, const std::ws
   replayed_ = true;
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
   HWX_TRY(transcript->GetString(line, L"Path", path_));
+  asTemplate_ = transcript->ArgumentExists(line, kAsTemplate);
   GZxDocTemplate* docTemplate = SVxUtil::GetDocManager()->TemplateOfFile(path_);
   GZxDocTemplateAppletBridge* bridge = docTemplate ? docTemplate->GetBridge() : nullptr;
   if (!bridge) return {};
@@ -36,6 +39,8 @@ HWxResult GZxOpenDocumentRequest::InitFromTranscript(GZxSceneDoc*, const std::ws
 
 HWxResult GZxOpenDocumentRequest::_Execute(GZxSceneDoc*) {
   if (!replayed_) return {};
-  if (SVxUtil::GetDocManager()->OpenDocument(path_, std::move(replayedOptions_))) return {};
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  GZxDocTemplate* kind = asTemplate_ ? documents.TemplateOfFile(path_) : nullptr;
+  if (kind ? documents.NewDocument(kind, path_) : documents.OpenDocument(path_, std::move(replayedOptions_))) return {};
   return Fail(0xE04BF028, 50, path_);
 }

@@ -3,15 +3,16 @@
 #include "gz/GZxChangeRequest.h"
 #include "gz/GZxOpenFileOptions.h"
 
-// Records that a file was opened, and opens it again when the line is replayed.
+// Records that a file was opened, as a document or as the template of a new one, and opens it again when the line is
+// replayed.
 class GZxOpenDocumentRequest : public GZxNoTxnRequest {
   AFX_RUNTIME_CLASS(GZxOpenDocumentRequest, GZxNoTxnRequest)
 
  public:
   static constexpr const wchar_t* kName = L"Open Document";
 
-  GZxOpenDocumentRequest(std::wstring path, const GZxOpenFileOptions* options)
-      : path_(std::move(path)), options_(options) {}
+  GZxOpenDocumentRequest(std::wstring path, const GZxOpenFileOptions* options, bool asTemplate = false)
+      : path_(std::move(path)), options_(options), asTemplate_(asTemplate) {}
   ~GZxOpenDocumentRequest() override;
 
   HWxResult Script(GZxSceneDoc* document) override;
@@ -24,5 +25,6 @@ class GZxOpenDocumentRequest : public GZxNoTxnRequest {
   std::wstring path_;
   const GZxOpenFileOptions* options_ = nullptr;
   std::unique_ptr<GZxOpenFileOptions> replayedOptions_;
+  bool asTemplate_ = false;
   bool replayed_ = false;
 };

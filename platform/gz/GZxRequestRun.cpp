@@ -1,5 +1,6 @@
 #include "gz/GZxRequestRun.h"
 
+#include <algorithm>
 #include <exception>
 
 #include "gz/GZxDocServices.h"
@@ -132,8 +133,7 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   const std::size_t written = transcript.linesWritten_;
   WriteLine(document_, request_);
-  const std::uint64_t step = document_->GetUloDb()->LastUndoStep();
-  if (transcript.linesWritten_ > written && step >= firstStep_) transcript.recordedSteps_.insert(step);
+  if (transcript.linesWritten_ > written && lastStep_ >= firstStep_) transcript.recordedSteps_.insert(lastStep_);
   if (GZxDocServices* services = GZxDocServices::Get()) services->RecordUsage(document_, request_);
   return result;
 }
@@ -168,6 +168,7 @@ HWxResult GZxRequestRun::Commit() {
   const std::vector<GZxSceneDoc*> changed = ChangedDocuments();
   HWX_TRY(request_->CommitTxn());
   for (GZxSceneDoc* document : changed) {
+    lastStep_ = std::max(lastStep_, document->GetUloDb()->LastUndoStep());
     document->SetModifiedFlag(true);
     document->UpdateViews();
   }

@@ -53,6 +53,7 @@ class GZxRequestRun {
   GZxSceneDoc* document_;
   GZxChangeRequest* request_;
   std::uint64_t firstStep_;  // undo steps from here on are of this run
+  std::uint64_t lastStep_ = 0;
   std::vector<GZxSceneDoc*> others_;
   std::vector<std::pair<GZxSceneDoc*, bool>> modifiedBefore_;
 };

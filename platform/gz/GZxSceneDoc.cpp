@@ -23,13 +23,14 @@
 #include "hwx/HWxUtil.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloException.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloTransaction.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxSceneDoc"};
 constexpr std::uint32_t kNoDatabase = 0xE04BF020, kNoPath = 0xE04BF024, kNotSaved = 0xE04BF025,
-                        kIncomplete = 0xE04BF029;
+                        kIncomplete = 0xE04BF029, kOpenAlready = 0xE04BF02A;
 const wchar_t* const kSubTypeValue = L"SubType";
 const wchar_t* const kArchiveValue = L"Archive";
 
@@ -242,6 +243,8 @@ HWxResult GZxSceneDoc::DoFileSave(const std::wstring& path, int, int, int, const
 HWxResult GZxSceneDoc::Save(const std::wstring& path, ESaveType type, std::uint32_t flags) {
   if (!database_) return Fail(kNoDatabase, 218);
   if (path.empty()) return Fail(kNoPath, 219);
+  const GZxSceneDoc* there = SVxUtil::GetDocManager()->FindDocument(path);
+  if (there && there != this) return Fail(kOpenAlready, 220, path);
   saveType_ = type;
   savingAs_ = path;
   HWxResult result = RunSave(path, flags);
@@ -251,17 +254,21 @@ HWxResult GZxSceneDoc::Save(const std::wstring& path, ESaveType type, std::uint3
 }
 
 HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
-  HWX_TRY(OnCanSave(flags));
-  HWX_TRY(OnPreSave(path));
-  OnStartingSave();
-  saved_ = {};
-  if (OnSaveDocument(database_.get()) == 0) {
-    OnCancelSaveDocument(path);
+  HWX_TRY(Ulo::ResultOf([&] { return OnCanSave(flags); }));
+  HWX_TRY(Ulo::ResultOf([&] { return OnPreSave(path); }));
+  const HWxResult saved = Ulo::ResultOf([&] {
+    OnStartingSave();
+    saved_ = {};
+    if (OnSaveDocument(database_.get())) return HWxResult();
     return saved_.IsOk() ? Fail(kNotSaved, 235, path) : saved_;
+  });
+  if (!saved.IsOk()) {
+    OnCancelSaveDocument(path);
+    return saved;
   }
   const bool isCopy = saveType_ == E_SaveCopyAs;
   if (!isCopy) SetPathName(path);
-  OnPostSave();
+  HWX_TRY(Ulo::ResultOf([&] { return OnPostSave(), HWxResult(); }));
   if (!isCopy) SetModifiedFlag(false);
   return {};
 }

@@ -124,6 +124,13 @@ TEST_F(Document, AnAbandonedSaveChangesNothing) {
     EXPECT_EQ(document->GetNewPathName(), files.File("a"));
   }
   NoteDoc::failing.clear();
+  NoteDoc::throwing = "OnStartingSave";
+  EXPECT_EQ(document->DoFileSave(files.File("b")).Code(), 0xE04BF003u);
+  NoteDoc::throwing.clear();
+  EXPECT_EQ(NoteDoc::steps.back(), "OnCancelSaveDocument");
+  EXPECT_EQ(document->GetNewPathName(), files.File("a"));
+  NoteDoc* other = NoteDoc::New();
+  EXPECT_EQ(other->DoFileSave(files.File("a")).Code(), 0xE04BF02Au) << "in place of an open document";
   EXPECT_FALSE(document->DoFileSave(files.File("no/such/folder")).IsOk());
   EXPECT_EQ(NoteDoc::steps.back(), "OnCancelSaveDocument");
 

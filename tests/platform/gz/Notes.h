@@ -47,9 +47,10 @@ class NoteDoc : public GZxSceneDoc {
     return static_cast<NoteDoc*>(SVxUtil::GetDocManager()->OpenDocument(path));
   }
 
-  // The steps of the document's life as they come; the one named in `failing` fails.
+  // The steps of the document's life as they come; the one named in `failing` fails, that in `throwing` misses
+  // something.
   static inline std::vector<std::string> steps;
-  static inline std::string failing;
+  static inline std::string failing, throwing;
 
   bool CreateInitialData() override;
   void AddInterfaces() override { Step("AddInterfaces"); }
@@ -83,6 +84,7 @@ class NoteDoc : public GZxSceneDoc {
  private:
   static bool Step(const std::string& name) {
     steps.push_back(name);
+    if (name == throwing) (void)*UloRef<Note>();
     return name != failing;
   }
   static HWxResult Answer(const char* name);

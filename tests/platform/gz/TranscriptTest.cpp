@@ -370,3 +370,38 @@ TEST_F(Transcript, AnOpenedFileIsOpenedAgain) {
   ASSERT_TRUE(transcript.ReplayLines(lines).IsOk());
   EXPECT_EQ(static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument())->StoredForm(), made);
 }
+
+TEST_F(Transcript, ADocumentMadeFromATemplateIsMadeAgain) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  document->Root()->text = L"from the template";
+  ASSERT_TRUE(document->DoFileSave(files.File("template")).IsOk());
+  documents.SetDefaultTemplatePath(NoteDoc::Template(), files.File("template"));
+  transcript.StartRecording();
+  document = NoteDoc::New();
+  documents.SetDefaultTemplatePath(NoteDoc::Template(), {});
+  Add(document, document->Root(), L"one");
+  const auto made = document->StoredForm();
+  const std::vector<std::wstring> lines = transcript.RecordedLines();
+  transcript.StopRecording();
+  ASSERT_TRUE(documents.CloseDocument(document));
+  ASSERT_TRUE(transcript.ReplayLines(lines).IsOk()) << transcript.FailedLine();
+  document = static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument());
+  EXPECT_EQ(document->StoredForm(), made);
+  EXPECT_TRUE(document->GetPathName().empty());
+}
+
+TEST_F(Transcript, AnUndoIsRecordedWhereverTheRequestRan) {
+  NoteDoc* other = NoteDoc::New();
+  ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk() && other->DoFileSave(files.File("b")).IsOk());
+  transcript.StartRecording();
+  for (const wchar_t* text : {L"one", L"two"}) Add(document, other->Root(), text);
+  EXPECT_TRUE(other->Undo());
+  const auto made = other->StoredForm();
+  const std::vector<std::wstring> lines = transcript.RecordedLines();
+  transcript.StopRecording();
+  for (NoteDoc* closed : {document, other}) ASSERT_TRUE(SVxUtil::GetDocManager()->CloseDocument(closed));
+  document = NoteDoc::Open(files.File("a"));
+  other = NoteDoc::Open(files.File("b"));
+  ASSERT_TRUE(transcript.ReplayLines(lines).IsOk()) << transcript.FailedLine();
+  EXPECT_EQ(other->StoredForm(), made);
+}
