@@ -266,9 +266,11 @@ GZxSceneDoc* GZxTranscriptMgr::FindDocument(std::wstring_view key) const {
   const std::size_t mark = std::min(key.find(L'#'), key.size());
   const std::optional<HWxGUID> guid = HWxGUID::FromText(key.substr(0, mark));
   if (!guid) return nullptr;
-  if (GZxSceneDoc* document = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid))) return document;
   const int ordinal = HWxText::ToInt(key.substr(std::min(mark + 1, key.size())));
-  return ordinal > 0 ? replayedOrder_.Find(static_cast<std::size_t>(ordinal)) : nullptr;
+  GZxSceneDoc* inOrder = ordinal > 0 ? replayedOrder_.Find(static_cast<std::size_t>(ordinal)) : nullptr;
+  if (inOrder && inOrder->GetUloDb()->GetGuid() == *guid) return inOrder;  // copies of a file share the GUID
+  GZxSceneDoc* known = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid));
+  return known ? known : inOrder;
 }
 
 GZxSceneDoc* GZxTranscriptMgr::DocumentOfKey(std::wstring_view key) const {

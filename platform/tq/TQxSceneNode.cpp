@@ -21,6 +21,10 @@ void TQxSceneNode::OnDelete() {
   for (const UloRef<TQxGroupNode>& parent : parents) {
     if (TQxGroupNode* group = parent.Get()) group->RemoveChild(this);
   }
+  if (const UloRef<TQxAttributeStack> own = attributes_) {
+    for (const UloRef<TQxOccSpecAttribute>& attribute : own->GetAttributes()) Ulo::Delete(attribute);
+    Ulo::Delete(own);
+  }
 }
 
 void TQxSceneNode::Appeared() { TQxDataUtil::GetSceneTagMap()->Add(SceneObject(), this); }

@@ -89,8 +89,9 @@ void UloSegmentMigration::RunRow(size_t row) {
   if (!context) return;  // nobody knows the migrator
   const UloSegmentType::MigrationRow& due = segment_.GetType()->Migrations()[row];
   auto* objects = dynamic_cast<UloSegmentMigrationContextUloRef*>(context);
-  if (objects && objects->Objects() == 0 && due.types.empty()) {
-    segment_.ForEach([objects](UloIDed& object) { objects->Add(UloRefBase(&object)); });
+  if (objects && objects->Objects() == 0) {
+    if (!IsDue(row)) return;  // somebody has only asked for it
+    if (due.types.empty()) segment_.ForEach([objects](UloIDed& object) { objects->Add(UloRefBase(&object)); });
   }
   try {
     due.Migrator()->Migrate(context);

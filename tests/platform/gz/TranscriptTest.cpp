@@ -405,3 +405,18 @@ TEST_F(Transcript, AnUndoIsRecordedWhereverTheRequestRan) {
   ASSERT_TRUE(transcript.ReplayLines(lines).IsOk()) << transcript.FailedLine();
   EXPECT_EQ(other->StoredForm(), made);
 }
+
+TEST_F(Transcript, ACopyIsToldFromItsOriginal) {
+  ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk());
+  ASSERT_TRUE(document->Save(files.File("b"), GZxSceneDoc::E_SaveCopyAs).IsOk());
+  NoteDoc* copy = NoteDoc::Open(files.File("b"));
+  transcript.StartRecording();
+  Add(copy, copy->Root(), L"one");
+  const auto original = document->StoredForm(), made = copy->StoredForm();
+  const std::vector<std::wstring> lines = transcript.RecordedLines();
+  transcript.StopRecording();
+  ASSERT_TRUE(copy->Undo());
+  ASSERT_TRUE(transcript.ReplayLines(lines).IsOk()) << transcript.FailedLine();
+  EXPECT_EQ(document->StoredForm(), original);
+  EXPECT_EQ(copy->StoredForm(), made);
+}

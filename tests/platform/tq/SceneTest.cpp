@@ -118,6 +118,10 @@ TEST_F(Scene, TransientAttributesAreNotSaved) {
   EXPECT_TRUE(loaded->GetAttributeStack()->Find<KVxPartDrawAttr>());
   EXPECT_EQ(UloLoader::Save(*reloaded), UloLoader::Save(*graphics));
   EXPECT_NE(UloLoader::Save(*graphics), before);
+
+  const size_t objects = graphics->CountObjects();
+  Ulo::Delete(root);
+  EXPECT_EQ(graphics->CountObjects(), objects - 4) << "the attributes go with their node";
 }
 
 TEST_F(Scene, DisplayListsOwnTheirItemsAndAttributes) {

@@ -162,6 +162,15 @@ TEST_F(Events, DeletionIsToldOncePerDeletion) {
     EXPECT_EQ(a.HasSubject(), true);
   }
   EXPECT_EQ(log, (Log{"a<65536", "a<65536", "a erased"}));
+
+  // One who deletes the object at once does not keep the news from the others.
+  log.clear();
+  Listener b(log, "b");
+  UloNotifier::NotifyOnEventTo(first, 0, &b);
+  a.then = [this] { Ulo::Delete(first); };
+  b.then = [this] { EXPECT_FALSE(first->IsGone()); };
+  Ulo::NotifyOfDelete(first);
+  EXPECT_EQ(log, (Log{"a<65536", "b<65536", "a erased", "b erased"}));
 }
 
 TEST_F(Events, WhatFailsOnTheWayIsTheFailureOfWhoeverRaisedThem) {

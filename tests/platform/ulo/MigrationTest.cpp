@@ -71,6 +71,7 @@ TEST_F(Migrations, RunOnceTheDocumentIsCompleteInTheirOrder) {
   EXPECT_EQ(ran, (Log{L"fill entries 2"}));
   EXPECT_EQ(told, (Log{L"entries"}));
 
+  EXPECT_TRUE(Ulo::SegmentMigrationContextUloRef(core, &onRequest)) << "left empty";
   core->GetRoot(0);  // read later: at once
   EXPECT_EQ(told, (Log{L"entries", L"core"}));
   EXPECT_EQ(ran, (Log{L"fill entries 2", L"all core 2", L"fed core 1"}));
