@@ -59,7 +59,8 @@ const Nodes& QNxBrowserOrder::Children(const UloRef<QNxNode>& parent) {
 size_t QNxBrowserOrder::Find(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   const Nodes& children = Children(parent);
   if (!child) return children.size();
-  const auto isBefore = [&](const UloRef<QNxNode>& node) { return node->GetChronoId() < child->GetChronoId(); };
+  // A damaged file may lack some.
+  const auto isBefore = [&](const UloRef<QNxNode>& node) { return node && node->GetChronoId() < child->GetChronoId(); };
   auto found = children.end();
   if (UloRef<QNxPart>(parent)) found = std::partition_point(children.begin(), children.end(), isBefore);
   if (found == children.end() || *found != child) found = std::find(children.begin(), children.end(), child);

@@ -75,11 +75,12 @@ struct DamagedPart : testing::Test {
 }  // namespace
 
 TEST_F(DamagedPart, WithNoiseInASegmentOpensOrIsRefused) {
-  std::mt19937 random(7);
-  for (size_t i = 0; i < segments.size(); ++i) {
-    for (int round = 0; round < 12; ++round) {
+  for (const unsigned seed : {2, 7}) {
+    std::mt19937 random(seed);
+    for (size_t i = 0; i < segments.size() * 12; ++i) {
+      const size_t at = i / 12, round = i % 12;
       auto damaged = segments;
-      std::vector<std::byte>& bytes = damaged[i].bytes;
+      std::vector<std::byte>& bytes = damaged[at].bytes;
       if (bytes.size() <= 16) continue;
       if (round < 2) {
         bytes.resize(16 + random() % (bytes.size() - 16));
@@ -87,7 +88,7 @@ TEST_F(DamagedPart, WithNoiseInASegmentOpensOrIsRefused) {
         for (int n = 0; n < 3; ++n) bytes[12 + random() % (bytes.size() - 12)] = static_cast<std::byte>(random());
       }
       if (round % 4) UloLoader::Seal(bytes);  // past the checksum, too
-      SCOPED_TRACE(HWxText::ToUtf8(damaged[i].segment.name) + " " + std::to_string(round));
+      SCOPED_TRACE(HWxText::ToUtf8(damaged[at].segment.name) + " " + std::to_string(round));
       OpenAndUse(damaged);
     }
   }
