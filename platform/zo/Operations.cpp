@@ -1,6 +1,7 @@
 #include "zo/Operations.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -156,17 +157,28 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     boolean.Build();
     if (!boolean.IsDone() || boolean.HasErrors()) return Fail(E_KernelFailed, 101);
 
-    ShapeUpgrade_UnifySameDomain unify(boolean.Shape());
-    History history{boolean.History()};
+    // Uniting faces writes on their edges, which the result shares with the arguments: that is done on a copy.
+    BRepBuilderAPI_Copy copy(boolean.Shape(), false);
+    TopTools_ListOfShape copied;
+    copied.Append(boolean.Shape());
+    History history{new BRepTools_History};
+    history.history->Merge(boolean.History());
+    history.history->Merge(copied, copy);
+    ShapeUpgrade_UnifySameDomain unify(copy.Shape());
     KeepMarkedEdges(blank, history.history, unify);
     for (const TopologyPtr& tool : distinct) KeepMarkedEdges(*tool, history.history, unify);
     unify.Build();
-    history.history->Merge(unify.History());
+    const bool united = unify.History()->HasModified() || unify.History()->HasRemoved();
+    if (united) {
+      history.history->Merge(unify.History());
+    } else {
+      history.history = boolean.History();
+    }
 
     Naming naming(feature);
     naming.Follow(blank, history, false);
     for (const TopologyPtr& tool : distinct) naming.Follow(*tool, history, false);
-    return naming.Publish(unify.Shape(), combined);
+    return naming.Publish(united ? unify.Shape() : boolean.Shape(), combined);
   });
 }
 

@@ -12,6 +12,7 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/BodyShape.h"
 #include "zo/Measure.h"
 
 using namespace zox;
@@ -59,6 +60,28 @@ TEST(Operations, Booleans) {
     EXPECT_EQ(result->Lumps().size(), c.lumps);
     ExpectLinked(*result);
   }
+}
+
+TEST(Operations, BooleansShareWithTheirArgumentsAndLeaveThemAlone) {
+  TopologyPtr rod, moved, united, cut;
+  ASSERT_TRUE(MakeCylinder(1, 1, 3, rod).IsOk());
+  const auto written = [&] {
+    std::vector<std::byte> block;
+    const BodyShape body(rod);
+    EXPECT_TRUE(WriteBodies({&body, 1}, block).IsOk());
+    return block;
+  };
+  const std::vector<std::byte> before = written();
+  ASSERT_TRUE(Transform(*rod, WrgMatrix3d::translation({1, 0, 0}), moved).IsOk());
+  ASSERT_TRUE(Combine(9, EBoolean::Unite, *rod, {&moved, 1}, united).IsOk());
+  EXPECT_EQ(written(), before);
+
+  const TopologyPtr tool = Cuboid(2, 4, 4, 2, {0, 0, 3});
+  ASSERT_TRUE(Combine(9, EBoolean::Subtract, *rod, {&tool, 1}, cut).IsOk());
+  const auto isShared = [&](const TopoDS_Face& face) {
+    return std::ranges::any_of(cut->Kernel().faces, [&](const TopoDS_Face& other) { return other.IsPartner(face); });
+  };
+  EXPECT_EQ(std::ranges::count_if(rod->Kernel().faces, isShared), 1) << "the foot";
 }
 
 TEST(Operations, BadInputLeavesTheOutput) {
