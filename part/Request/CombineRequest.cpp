@@ -83,7 +83,7 @@ HWxResult RQxCombineEditRequest::_Execute(GZxSceneDoc* document) {
   feature_->SetState(kOperation, operation);
   feature_->SetState(kBlank, blank);
   feature_->SetState(kTools, tools);
-  if (data_->KeepToolBodies()) {
+  if (auto keepTools = feature_->State<QNxBool>(kKeepTools); keepTools && keepTools->GetValue()) {
     FeatureVerbs::Show(Without(data_->GetToolBodies(), oldBodies), false);
     FeatureVerbs::Show(Without(oldBodies, data_->GetToolBodies()), true);
   }

@@ -1,10 +1,10 @@
 #include "Request/CombineRequest.h"
 
-#include "support/RequestChecks.h"
-#include "support/StoredForm.h"
 #include "gz/SVxUtil.h"
 #include "qn/QNxBody.h"
 #include "qn/QNxPart.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/RQxBaseCreateRequest.h"
@@ -97,13 +97,16 @@ TEST(CombineTranscript, GivesTheSamePart) {
     const UloRef<QNxPart> model = document->GetPart();
     HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 2, 2, 2)));
     HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 4, 1, 1)));
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 1, 4, 1)));
     CombineData data(model);
     data.SetBlankBody(model->GetBodies()[0]);
     data.SetToolBodies({model->GetBodies()[1]});
     data.SetOperation(kCut);
+    data.SetKeepToolBodies(true);
     SmartPtr<RQxCombineCreateRequest> create = new RQxCombineCreateRequest(&data);
     HWX_TRY(document->ProcessChangeRequest(create));
     data.SetFeature(create->GetFeature());
+    data.SetToolBodies({model->GetBodies()[2]});  // is hidden now, in place of the other
     data.SetOperation(kJoin);
     return document->ProcessChangeRequest(new RQxCombineEditRequest(&data, create->GetFeature()));
   });
