@@ -12,6 +12,7 @@
 #include "tq/TQxAttributes.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloDatabase.h"
 #include "yl/YLxUtil.h"
 #include "zo/UloKernelEntityContainer.h"
 #include "zo/ZOxBrepComponent.h"
@@ -105,7 +106,7 @@ bool KVxPartDoc::InitializeFlatPatternOrientationMgr(const UloRef<QNxNode>& node
 bool KVxPartDoc::InitializePartRepresentationMgr() {
   UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
   if (!manager || manager->NumRepresentations() > 0) return false;
-  const HWxGUID guid(HWxGUID::E_New);
+  const HWxGUID guid = GetUloDb()->GetGuid();  // a replay, which gives it to the document again, finds it by this
   UloRef<UloKernelEntityContainer> container(Ulo::New<UloKernelEntityContainer>(GetBREPSegment()));
   const UloRef<GZxDesignViewManager> designViews = designViewMgr_.Get();
   UloRef<KVxPartRepresentation> folded(Ulo::New<KVxPartPartRepresentation>(

@@ -3,9 +3,14 @@
 #include <gtest/gtest.h>
 
 #include "Main/KVxPartRepresentationMgr.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/QNxSketch.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/RequestChecks.h"
+#include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
 
 static HWxResult Switch(KVxPartDoc* document) {
@@ -23,6 +28,24 @@ TEST(SwitchRepresentation, GoesToTheOtherOneAndBack) {
   EXPECT_EQ(part->GetPart(), part->GetPrimaryPart());
   ExpectUndone(part, Switch);
   ExpectReplays(part, Switch);
+}
+
+TEST(SwitchRepresentation, IsReplayedOnAPartThatTheTranscriptMakes) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  {
+    transcript->StartRecording();
+    Part part;
+    ASSERT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 4, 4, 1)).IsOk());
+    ASSERT_TRUE(part->ProcessChangeRequest(new DYxFlatPatternCreateReq).IsOk());
+    for (int i = 0; i < 2; ++i) ASSERT_TRUE(Switch(part).IsOk());
+    transcript->StopRecording();
+  }
+  EXPECT_TRUE(transcript->ReplayLines(transcript->RecordedLines()).IsOk()) << "line " << transcript->FailedLine();
+  auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
+  ASSERT_TRUE(made);
+  EXPECT_EQ(made->GetPart(), made->GetPrimaryPart());
+  made->SetQuiet(true);
+  EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(made));
 }
 
 TEST(SwitchRepresentation, TheEditModeIsUndoneWithIt) {
