@@ -29,6 +29,9 @@ class StoredForm {
     }
   }
 
+  // Not to be compared.
+  void LeaveOut(const std::wstring& segment) { segments_.erase(segment); }
+
   friend testing::AssertionResult SameForm(const StoredForm& a, const StoredForm& b) {
     for (const auto* form : {&a, &b}) {
       for (const auto& [name, segment] : form->segments_) {

@@ -1,0 +1,293 @@
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+#include <optional>
+#include <random>
+#include <sstream>
+
+#include "Request/CombineRequest.h"
+#include "Request/SolidEditReq.h"
+#include "Request/SwitchRepresentationReq.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxOpenDocumentRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/QNxFeatureKinds.h"
+#include "qn/QNxSketch.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
+#include "support/Bodies.h"
+#include "support/PartFixture.h"
+#include "support/ShownTree.h"
+#include "support/StoredForm.h"
+#include "ulo/UloDatabase.h"
+#include "yl/ExtrudeRequest.h"
+#include "yl/RQxBaseCreateRequest.h"
+#include "yl/RQxShowHideRequest.h"
+#include "yl/RectPatternRequest.h"
+#include "yl/YLxWorkFeature.h"
+
+// Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
+// and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS
+// names the first one and the last one, for a long run or to repeat the one that failed:
+//   KELVO_SEEDS="1 5000" tests_part --gtest_filter='RandomEdits.*'
+namespace {
+
+// What the user sees of a part, but for its title.
+std::string Shown(KVxPartDoc* document) {
+  std::ostringstream shown;
+  const std::string tree = ShownTree(document);
+  shown << tree.substr(tree.find('\n', 1));
+  for (const UloRef<QNxBody>& body : document->GetPrimaryPart()->GetBodies()) {
+    shown << '\n' << std::round(MeasuresOf(body).volume * 1e6) / 1e6;
+  }
+  return shown.str();
+}
+
+class Series {
+ public:
+  explicit Series(unsigned seed) : random_(seed), story_("seed " + std::to_string(seed) + ':') {}
+
+  void Play() {
+    part_->SetQuiet(true);
+    moments_ = {Now()};
+    for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
+    for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
+    SVxUtil::GetTranscriptMgr()->StopRecording();
+    if (!testing::Test::HasFailure()) ExpectReplayed();
+  }
+
+ private:
+  using Action = void (Series::*)();
+
+  void Step() {
+    static constexpr struct {
+      const char* name;
+      Action act;
+      int often;
+    } actions[] = {
+        {"base", &Series::MakeBase, 4},
+        {"combine", &Series::Combine, 3},
+        {"edit combine", &Series::EditCombine, 2},
+        {"extrude", &Series::Extrude, 4},
+        {"edit extrusion", &Series::EditExtrusion, 2},
+        {"pattern", &Series::Repeat, 2},
+        {"show or hide", &Series::ShowOrHide, 1},
+        {"flatten", &Series::Flatten, 1},
+        {"switch", &Series::Switch, 2},
+        {"edit solid", &Series::EditSolid, 1},
+        {"leave solid", &Series::LeaveSolid, 1},
+        {"undo", &Series::Undo, 4},
+        {"redo", &Series::Redo, 3},
+        {"save", &Series::Save, 1},
+        {"reopen", &Series::Reopen, 1},
+    };
+    int all = 0;
+    for (const auto& action : actions) all += action.often;
+    int pick = Below(all);
+    const auto* action = actions;
+    while ((pick -= action->often) >= 0) ++action;
+    story_ += std::string(" ") + action->name;
+    SCOPED_TRACE(story_);
+    (this->*action->act)();
+  }
+
+  // Requests
+  void MakeBase() {
+    const WrgPoint3d place{1.0 * Below(5), 1.0 * Below(5), 1.0 * Below(3)};
+    const double size = 1 + Below(4);
+    Do(Below(2) ? RQxBaseCreateRequest::Block(part_->GetPart(), size, 2, 1 + Below(3), place)
+                : RQxBaseCreateRequest::Cylinder(part_->GetPart(), size / 2, 3, place));
+  }
+
+  void Combine() {
+    CombineData data(part_->GetPart());
+    Choose(data);
+    data.SetKeepToolBodies(Below(2));
+    Do(new RQxCombineCreateRequest(&data));
+  }
+
+  void EditCombine() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxCombine::g_guid);
+    CombineData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxCombineReadDataRequest(&data, feature));
+    data.SetFeature(feature);
+    Choose(data);
+    Do(new RQxCombineEditRequest(&data, feature));
+  }
+
+  void Extrude() {
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch =
+        new RQxSketchOnWorkplaneReq(part_->GetPart(), InOrigin<QNxPlane>(L"XY Plane"));
+    Do(sketch);
+    const double x = Below(5), y = Below(5), size = 1 + Below(3);
+    if (Below(2)) {
+      Do(new RQxCircByCtrReq(sketch->GetSketch(), nullptr, {x, y}, {x + size / 2, y}));
+    } else {
+      Do(new RQxPolylineReq(sketch->GetSketch(), {{x, y}, {x + size, y}, {x + size, y + 1}, {x, y + 1}, {x, y}}));
+    }
+    ExtrudeData data(part_->GetPart());
+    data.SetProfileReq(new NFxProfileCreateReq);
+    data.GetProfileReq()->SetSketch(sketch->GetSketch());
+    Choose(data);
+    Do(new RQxExtrudeCreateRequest(&data));
+  }
+
+  void EditExtrusion() {
+    ExtrudeData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxExtrusion::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new KVxExtrudeReadDataRequest(feature, &data));
+    Choose(data);
+    Do(new KVxExtrudeEditRequest(&data));
+  }
+
+  void Repeat() {
+    KVxRectPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
+    Do(new RQxPartRectPatternCreateRequest(&data));
+  }
+
+  void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
+  void Flatten() { Do(new DYxFlatPatternCreateReq); }
+  void Switch() { Do(new RQxSwitchRepresentationRequest); }
+  void EditSolid() { Run(new KVxSolidEditRequest(AnyFeature(QNxBase::g_guid))); }
+  void LeaveSolid() { Run(new KVxEndSolidEditRequest); }
+
+  // Other commands end the editing of a solid.
+  void Do(const SmartPtr<GZxChangeRequest>& request) {
+    LeaveSolid();
+    Run(request);
+  }
+  void Run(const SmartPtr<GZxChangeRequest>& request) {
+    const uint64_t step = part_->GetUloDb()->LastUndoStep();
+    if (part_->ProcessChangeRequest(request).IsOk()) {
+      StepMade(step);
+    } else {
+      story_ += '!';
+      ExpectAsThen();
+    }
+  }
+  void StepMade(uint64_t before) {
+    if (part_->GetUloDb()->LastUndoStep() == before) return;
+    moments_.erase(moments_.begin() + ++now_, moments_.end());
+    moments_.push_back(Now());
+  }
+
+  // What can be done at any time
+  void Undo() {
+    ASSERT_EQ(part_->Undo(), now_ > 0);
+    if (now_ > 0) --now_;
+    ExpectAsThen();
+  }
+  void Redo() {
+    const bool can = now_ + 1 < moments_.size();
+    ASSERT_EQ(part_->Redo(), can);
+    if (can) ++now_;
+    ExpectAsThen();
+  }
+  // What a save writes beside the model stays when earlier steps are undone.
+  void Save() {
+    LeaveSolid();
+    const uint64_t step = part_->GetUloDb()->LastUndoStep();
+    part_.Save();
+    StepMade(step);
+    for (Moment& moment : moments_) moment.form.reset();
+    moments_[now_] = Now();
+  }
+  void Reopen() {
+    Save();
+    part_.Close();
+    part_.Open();
+    ASSERT_TRUE(part_.Get());
+    part_->SetQuiet(true);
+    // The kernel reads some zeros of its bodies with another sign.
+    Moment opened = Now();
+    for (Moment* moment : {&moments_[now_], &opened}) {
+      for (const wchar_t* bodies : {L"KvBRepSegment", L"DyBrepSegment"}) moment->form->LeaveOut(bodies);
+    }
+    ExpectAsThen(opened);
+    moments_ = {Now()};
+    now_ = 0;
+  }
+
+  struct Moment {
+    std::string shown;
+    std::optional<StoredForm> form;
+  };
+  Moment Now() { return {Shown(part_), StoredForm(*part_->GetUloDb())}; }
+  void ExpectAsThen() { ExpectAsThen(Now()); }
+  void ExpectAsThen(const Moment& now) {
+    Moment& then = moments_[now_];
+    EXPECT_EQ(then.shown, now.shown);
+    if (then.form) {
+      EXPECT_TRUE(SameForm(*then.form, *now.form));
+    } else {
+      then.form = now.form;
+    }
+  }
+
+  // The recorded lines begin with the making of the part.
+  void ExpectReplayed() {
+    SCOPED_TRACE(story_ + " replay");
+    GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+    std::vector<std::wstring> lines = transcript->RecordedLines();
+    std::erase_if(lines,
+                  [](const std::wstring& line) { return line.find(GZxOpenDocumentRequest::kName) != line.npos; });
+    const std::string shown = Shown(part_);
+    part_.Close();
+    const HWxResult replayed = transcript->ReplayLines(lines);
+    EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine() << ": " << HWxText::ToUtf8(replayed.Text());
+    auto* again = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
+    ASSERT_TRUE(again);
+    EXPECT_EQ(shown, Shown(again));
+    again->SetQuiet(true);
+    EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(again));
+  }
+
+  // Choices
+  int Below(int end) { return static_cast<int>(random_() % end); }
+
+  void Choose(CombineData& data) {
+    data.SetBlankBody(AnyBody());
+    data.SetToolBodies({AnyBody()});
+    data.SetOperation(CombineData::E_Cut + Below(3));
+  }
+  void Choose(ExtrudeData& data) {
+    data.SetDistance(std::to_wstring(Below(5)) + L" cm");
+    data.SetReverse(Below(4) == 0);
+    data.SetOperation(1 + Below(4));
+    data.SetBlankBodies({});
+    if (data.GetOperation() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
+  }
+  UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
+  UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
+    std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
+    std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });
+    return Any(features);
+  }
+  template <class T>
+  UloRef<T> Any(const std::vector<UloRef<T>>& all) {
+    return all.empty() ? UloRef<T>() : all[Below(static_cast<int>(all.size()))];
+  }
+  template <class T>
+  UloRef<T> InOrigin(const wchar_t* label) {
+    return UloRef<T>(YLxWorkFeature::FindInOrigin(part_->GetPart(), label));
+  }
+
+  struct Recording {  // begins before the part is made
+    Recording() { SVxUtil::GetTranscriptMgr()->StartRecording(); }
+  } recording_;
+  Part part_;
+  std::mt19937 random_;
+  std::string story_;
+  std::vector<Moment> moments_;  // before and after each step that can be undone or redone
+  size_t now_ = 0;
+};
+
+}  // namespace
+
+TEST(RandomEdits, KeepAPartWhole) {
+  unsigned first = 1, last = 20;
+  if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
+  for (unsigned seed = first; seed <= last && !HasFailure(); ++seed) Series(seed).Play();
+}
