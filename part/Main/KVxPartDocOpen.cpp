@@ -75,6 +75,13 @@ void PublishStoredMass(IFxInterfaceSet* interfaces) {
   }
 }
 
+// A part may have been saved in an edit mode, which is over. The mode had changed the order of its features.
+void EndStoredEdit(const UloRef<QNxPart>& part) {
+  const bool isRolledBack = part && part->GetRollPoint();
+  RollUtil::CleanAfterRollback(part, false);
+  if (isRolledBack) (void)part->UpdateComponent(false, nullptr);
+}
+
 }  // namespace
 
 int KVxPartDoc::OnOpenDocument(const wchar_t* path) {
@@ -145,7 +152,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
     if (auto* part = interfaces->Find<IFxPart>(HWxGuidForIFxPart())) part->SetPart(GetPrimaryPart());
   }
   PublishStoredMass(interfaces);
-  RollUtil::CleanAfterRollback(GetPart(), false);  // it may have been saved in an edit mode, which is over
+  EndStoredEdit(GetPart());
   FindBaseSketch();
   KVxInit::ObserveContainerItems(this);
   KVxInit::CompleteDocument(this, dynamic_cast<GZxPartAssemblyFileOptions*>(options));

@@ -210,6 +210,7 @@ TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
 
 TEST_F(EditModes, APartIsWholeWhenItIsOpened) {
   const UloRef<QNxFeature> feature = MakeBlock();
+  MakeBlock();
   part->CreateSketchContext();  // only one mode is left when the part is saved
   ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
   part.Save();
@@ -217,7 +218,7 @@ TEST_F(EditModes, APartIsWholeWhenItIsOpened) {
   part.Close();
   part.Open();
   EXPECT_FALSE(part->GetPart()->GetRollPoint());
-  EXPECT_TRUE(part->GetPart()->GetAllFeatures().front()->GetOutputBody()->GetModelerBody());
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) EXPECT_TRUE(body->GetModelerBody());
 }
 
 TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
