@@ -40,9 +40,9 @@ class PartOf {
   KVxEntryBase* Entry(const UloRef<QNxNode>& feature) const {
     return document_->GetEntryManager()->FindBrowserEntry(feature);
   }
-  // Each time the next one
+  // One of ten, the same way apart: what differs is only how many others there are.
   void Rename() {
-    const UloRef<QNxNode>& feature = features_[++renamed_ % features_.size()];
+    const UloRef<QNxNode>& feature = features_[++renamed_ % 10 * (features_.size() / 10)];
     UloTransaction transaction(L"rename");
     feature->SetBrowserLabel(L"Renamed " + std::to_wstring(renamed_));
     transaction.Commit();
