@@ -2,6 +2,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <iostream>
 #include <string>
 #include <vector>
@@ -136,9 +137,10 @@ bool Run(const Step& step) {
 }
 }  // namespace
 
-// A library stays loaded until the process ends.
+// From beside the program. A library stays loaded until the process ends.
 static void* Load(const char* file) {
-  void* library = dlopen(file, RTLD_NOW);
+  const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+  void* library = dlopen((program.parent_path() / file).c_str(), RTLD_NOW);
   if (!library) std::cerr << dlerror() << '\n';
   return library;
 }
