@@ -105,6 +105,8 @@ std::optional<Head> ReadHead(std::wstring_view line) {
   const std::wstring_view rest = HWxText::Trim(line.substr(end + kLineEnd.size()));
   head.takesLineBefore = !rest.empty() && rest == HWxText::Trim(kTakesLineBefore);
   if (!rest.empty() && !head.takesLineBefore) head.counter = HWxText::ToInt(rest);
+  constexpr int kMostRequests = 1'000'000'000;  // leaves room to go on counting
+  if (head.counter > kMostRequests) return std::nullopt;
   return head;
 }
 

@@ -337,12 +337,14 @@ TEST_F(Transcript, ReplayStopsAtTheFirstFailure) {
   const std::wstring good = transcript.RecordedLines()[0];
   transcript.StopRecording();
   std::wstring unknown = good, orphan = good, cut = good.substr(0, good.size() / 2);
+  const std::wstring endless = good.substr(0, good.rfind(L';') + 1) + L" 2147483647";
   unknown.replace(unknown.find(L"Add Note"), 8, L"add Note");
   orphan.replace(orphan.find(L"UloRef "), orphan.find(L" | Text") - orphan.find(L"UloRef "), L"UloRef 77.1");
   const struct {
     std::wstring line;
     std::uint32_t code;
-  } cases[] = {{unknown, 0xE04BF036}, {orphan, 0xE04B63EB}, {cut, 0xE04BF032}, {L"nonsense", 0xE04BF032}};
+  } cases[] = {
+      {unknown, 0xE04BF036}, {orphan, 0xE04B63EB}, {cut, 0xE04BF032}, {endless, 0xE04BF032}, {L"nonsense", 0xE04BF032}};
   for (const auto& c : cases) {
     const std::size_t before = document->Root()->notes.size();
     EXPECT_EQ(transcript.ReplayLines({good, L"", c.line, good}).Code(), c.code) << HWxText::ToUtf8(c.line);
