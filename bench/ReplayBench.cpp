@@ -50,5 +50,12 @@ void ReplayLines(benchmark::State& state) {
   state.counters["per line"] = benchmark::Counter(
       static_cast<double>(state.range(0)), benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
-BENCHMARK(ReplayLines)->Name("Replay/lines")->Arg(100)->Arg(1000)->Arg(10000)->Unit(benchmark::kMillisecond);
+// Once each: a repeated run finds its memory at hand, which would favour the short ones.
+BENCHMARK(ReplayLines)
+    ->Name("Replay/lines")
+    ->Arg(100)
+    ->Arg(1000)
+    ->Arg(10000)
+    ->Iterations(1)
+    ->Unit(benchmark::kMillisecond);
 }  // namespace

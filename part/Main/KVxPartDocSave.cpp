@@ -107,8 +107,17 @@ void UpdateMassProperties(KVxPartDoc* document) {
 
 }  // namespace
 
+// Each call leaves one mode, but a sketch may be open beside a solid that is edited. While a part is rolled back for an
+// edit it is not whole, and must not be stored so.
 HWxResult KVxPartDoc::OnCanSave(uint32_t flags) {
-  return PartDocExtra()->AskAndExitEditModes(this, true, IsModified(), IsQuiet(), flags);
+  constexpr int mostModes = 8;
+  const UloRef<QNxPart> part = GetPrimaryPart();
+  HWxResult left;
+  for (int mode = 0; mode < mostModes; ++mode) {
+    left = PartDocExtra()->AskAndExitEditModes(this, true, IsModified(), IsQuiet(), flags);
+    if (!left.IsOk() || !part || !part->GetRollPoint()) break;
+  }
+  return left;
 }
 
 HWxResult KVxPartDoc::OnPreSave(const std::wstring& path) {

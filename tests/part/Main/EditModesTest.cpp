@@ -208,12 +208,25 @@ TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
   ExpectStored(part);
 }
 
-TEST_F(EditModes, APartIsWholeWhenItIsOpened) {
+TEST_F(EditModes, APartIsStoredWholeThoughSeveralModesAreOn) {
   const UloRef<QNxFeature> feature = MakeBlock();
   MakeBlock();
-  part->CreateSketchContext();  // only one mode is left when the part is saved
+  part->CreateSketchContext();
   ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
+  ASSERT_TRUE(IsOn(&GZxSceneDoc::GetCommandCtx));
   part.Save();
+  EXPECT_FALSE(IsOn(&GZxSceneDoc::GetCommandCtx) || IsOn(&GZxSceneDoc::GetSolidEditCtx));
+  EXPECT_FALSE(part->GetPart()->GetRollPoint());
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) EXPECT_TRUE(body->GetModelerBody());
+  ExpectStored(part);
+}
+
+TEST_F(EditModes, APartThatWasStoredInAnEditIsWholeWhenItIsOpened) {
+  const UloRef<QNxFeature> feature = MakeBlock();
+  MakeBlock();
+  part.Save();
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(feature, {})).IsOk());
+  ASSERT_TRUE(part->GetUloDb()->Save(part.File()).IsOk());
   EXPECT_TRUE(part->GetPart()->GetRollPoint());
   part.Close();
   part.Open();
