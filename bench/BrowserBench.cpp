@@ -3,15 +3,15 @@
 
 #include <chrono>
 
+#include "Main/Document/KVxPartDoc.h"
 #include "Main/KVxApplet.h"
-#include "Main/KVxPartDoc.h"
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
 #include "lh/KVxEntryManager.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxFeatureKinds.h"
-#include "qn/QNxPart.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/UloTransaction.h"
 
 namespace {

@@ -1,13 +1,13 @@
 // Replay of transcripts of growing length on a part: the time per line must not grow with the part.
 #include <benchmark/benchmark.h>
 
+#include "Main/Document/KVxPartDoc.h"
 #include "Main/KVxApplet.h"
-#include "Main/KVxPartDoc.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
-#include "qn/QNxPart.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "qn/part/QNxPart.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 KVxPartDoc* NewPart() {

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "browser/KVxPartEntry.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxEvents.h"
-#include "qn/QNxIFxPart.h"
+#include "browser/model/KVxPartEntry.h"
+#include "qn/body/QNxBody.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxIFxPart.h"
 #include "sheetmetal/FlatPattern.h"
 #include "ulo/UloNotifier.h"
 #include "wrg/WrgMatrix3d.h"

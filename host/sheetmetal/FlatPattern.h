@@ -1,11 +1,11 @@
 #pragma once
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "lh/KVxEntryManager.h"
-#include "qn/DYxFlatPattern.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxIFxPart.h"
+#include "qn/body/DYxFlatPattern.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/UloDatabase.h"
 #include "zo/UloKernelEntityContainer.h"

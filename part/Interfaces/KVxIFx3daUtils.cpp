@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxPartRepresentationMgr.h"
-#include "browser/KVx3daEntry.h"
-#include "browser/KVx3daFolderEntry.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "browser/imported/KVx3daEntry.h"
+#include "browser/imported/KVx3daFolderEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/SVxDocUtil.h"
 

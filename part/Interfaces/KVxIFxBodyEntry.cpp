@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "Main/KVxPartDoc.h"
-#include "browser/KVxBodyEntry.h"
-#include "browser/KVxBodyView.h"
-#include "browser/KVxMeshFeatureEntry.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "browser/features/KVxMeshFeatureEntry.h"
+#include "browser/model/KVxBodyEntry.h"
+#include "browser/model/KVxBodyView.h"
 
 namespace {
 

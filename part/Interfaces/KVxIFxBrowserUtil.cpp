@@ -2,16 +2,16 @@
 
 #include <algorithm>
 
-#include "Main/KVxBrowserSearch.h"
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxBrowserSearch.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "browser/KVxEntryClasses.h"
 #include "lh/LHxVisitor.h"
 #include "lh/YLxReferenceEntryBase.h"
 #include "others/dy/DYxIFxFlatPattern.h"
-#include "qn/IFxBodyManagerUtil.h"
-#include "qn/QNxEvents.h"
-#include "qn/QNxMultiBody.h"
-#include "qn/QNxPart.h"
+#include "qn/body/IFxBodyManagerUtil.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "yl/JUxIFxBrowserUtil.h"
+#include "yl/browser/JUxIFxBrowserUtil.h"
 
 // Knows the entries of a part document.
 class KVxIFxBrowserUtil final : public JUxIFxBrowserUtil {

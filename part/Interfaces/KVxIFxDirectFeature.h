@@ -4,8 +4,8 @@
 
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxDirectFeature.h"
-#include "qn/QNxBrowserUtil.h"
-#include "qn/QNxDirectFeature.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxDirectFeature.h"
 #include "ulo/UloInterfaceOf.h"
 
 // What the features of one kind have in common.

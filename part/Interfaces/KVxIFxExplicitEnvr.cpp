@@ -1,6 +1,6 @@
 #include "Interfaces/KVxIFxExplicitEnvr.h"
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "others/ev/EVxNodes.h"
 #include "tq/TQxSceneTagMap.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qn/QNxAttributes.h"
-#include "qn/QNxIFxPart.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxIFxPart.h"
 
 class IFxExtractedFeature : public IFxInterface {
  public:

@@ -2,18 +2,18 @@
 
 #include <set>
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
-#include "qn/QNxBrowserUtil.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxOccurrence.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxOccurrence.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 
 namespace {
 

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxIFxDocument.h"
 #include "others/ifx/IFxBody.h"
 #include "others/ifx/IFxPartDocUtil.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxUpdate.h"
+#include "qn/body/QNxBody.h"
+#include "qn/compute/QNxUpdate.h"
+#include "qn/part/QNxPart.h"
 #include "zo/Geometry.h"
 #include "zo/ZOxENTITY.h"
 #include "zo/ZOxMassProp.h"

@@ -1,10 +1,10 @@
 #include "Interfaces/KVxIFxMigrationImplementor.h"
 
-#include "Main/KVxMigrators.h"
+#include "Main/Migrators/KVxMigrators.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxUtil.h"
-#include "qn/QNxIFxPart.h"
+#include "qn/part/QNxIFxPart.h"
 #include "ulo/UloDatabase.h"
 #include "yl/JUxIFxMassProp.h"
 #include "yl/YLxRequestUtil.h"

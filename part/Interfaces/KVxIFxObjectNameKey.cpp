@@ -1,14 +1,14 @@
 #include "Interfaces/KVxIFxObjectNameKey.h"
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "others/yr/YRx3DAnnotation.h"
-#include "qn/DYxFlatPattern.h"
-#include "qn/OWxObjectNameKey.h"
-#include "qn/QNxPart.h"
+#include "qn/body/DYxFlatPattern.h"
+#include "qn/node/OWxObjectNameKey.h"
+#include "qn/part/QNxPart.h"
 
 bool KVxIFxObjectNameKey::BuildObjectNameKey(const UloRef<UloIDed>& object, OWxObjectNameKey& key) {
   if (!key.Build(UloRef<QNxObject>(object))) return false;

@@ -1,14 +1,14 @@
 #include "Interfaces/KVxIFxPartDesignViewUtil.h"
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "browser/KVxBrowserContext.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxRenderingStyle.h"
 #include "others/yr/YRx3daView.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxEntityEvent.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxBody.h"
+#include "qn/node/QNxEntityEvent.h"
+#include "qn/part/QNxPart.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
@@ -16,8 +16,8 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloNotifier.h"
-#include "yl/RQxShowHideRequest.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 

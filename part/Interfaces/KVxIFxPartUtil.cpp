@@ -1,19 +1,19 @@
 #include "Interfaces/KVxIFxPartUtil.h"
 
-#include "Main/KVxBrowserSearch.h"
-#include "Main/KVxInit.h"
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxBrowserSearch.h"
+#include "Main/Document/KVxInit.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "Main/KVxUtil.h"
 #include "Request/KVxDocRequest.h"
-#include "browser/KVxBodyEntry.h"
-#include "browser/KVxFeatureEntry.h"
+#include "browser/features/KVxFeatureEntry.h"
+#include "browser/model/KVxBodyEntry.h"
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/SVxDocUtil.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "lh/LHxVisitor.h"
 #include "lh/YLxEntries.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 
 namespace {
 

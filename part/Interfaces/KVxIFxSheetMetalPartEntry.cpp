@@ -1,7 +1,7 @@
 #include "Interfaces/KVxIFxSheetMetalPartEntry.h"
 
-#include "browser/KVxBodyView.h"
-#include "browser/KVxPartDocEntry.h"
+#include "browser/model/KVxBodyView.h"
+#include "browser/model/KVxPartDocEntry.h"
 
 bool KVxIFxSheetMetalPartEntry::HasRepresentationEntries(const LHxEntry* entry) {
   if (!dynamic_cast<const KVxPartDocEntry*>(entry)) return false;

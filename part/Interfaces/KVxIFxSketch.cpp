@@ -1,9 +1,9 @@
 #include "Interfaces/KVxIFxSketch.h"
 
-#include "Main/KVxPartDoc.h"
-#include "qn/QNxNamedNodes.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "qn/node/QNxNamedNodes.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 #include "yl/YLxCommandCtx.h"
 
 namespace {

@@ -1,10 +1,10 @@
 #include "Interfaces/KVxIFxSurfaceRepairEnvr.h"
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "others/wv/KVxSRERequestUtil.h"
-#include "qn/QNxImportFileObject.h"
-#include "yl/CreateBodyUtil.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/CreateBodyUtil.h"
 
 YLxCommandCtx* KVxIFxSurfaceRepairEnvr::GetSurfaceRepairCtx(bool create) {
   return document_->GetSurfaceRepairCtx(create);

@@ -1,13 +1,13 @@
 #include "Interfaces/KVxIFxUpdate.h"
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxPart.h"
-#include "yl/RollUtil.h"
+#include "qn/part/QNxPart.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/RollUtil.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 #include <new>
 
+#include "Main/Document/KVxPartDoc.h"
 #include "Main/KVxDocTemplateBridge.h"
-#include "Main/KVxPartDoc.h"
 #include "hwx/HWxRegistry.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <new>
 
-#include "Main/KVxSegmentTypes.h"
+#include "Main/Segments/KVxSegmentTypes.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "others/ow/OWxIFxAttribHost.h"
 

@@ -2,17 +2,17 @@
 
 #include <optional>
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "afx/System.h"
-#include "browser/KVxDerivedAssemblyEntry.h"
+#include "browser/imported/KVxDerivedAssemblyEntry.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxFeatureUtil.h"
-#include "qn/QNxImportFileObject.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxReal.h"
-#include "qn/QNxSketch.h"
-#include "yl/KVxPartSelection.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxImportFileObject.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/select/KVxPartSelection.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "Request/CombineData.h"
 
-#include "qn/QNxBody.h"
+#include "qn/body/QNxBody.h"
 #include "yl/YLxLine.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "gz/GZxSelectionSet.h"
-#include "qn/QNxFeature.h"
+#include "qn/feature/QNxFeature.h"
 #include "tq/TQxScenePath.h"
 #include "ulo/UloRef.h"
 

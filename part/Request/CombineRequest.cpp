@@ -1,17 +1,17 @@
 #include "Request/CombineRequest.h"
 
-#include "qn/QNxBody.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxFeatureUtil.h"
-#include "qn/QNxMatched.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxStateSets.h"
-#include "qn/QNxValueState.h"
-#include "qn/UloTemplateMgr.h"
-#include "yl/FeatureVerbs.h"
-#include "yl/RollUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxValueState.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/RollUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/CombineRequest"};

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Request/CombineData.h"
-#include "yl/FeatureRequest.h"
+#include "yl/feature/FeatureRequest.h"
 
 class RQxCombineCreateRequest final : public FeatureCreateRequest<CombineData> {
   KVX_REQUEST(RQxCombineCreateRequest, GZxChangeRequest)

@@ -4,8 +4,8 @@
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
-#include "yl/FeatureRequest.h"
-#include "yl/RollUtil.h"
+#include "yl/feature/FeatureRequest.h"
+#include "yl/feature/RollUtil.h"
 
 // Enters or leaves a mode in which one node of a part is edited.
 class EditModeRequest : public YLxChildRequest {

@@ -38,6 +38,6 @@ class FeatureData {
   FeatureData& operator=(const FeatureData&) = default;
 
  private:
-  bool flag_ = false;       // kept and copied for the commands
+  bool flag_ = false;  // kept and copied for the commands
   std::uint32_t value_ = 0;
 };

@@ -1,11 +1,11 @@
 #include "Request/SurfaceRepairReq.h"
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxSurfaceRepairCtx.h"
-#include "qn/QNxBaseFeatUtil.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxFeatureKinds.h"
-#include "qn/QNxMultiBody.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/EditModes/KVxSurfaceRepairCtx.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "zo/Bodies.h"
 
 namespace {

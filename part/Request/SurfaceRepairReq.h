@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Request/EditModeRequest.h"
-#include "qn/QNxImportFileObject.h"
+#include "qn/feature/QNxImportFileObject.h"
 
 // Repairs what came from one file. The part is rolled back to the object that stands for the file meanwhile.
 class KVxSurfaceRepairRequest final : public EnterEditModeRequest<QNxImportFileObjectCollector> {

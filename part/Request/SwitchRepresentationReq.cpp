@@ -1,12 +1,12 @@
 #include "Request/SwitchRepresentationReq.h"
 
-#include "Main/KVxPartDoc.h"
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "others/yr/YRx3daView.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
-#include "yl/FeatureRequest.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/FeatureRequest.h"
 
 namespace {
 constexpr HWxSource Fail{"SwitchRepresentationReq"};

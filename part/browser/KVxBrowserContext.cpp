@@ -10,12 +10,12 @@
 #include "lh/LHxArrangement.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
-#include "qn/QNxOccurrence.h"
+#include "qn/part/QNxOccurrence.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "yl/YLxBrowserHelper.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "yl/browser/YLxBrowserHelper.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 GZxSceneDoc* KVx::DocumentAtTop(const LHxContext& context) {
   const UloRef<LHxEntry> top = context.Path().First();

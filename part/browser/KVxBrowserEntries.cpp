@@ -4,8 +4,8 @@
 #include "browser/KVxIconKeys.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxExternalEntry.h"
-#include "qn/EntryPrefixMapper.h"
-#include "qn/QNxFeatureKinds.h"
+#include "qn/browser/EntryPrefixMapper.h"
+#include "qn/feature/QNxFeatureKinds.h"
 
 static void RegisterIconKeys() {
 #define ICON_KEYS(Entry, ...) __VA_ARGS__

@@ -2,17 +2,17 @@
 
 #include <algorithm>
 
-#include "Main/KVxFlatPatternEditCtx.h"
-#include "browser/KVxDeselTableEntry.h"
-#include "browser/KVxPartEntry.h"
+#include "Main/EditModes/KVxFlatPatternEditCtx.h"
+#include "browser/model/KVxDeselTableEntry.h"
+#include "browser/model/KVxPartEntry.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxExternalEntry.h"
 #include "lh/YLxEntries.h"
-#include "qn/QNxGeometry2.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
 
 COLORREF KVxEnvironmentModifier::BackgroundColor(COLORREF colour, const Path& path, const LHxEntry* entry) const {
   if (entry && Belongs(*entry)) return colour;

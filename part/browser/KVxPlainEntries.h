@@ -1,7 +1,7 @@
 #pragma once
 
 #include "lh/KVxEntryFrame.h"
-#include "qn/QNxNamedNodes.h"
+#include "qn/node/QNxNamedNodes.h"
 
 #define ENTRY(Class, Subject, accessor, revision, guid, ...) \
   class Class final : public KVxEntryFrame<Class, Subject> { \

@@ -6,7 +6,7 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
-#include "qn/QNxEvents.h"
+#include "qn/node/QNxEvents.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloNotifier.h"

@@ -7,7 +7,7 @@
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
-#include "qn/QNxNode.h"
+#include "qn/node/QNxNode.h"
 
 // What is data about an entry class.
 struct KVxEntryFacts {

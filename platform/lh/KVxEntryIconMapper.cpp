@@ -4,9 +4,9 @@
 #include <unordered_set>
 
 #include "hwx/HWxGUID.h"
-#include "qn/EntryPrefixMapper.h"
-#include "qn/QNxTemplate.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/browser/EntryPrefixMapper.h"
+#include "qn/feature/QNxTemplate.h"
+#include "qn/feature/UloTemplateMgr.h"
 #include "ulo/UloMetaType.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "lh/LHxContext.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxBrowserCollector.h"
-#include "qn/QNxBrowserOrder.h"
-#include "qn/QNxBrowserUtil.h"
-#include "qn/QNxComputeContext.h"
-#include "qn/QNxEvents.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/browser/QNxBrowserOrder.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/QNxComputeContext.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "lh/LHxEntry.h"
-#include "qn/QNxComponent.h"
+#include "qn/part/QNxComponent.h"
 
 LHxAbsPath LHxAbsPath::Extended(const UloRef<LHxEntry>& by) const {
   LHxAbsPath longer = *this;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "lh/KVxEntryBase.h"
-#include "qn/QNxCrossReference.h"
+#include "qn/part/QNxCrossReference.h"
 
 // An entry of a node that comes from another document. Keeps where from, so that it can tell while that is not there.
 class YLxReferenceEntryBase : public KVxEntryBase {

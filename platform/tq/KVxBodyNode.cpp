@@ -1,6 +1,6 @@
 #include "tq/KVxBodyNode.h"
 
-#include "qn/QNxMultiBody.h"
+#include "qn/body/QNxMultiBody.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxDisplayList.h"
 #include "ulo/Ulo.h"

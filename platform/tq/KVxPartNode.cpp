@@ -1,7 +1,7 @@
 #include "tq/KVxPartNode.h"
 
-#include "qn/QNxMultiBody.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/part/QNxPart.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"

@@ -1,6 +1,6 @@
 #include "tq/TQxSceneTagMap.h"
 
-#include "qn/QNxNode.h"
+#include "qn/node/QNxNode.h"
 #include "tq/TQxTextStyleManager.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloNotifier.h"

@@ -1,7 +1,7 @@
 #include "tq/YLxComponentNode.h"
 
-#include "qn/QNxBrowserCollector.h"
-#include "qn/QNxFeature.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxFeature.h"
 #include "tq/KVxSingleFeatureOutline.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"

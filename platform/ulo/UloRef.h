@@ -27,7 +27,8 @@ class UloRefBase {
   void LoadTarget() const { Target(); }
   UloIDed* Needed() const {
     UloIDed* target = Target();
-    if (!target) [[unlikely]] Missing();
+    if (!target) [[unlikely]]
+      Missing();
     return target;
   }
 

@@ -3,7 +3,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
-#include "qn/QNxComponent.h"
+#include "qn/part/QNxComponent.h"
 
 YLX_REGISTER_REQUEST(RQxOpenBaseComponentRequest)
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "hwx/HWxPath.h"
-#include "qn/QNxDeselTable.h"
+#include "qn/part/QNxDeselTable.h"
 #include "yl/YLxPartDeselUtil.h"
 
 YLX_REGISTER_REQUEST(RQxUVaryConvertToFactoryRequest)

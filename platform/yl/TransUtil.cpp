@@ -1,8 +1,8 @@
 #include "yl/TransUtil.h"
 
-#include "qn/QNxBrowserCollector.h"
-#include "qn/QNxDerived.h"
-#include "qn/QNxFeature.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxDerived.h"
 
 bool TransUtil::IsAssociativeImported(const UloRef<QNxFeature>& feature) {
   const auto child = feature ? feature->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;

@@ -1,10 +1,10 @@
 #include "yl/YLxCommandCtx.h"
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxCommandCtx"};

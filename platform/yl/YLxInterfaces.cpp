@@ -2,11 +2,11 @@
 
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
-#include "qn/QNxComponent.h"
+#include "qn/part/QNxComponent.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
-#include "yl/YLxDesignViewUtil.h"
 #include "yl/YLxVelmorUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 bool YLxIFxStandardUtil::IsStyleExisting(const UloRef<QNxComponent>& component, const std::wstring& name) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(component);

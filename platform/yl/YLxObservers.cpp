@@ -1,7 +1,7 @@
 #include "yl/YLxObservers.h"
 
-#include "qn/QNxEvents.h"
-#include "qn/QNxPart.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
 
 void YLxComponentInterfaceObserver::Observe(const UloRef<QNxPart>& part) {
   UloNotifier::NotifyOnEventTo(part, UloEventSet::Of({QNx::kCompInterfaceInitial}, UloEventSet::kPost), this);

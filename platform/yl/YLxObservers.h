@@ -2,7 +2,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "ulo/UloObjectObserver.h"
-#include "yl/OWxPathedObject.h"
+#include "yl/select/OWxPathedObject.h"
 
 class QNxPart;
 

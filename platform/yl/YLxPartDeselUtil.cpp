@@ -5,9 +5,9 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxPath.h"
-#include "qn/QNxDerived.h"
-#include "qn/QNxDeselTable.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/Ulo.h"
 
 ULO_REGISTER(YLxCompNamingScheme)

@@ -5,9 +5,9 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
 
 bool YLxRequestUtil::IsSheetMetalDocument(GZxSceneDoc* document) {
   constexpr HWxGUID kFlatPattern{L"{9C464203-9BAE-11D3-8BAD-0060B0CE6BB4}"};

@@ -1,7 +1,7 @@
 #include "yl/YLxUtil.h"
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/JUxIFxMassProp.h"

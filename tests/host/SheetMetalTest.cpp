@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "Main/KVxPartDoc.h"
-#include "qn/DYxFlatPattern.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxIFxPart.h"
-#include "support/Bodies.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "qn/body/DYxFlatPattern.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxIFxPart.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
 
 namespace {
 HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z) {

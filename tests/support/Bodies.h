@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "qn/QNxBody.h"
+#include "qn/body/QNxBody.h"
 #include "zo/Bodies.h"
 #include "zo/Measure.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "Main/KVxPartDoc.h"
+#include "Main/Document/KVxPartDoc.h"
 #include "TestFolder.h"
 
 // A part document, made and opened as the program does it: through the applet, the part template and the document

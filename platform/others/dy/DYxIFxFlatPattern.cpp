@@ -1,8 +1,8 @@
 #include "others/dy/DYxIFxFlatPattern.h"
 
-#include "qn/DYxFlatPattern.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxSketch.h"
+#include "qn/body/DYxFlatPattern.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 

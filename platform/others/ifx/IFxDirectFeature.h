@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "hwx/IFxInterface.h"
-#include "qn/QNxNodeSet.h"
+#include "qn/node/QNxNodeSet.h"
 
 class QNxDirectFeature;
 class QNxFragment;

@@ -2,7 +2,7 @@
 
 #include "gz/IFxDesignViewUtil.h"
 #include "hwx/HWxResult.h"
-#include "qn/QNxNodeSet.h"
+#include "qn/node/QNxNodeSet.h"
 
 class GZxRenderingStyle;
 class QNxBody;

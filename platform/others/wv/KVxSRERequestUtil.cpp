@@ -1,10 +1,10 @@
 #include "others/wv/KVxSRERequestUtil.h"
 
 #include "others/wv/WVxDataAnalyst.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxBrowserCollector.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxImportFileObject.h"
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "zo/Bodies.h"
 
 UloRef<QNxImportFileObjectCollector> KVxSRERequestUtil::GetParentIFO(const UloRef<QNxNode>& node) {

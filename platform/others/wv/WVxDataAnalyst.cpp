@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "qn/QNxBody.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxFeatureKinds.h"
-#include "qn/QNxImportFileObject.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 

@@ -6,7 +6,7 @@
 #include "lh/LHxAbsPath.h"
 #include "others/ifx/IFx3daUtils.h"
 #include "others/yr/YRx3daView.h"
-#include "qn/QNxBrowserUtil.h"
+#include "qn/browser/QNxBrowserUtil.h"
 
 namespace {
 // Each type has two icons, the second one grey. The fixed icons of the browser lie below.

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "qn/QNxEvents.h"
-#include "qn/QNxNode.h"
-#include "qn/QNxPlainClass.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/node/QNxNode.h"
+#include "qn/node/QNxPlainClass.h"
 
 class YRx3daToleranceFeature;
 

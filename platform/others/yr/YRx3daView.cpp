@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/QNxComponent.h"
-#include "qn/QNxFragment.h"
+#include "qn/node/QNxFragment.h"
+#include "qn/part/QNxComponent.h"
 #include "tq/TQxScenePath.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "others/yr/YRx3DAnnotation.h"
-#include "qn/QNxAttribute.h"
+#include "qn/node/QNxAttribute.h"
 
 class GZxSceneDoc;
 class TQxSceneNode;

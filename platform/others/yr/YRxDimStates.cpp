@@ -1,6 +1,6 @@
 #include "others/yr/YRxDimStates.h"
 
-#include "qn/QNxReal.h"
+#include "qn/units/QNxReal.h"
 
 ULO_REGISTER(YRxArrowHeadState)
 ULO_REGISTER(YRxDimBoxState)

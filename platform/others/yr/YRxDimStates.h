@@ -1,6 +1,6 @@
 #pragma once
 
-#include "qn/QNxState.h"
+#include "qn/feature/QNxState.h"
 
 class QNxReal;
 

@@ -1,8 +1,8 @@
-#include "qn/QNxAttributes.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxFeatureKinds.h"
-#include "qn/QNxFeatureStep.h"
+#include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxAttributes.h"
 #include "zo/Operations.h"
 
 namespace {

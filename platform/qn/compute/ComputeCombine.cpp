@@ -1,9 +1,9 @@
-#include "qn/QNxBody.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxFeatureStep.h"
-#include "qn/QNxMatched.h"
-#include "qn/QNxStateSets.h"
+#include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxEnum.h"
 #include "zo/Operations.h"
 
 namespace {

@@ -1,14 +1,14 @@
 #include <algorithm>
 
-#include "qn/QNxBody.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxFeatureStep.h"
-#include "qn/QNxGeometry3.h"
-#include "qn/QNxProfile.h"
-#include "qn/QNxReal.h"
-#include "qn/QNxStatePositions.h"
-#include "qn/QNxStateSets.h"
+#include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxProfile.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
 #include "zo/Profiles.h"
 
 using namespace QNxExtrusionState;

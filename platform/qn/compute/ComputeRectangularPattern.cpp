@@ -1,13 +1,13 @@
 #include <cmath>
 
-#include "qn/QNxBody.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxFeatureStep.h"
-#include "qn/QNxGeometry3.h"
-#include "qn/QNxPattern.h"
-#include "qn/QNxReal.h"
-#include "qn/QNxStatePositions.h"
+#include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
 #include "zo/Operations.h"
 
 using namespace QNxRectangularState;

@@ -7,17 +7,17 @@
 #include "lh/KVxEntryIconMapper.h"
 #include "others/ifx/IFxPartDesignViewUtil.h"
 #include "others/yr/YRx3daView.h"
-#include "qn/QNxEntityEvent.h"
-#include "qn/QNxMesh.h"
-#include "qn/QNxOccurrence.h"
+#include "qn/body/QNxMesh.h"
+#include "qn/node/QNxEntityEvent.h"
+#include "qn/part/QNxOccurrence.h"
 #include "support/RequestChecks.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxMeshNodes.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "yl/RQxShowHideRequest.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 

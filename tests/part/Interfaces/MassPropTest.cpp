@@ -6,13 +6,13 @@
 #include "Request/CombineRequest.h"
 #include "gz/GZxMaterialStyle.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxFeature.h"
+#include "qn/feature/QNxFeature.h"
 #include "sheetmetal/FlatPattern.h"
-#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloObjectObserver.h"
 #include "ulo/UloTransaction.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {

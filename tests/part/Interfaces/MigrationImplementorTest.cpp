@@ -4,12 +4,12 @@
 
 #include <cstdlib>
 
-#include "qn/QNxFeature.h"
-#include "qn/QNxPart.h"
-#include "support/Bodies.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
 #include "support/OlderForm.h"
 #include "ulo/UloDatabase.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
-#include "Main/KVxAppData.h"
+#include "Main/Segments/KVxAppData.h"
 
 #include <gtest/gtest.h>
 
-#include "Main/KVxTextStyleManager.h"
+#include "Main/Document/KVxTextStyleManager.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/GZxStylesCollection.h"
 #include "gz/OWxStylesManager.h"
@@ -10,7 +10,7 @@
 #include "others/ow/OWxPropertyManager.h"
 #include "others/xj/XJxBOM.h"
 #include "others/yr/YRxStandards.h"
-#include "qn/QNxSettings.h"
+#include "qn/part/QNxSettings.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloCloneCommander.h"

@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxBrowserSearch.h"
-#include "Main/KVxPartRepresentationMgr.h"
-#include "browser/KVxBodyEntry.h"
-#include "browser/KVxPartEntry.h"
-#include "browser/KVxViewRepEntry.h"
+#include "Main/Document/KVxBrowserSearch.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "browser/model/KVxBodyEntry.h"
+#include "browser/model/KVxPartEntry.h"
+#include "browser/model/KVxViewRepEntry.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
-#include "qn/QNxBrowserNodes.h"
-#include "qn/QNxPart.h"
+#include "qn/browser/QNxBrowserNodes.h"
+#include "qn/part/QNxPart.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 

@@ -1,12 +1,12 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxBrowserSearch.h"
-#include "browser/KVxDeselTableEntry.h"
-#include "browser/KVxFolderEntry.h"
-#include "browser/KVxPartDocEntry.h"
+#include "Main/Document/KVxBrowserSearch.h"
+#include "browser/model/KVxDeselTableEntry.h"
+#include "browser/model/KVxFolderEntry.h"
+#include "browser/model/KVxPartDocEntry.h"
 #include "lh/LHxArrangement.h"
 #include "lh/YLxEntries.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
 #include "ulo/Ulo.h"

@@ -10,8 +10,8 @@
 #include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "tq/TQxScenePath.h"
-#include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 void WorkOnAPart() {

@@ -6,14 +6,14 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxText.h"
 #include "lh/LHxArrangement.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegment.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 // The stored segments of a part with two blocks and a combination.
@@ -33,10 +33,12 @@ struct DamagedPart : testing::Test {
     EXPECT_TRUE(UloFile::Open(Path(), file).IsOk());
     properties = file->Values();
     for (const UloFile::Segment& segment : file->Segments()) {
-      EXPECT_TRUE(file->Read(segment.name, [&](UloFile::Bytes bytes) {
-                        segments.push_back({segment, {bytes.begin(), bytes.end()}});
-                        return HWxResult();
-                      }).IsOk());
+      EXPECT_TRUE(file->Read(segment.name,
+                             [&](UloFile::Bytes bytes) {
+                               segments.push_back({segment, {bytes.begin(), bytes.end()}});
+                               return HWxResult();
+                             })
+                      .IsOk());
     }
   }
 

@@ -1,17 +1,17 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxPartRepresentationMgr.h"
-#include "browser/KVx3daFolderEntry.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "browser/imported/KVx3daFolderEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/LHxContext.h"
 #include "others/ev/EVxEntries.h"
 #include "others/yr/YRxDimStates.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxReal.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "support/OlderForm.h"
-#include "yl/RQxFeatureDimUtil.h"
+#include "yl/feature/RQxFeatureDimUtil.h"
 #include "zo/Bodies.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "Main/KVxFeatureDoc.h"
+#include "Main/Document/KVxFeatureDoc.h"
 
 #include <gtest/gtest.h>
 

@@ -1,19 +1,19 @@
 #include <gtest/gtest.h>
 
-#include "qn/QNxBody.h"
-#include "qn/QNxBrowserCollector.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxFeatureStates.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxPattern.h"
-#include "qn/QNxReal.h"
-#include "qn/QNxStateSets.h"
-#include "qn/QNxValueState.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxFeatureStates.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxValueState.h"
 #include "support/OlderForm.h"
 #include "tq/KVxPartNode.h"
 #include "tq/KVxSingleFeatureOutline.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "others/ufr/UFRx.h"
-#include "qn/QNxAssembly.h"
-#include "qn/QNxDerived.h"
-#include "qn/QNxDeselTable.h"
-#include "qn/QNxGeometry3.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "support/OlderForm.h"
 #include "yl/YLxPartDeselUtil.h"
 

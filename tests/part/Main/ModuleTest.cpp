@@ -1,18 +1,18 @@
 #include <gtest/gtest.h>
 
+#include "Main/Document/KVxFeatureDoc.h"
+#include "Main/Document/KVxPartDocEx.h"
 #include "Main/KVxApplet.h"
 #include "Main/KVxDocTemplateBridge.h"
-#include "Main/KVxFeatureDoc.h"
-#include "Main/KVxPartDocEx.h"
 #include "Main/KVxSVxClientContext.h"
-#include "Main/KVxSegmentTypes.h"
+#include "Main/Segments/KVxSegmentTypes.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxDocumentStates.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxUtil.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
 #include "ulo/UloSegmentType.h"
 

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxEntry.h"
 #include "others/oy/OYxCollector.h"
-#include "qn/HWxHospital.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxUsePrimaryPart.h"
+#include "qn/compute/HWxHospital.h"
+#include "qn/part/QNxPart.h"
+#include "qn/part/QNxUsePrimaryPart.h"
 #include "support/PartFixture.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/UloDatabase.h"

@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxFlatPatternMgrs.h"
-#include "qn/QNxAttributes.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxBrepId.h"
-#include "qn/QNxMatched.h"
-#include "qn/QNxStateChooser.h"
+#include "Main/Representations/KVxFlatPatternMgrs.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateChooser.h"
+#include "qn/node/QNxAttributes.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"

@@ -2,10 +2,10 @@
 
 #include <cstring>
 
-#include "Main/KVxFlatPatternMgrs.h"
+#include "Main/Representations/KVxFlatPatternMgrs.h"
 #include "gz/GZxDesignViewManager.h"
 #include "others/ufr/UFRx.h"
-#include "qn/QNxBody.h"
+#include "qn/body/QNxBody.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"

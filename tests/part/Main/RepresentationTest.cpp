@@ -1,16 +1,16 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxComponentUpdateObserver.h"
-#include "Main/KVxFlatPartSelection.h"
-#include "Main/KVxFlatPatternEditCtx.h"
-#include "Main/KVxPartDocEx.h"
+#include "Main/Document/KVxComponentUpdateObserver.h"
+#include "Main/Document/KVxPartDocEx.h"
+#include "Main/EditModes/KVxFlatPartSelection.h"
+#include "Main/EditModes/KVxFlatPatternEditCtx.h"
 #include "Main/KVxSVxClientContext.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/SVxApp.h"
-#include "qn/QNxEvents.h"
-#include "qn/QNxValueState.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/units/QNxValueState.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
@@ -21,7 +21,7 @@
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloTransaction.h"
-#include "yl/OWxSelectionGenerator.h"
+#include "yl/select/OWxSelectionGenerator.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <csignal>
 #include <fstream>
 
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxPrompterMgr.h"
@@ -16,8 +16,8 @@
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
 #include "yl/JUxIFxMassProp.h"
-#include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 

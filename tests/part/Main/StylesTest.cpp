@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "Main/KVxAppData.h"
-#include "Main/KVxTextStyleManager.h"
+#include "Main/Document/KVxTextStyleManager.h"
+#include "Main/Segments/KVxAppData.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/GZxStylesCollection.h"
 #include "gz/OWxStylesManager.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"

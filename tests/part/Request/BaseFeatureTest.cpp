@@ -3,10 +3,10 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "lh/LHxEntry.h"
-#include "qn/QNxPart.h"
-#include "support/Bodies.h"
+#include "qn/part/QNxPart.h"
 #include "support/RequestChecks.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
 
 namespace {
 

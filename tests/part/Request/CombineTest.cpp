@@ -1,13 +1,13 @@
 #include "Request/CombineRequest.h"
 
 #include "gz/SVxUtil.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxPart.h"
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxPart.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Measure.h"
 
 namespace {

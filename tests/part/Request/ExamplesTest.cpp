@@ -3,13 +3,13 @@
 
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxPart.h"
-#include "qn/QNxPattern.h"
-#include "qn/QNxUnitUtil.h"
-#include "support/Bodies.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "zo/Bodies.h"
 
 namespace {
 const std::filesystem::path kExamples = KELVO_EXAMPLES;

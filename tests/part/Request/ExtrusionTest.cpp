@@ -1,20 +1,20 @@
-#include "yl/ExtrudeRequest.h"
+#include "yl/feature/ExtrudeRequest.h"
 
 #include <numbers>
 
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxProfile.h"
-#include "qn/QNxSketch.h"
-#include "support/Bodies.h"
+#include "qn/body/QNxBody.h"
+#include "qn/sketch/QNxProfile.h"
+#include "qn/sketch/QNxSketch.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "tq/YLxSceneNodeUtil.h"
-#include "yl/YLxWorkFeature.h"
+#include "yl/feature/YLxWorkFeature.h"
+#include "zo/Bodies.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

@@ -2,16 +2,16 @@
 
 #include <gtest/gtest.h>
 
-#include "Main/KVxPartRepresentationMgr.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
-#include "qn/QNxSketch.h"
+#include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/RequestChecks.h"
-#include "yl/RQxBaseCreateRequest.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 static HWxResult Switch(KVxPartDoc* document) {
   return document->ProcessChangeRequest(new RQxSwitchRepresentationRequest);

@@ -1,6 +1,6 @@
 #include "EntryTestBase.h"
-#include "browser/KVx3daEntry.h"
-#include "browser/KVx3daFolderEntry.h"
+#include "browser/imported/KVx3daEntry.h"
+#include "browser/imported/KVx3daFolderEntry.h"
 #include "lh/YLxBrowserIcons.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/OlderForm.h"

@@ -2,12 +2,12 @@
 
 #include "EntryTestBase.h"
 #include "Request/CombineRequest.h"
-#include "browser/KVxBodyEntry.h"
-#include "browser/KVxFeatureEntry.h"
-#include "qn/QNxBody.h"
+#include "browser/features/KVxFeatureEntry.h"
+#include "browser/model/KVxBodyEntry.h"
+#include "qn/body/QNxBody.h"
 #include "support/ShownTree.h"
 #include "ulo/UloTransaction.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 // A part with bodies, as its browser shows it.
 struct BodyView : Entries {

@@ -1,5 +1,5 @@
 #include "EntryTestBase.h"
-#include "browser/KVxViewRepEntry.h"
+#include "browser/model/KVxViewRepEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/YLxBrowserIcons.h"

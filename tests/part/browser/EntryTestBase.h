@@ -1,10 +1,10 @@
 #pragma once
 
-#include "browser/KVxPartEntry.h"
+#include "browser/model/KVxPartEntry.h"
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
 #include "ulo/Ulo.h"
 

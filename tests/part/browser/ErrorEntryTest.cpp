@@ -1,15 +1,15 @@
-#include "browser/ErrorEntry.h"
+#include "browser/model/ErrorEntry.h"
 
 #include "EntryTestBase.h"
+#include "Main/EditModes/KVxSurfaceRepairCtx.h"
 #include "Main/ErrorGlyphVisibilityActive.h"
-#include "Main/KVxSurfaceRepairCtx.h"
 #include "lh/YLxBrowserIcons.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxBrowserNodes.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxImportFileObject.h"
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserNodes.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "support/RequestChecks.h"
-#include "yl/RQxBaseCreateRequest.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 // A body that was imported, with an analyst, and the entry that its faults are listed below.

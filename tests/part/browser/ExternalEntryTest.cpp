@@ -1,5 +1,5 @@
 #include "EntryTestBase.h"
-#include "browser/KVxEBEEntry.h"
+#include "browser/model/KVxEBEEntry.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloTransaction.h"

@@ -1,19 +1,19 @@
 #include <cstring>
 
 #include "EntryTestBase.h"
-#include "browser/KVxMeshFeatureEntry.h"
+#include "browser/features/KVxMeshFeatureEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
-#include "qn/QNxBrowserUtil.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "support/OlderForm.h"
 #include "tq/TQxMeshNodes.h"
 #include "ulo/UloDump.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
 #include "yl/YLxCommandCtx.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 constexpr const wchar_t *kBrowser = L"KvBrowserSegment", *kCore = L"KvRVSegment";

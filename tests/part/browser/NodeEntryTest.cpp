@@ -1,12 +1,12 @@
 #include "BodyViewTest.h"
-#include "browser/KVxNFxImageEntry.h"
-#include "browser/KVxSketchFragmentEntry.h"
-#include "browser/KVxSurfaceCurveEntries.h"
-#include "browser/KVxTSplineEntries.h"
-#include "browser/KVxUCSEntry.h"
+#include "browser/features/KVxTSplineEntries.h"
+#include "browser/geometry/KVxNFxImageEntry.h"
+#include "browser/geometry/KVxSketchFragmentEntry.h"
+#include "browser/geometry/KVxSurfaceCurveEntries.h"
+#include "browser/geometry/KVxUCSEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "lh/YLxBrowserIcons.h"
-#include "qn/QNxBrowserUtil.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxAttributes.h"
@@ -15,7 +15,7 @@
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxCommandCtx.h"
-#include "yl/YLxDesignViewUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 // Entries of nodes that need little more than their class.
 namespace {

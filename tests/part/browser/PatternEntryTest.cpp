@@ -1,9 +1,9 @@
-#include "browser/KVxPatternEntry.h"
+#include "browser/features/KVxPatternEntry.h"
 
 #include "BodyViewTest.h"
-#include "qn/QNxBrowserUtil.h"
-#include "qn/QNxFeatureKinds.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/UloTemplateMgr.h"
 
 namespace {
 // Two blocks, the first of them repeated.

@@ -1,10 +1,10 @@
-#include "browser/KVxPointCloudEntry.h"
+#include "browser/imported/KVxPointCloudEntry.h"
 
 #include "EntryTestBase.h"
-#include "qn/QNxBrowserUtil.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "support/RequestChecks.h"
 #include "tq/YLxObjectNodes.h"
-#include "yl/YLxBrowserHelper.h"
+#include "yl/browser/YLxBrowserHelper.h"
 
 namespace {
 struct PointClouds : Entries {

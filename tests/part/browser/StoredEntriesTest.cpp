@@ -1,9 +1,9 @@
 #include <cstring>
 
 #include "EntryTestBase.h"
-#include "browser/KVxFaceLoopEntry.h"
-#include "browser/KVxFolderEntry.h"
-#include "browser/KVxViewRepEntry.h"
+#include "browser/features/KVxFaceLoopEntry.h"
+#include "browser/model/KVxFolderEntry.h"
+#include "browser/model/KVxViewRepEntry.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"

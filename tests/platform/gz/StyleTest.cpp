@@ -2,7 +2,7 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/GZxStylesCollection.h"
-#include "qn/QNxEvents.h"
+#include "qn/node/QNxEvents.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloObjectObserver.h"
 

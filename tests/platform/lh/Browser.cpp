@@ -1,6 +1,6 @@
 #include "Browser.h"
 
-#include "qn/QNxBrowserNodes.h"
+#include "qn/browser/QNxBrowserNodes.h"
 #include "ulo/UloStream.h"
 #include "zo/ZOxENTITY.h"
 

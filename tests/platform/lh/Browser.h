@@ -6,7 +6,7 @@
 #include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
-#include "qn/QNxPart.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloLoader.h"

@@ -1,7 +1,7 @@
 #include "Browser.h"
-#include "qn/EntryPrefixMapper.h"
-#include "qn/QNxBrowserNodes.h"
-#include "qn/QNxBrowserUtil.h"
+#include "qn/browser/EntryPrefixMapper.h"
+#include "qn/browser/QNxBrowserNodes.h"
+#include "qn/browser/QNxBrowserUtil.h"
 
 namespace {
 using Texts = std::vector<std::wstring>;

@@ -1,11 +1,11 @@
 #include "Parts.h"
-#include "qn/QNxBrepId.h"
-#include "qn/QNxEnum.h"
-#include "qn/QNxComputeContext.h"
-#include "qn/QNxEvents.h"
-#include "qn/QNxFeatureUtil.h"
-#include "qn/QNxMatched.h"
-#include "qn/QNxStateSets.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/compute/QNxComputeContext.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/units/QNxEnum.h"
 #include "zo/Measure.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "Parts.h"
 #include "Sums.h"
-#include "qn/QNxEvents.h"
+#include "qn/node/QNxEvents.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloObjectObserver.h"
 

@@ -1,6 +1,6 @@
 #include "Parts.h"
 #include "Sums.h"
-#include "qn/QNxComputeContext.h"
+#include "qn/compute/QNxComputeContext.h"
 
 namespace {
 using Ref = UloRef<QNxNode>;

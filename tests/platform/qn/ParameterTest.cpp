@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "Parts.h"
-#include "qn/QNxComputeContext.h"
-#include "qn/QNxFeatureUtil.h"
-#include "qn/QNxUnitUtil.h"
+#include "qn/compute/QNxComputeContext.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "ulo/UloLoader.h"
 
 namespace {

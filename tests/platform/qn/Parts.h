@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "qn/HWxHospital.h"
-#include "qn/QNxBody.h"
-#include "qn/QNxFeature.h"
-#include "qn/QNxFragment.h"
-#include "qn/QNxPart.h"
-#include "qn/UloTemplateMgr.h"
+#include "qn/body/QNxBody.h"
+#include "qn/compute/HWxHospital.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/node/QNxFragment.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloTransaction.h"

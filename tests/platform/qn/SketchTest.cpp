@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "Parts.h"
-#include "qn/QNxClientFeature.h"
-#include "qn/QNxComputeContext.h"
-#include "qn/QNxGeometry2.h"
-#include "qn/QNxGeometry3.h"
-#include "qn/QNxSketch.h"
+#include "qn/compute/QNxComputeContext.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
 
 namespace {
 struct Sketches : testing::Test, TestPart {

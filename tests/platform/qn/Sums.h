@@ -1,7 +1,7 @@
 #pragma once
 
-#include "qn/QNxConstraint.h"
-#include "qn/QNxState.h"
+#include "qn/feature/QNxState.h"
+#include "qn/sketch/QNxConstraint.h"
 
 // A small model to compute: numbers, and sums of them.
 class Number : public QNxState {

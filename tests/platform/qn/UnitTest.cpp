@@ -3,8 +3,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "qn/QNxUnitEquationParser.h"
-#include "qn/QNxUnitManager.h"
+#include "qn/units/QNxUnitEquationParser.h"
+#include "qn/units/QNxUnitManager.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloTransaction.h"

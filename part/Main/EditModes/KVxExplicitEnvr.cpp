@@ -1,0 +1,137 @@
+#include "Main/Document/KVxBrowserSearch.h"
+#include "Main/Document/KVxInit.h"
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Segments/KVxSegmentTypes.h"
+#include "browser/model/KVxFolderEntry.h"
+#include "browser/model/KVxPartEntry.h"
+#include "gz/GZxEditContext.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxStringResource.h"
+#include "others/ev/EVxEntries.h"
+#include "others/ev/EVxNodes.h"
+#include "others/oq/OQxAssmNode.h"
+#include "qn/part/QNxPart.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxAttributes.h"
+#include "tq/TQxSceneTagMap.h"
+
+namespace {
+
+UloRef<KVxPartNode> PartNode(KVxPartDoc* document) {
+  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPart());
+}
+
+// Shows the environment whatever else the scene hides.
+void ShowAt(const TQxScenePath& path, const UloRef<TQxGroupNode>& root, UloSegment* segment) {
+  const UloRef<EVxVisibilityAttr> visible(Ulo::New<EVxVisibilityAttr>(segment, TQxAttributePriority(2), true));
+  visible->SetDocSpecific(true);
+  visible->SetPendingPath(path);
+  root->MakeAttributeStack()->Push(visible);
+}
+
+// The same in the scene of the assembly in which the part is edited in place.
+void ShowInAssembly(KVxPartDoc* document, const UloRef<EVxInstanceNode>& instance) {
+  GZxSceneDoc* outer = SVxDocUtil::GetEditingDocument(document);
+  GZxEditContext* edited = outer != document ? outer->GetEditContext() : nullptr;
+  TQxScenePath path;
+  if (!edited || !edited->FillTargetPath(path)) return;
+  const UloRef<OQxAssmNode> root(path.Root());
+  const UloRef<TQxAttributeStack> stack = root ? root->GetAttributeStack() : nullptr;
+  if (!stack || stack->Find<EVxVisibilityAttr>()) return;
+  path.MakeRelativeTo(root);
+  path.Push(instance);
+  ShowAt(path, root, Ulo::TransientSegment(1));
+}
+
+UloRef<EVxInstanceNode> MakeSceneNodes(KVxPartDoc* document, UloSegment* segment,
+                                       const UloRef<OYxCollector>& collector) {
+  const UloRef<KVxPartNode> partNode = PartNode(document);
+  const UloRef<TQxGroupNode> group(Ulo::New<TQxGroupNode>(segment));
+  TQx::MakeChild<EVxMultiBodyNode>(group, partNode, collector);
+  const auto instance = TQx::MakeChild<EVxInstanceNode>(partNode, partNode, group, collector);
+  ShowAt(TQxScenePath({partNode, instance}), document->GetSceneRoot(), Ulo::SegmentOf(partNode));
+  ShowInAssembly(document, instance);
+  // The colour of the part is not that of the environment.
+  const UloRef<KVxPartDrawAttr> colour = partNode->MakeAttributeStack()->Find<KVxPartDrawAttr>();
+  if (colour) colour->AddExceptionPath(TQxScenePath({instance}));
+  return instance;
+}
+
+UloRef<YLxConstructionFolderEntry> ConstructionFolder(KVxPartDoc* document) {
+  return KVx::FirstOf<YLxConstructionFolderEntry>(KVx::Children(document, KVx::RootEntry(document)));
+}
+
+// The folder stands in front of the origin of the part, or of the folded part.
+UloRef<LHxEntry> NeighbourOfFolder(KVxPartDoc* document, const KVx::Entries& entries) {
+  if (!document->IsFlatPatternDocument()) return KVx::FirstOf<KVxFolderEntry>(entries);
+  return KVx::FirstOf<KVxPartEntry>(entries, &KVxPartEntry::IsFolded);
+}
+
+}  // namespace
+
+bool KVxPartDoc::InitializeExplicitEnvr() {
+  KVx::AddExplicitEnvrStates();
+  if (!PartNode(this)) return false;
+  // One that could only be made in part is completed.
+  for (GZxSegWrapper* segment : {&oyScene_, &oyData_}) {
+    if (!segment->DoesSegmentExist() && !segment->Create(0).IsOk()) return false;
+  }
+  const bool isComplete = collector_.Get() && oySceneRoot_.Get();
+  if (!collector_.Get()) {
+    const UloRef<OYxCollector> collector = collector_.Make(true);
+    analyst_.Make(collector->GetPartition())->CreateObserver(collector);
+  }
+  if (!oySceneRoot_.Get()) {
+    oySceneRoot_.Set(MakeSceneNodes(this, GetExplicitEnvrSceneSeg(), collector_.Get())->GetOYRootNode());
+  }
+  if (!isComplete) KVxInit::RegisterExplicitEnvrRefs(this);
+  InitializeConstructionFolder();
+  return true;
+}
+
+void KVxPartDoc::InitializeConstructionFolder() {
+  const UloRef<EVxInstanceNode> instance = GetExplicitEnvrInstanceNode();
+  const UloRef<LHxEntry> root = KVx::RootEntry(this);
+  if (!instance || !root || IsCEDataAvailable()) return;
+  const UloRef<LHxEntry> neighbour = NeighbourOfFolder(this, KVx::Children(this, root));
+  if (!neighbour) return;
+
+  const UloRef<OYxCollector> collector = instance->GetObject();
+  UloSegment* segment = Ulo::SegmentOf(root);
+  const std::wstring label = HWxUtil::LoadHWxMessage(0x604B3083);
+  const UloRef<LHxEntry> folder(Ulo::New<YLxConstructionFolderEntry>(segment, HWxUtil::LoadHWxMessage(0x604B3082), root,
+                                                                     nullptr, neighbour, instance));
+  const UloRef<YLxBucketEntry> bucket(
+      Ulo::New<YLxBucketEntry>(segment, label, folder, collector, nullptr, instance, false));
+  collector->SetBrowserLabel(label);
+  EVxSubGroupEntry::AddGroups(bucket);
+}
+
+bool KVxPartDoc::DeleteExplicitEnvr() {
+  const UloRef<YLxConstructionFolderEntry> folder = ConstructionFolder(this);
+  if (!folder) return true;
+  KVx::Entries buckets = KVx::Children(this, folder);
+  std::erase_if(buckets, [](const UloRef<LHxEntry>& entry) { return !UloRef<YLxBucketEntry>(entry); });
+  for (const UloRef<LHxEntry>& bucket : buckets) {
+    for (const UloRef<LHxEntry>& entry : KVx::Children(this, bucket)) Ulo::Delete(entry);
+  }
+  KVx::RootEntry(this)->RemoveChild(folder);
+  for (const UloRef<LHxEntry>& bucket : buckets) Ulo::Delete(bucket);
+  Ulo::Delete(folder);
+  return true;
+}
+
+bool KVxPartDoc::IsExplicitEnvrInited() { return oyScene_.DoesSegmentExist(); }
+bool KVxPartDoc::IsCEDataAvailable() { return !ConstructionFolder(this).IsNull(); }
+
+void KVxPartDoc::NotifyExplicitEnvrOfTranslation() {
+  if (UloRef<OYxCollector> collector = collector_.Get()) collector->NotifyBeginningOfTranslation();
+}
+
+UloRef<OYxCollector> KVxPartDoc::GetExplicitEnvrDataSegRoot() { return collector_.Get(); }
+UloRef<OYxDataAnalyst> KVxPartDoc::GetOYDataSegDataAnalystRoot() { return analyst_.Get(); }
+UloRef<TQxGroupNode> KVxPartDoc::GetExplicitEnvrSceneSegRoot() { return oySceneRoot_.Get(); }
+UloRef<EVxInstanceNode> KVxPartDoc::GetExplicitEnvrInstanceNode() {
+  const UloRef<KVxPartNode> partNode = PartNode(this);
+  return partNode ? partNode->GetOYInstanceNode() : nullptr;
+}

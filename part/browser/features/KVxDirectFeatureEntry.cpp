@@ -1,0 +1,66 @@
+#include "browser/features/KVxDirectFeatureEntry.h"
+
+#include <algorithm>
+
+#include "browser/model/KVxBodyEntry.h"
+#include "browser/model/KVxBodyMakers.h"
+#include "browser/model/KVxBodyView.h"
+#include "lh/KVxEntryManager.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(KVxDirectFeatureEntry)
+ULO_REGISTER(KVxPartitionFeatureEntry)
+
+COLORREF KVxCompoundFeatureEntry::ForegroundColor(const LHxContext& context) const {
+  return KVx::ColorOfMaker(*this, StateFlagIsSet(E_BodiesHidden), context);
+}
+
+bool KVxCompoundFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
+  const UloRef<QNxBrowserCollector> feature(Subject());
+  if (KVx::IsInFoldedPart(feature)) {
+    Bodies bodies;
+    const uint32_t begin = CollectBodies(feature, bodies);
+    if (manager && (hint & E_All)) StandBelow(manager, bodies, begin);
+    const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
+    if (!bodies.empty()) SetStateFlag(E_BodiesHidden, KVx::AreHidden(Manager().Get(), part, bodies));
+  }
+  return KVxEntryBase::Touch(manager, hint, data);
+}
+
+// Answers the place of the earliest step.
+uint32_t KVxCompoundFeatureEntry::CollectBodies(const UloRef<QNxBrowserCollector>& feature, Bodies& bodies) {
+  uint32_t begin = 0xFFFFFFFF;
+  for (const UloRef<QNxNode>& child : feature->GetChildren()) {
+    const UloRef<QNxFeature> step(child);
+    if (!step) continue;
+    begin = std::min(begin, step->GetChronoId());
+    for (const UloRef<QNxBody>& body : step->GetOutputBodies()) {
+      if (body && std::find(bodies.begin(), bodies.end(), body) == bodies.end()) bodies.push_back(body);
+    }
+  }
+  return begin;
+}
+
+void KVxCompoundFeatureEntry::StandBelow(KVxEntryManager* manager, const Bodies& bodies, uint32_t chronoId) {
+  std::vector<UloRef<KVxBodyEntry>> left;
+  const Entries parents = Parents();
+  for (const UloRef<LHxEntry>& parent : parents) {
+    const UloRef<KVxBodyEntry> body(parent);
+    if (!body) continue;
+    body->RemoveChild(this);
+    left.push_back(body);
+  }
+  for (const UloRef<QNxBody>& body : bodies) {
+    const UloRef<KVxBodyEntry> entry = KVx::FindBodyEntry(manager, body);
+    if (!entry || entry->AlreadyChild(this)) continue;
+    KVx::PlaceUnderBody(entry, this, chronoId);
+    entry->Touch(manager, E_All);
+    std::erase(left, entry);
+  }
+  for (const UloRef<KVxBodyEntry>& entry : left) {
+    if (entry) entry->Touch(manager, E_All);
+  }
+}

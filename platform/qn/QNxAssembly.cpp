@@ -1,7 +1,0 @@
-#include "qn/QNxAssembly.h"
-
-#include "ulo/UloStream.h"
-
-ULO_REGISTER(QNxAssembly)
-ULO_REGISTER(QNxComponentDef)
-ULO_REGISTER(QNxComponentInstance)

@@ -1,5 +1,0 @@
-#include "qn/QNxOccurrence.h"
-
-#include "ulo/UloStream.h"
-
-ULO_REGISTER(QNxOccurrence)

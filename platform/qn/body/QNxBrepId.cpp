@@ -1,0 +1,40 @@
+#include "qn/body/QNxBrepId.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxFragment.h"
+#include "ulo/UloStream.h"
+#include "zo/Entities.h"
+
+ULO_REGISTER(QNxBrepId)
+ULO_REGISTER(QNxFaceId)
+ULO_REGISTER(QNxEdgeId)
+ULO_REGISTER(QNxVertexId)
+ULO_REGISTER(QNxBoundedFaceId)
+ULO_REGISTER(QNxKVBodyId)
+ULO_REGISTER(QNxPMBodyId)
+
+QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,
+                     const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member)
+    : QNxDirectedConstraint(fragment, {body ? body->FindMaker(entity.Kind(), entity.Id()) : nullptr}, {output}),
+      body_(body),
+      name_(entity.Id()),
+      kind_(entity.Kind()),
+      previous_(previous),
+      member_(member),
+      namingVersion_(namingVersion) {}
+
+QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body,
+                         const UloRef<QNxNode>& matched, const UloRef<QNxFeature>&)
+    : QNxBrepId(fragment, body, ZOxENTITY(), matched, 0, NamingVersion_LATEST(), 0) {}
+
+ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
+
+ZOxENTITY QNxBrepId::GetEntity() const {
+  const ZOxBODY body = GetModelerBody();
+  if (!name_) return body;
+  const zox::TopologyPtr& shape = body.Topology();
+  return shape ? ZOxENTITY(body, kind_, shape->Find(kind_, name_)) : ZOxENTITY();
+}

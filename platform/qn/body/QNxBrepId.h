@@ -1,0 +1,103 @@
+#pragma once
+
+#include <string>
+
+#include "qn/sketch/QNxConstraint.h"
+#include "zo/Entity.h"
+
+class QNxBody;
+class QNxFeature;
+class QNxOccurrence;
+class ZOxBODY;
+class ZOxENTITY;
+
+// Names one entity of a body for its user, and drives the state that stands for it. The name is looked up in the
+// body as it was after the feature before the user. The record of a face, edge or vertex depends on the feature that
+// made the entity, so that deleting that one is felt; it never depends on the body.
+class QNxBrepId : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 2)
+ public:
+  UloRef<QNxBody> GetBody() const { return body_; }
+  ZOxBODY GetModelerBody() const;
+  zox::EntityId GetName() const { return name_; }  // 0: the whole body
+  zox::EntityKind GetKind() const { return kind_; }
+  uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
+  uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
+  int GetNamingVersion() const { return namingVersion_; }
+  ZOxENTITY GetEntity() const;  // null when the body has it no more
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(body_);
+    a(name_);
+    a(kind_);
+    a(previous_);
+    a(member_);
+    a(namingVersion_);
+  }
+
+ protected:
+  QNxBrepId() = default;
+  QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,
+            const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member);
+
+ private:
+  UloField<UloRef<QNxBody>> body_;
+  UloField<zox::EntityId> name_;
+  UloField<zox::EntityKind> kind_;
+  UloField<uint32_t> previous_;
+  UloField<uint32_t> member_;
+  UloField<int> namingVersion_;
+};
+
+// (fragment, body, entity, matched state, false | node id of the previous feature, occurrence, naming version
+// [, node id of the member body])
+#define QNX_ENTITY_ID(Class, revision)                                                                        \
+  class Class : public QNxBrepId {                                                                            \
+    ULO_PERSISTENT(Class, QNxBrepId, revision)                                                                \
+   public:                                                                                                    \
+    Class(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,          \
+          const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion, \
+          uint32_t member = 0)                                                                                \
+        : QNxBrepId(fragment, body, entity, matched, previous, namingVersion, member) {}                      \
+                                                                                                              \
+   protected:                                                                                                 \
+    Class() = default;                                                                                        \
+  };
+QNX_ENTITY_ID(QNxFaceId, 1)
+QNX_ENTITY_ID(QNxEdgeId, 1)
+QNX_ENTITY_ID(QNxVertexId, 1)
+#undef QNX_ENTITY_ID
+
+class QNxBoundedFaceId : public QNxBrepId {
+  ULO_PERSISTENT(QNxBoundedFaceId, QNxBrepId, 1)
+ public:
+  QNxBoundedFaceId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& face,
+                   const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion,
+                   bool = true, uint32_t member = 0)
+      : QNxBrepId(fragment, body, face, matched, previous, namingVersion, member) {}
+
+ protected:
+  QNxBoundedFaceId() = default;
+};
+
+// A whole body, as the feature finds it.
+class QNxKVBodyId : public QNxBrepId {
+  ULO_PERSISTENT(QNxKVBodyId, QNxBrepId, 0)
+ public:
+  QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const UloRef<QNxNode>& matched,
+              const UloRef<QNxFeature>& feature);
+
+ protected:
+  QNxKVBodyId() = default;
+};
+
+class QNxPMBodyId : public QNxKVBodyId {
+  ULO_PERSISTENT(QNxPMBodyId, QNxKVBodyId, 0)
+ public:
+  using QNxKVBodyId::QNxKVBodyId;
+
+ protected:
+  QNxPMBodyId() = default;
+};

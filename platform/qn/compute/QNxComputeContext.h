@@ -1,0 +1,62 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/node/QNxNodeSet.h"
+#include "ulo/UloIDed.h"
+
+class QNxBody;
+
+// Something that a computation is told, or that it tells. Lives in a transient segment.
+class QNxComputeContextAttribute : public UloIDed {
+  ULO_PERSISTENT(QNxComputeContextAttribute, UloIDed, 0)
+ public:
+  virtual void NodesCreated(const QNxNodes& nodes) {}  // by the update that it is given to
+};
+
+// What one computation of nodes knows and leaves behind. Made on the stack.
+class QNxComputeContext {
+ public:
+  explicit QNxComputeContext(bool = true) {}
+  QNxComputeContext(const QNxComputeContext&) = delete;
+  QNxComputeContext& operator=(const QNxComputeContext&) = delete;
+
+  void AddAttribute(const UloRef<QNxComputeContextAttribute>& attribute) { attributes_.push_back(attribute); }
+  template <class T>
+  UloRef<T> FindAttribute() const {
+    for (const auto& attribute : attributes_) {
+      if (UloRef<T> found(attribute); found) return found;
+    }
+    return {};
+  }
+  const std::vector<UloRef<QNxComputeContextAttribute>>& GetAttributes() const { return attributes_; }
+
+  // In the order in which they were computed
+  const QNxNodes& ComputedNodes() const { return computed_; }
+  void AddComputedNode(const UloRef<QNxNode>& node) { computed_.push_back(node); }
+  // Suppressed features, which have left their bodies
+  const QNxNodes& UndoneFeatures() const { return undone_; }
+  void AddUndoneFeature(const UloRef<QNxNode>& feature) { undone_.push_back(feature); }
+  // Whose shapes are no longer those of the last update, in the order of their making. Known when all is computed.
+  const std::vector<UloRef<QNxBody>>& ChangedBodies() const { return changedBodies_; }
+  void SetChangedBodies(std::vector<UloRef<QNxBody>> bodies) { changedBodies_ = std::move(bodies); }
+
+ private:
+  std::vector<UloRef<QNxComputeContextAttribute>> attributes_;
+  QNxNodes computed_;
+  QNxNodes undone_;
+  std::vector<UloRef<QNxBody>> changedBodies_;
+};
+
+// Collects the nodes that the update makes.
+class QNxRegisterTranscriptNodesCcAttribute : public QNxComputeContextAttribute {
+  ULO_PERSISTENT(QNxRegisterTranscriptNodesCcAttribute, QNxComputeContextAttribute, 0)
+ public:
+  explicit QNxRegisterTranscriptNodesCcAttribute(QNxNodeSet* nodes) : nodes_(nodes) {}
+  void NodesCreated(const QNxNodes& nodes) override;
+
+ private:
+  QNxRegisterTranscriptNodesCcAttribute() = default;
+
+  QNxNodeSet* nodes_ = nullptr;
+};

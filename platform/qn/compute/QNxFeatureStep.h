@@ -1,0 +1,46 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "qn/feature/QNxFeature.h"
+#include "zo/Topology.h"
+
+class QNxBody;
+class QNxComputeContext;
+
+// One computation of a feature: what it works on, and what it makes of the bodies. That takes effect when the
+// computation succeeds, and not at all when it fails.
+class QNxFeatureStep {
+ public:
+  QNxFeatureStep(const UloRef<QNxFeature>& feature, QNxComputeContext* context)
+      : feature_(feature), context_(context) {}
+
+  const UloRef<QNxFeature>& Feature() const { return feature_; }
+  QNxComputeContext* Context() const { return context_; }
+  template <class T>
+  UloRef<T> State(size_t index) const {
+    return feature_->State<T>(index);
+  }
+  zox::FeatureId Id() const { return feature_->GetNodeId(); }  // for the names of new entities
+
+  // The shape of a body as the feature finds it. The feature is computed again when it changes.
+  zox::TopologyPtr Before(const UloRef<QNxBody>& body);
+  // The shape as the feature leaves it; null: the body is used up.
+  void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);
+
+ private:
+  friend class QNxFeature;
+
+  struct Use {
+    UloRef<QNxBody> body;
+    bool changed = false;
+    zox::TopologyPtr shape;
+  };
+  Use& UseOf(const UloRef<QNxBody>& body);
+
+  UloRef<QNxFeature> feature_;
+  QNxComputeContext* context_;
+  std::vector<Use> uses_;
+  std::unordered_map<UloRef<QNxBody>, size_t> places_;
+};

@@ -1,0 +1,131 @@
+#include "qn/compute/QNxUpdate.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/HWxHospital.h"
+#include "qn/compute/QNxComputeContext.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxFragment.h"
+#include "ulo/UloException.h"
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxUpdate"};
+constexpr uint32_t E_Circular = 0xE00D0001;
+constexpr int kMostTimes = 8;  // that a node is computed in one update: more means that it goes round in a circle
+
+// Nodes without a place in the order come last: by then most of them were computed for another one.
+uint32_t OrderOf(const UloRef<QNxNode>& node) { return node->GetChronoId() - 1; }
+
+void SetHealth(const UloRef<QNxNode>& node, const HWxResult& result) {
+  const UloRef<UloIDed> patient(node);
+  const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(node));
+  if (result.Severity() < HWxResult::E_Warning) {
+    if (node->IsHealthy()) return;
+    node->SetHealthy();
+    if (hospital) hospital->Discharge(patient);
+    return;
+  }
+  result.IsOk() ? node->SetSick() : node->SetComatose();
+  if (hospital) hospital->Admit(patient, result.Text());
+}
+}  // namespace
+
+QNxUpdate::QNxUpdate(const UloRef<QNxFragment>& fragment, QNxComputeContext& context, const UloRef<QNxNode>& rollPoint)
+    : fragment_(fragment),
+      context_(context),
+      rollPoint_(rollPoint ? rollPoint->GetChronoId() : kEnd),
+      stopNode_(QNxBrowserUtil::GetStopNode(fragment) ? QNxBrowserUtil::GetStopNode(fragment)->GetChronoId() : kEnd) {
+  fragment_->update_ = this;
+}
+
+QNxUpdate::~QNxUpdate() { fragment_->update_ = nullptr; }
+
+void QNxUpdate::Due(const UloRef<QNxNode>& first) {
+  QNxNodes due{first};
+  while (!due.empty()) {
+    const UloRef<QNxNode> node = due.back();
+    due.pop_back();
+    if (!node) continue;
+    Entry& entry = entries_[node];
+    if (entry.due) continue;
+    entry.due = true;
+    entry.place = {OrderOf(node), node->GetNodeId()};
+    queue_.emplace(entry.place, node);
+    for (const UloRef<QNxNode>& user : node->Users()) {
+      if (user && user->FollowsInputs()) due.push_back(user);
+    }
+  }
+}
+
+HWxResult QNxUpdate::Run() {
+  for (const UloRef<QNxNode>& node : QNxNodes(fragment_->pending_.begin(), fragment_->pending_.end())) {
+    node && node->IsEdited() ? Due(node) : void(fragment_->pending_.Drop(node));
+  }
+  while (!queue_.empty()) {
+    const UloRef<QNxNode> node = queue_.begin()->second;
+    node ? ComputeWithInputs(node) : void(queue_.erase(queue_.begin()));
+  }
+  return first_;
+}
+
+// By hand instead of by recursion: a chain of parameters may be thousands long.
+void QNxUpdate::ComputeWithInputs(const UloRef<QNxNode>& first) {
+  struct Visit {
+    UloRef<QNxNode> node;
+    uint32_t present;
+    size_t input = 0;
+  };
+  std::vector<Visit> visits;
+  const auto enter = [&](const UloRef<QNxNode>& node, uint32_t present) {
+    Entry& entry = entries_[node];
+    entry.due = false;
+    queue_.erase({entry.place, node});
+    visits.push_back({node, node->GetChronoId() ? node->GetChronoId() : present});
+  };
+  enter(first, kEnd);
+  while (!visits.empty()) {
+    Visit& visit = visits.back();
+    if (visit.node && visit.node->FollowsInputs() && visit.input < visit.node->Inputs().size()) {
+      const UloRef<QNxNode> input = visit.node->Inputs()[visit.input++];
+      const auto entry = entries_.find(input);
+      if (input && entry != entries_.end() && entry->second.due) enter(input, visit.present);
+      continue;
+    }
+    present_ = visit.present;
+    const UloRef<QNxNode> node = visit.node;
+    visits.pop_back();
+    if (node && !IsBehindEnd(node)) Compute(node);
+  }
+  present_ = kEnd;
+}
+
+bool QNxUpdate::IsBehindEnd(const UloRef<QNxNode>& node) {
+  const uint32_t place = node->GetChronoId();
+  if (!node->FollowsInputs() || place <= std::min(rollPoint_, stopNode_)) return false;
+  node->SetFlag(QNxObject::kBehind);
+  if (place > stopNode_) {
+    fragment_->pending_.Drop(node);
+  } else {
+    fragment_->pending_.Add(node);
+  }
+  return true;
+}
+
+void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
+  node->MarkEdited(false);
+  if (!node->IsUnsuppressed()) {
+    const UloRef<QNxFeature> feature(node);
+    if (!feature) return;
+    feature->Undo();
+    context_.AddUndoneFeature(feature);
+    return;
+  }
+  const bool circular = ++entries_[node].computed > kMostTimes;
+  const HWxResult result = circular ? Fail(E_Circular, 119) : Ulo::ResultOf([&] { return node->Compute(&context_); });
+  if (!node) return;  // a feature may delete itself
+  SetHealth(node, result);
+  context_.AddComputedNode(node);
+  if (first_.IsOk() && !result.IsOk()) first_ = result;
+}

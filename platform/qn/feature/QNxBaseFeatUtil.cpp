@@ -1,0 +1,28 @@
+#include "qn/feature/QNxBaseFeatUtil.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxPart.h"
+#include "zo/ZOxENTITY.h"
+
+void QNxBaseFeatUtil::SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool) {
+  const UloRef<QNxRMMFeatureAttribute> attribute = feature ? feature->FindAttribute<QNxRMMFeatureAttribute>() : nullptr;
+  if (!attribute || attribute->GetMode() == on) return;
+  attribute->SetMode(on);
+  feature->MarkEdited(true);
+}
+
+void QNxBaseFeatUtil::SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool) {
+  if (!part) return;
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) SetRMMMode(feature, on);
+}
+
+bool QNxBaseFeatUtil::GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching) {
+  const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
+  const ZOxBODY body = input ? input->GetModelerBody() : ZOxBODY();
+  if (!body || !face) return false;
+  matching = ZOxFACE(body, body.Topology()->Find(zox::EntityKind::Face, face.Id()));
+  return !matching.IsNull();
+}

@@ -1,0 +1,183 @@
+#include "qn/feature/QNxFeature.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserOrder.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxFeatureMigration.h"
+#include "qn/feature/QNxTemplate.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/node/QNxFragment.h"
+#include "qn/sketch/QNxSketch.h"
+#include "ulo/UloException.h"
+#include "ulo/UloGeometry.h"
+#include "ulo/UloLater.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloSegmentMigrator.h"
+#include "zo/Bodies.h"
+
+ULO_REGISTER(QNxFeature)
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxFeature"};
+constexpr uint32_t E_NoComputation = 0xE00D0010;  // nothing here computes features of this kind
+constexpr int kBehaviour = 2002, kNaming = 2;
+}  // namespace
+
+const UloObserveKey QNxFeature::bObserveBit{&QNxFeature::Meta};
+
+int NamingVersion_LATEST() { return kNaming; }
+int QNxFeatureVersionUtil::GetFeatureBehavioralVersion() { return kBehaviour; }
+
+QNxFeature::QNxFeature(const UloRef<QNxFragment>& fragment, const UloRef<QNxTemplate>& made, int version)
+    : QNxInstance(fragment, made), namingVersion_(kNaming) {
+  SetBirthday(version > 0 ? version : kBehaviour);
+  QNxBrowserOrder::PlaceBefore(this, nullptr);
+}
+
+uint32_t QNxFeature::GetObjectType() const { return GetTemplate() ? GetTemplate()->GetObjectType() : 0; }
+
+std::vector<UloRef<QNxBody>> QNxFeature::GetConsumedBodies() const {
+  std::vector<UloRef<QNxBody>> consumed;
+  for (const UloRef<QNxBody>& body : used_) {
+    if (body && body->IsConsumedBy(this)) consumed.push_back(body);
+  }
+  return consumed;
+}
+
+bool QNxFeature::IsSurfaceFeature() const { return static_cast<bool>(FindAttribute<QNxSurfaceFeatureAttr>()); }
+
+bool QNxFeature::IsSurfaceFeature(UloRef<QNxBody>& result) const {
+  const UloRef<QNxSurfaceFeatureAttr> surface = FindAttribute<QNxSurfaceFeatureAttr>();
+  if (surface) result = State<QNxBody>(surface->GetIndex());
+  return static_cast<bool>(surface);
+}
+
+UloRef<QNxFeature> QNxFeature::GetPrevious() const {
+  const UloRef<QNxFeature> self(this);
+  for (UloRef<QNxNode> node = self; node;) {
+    node = QNxBrowserOrder::Previous(node);
+    if (const UloRef<QNxFeature> feature(node); feature) return feature;
+  }
+  return {};
+}
+
+void QNxFeature::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) const {
+  const UloRef<QNxNode> self(this);
+  QNxNodeSet seen{self};
+  for (size_t i = 0; i < seen.Count(); ++i) {
+    const UloRef<QNxNode> node = seen.Nodes()[i];
+    for (const UloRef<QNxNode>& input : node->Inputs()) {
+      const UloRef<QNxSketch> sketch(input);
+      if (!sketch) {
+        if (!UloRef<QNxFeature>(input)) seen.Add(input);
+        continue;
+      }
+      QNxNodeSet consumers;
+      sketch->GetFeatures(consumers);
+      if (seen.Add(input) && consumers.Contains(self)) sketches.push_back(sketch);
+    }
+  }
+}
+
+HWxResult QNxFeature::Compute(QNxComputeContext* context) {
+  const UloRef<QNxFeature> self(this);
+  const UloRef<QNxTemplate> made = GetTemplate();
+  const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
+  if (!kind || !kind->compute) return Fail(E_NoComputation, 71, made ? made->GetName() : std::wstring());
+  QNxFeatureStep step(self, context);
+  const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });
+  if (self) Take(step, result.IsOk());
+  return result;
+}
+
+// Of a failed computation only remains which bodies it has looked at: when they change, it may succeed.
+void QNxFeature::Take(QNxFeatureStep& step, bool succeeded) {
+  const UloRef<QNxFeature> self(this);
+  const Bodies before = used_, made = outputs_;
+  Bodies used, outputs;
+  for (QNxFeatureStep::Use& use : step.uses_) {
+    if (!use.body) continue;
+    used.push_back(use.body);
+    if (succeeded && use.changed) {
+      if (use.shape) outputs.push_back(use.body);
+      use.body->Left(self, std::move(use.shape));
+    } else {
+      use.body->Looked(self);
+    }
+  }
+  for (const UloRef<QNxBody>& body : before) {
+    if (!body || step.places_.contains(body)) continue;
+    if (succeeded) {
+      body->Forget(self);
+    } else {
+      body->Looked(self);
+      used.push_back(body);
+    }
+  }
+  used_ = std::move(used);
+  if (!succeeded) return;
+  for (const UloRef<QNxBody>& body : outputs) body->DependOn(self);
+  outputs_ = std::move(outputs);
+  for (const UloRef<QNxBody>& body : made) {
+    if (body && !outputs_.Contains(body) && !HasState(body)) body->StopDependingOn(self);
+  }
+}
+
+void QNxFeature::Undo() {
+  const UloRef<QNxFeature> self(this);
+  for (const UloRef<QNxBody>& body : used_) {
+    if (body) body->Forget(self);
+  }
+  used_ = Bodies();
+}
+
+void QNxFeature::BodyDeleted(const UloRef<QNxBody>& body) {
+  used_.Remove(body);
+  outputs_.Remove(body);
+  MarkEdited(true);
+}
+
+void QNxFeature::OnDelete() {
+  Undo();
+  for (const UloRef<QNxBody>& body : outputs_) {  // what a suppressed one alone has made ends, too
+    if (body && body->GetChangers().empty()) body->MarkStepsAfter(GetChronoId());
+  }
+  QNxInstance::OnDelete();
+}
+
+void QNxFeature::Rep(UloStream& stream) { QNxFeatureRepMigration::Keep(this, stream.Get<QNxFeatureRep>()); }
+
+void QNxFeature::Rep(UloBaseStream& stream) {
+  QNxFeatureRep rep;
+  for (const UloRef<QNxBody>& body : outputs_) rep.box.AddBox(zox::get_entity_box(body->GetModelerBodies()));
+  stream.Put(rep);
+}
+
+HWxResult QNxFeature::PostRestore(uint16_t) {
+  const uint16_t stored = StoredRevision(Meta());
+  if (stored == Meta()->GetRevID()) return {};
+  if (auto* context = Ulo::SegmentMigrationContextUloRef(Segment(), Meta(), stored)) context->Add(UloRefBase(this));
+  UloLater::Do([feature = UloRef<QNxFeature>(this), stored] {
+    if (feature) UloNotifier::NotifyOf(QNxFeatureMigrateEvent(feature, stored), UloNotifier::kPost);
+  });
+  return {};
+}
+
+zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
+  if (!body) return nullptr;
+  UseOf(body);
+  return body->Before(feature_);
+}
+
+void QNxFeatureStep::Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape) {
+  Use& use = UseOf(body);
+  use.changed = true;
+  use.shape = std::move(shape);
+}
+
+QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
+  const auto [place, added] = places_.emplace(body, uses_.size());
+  if (added) uses_.push_back({body, false, nullptr});
+  return uses_[place->second];
+}

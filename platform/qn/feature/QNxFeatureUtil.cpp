@@ -1,0 +1,181 @@
+#include "qn/feature/QNxFeatureUtil.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+
+namespace {
+// Nodes that are there for their users only. Bodies, geometry, profiles and wires have a life of their own.
+bool LivesForUsers(const UloRef<QNxNode>& node) {
+  static const UloMetaType* const kinds[] = {
+      QNxBool::Meta(),   QNxInt::Meta(),      QNxString::Meta(),        QNxGUID::Meta(),
+      QNxEnum::Meta(),   QNxScalar::Meta(),   QNxSet::Meta(),           QNxStateCollector::Meta(),
+      QNxBrepId::Meta(), QNxEquation::Meta(), QNxMatchedEntity::Meta(), QNxMatchedBody::Meta()};
+  const UloRef<QNxScalar> parameter(node);
+  return !(parameter && parameter->IsUserParameter()) && !UloRef<QNxWireSet>(node) &&
+         std::any_of(std::begin(kinds), std::end(kinds), [&](auto* kind) { return kind->IsMetaBaseOf(node.TypeOf()); });
+}
+
+void DeleteUnused(const UloRef<QNxNode>& first) {
+  QNxNodes unused{first};
+  while (!unused.empty()) {
+    const UloRef<QNxNode> node = unused.back();
+    unused.pop_back();
+    if (!node || !node->Users().empty() || !LivesForUsers(node)) continue;
+    unused.insert(unused.end(), node->Inputs().begin(), node->Inputs().end());
+    Ulo::Delete(node);
+  }
+}
+
+HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context) {
+  UloRef<QNxComponent> component;
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!node) continue;
+    QNxNodeEvent::Raise(node);
+    component = UloRef<QNxComponent>(node->GetFragment()->GetContainer());
+  }
+  return component ? component->UpdateComponent(false, context) : HWxResult();
+}
+}  // namespace
+
+bool QNxFeatureUtil::DependencyFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>&) {
+  return !UloRef<QNxStopNode>(input);
+}
+
+bool QNxFeatureUtil::DependencyNotAFeature(const UloRef<QNxNode>& input, const UloRef<QNxNode>&) {
+  return !UloRef<QNxFeature>(input);
+}
+
+bool QNxFeatureUtil::BrowserConsumptionFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>&) {
+  const UloRef<QNxFeature> feature(input);
+  return input->IsBrowserVisible() && (UloRef<QNxSketch>(input) || (feature && feature->IsSurfaceFeature()));
+}
+
+bool QNxFeatureUtil::DisconnectNodes(const QNxNodeInput& nodes, const QNxNodeSet& from, QNxNodeSet*, bool) {
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!node) continue;
+    const UloRef<QNxFragment> fragment = node->GetFragment();
+    if (!fragment) return false;
+    for (const UloRef<QNxNode>& user : from) {
+      if (user && user->GetFragment() != fragment) return false;
+    }
+  }
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!node) continue;
+    auto& cutOff = node->GetFragment()->cutOff_;
+    if (from.IsEmpty()) cutOff.Append({node, {}});
+    for (const UloRef<QNxNode>& user : from) cutOff.Append({node, user});
+  }
+  return true;
+}
+
+void QNxFeatureUtil::CutOff(const UloRef<QNxFragment>& fragment) {
+  auto noted = fragment->cutOff_.Get();
+  if (noted.empty()) return;
+  fragment->cutOff_ = decltype(noted)();
+  for (const auto& [node, from] : noted) {
+    if (!node) continue;
+    const QNxNodes users = from.IsNull() ? node->Users() : QNxNodes{from};
+    for (const UloRef<QNxNode>& user : users) {
+      const UloRef<QNxInstance> instance(user);
+      if (user && !(instance && instance->HasState(node))) user->StopDependingOn(node);
+    }
+  }
+  for (const auto& [node, from] : noted) DeleteUnused(node);
+}
+
+void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches, QNxNodeSet* shown, QNxNodeSet* shown3d,
+                                 QNxNodeSet*) {
+  QNxNodeSet sketches;
+  for (const UloRef<QNxNode>& node : nodes) {
+    const UloRef<QNxFeature> feature(node);
+    std::vector<UloRef<QNxSketch>> consumed;
+    if (feature) feature->GetSketches(consumed);
+    for (const UloRef<QNxSketch>& sketch : consumed) {
+      if (nodes.Contains(sketch)) continue;
+      sketch->SetUnconsumed(feature);
+      sketches.Add(sketch);
+    }
+  }
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!node) continue;
+    const QNxNodes inputs = node->Inputs();
+    Ulo::Delete(node);
+    for (const UloRef<QNxNode>& input : inputs) DeleteUnused(input);
+  }
+  for (const UloRef<QNxNode>& node : sketches) {
+    const UloRef<QNxSketch> sketch(node);
+    if (!sketch || sketch->IsConsumed()) continue;
+    if (consumedSketches) {
+      Ulo::Delete(sketch);
+      continue;
+    }
+    QNxNodeSet* out = UloRef<QNxPlanarSketch>(sketch) ? shown : shown3d;
+    if (out) out->Add(sketch);
+  }
+}
+
+HWxResult QNxFeatureUtil::SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context, bool) {
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (node) node->SetDirectlySuppressed();
+  }
+  return AnnounceAndUpdate(nodes, context);
+}
+
+HWxResult QNxFeatureUtil::UnsuppressFeatures(const QNxNodeSet& nodes) {
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (node) node->SetUnsuppressed();
+  }
+  return AnnounceAndUpdate(nodes, nullptr);
+}
+
+// The nearest listed nodes on the way up: what these are computed from is their own affair.
+void QNxFeatureUtil::GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent, QNxNodeSet& nodes, Filter filter) {
+  QNxNodeSet seen{parent};
+  for (size_t i = 0; i < seen.Count(); ++i) {
+    const UloRef<QNxNode> node = seen.Nodes()[i];
+    for (const UloRef<QNxNode>& input : node->Inputs()) {
+      if (!input) continue;
+      if (!input->IsBrowserVisible()) {
+        seen.Add(input);
+      } else if (!filter || filter(input, parent)) {
+        nodes.Add(input);
+      }
+    }
+  }
+}
+
+void QNxFeatureUtil::ConsumeFeaturesInBrowser(const UloRef<QNxNode>& feature, const QNxNodeSet& nodes, Filter filter) {
+  QNxBrowserUtil::MakeBrowserChildren(feature, nodes, filter);
+}
+
+void QNxFeatureUtil::SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes) {
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (QNxBrowserUtil::GetBrowserParent(node) == parent) QNxBrowserUtil::MakeTopLevelBrowserNode(node, nullptr);
+  }
+}
+
+bool QNxFilletUtil::IsFilletAllG2(const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxEdgeRadSet> set = feature->State<QNxEdgeRadSet>(0);
+  const QNxNodes radii = set ? set->Members() : QNxNodes();
+  return !radii.empty() && std::all_of(radii.begin(), radii.end(), [](const UloRef<QNxNode>& radius) {
+    return radius && radius->FindAttribute<QNxG2FilletAttribute>();
+  });
+}
+
+void QNxNodeUtil::UnsetBehindFlag(const QNxNodes& nodes) {
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (node) node->MarkEdited(false);
+  }
+}

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/node/QNxFragment.h"
+
+class QNxBody;
+class QNxFeature;
+class QNxPart;
+
+class QNxFeatureUtil {
+ public:
+  using Filter = QNxFragment::Filter;
+
+  // Filters for connections
+  static bool DependencyFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
+  static bool DependencyNotAFeature(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
+  // A sketch or feature of the browser that may go below its user
+  static bool BrowserConsumptionFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
+
+  // The nodes of `from`, or all when it is empty, use these nodes no more. It takes effect when the next update
+  // starts: a node that then stands at a state's position stays. Of those cut off the values, parameters, sets,
+  // matched entities and identity records that nothing else uses are deleted. False for nodes of another fragment.
+  static bool DisconnectNodes(const QNxNodeInput& nodes, const QNxNodeSet& from, QNxNodeSet* = nullptr, bool = true);
+  static void CutOff(const UloRef<QNxFragment>& fragment);  // what DisconnectNodes noted
+
+  // Deletes, and clears what refers to the nodes. `shown` gets the sketches that nothing consumes any more.
+  static void DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches, QNxNodeSet* shown = nullptr,
+                          QNxNodeSet* shown3d = nullptr, QNxNodeSet* transposed = nullptr);
+
+  // Change the state, raise node event 2 for each node and update the part.
+  static HWxResult SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context = nullptr, bool = true);
+  static HWxResult UnsuppressFeatures(const QNxNodeSet& nodes);
+
+  static void GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent, QNxNodeSet& nodes, Filter filter);
+  static void ConsumeFeaturesInBrowser(const UloRef<QNxNode>& feature, const QNxNodeSet& nodes, Filter filter);
+  static void SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes);
+};
+
+class QNxFilletUtil {
+ public:
+  static bool IsFilletAllG2(const UloRef<QNxFeature>& feature);  // at all its edges
+};
+
+class QNxNodeUtil {
+ public:
+  static void UnsetBehindFlag(const QNxNodes& nodes);  // they are up to date as they are
+};

@@ -1,0 +1,59 @@
+#include "qn/feature/QNxImportFileObject.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/part/QNxPart.h"
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxBaseSolidCollector)
+ULO_REGISTER(QNxImportFileObjectCollector)
+
+namespace {
+UloRef<QNxFeature> FeatureOf(const UloRef<QNxNode>& child) {
+  const UloRef<QNxBaseSolidCollector> solid(child);
+  return solid ? solid->GetFeature() : UloRef<QNxFeature>(child);
+}
+
+// Surfaces of several bodies come first, then other surfaces, then the rest.
+int Group(const UloRef<QNxNode>& child) {
+  const UloRef<QNxFeature> feature(child);
+  if (!feature || !feature->IsSurfaceFeature()) return 2;
+  return feature->State<QNxMultiBody>(0) ? 0 : 1;
+}
+}  // namespace
+
+UloRef<QNxFeature> QNxBaseSolidCollector::GetFeature() const {
+  for (const UloRef<QNxNode>& child : GetChildren()) {
+    if (UloRef<QNxFeature> feature(child); feature) return feature;
+  }
+  return {};
+}
+
+void QNxImportFileObjectCollector::InsertChildren(const UloRef<QNxPart>&, const QNxNodes& multiBodySurfaces,
+                                                  const QNxNodes& otherSurfaces, const QNxNodes& others) {
+  const QNxNodes* const lists[] = {&multiBodySurfaces, &otherSurfaces, &others};
+  for (int group = 0; group < 3; ++group) {
+    const auto after = std::find_if(GetChildren().begin(), GetChildren().end(),
+                                    [group](const UloRef<QNxNode>& child) { return Group(child) > group; });
+    const UloRef<QNxNode> before = after == GetChildren().end() ? UloRef<QNxNode>() : *after;
+    for (const UloRef<QNxNode>& node : *lists[group]) AddChild(node, before);
+  }
+}
+
+std::vector<UloRef<QNxFeature>> QNxImportFileObjectCollector::GetBaseFeatures() const {
+  std::vector<UloRef<QNxFeature>> features;
+  for (const UloRef<QNxNode>& child : GetChildren()) {
+    if (UloRef<QNxFeature> feature = FeatureOf(child); feature) features.push_back(feature);
+  }
+  return features;
+}
+
+std::vector<UloRef<QNxBody>> QNxImportFileObjectCollector::GetInputBodies() const {
+  std::vector<UloRef<QNxBody>> bodies;
+  for (const UloRef<QNxFeature>& feature : GetBaseFeatures()) {
+    if (UloRef<QNxBody> body = feature->State<QNxBody>(QNxBase::kInput); body) bodies.push_back(body);
+  }
+  return bodies;
+}

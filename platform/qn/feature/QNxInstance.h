@@ -1,0 +1,66 @@
+#pragma once
+
+#include <vector>
+
+#include "hwx/HWxGUID.h"
+#include "qn/feature/QNxState.h"
+#include "qn/sketch/QNxConstraint.h"
+
+class QNxTemplate;
+
+// States by position; one never set reads null.
+class QNxStates {
+ public:
+  QNxStates() = default;
+  explicit QNxStates(std::vector<UloRef<QNxState>> states) : states_(std::move(states)) {}
+
+  UloRef<QNxState> operator[](size_t index) const {
+    return index < states_.size() ? states_[index] : UloRef<QNxState>();
+  }
+  size_t size() const { return states_.size(); }
+  bool empty() const { return states_.empty(); }
+  auto begin() const { return states_.begin(); }
+  auto end() const { return states_.end(); }
+
+ private:
+  std::vector<UloRef<QNxState>> states_;
+};
+
+// Something made from a template: its states stand at the positions that the template's kind gives them.
+class QNxInstance : public QNxConstraint {
+  ULO_PERSISTENT(QNxInstance, QNxConstraint, 0)
+ public:
+  QNxInstance(const UloRef<QNxFragment>& fragment, const UloRef<QNxTemplate>& made);
+
+  UloRef<QNxTemplate> GetTemplate() const;  // null when it is not known here
+  const HWxGUID& GetTemplateGUID() const { return template_; }
+  void RerouteTemplate(const UloRef<QNxTemplate>& made, bool = true);  // the states stay
+
+  // The instance depends on its states, but for a result, which depends on it. The state that was there stays in
+  // the fragment until QNxFeatureUtil::DisconnectNodes.
+  void SetState(size_t index, const UloRef<QNxState>& state);
+  void SetNullState(size_t index) { SetState(index, nullptr); }
+  QNxStates GetStates() const { return QNxStates(states_); }
+  // The state at a position when it is of this class.
+  template <class T>
+  UloRef<T> State(size_t index) const {
+    return index < states_.size() ? UloRef<T>(states_.Get()[index]) : UloRef<T>();
+  }
+  bool HasState(const UloRef<QNxNode>& node) const;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxConstraint>(this);
+    a(template_);
+    a(states_);
+  }
+
+ protected:
+  QNxInstance() = default;
+  void InputDeleted(const UloRef<QNxNode>& input) override;
+  bool IsResult(size_t index) const;
+
+ private:
+  UloField<HWxGUID> template_;
+  UloField<std::vector<UloRef<QNxState>>> states_;
+};

@@ -1,0 +1,82 @@
+#include "qn/feature/QNxPattern.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeatureStates.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "ulo/Ulo.h"
+
+ULO_REGISTER(QNxOccurrenceCollection)
+ULO_REGISTER(QNxPattern)
+ULO_REGISTER(QNxRectangularPattern)
+ULO_REGISTER(QNxPolarPattern)
+ULO_REGISTER(QNxMirrorPattern)
+ULO_REGISTER(QNxSketchDrivenPattern)
+
+QNxOccurrenceCollection::QNxOccurrenceCollection(const UloRef<QNxPattern>& owner, uint32_t count1, uint32_t count2)
+    : owner_(owner), count1_(count1), count2_(count2), nodes_(std::vector<QNxNodes>(size_t{count1} * count2)) {}
+
+QNxNodes QNxOccurrenceCollection::GetOccurrenceNodes(uint32_t number) const {
+  return number > 0 && number <= nodes_.size() ? nodes_.Get()[number - 1] : QNxNodes();
+}
+
+void QNxOccurrenceCollection::SetOccurrenceNodes(uint32_t number, const QNxNodes& nodes) {
+  if (number > 0 && number <= nodes_.size()) nodes_.Replace(number - 1, nodes);
+}
+
+UloRef<QNxNode> QNxOccurrenceCollection::FindKeyNodeForOccurrence(const UloRef<QNxNode>& node) const {
+  for (const QNxNodes& occurrence : nodes_) {
+    const size_t at = static_cast<size_t>(std::find(occurrence.begin(), occurrence.end(), node) - occurrence.begin());
+    if (at < occurrence.size()) return at < nodes_->front().size() ? nodes_->front()[at] : UloRef<QNxNode>();
+  }
+  return {};
+}
+
+void QNxPattern::SetParticipants(const QNxNodes& participants) {
+  for (const UloRef<QNxNode>& old : QNxNodes(participants_)) StopDependingOn(old);
+  for (const UloRef<QNxNode>& node : participants) DependOn(node);
+  participants_ = participants;
+}
+
+void QNxPattern::SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies) {
+  ofPart_ = true;
+  bodies_ = bodies;
+}
+
+void QNxPattern::SetOccurrences(std::vector<WrgMatrix3d> places, uint32_t count1, uint32_t count2) {
+  if (occurrences_.Get()) Ulo::Delete(occurrences_.Get());
+  occurrences_ = Ulo::New<QNxOccurrenceCollection>(Segment(), UloRef<QNxPattern>(this), count1, count2);
+  places_ = std::move(places);
+}
+
+const WrgMatrix3d& QNxPattern::GetOccurrenceTransform(uint32_t number, bool) const {
+  static const WrgMatrix3d identity;
+  return number > 0 && number <= places_.size() ? places_.Get()[number - 1] : identity;
+}
+
+void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
+  if (IsSuppressed(number) == suppressed) return;
+  suppressed ? suppressed_.Append(number) : void(suppressed_.Remove(number));
+  MarkEdited(true);
+}
+
+void QNxPattern::GetAllOccurrenceNodes(QNxNodeOutput nodes) const {
+  if (!occurrences_.Get()) return;
+  for (uint32_t number = 1; number <= occurrences_->GetCount1() * occurrences_->GetCount2(); ++number) {
+    for (const UloRef<QNxNode>& node : occurrences_->GetOccurrenceNodes(number)) {
+      if (node) nodes.Add(node);
+    }
+  }
+}
+
+void QNxPattern::ShowWorkFeatures(bool visible) const {
+  QNxNodes nodes;
+  GetAllOccurrenceNodes(nodes);
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (UloRef<QNxGeometry3> geometry(node); geometry && geometry->IsWorkGeometry()) geometry->SetVisible(visible);
+  }
+}
+
+void QNxPattern::OnDelete() {
+  if (occurrences_.Get()) Ulo::Delete(occurrences_.Get());
+  QNxFeature::OnDelete();
+}

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxNodeSet.h"
+#include "qn/node/QNxPlainClass.h"
+#include "ulo/UloGeometry.h"
+
+class QNxFeatureDimInfoState;
+class QNxPattern;
+
+// The nodes that stand in for each occurrence of a pattern, which are numbered from 1 row by row.
+class QNxOccurrenceCollection : public UloIDed {
+  ULO_PERSISTENT(QNxOccurrenceCollection, UloIDed, 0)
+ public:
+  QNxOccurrenceCollection(const UloRef<QNxPattern>& owner, uint32_t count1, uint32_t count2);
+
+  UloRef<QNxPattern> GetOwner() const { return owner_; }
+  uint32_t GetCount1() const { return count1_; }
+  uint32_t GetCount2() const { return count2_; }
+  QNxNodes GetOccurrenceNodes(uint32_t number) const;  // none for a number that there is not
+  void SetOccurrenceNodes(uint32_t number, const QNxNodes& nodes);
+  // The node of the first occurrence at the same place; null for a node of none.
+  UloRef<QNxNode> FindKeyNodeForOccurrence(const UloRef<QNxNode>& node) const;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<UloIDed>(this);
+    a(owner_);
+    a(count1_);
+    a(count2_);
+    a(nodes_);
+  }
+
+ private:
+  QNxOccurrenceCollection() = default;
+
+  UloField<UloRef<QNxPattern>> owner_;
+  UloField<uint32_t> count1_;
+  UloField<uint32_t> count2_;
+  UloField<std::vector<QNxNodes>> nodes_;
+};
+
+// Repeats features, or the whole part.
+class QNxPattern : public QNxFeature {
+  ULO_PERSISTENT(QNxPattern, QNxFeature, 9)
+ public:
+  using QNxFeature::QNxFeature;
+
+  const QNxNodes& GetParticipants() const { return participants_; }
+  void SetParticipants(const QNxNodes& participants);
+  bool IsPatternOfPart() const { return ofPart_; }
+  void SetPatternOfPart(const std::vector<UloRef<QNxBody>>& bodies);
+  const std::vector<UloRef<QNxBody>>& GetSolidBodiesToPattern() const { return bodies_; }
+
+  // Occurrences are numbered from 1, the original.
+  uint32_t GetOccurrenceCount() const { return static_cast<uint32_t>(places_.size()); }
+  void SetOccurrences(std::vector<WrgMatrix3d> places, uint32_t count1, uint32_t count2 = 1);
+  const WrgMatrix3d& GetOccurrenceTransform(uint32_t number, bool = true) const;
+  bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(number); }
+  void SetSuppressed(uint32_t number, bool suppressed);
+  UloRef<QNxOccurrenceCollection> GetOccurrenceCollection() const { return occurrences_; }
+  void GetAllOccurrenceNodes(QNxNodeOutput nodes) const;
+  void SetAllOccurrenceWorkFeaturesVisible() const { ShowWorkFeatures(true); }
+  void SetAllOccurrenceWorkFeaturesInvisible() const { ShowWorkFeatures(false); }
+
+  UloRef<QNxFeatureDimInfoState> GetDimInfoState() const { return dimensions_; }
+  void SetDimInfoState(const UloRef<QNxFeatureDimInfoState>& state) { dimensions_ = state; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxFeature>(this);
+    a(participants_);
+    a(ofPart_);
+    a(bodies_);
+    a(places_);
+    a(suppressed_);
+    a(occurrences_);
+    a(dimensions_);
+  }
+
+ protected:
+  QNxPattern() = default;
+  void OnDelete() override;
+
+ private:
+  void ShowWorkFeatures(bool visible) const;
+
+  UloField<QNxNodes> participants_;
+  UloField<bool> ofPart_;
+  UloField<std::vector<UloRef<QNxBody>>> bodies_;
+  UloField<std::vector<WrgMatrix3d>> places_;
+  UloField<std::vector<uint32_t>> suppressed_;
+  UloField<UloRef<QNxOccurrenceCollection>> occurrences_;
+  UloField<UloRef<QNxFeatureDimInfoState>> dimensions_;
+};
+
+QNX_PLAIN_CLASS(QNxRectangularPattern, QNxPattern, 0)
+QNX_PLAIN_CLASS(QNxPolarPattern, QNxPattern, 0)
+QNX_PLAIN_CLASS(QNxMirrorPattern, QNxPattern, 1)
+QNX_PLAIN_CLASS(QNxSketchDrivenPattern, QNxPattern, 0)

@@ -1,0 +1,23 @@
+#include "qn/node/QNxAttributes.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxRMMFeatureAttribute)
+ULO_REGISTER(QNxBaseFeatureNamingAttribute)
+ULO_REGISTER(QNxSurfaceFeatureAttr)
+ULO_REGISTER(QNxMetaSurfaceAttr)
+ULO_REGISTER(QNxInstanceKeyAttribute)
+ULO_REGISTER(QNxG2FilletAttribute)
+ULO_REGISTER(QNxBodyInfoAttr)
+ULO_REGISTER(QNxPrimaryGUIDAttribute)
+ULO_REGISTER(QNxPrimaryInstanceAttribute)
+ULO_REGISTER(QNxGUIDKeyAttribute)
+ULO_REGISTER(QNxFPOrientationMgrNodeAttribute)
+ULO_REGISTER(QNxFPBendOrderMgrNodeAttribute)
+ULO_REGISTER(QNxFPTransSourceSketchAttribute)
+ULO_REGISTER(QNxComputeFirstAttr)
+ULO_REGISTER(QNxNoDeleteAttribute)
+ULO_REGISTER(QNxRealCommentAttribute)
+ULO_REGISTER(QNxDeselWhereUsedAttribute)
+ULO_REGISTER(QNxTemplateInfoAttribute)
+ULO_REGISTER(QNxTemplateIconAttribute)

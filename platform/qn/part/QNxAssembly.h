@@ -1,0 +1,75 @@
+#pragma once
+
+#include "qn/node/QNxFragment.h"
+#include "qn/part/QNxComponent.h"
+
+class UFRxInstance;
+
+// A component that a document uses, and the reference to the file that it comes from.
+class QNxComponentDef : public QNxObject {
+  ULO_PERSISTENT(QNxComponentDef, QNxObject, 9)
+ public:
+  QNxComponentDef(const UloRef<QNxComponent>& component, const UloRef<UFRxInstance>& file)
+      : component_(component), file_(file) {}
+
+  const UloRef<QNxComponent>& GetComponent() const { return component_; }
+  const UloRef<UFRxInstance>& GetUFRxInstance() const { return file_; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxObject>(this);
+    a(component_);
+    a(file_);
+  }
+
+ private:
+  QNxComponentDef() = default;
+
+  UloField<UloRef<QNxComponent>> component_;
+  UloField<UloRef<UFRxInstance>> file_;
+};
+
+// A component in its place in an assembly.
+class QNxComponentInstance : public QNxNode {
+  ULO_PERSISTENT(QNxComponentInstance, QNxNode, 0)
+ public:
+  QNxComponentInstance(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition)
+      : QNxNode(fragment), definition_(definition) {}
+
+  const UloRef<QNxComponentDef>& GetComponentDef() const { return definition_; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxNode>(this);
+    a(definition_);
+  }
+
+ private:
+  QNxComponentInstance() = default;
+
+  UloField<UloRef<QNxComponentDef>> definition_;
+};
+
+class QNxAssembly : public QNxComponent {
+  ULO_PERSISTENT(QNxAssembly, QNxComponent, 0)
+ public:
+  explicit QNxAssembly(std::wstring name) : QNxComponent(std::move(name)) {}
+
+ private:
+  QNxAssembly() = default;
+};
+
+class QNxComponentInstanceIterator {
+ public:
+  explicit QNxComponentInstanceIterator(const UloRef<QNxAssembly>& assembly) : nodes_(QNxFragment::Of(assembly)) {}
+  // The next instance; null at the end.
+  UloRef<QNxComponentInstance> Next() {
+    while (const UloRef<QNxNode> node = nodes_.Next()) {
+      if (UloRef<QNxComponentInstance> instance(node); instance) return instance;
+    }
+    return {};
+  }
+
+ private:
+  QNxFragmentIterator nodes_;
+};

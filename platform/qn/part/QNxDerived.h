@@ -1,0 +1,277 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxPlainClass.h"
+#include "qn/sketch/QNxConstraint.h"
+#include "ulo/UloMigrationPacket.h"
+#include "wrg/WrgMatrix3d.h"
+
+class QNxComponentDef;
+class QNxDerivedAssembly;
+class QNxDerivedCollector;
+class QNxDeselRowDescriptor;
+class QNxOccurrence;
+class QNxPart;
+class QNxTransform;
+
+// Brings objects of another document into this one, placed by a transform on which it depends.
+class QNxDerivedCopier : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxDerivedCopier, QNxDirectedConstraint, 0)
+ public:
+  static constexpr uint8_t kIncludeBodies = 1;
+
+  QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
+                   const UloRef<QNxTransform>& transform);
+
+  UloRef<QNxComponentDef> GetCompDef() const { return definition_; }
+  UloRef<QNxTransform> GetTransform() const { return transform_; }
+  uint8_t GetOptions() const { return options_; }
+  void SetOptions(uint8_t options) { options_ = options; }
+  bool IncludesBodies() const { return options_ & kIncludeBodies; }  // each as it is, not joined
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(definition_);
+    a(transform_);
+    a(options_);
+  }
+
+ protected:
+  QNxDerivedCopier() = default;
+
+ private:
+  UloField<UloRef<QNxComponentDef>> definition_;
+  UloField<UloRef<QNxTransform>> transform_;
+  UloField<uint8_t> options_ = kIncludeBodies;
+};
+
+class QNxDerivedPartCopier : public QNxDerivedCopier {
+  ULO_PERSISTENT(QNxDerivedPartCopier, QNxDerivedCopier, 22)
+ public:
+  using QNxDerivedCopier::QNxDerivedCopier;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDerivedCopier>(this);
+    if (a.Revision() <= kLastWithRow) Row(a);
+  }
+
+ private:
+  // The first revisions knew from which row of its family a member was made.
+  static constexpr uint16_t kLastWithRow = 5;
+
+  QNxDerivedPartCopier() = default;
+  void Row(UloStream& stream);
+  void Row(UloBaseStream& stream);
+};
+
+// Keeps that row until the member is linked to its family.
+class QNxDPRearchPacket final : public UloMigrationPacket {
+ public:
+  using UloMigrationPacket::UloMigrationPacket;
+  static QNxDPRearchPacket* get(const UloRef<QNxDerivedPartCopier>& copier, bool create);  // null for none
+
+  UloRef<QNxDeselRowDescriptor> row;
+};
+
+QNX_PLAIN_CLASS(QNxDerivedParameterCopier, QNxDerivedCopier, 0)
+QNX_PLAIN_CLASS(QNxDerivedVarekCopier, QNxDerivedCopier, 0)
+
+class QNxDerivedAssemblyCopier : public QNxDerivedCopier {
+  ULO_PERSISTENT(QNxDerivedAssemblyCopier, QNxDerivedCopier, 4)
+ public:
+  using QNxDerivedCopier::QNxDerivedCopier;
+
+ private:
+  QNxDerivedAssemblyCopier() = default;
+};
+
+// What was derived from one component, and the state of the link to it.
+class QNxDerivedCollector : public QNxBrowserCollector {
+  ULO_PERSISTENT(QNxDerivedCollector, QNxBrowserCollector, 0)
+ public:
+  enum EDerivedFlag : uint32_t {
+    kUnresolved = 0x1,
+    kSuppressed = 0x2,
+    kUpdatePending = 0x4,
+    kBroken = 0x8,
+    kCyclic = 0x10,
+    kMergedFaces = 0x20,
+    kShrinkwrap = 0x40,
+    kIncompatible = 0x80,
+    kOneBody = 0x100,  // of an assembly, unless the copier includes its bodies
+    kComposite = 0x200,
+    kUnlinking = 0x400,  // computed while its link is suppressed or broken
+    kDisabled = 0x800,   // suppressed until the user enables it again
+    kFuture = 0x1000,    // its source is yet to come
+  };
+
+  QNxDerivedCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxDerivedCopier>& copier);
+
+  UloRef<QNxDerivedCopier> GetDerivedCopier() const { return copier_; }
+  UloRef<QNxComponentDef> GetCompDef() const;
+
+  bool IsDerivedFlagOn(uint32_t bits) const { return (derivedFlags_ & bits) != 0; }
+  void SetDerivedFlag(uint32_t bits, bool on) { derivedFlags_ = on ? derivedFlags_ | bits : derivedFlags_ & ~bits; }
+  void SetDerivedFlag(bool unresolved) { SetDerivedFlag(kUnresolved, unresolved); }
+  bool IsLinkBroken() const { return IsDerivedFlagOn(kBroken); }
+  bool IsLinkSuppressed() const { return IsDerivedFlagOn(kSuppressed); }
+  bool IsLinkDisabled() const { return IsDerivedFlagOn(kDisabled); }
+  bool IsFuture() const { return IsDerivedFlagOn(kFuture); }
+  bool IsIncompatible() const { return IsDerivedFlagOn(kIncompatible); }
+  bool IsShrinkwrap() const { return IsDerivedFlagOn(kShrinkwrap); }
+  bool IsComputingDuringSuppressOrBreakLink() const { return IsDerivedFlagOn(kUnlinking); }
+  bool IsOutOfDate() const { return IsDerivedFlagOn(kUpdatePending); }
+  void SetOutOfDate();  // the next update takes the component's present state over
+  void ClearOutOfDate() { SetDerivedFlag(kUpdatePending, false); }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxBrowserCollector>(this);
+    a(copier_);
+    a(derivedFlags_);
+  }
+
+ protected:
+  QNxDerivedCollector() = default;
+
+ private:
+  UloField<UloRef<QNxDerivedCopier>> copier_;
+  UloField<uint32_t> derivedFlags_;
+};
+
+class QNxDerivedPart : public QNxDerivedCollector {
+  ULO_PERSISTENT(QNxDerivedPart, QNxDerivedCollector, 0)
+ public:
+  using QNxDerivedCollector::QNxDerivedCollector;
+  UloRef<QNxDerivedPartCopier> GetDerivedPartCopier() const { return UloRef<QNxDerivedPartCopier>(GetDerivedCopier()); }
+
+ private:
+  QNxDerivedPart() = default;
+};
+
+class QNxDerivedAssembly : public QNxDerivedCollector {
+  ULO_PERSISTENT(QNxDerivedAssembly, QNxDerivedCollector, 9)
+ public:
+  using QNxDerivedCollector::QNxDerivedCollector;
+  UloRef<QNxDerivedAssemblyCopier> GetDerivedAssemblyCopier() const {
+    return UloRef<QNxDerivedAssemblyCopier>(GetDerivedCopier());
+  }
+
+ private:
+  QNxDerivedAssembly() = default;
+};
+
+QNX_PLAIN_CLASS(QNxVarekCollector, QNxDerivedCollector, 1)
+QNX_PLAIN_CLASS(QNxAssociativeImportedCollector, QNxDerivedCollector, 0)
+
+// Tells by which occurrence of an assembly a derived node came, and where that stands.
+class QNxBodyOccKeyBuilder {
+ public:
+  explicit QNxBodyOccKeyBuilder(const WrgMatrix3d& matrix) : matrix_(matrix) {}
+  const WrgMatrix3d& GetMatrix() const { return matrix_; }
+
+ private:
+  WrgMatrix3d matrix_;
+};
+
+// What makes one body of a derived part.
+class QNxDerivedBodyCollector : public QNxBrowserCollector {
+  ULO_PERSISTENT(QNxDerivedBodyCollector, QNxBrowserCollector, 0)
+ public:
+  enum EStyle : uint32_t {
+    kNamedBySource = 0x1000,
+    kAsFeature = 0x2000,  // stands for its first feature, not for a body
+  };
+
+  QNxDerivedBodyCollector(const UloRef<QNxFragment>& fragment, uint32_t style)
+      : QNxBrowserCollector(fragment), style_(style) {}
+  uint32_t GetStyleType() const { return style_; }
+  UloRef<QNxBody> GetOutputBody() const;  // null as long as its features have made none
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxBrowserCollector>(this);
+    a(style_);
+  }
+
+ private:
+  QNxDerivedBodyCollector() = default;
+
+  UloField<uint32_t> style_;
+};
+
+class QNxDerivedOccDataCollector;
+
+// Joins, cuts or intersects the part with one occurrence of a derived assembly.
+class QNxDerivedOccFeature : public QNxFeature {
+  ULO_PERSISTENT(QNxDerivedOccFeature, QNxFeature, 0)
+ public:
+  enum EState : uint16_t { kNone = 0, kJoin = 10, kCut = 11, kBoundingBox = 12, kIntersect = 13 };
+
+  using QNxFeature::QNxFeature;
+  uint16_t GetState() const { return state_; }
+  void SetOccState(uint16_t state) { state_ = state; }
+  UloRef<QNxOccurrence> GetOcc() const { return occurrence_; }
+  void SetOcc(const UloRef<QNxOccurrence>& occurrence) { occurrence_ = occurrence; }
+  UloRef<QNxDerivedOccDataCollector> GetOccCollector() const { return collector_; }
+  UloRef<QNxDerivedAssembly> GetDA() const;  // null for none
+  bool IsFailedBooleanOperation() const { return IsComatose(); }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxFeature>(this);
+    a(state_);
+    a(occurrence_);
+    a(collector_);
+  }
+
+ private:
+  friend class QNxDerivedOccDataCollector;
+
+  QNxDerivedOccFeature() = default;
+
+  UloField<uint16_t> state_;
+  UloField<UloRef<QNxOccurrence>> occurrence_;
+  UloField<UloRef<QNxDerivedOccDataCollector>> collector_;
+};
+
+// What was derived from one occurrence, below its assembly.
+class QNxDerivedOccDataCollector : public QNxBrowserCollector {
+  ULO_PERSISTENT(QNxDerivedOccDataCollector, QNxBrowserCollector, 1)
+ public:
+  QNxDerivedOccDataCollector(const UloRef<QNxDerivedAssembly>& assembly, const UloRef<QNxDerivedOccFeature>& feature);
+  UloRef<QNxDerivedAssembly> GetDA() const { return assembly_; }
+  UloRef<QNxDerivedOccFeature> GetDerivedOccFeature() const { return feature_; }
+  // It has one body for all of the occurrence, to save memory.
+  bool IsReducedMemoryBodyNode() const { return reducedMemory_; }
+  void SetReducedMemoryBodyNode(bool reduced) { reducedMemory_ = reduced; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxBrowserCollector>(this);
+    a(assembly_);
+    a(feature_);
+    a(reducedMemory_);
+  }
+
+ private:
+  QNxDerivedOccDataCollector() = default;
+
+  UloField<UloRef<QNxDerivedAssembly>> assembly_;
+  UloField<UloRef<QNxDerivedOccFeature>> feature_;
+  UloField<bool> reducedMemory_;
+};
+
+using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
+
+struct QNxDerivedPartUtil {
+  // Broken and suppressed ones too.
+  static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
+                                             UloRef<QNxDerivedAssembly>& assembly, int = 2);
+};

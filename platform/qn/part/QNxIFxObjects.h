@@ -1,0 +1,72 @@
+#pragma once
+
+#include "hwx/HWxGuidForIFx.h"
+#include "qn/node/QNxNode.h"
+#include "ulo/UloInterfaceOf.h"
+
+class QNxComponent;
+
+// Component interfaces: nodes of a part that others may use by a GUID of their own.
+class QNxInterfaceId {
+ public:
+  explicit QNxInterfaceId(const HWxGUID& guid) : guid_(guid) {}
+  const HWxGUID& Guid() const { return guid_; }
+
+ private:
+  HWxGUID guid_;
+};
+
+class IFxQueryCompInterface : public IFxInterface {
+ public:
+  virtual UloRef<QNxNode> GetNode(const QNxInterfaceId& id) = 0;  // null when nothing has the id
+};
+class IFxManageCompInterface : public IFxInterface {};
+
+// Both keep their data under a key of a segment.
+template <class Interface>
+class QNxIFxCompInterface : public UloInterfaceOf<Interface> {
+ public:
+  using UloInterfaceOf<Interface>::UloInterfaceOf;
+  void Initialize(const UloRef<QNxComponent>&, UloSegment* segment, const HWxGUID& key) {
+    segment_ = segment;
+    key_ = key;
+  }
+
+ protected:
+  UloSegment* segment_ = nullptr;
+  HWxGUID key_;
+};
+
+class QNxIFxQueryCompInterface : public QNxIFxCompInterface<IFxQueryCompInterface> {
+ public:
+  QNxIFxQueryCompInterface() : QNxIFxCompInterface(HWxGuidForIFxQueryCompInterface()) {}
+  UloRef<QNxNode> GetNode(const QNxInterfaceId&) override { return nullptr; }
+};
+class QNxIFxManageCompInterface : public QNxIFxCompInterface<IFxManageCompInterface> {
+ public:
+  QNxIFxManageCompInterface() : QNxIFxCompInterface(HWxGuidForIFxManageCompInterface()) {}
+};
+
+class IFxMeshContext : public IFxInterface {
+ public:
+  virtual void* GetRozaVozadContext() = 0;  // passed on to the mesh library as it is
+};
+class QNxIFxMeshContext : public UloInterfaceOf<IFxMeshContext> {
+ public:
+  QNxIFxMeshContext() : UloInterfaceOf(HWxGuidForIFxMeshContext()) {}
+  void* GetRozaVozadContext() override { return nullptr; }
+};
+
+// Those that a document only has
+class QNxIFxDeleteUtil : public UloInterfaceOf<IFxInterface> {
+ public:
+  QNxIFxDeleteUtil() : UloInterfaceOf(HWxGuidForIFxDeleteUtil()) {}
+};
+class QNxIFxAnalysisUtil : public UloInterfaceOf<IFxInterface> {
+ public:
+  QNxIFxAnalysisUtil() : UloInterfaceOf(HWxGuidForIFxAnalysisUtil()) {}
+};
+class QNxIFxBrowserCache : public UloInterfaceOf<IFxInterface> {
+ public:
+  QNxIFxBrowserCache() : UloInterfaceOf(HWxGuidForIFxBrowserCache()) {}
+};

@@ -1,0 +1,5 @@
+#include "qn/part/QNxOccurrence.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxOccurrence)

@@ -1,0 +1,27 @@
+#include "qn/sketch/QNxConstraint2.h"
+
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/units/QNxReal.h"
+
+ULO_REGISTER(QNxDiameter2)
+
+static constexpr HWxSource Fail{"qn\\QNxConstraint2"};
+
+QNxDiameter2::QNxDiameter2(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& arc,
+                           const UloRef<QNxReal>& diameter)
+    : QNxDirectedConstraint(fragment, {diameter}, {arc}) {}
+
+UloRef<QNxArc2> QNxDiameter2::GetArc() const { return Users().empty() ? nullptr : UloRef<QNxArc2>(Users().front()); }
+
+UloRef<QNxReal> QNxDiameter2::GetParameter() const {
+  return Inputs().empty() ? nullptr : UloRef<QNxReal>(Inputs().front());
+}
+
+HWxResult QNxDiameter2::Compute(QNxComputeContext*) {
+  const UloRef<QNxArc2> arc = GetArc();
+  const UloRef<QNxReal> diameter = GetParameter();
+  if (!arc || !diameter) return {};
+  if (!(diameter->GetValue() > 0)) return Fail(0xE00D0121, 28, diameter->GetName());
+  arc->SetRadius(diameter->GetValue() / 2);
+  return {};
+}

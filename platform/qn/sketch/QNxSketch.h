@@ -1,0 +1,149 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/node/QNxNodeSet.h"
+#include "qn/node/QNxPlainClass.h"
+#include "qn/sketch/QNxConstraint.h"
+
+class QNxGeometry2;
+class QNxGeometry3;
+class QNxPicture;
+class QNxPoint2;
+class QNxPoint3;
+class QNxTransform;
+class QNxVector3;
+
+// What features take their profiles and paths from. It knows what consumes it.
+class QNxSketch : public QNxNode {
+  ULO_PERSISTENT(QNxSketch, QNxNode, 0)
+ public:
+  enum EFlag : uint32_t {
+    kHiddenByConsumption = 0x400000,
+    kAdaptiveSketch = 0x2000000,
+    kUnfoldCopy = 0x4000000,       // follows a sketch on the folded part
+    kFlatPatternCopy = 0x8000000,  // follows a sketch of the other of folded part and flat pattern
+  };
+
+  // Features and client features, in the order in which they took it. The second one makes the sketch shared.
+  void SetConsumed(const UloRef<QNxNode>& feature, bool shared, QNxNodeSet* = nullptr, std::nullptr_t = nullptr);
+  void SetUnconsumed(const UloRef<QNxNode>& feature, bool = false);
+  void GetFeatures(QNxNodeOutput features) const;
+  bool IsConsumed() const;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxNode>(this);
+    a(consumers_);
+  }
+
+ protected:
+  QNxSketch() = default;
+  explicit QNxSketch(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
+
+ private:
+  void ShowBelow(const UloRef<QNxNode>& feature);
+
+  UloField<std::vector<UloRef<QNxNode>>> consumers_;
+};
+
+// Lies on the XY plane of its transform.
+class QNxPlanarSketch : public QNxSketch {
+  ULO_PERSISTENT(QNxPlanarSketch, QNxSketch, 4)
+ public:
+  QNxPlanarSketch(const UloRef<QNxFragment>& fragment, const UloRef<QNxTransform>& transform);
+
+  UloRef<QNxTransform> GetTransform() const { return transform_; }
+  UloRef<QNxVector3> GetNormal();  // a state that follows the transform, made when it is first asked for
+  const std::vector<UloRef<QNxGeometry2>>& GetGeometries() const { return geometries_; }
+  bool HasVisibleGeometry() const { return !geometries_->empty(); }
+  int GetDOF() const;  // 0: nothing of it can move
+
+  virtual bool IsBlockDefinition() const { return false; }
+  bool IsCopiedURSketch() const { return IsFlagOn(kUnfoldCopy); }
+  bool IsFPTransCopiedSketch() const { return IsFlagOn(kFlatPatternCopy); }
+  bool IsFPTransSourceSketch() const;  // a copy on the flat pattern follows it
+
+  // Reference geometry whose source is gone becomes geometry of its own.
+  void CleanReferenceGeometry();
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxSketch>(this);
+    a(transform_);
+    a(normal_);
+    a(geometries_);
+  }
+
+ protected:
+  QNxPlanarSketch() = default;
+  void OnDelete() override;
+
+ private:
+  friend class QNxGeometry2;
+
+  UloField<UloRef<QNxTransform>> transform_;
+  UloField<UloRef<QNxVector3>> normal_;
+  UloField<std::vector<UloRef<QNxGeometry2>>> geometries_;
+};
+
+class QNxSketch3d : public QNxSketch {
+  ULO_PERSISTENT(QNxSketch3d, QNxSketch, 1)
+ public:
+  explicit QNxSketch3d(const UloRef<QNxFragment>& fragment) : QNxSketch(fragment) {}
+
+  const std::vector<UloRef<QNxGeometry3>>& GetGeometries() const { return geometries_; }
+  void AddGeometry(const UloRef<QNxGeometry3>& geometry);
+  std::vector<UloRef<QNxGeometry3>> GetNestedWorkFeatures() const;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxSketch>(this);
+    a(geometries_);
+  }
+
+ protected:
+  QNxSketch3d() = default;
+  void OnDelete() override;
+
+ private:
+  UloField<std::vector<UloRef<QNxGeometry3>>> geometries_;
+};
+
+// The geometry of a sketch block, which its instances show.
+class QNxSketchRigidSetDef : public QNxPlanarSketch {
+  ULO_PERSISTENT(QNxSketchRigidSetDef, QNxPlanarSketch, 0)
+ public:
+  explicit QNxSketchRigidSetDef(const UloRef<QNxFragment>& fragment);
+  bool IsBlockDefinition() const override { return true; }
+
+ protected:
+  QNxSketchRigidSetDef() = default;
+};
+
+// An image in a sketch.
+class QNxPicture : public QNxNode {
+  ULO_PERSISTENT(QNxPicture, QNxNode, 0)
+ public:
+  explicit QNxPicture(const UloRef<QNxPlanarSketch>& sketch);
+  UloRef<QNxPlanarSketch> GetSketch() const { return sketch_; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxNode>(this);
+    a(sketch_);
+  }
+
+ protected:
+  QNxPicture() = default;
+
+ private:
+  UloField<UloRef<QNxPlanarSketch>> sketch_;
+};
+
+struct QNxSketchUtil {
+  // A point of the sketch at the foot of a work point, which it follows.
+  static UloRef<QNxPoint2> ProjectPoint(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint3>& point);
+  static bool ShouldMakeSketchInvisible(const UloRef<QNxSketch>& sketch);  // consumed, and by one user only
+  static bool IsConsumedSketchPurgeable(const UloRef<QNxSketch>& sketch);  // nothing would miss it
+};

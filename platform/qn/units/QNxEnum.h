@@ -1,0 +1,27 @@
+#pragma once
+
+#include "qn/units/QNxValueState.h"
+
+// One of a few values; any number can be stored.
+class QNxEnum : public QNxValueState<uint16_t> {
+  ULO_PERSISTENT(QNxEnum, QNxState, 0)
+ public:
+  QNxEnum(const UloRef<QNxFragment>& fragment, int value) : QNxValueState(fragment, static_cast<uint16_t>(value)) {}
+
+ protected:
+  QNxEnum() = default;
+};
+
+// A kind of enumeration with the names of its values
+#define ENUM(Class, Values, ...)                                                        \
+  class Class : public QNxEnum {                                                        \
+    ULO_PERSISTENT(Class, QNxEnum, 0)                                                   \
+   public:                                                                              \
+    enum Values { __VA_ARGS__ };                                                        \
+    Class(const UloRef<QNxFragment>& fragment, int value) : QNxEnum(fragment, value) {} \
+                                                                                        \
+   protected:                                                                           \
+    Class() = default;                                                                  \
+  };
+#include "qn/units/QNxEnumKinds.def"
+#undef ENUM

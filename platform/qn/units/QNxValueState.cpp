@@ -1,0 +1,14 @@
+#include "qn/units/QNxValueState.h"
+
+#include "qn/units/QNxEnum.h"
+
+ULO_REGISTER(QNxBool)
+ULO_REGISTER(QNxRotateDirection)
+ULO_REGISTER(QNxInt)
+ULO_REGISTER(QNxGUID)
+ULO_REGISTER(QNxString)
+ULO_REGISTER(QNxEnum)
+
+#define ENUM(Class, ...) ULO_REGISTER(Class)
+#include "qn/units/QNxEnumKinds.def"
+#undef ENUM

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "qn/node/QNxNodeSet.h"
+#include "yl/YLxChildRequest.h"
+
+// Shows or hides nodes; of a feature, the bodies that come out of it.
+class RQxShowHideRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(RQxShowHideRequest, YLxChildRequest)
+
+ public:
+  RQxShowHideRequest() = default;
+  RQxShowHideRequest(QNxNodes nodes, bool show) : nodes_(std::move(nodes)), show_(show) {}
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override {
+    line(L"Nodes", nodes_);
+    line(L"Show", show_);
+  }
+
+ private:
+  QNxNodes nodes_;
+  bool show_ = true;
+};

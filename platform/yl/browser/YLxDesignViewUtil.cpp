@@ -1,0 +1,132 @@
+#include "yl/browser/YLxDesignViewUtil.h"
+
+#include <unordered_map>
+
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxRenderingStyle.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/IFxDesignViewUtil.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxStringResource.h"
+#include "qn/body/QNxBody.h"
+#include "tq/TQxScenePath.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxSceneNodeUtil.h"
+#include "ulo/UloNotifier.h"
+#include "ulo/UloObjectObserver.h"
+#include "ulo/UloStream.h"
+#include "yl/YLxVelmorUtil.h"
+
+ULO_REGISTER(YLxDVOccModifier)
+ULO_REGISTER(YLxDVOccVisibilityModifier)
+ULO_REGISTER(YLxDVOccColorModifier)
+
+namespace {
+// All of them by their subject, with which they end.
+class Modifiers final : public UloObjectObserver {
+ public:
+  Modifiers() {
+    UloNotifier::NotifyOnEventTo(UloObserveKey{&QNxNode::Meta},
+                                 UloEventSet::Of({UloEvent::kDeleted}, UloNotifier::kPre), this);
+  }
+  bool OnEvent(const UloEvent* event) override {
+    if (event->Event() != UloEvent::kDeleted) return false;
+    std::vector<UloRef<YLxDVOccModifier>> modifiers;
+    for (auto [at, end] = bySubject.equal_range(event->SubjectRef()); at != end; ++at) modifiers.push_back(at->second);
+    for (const UloRef<YLxDVOccModifier>& modifier : modifiers) Ulo::Delete(modifier);
+    return false;
+  }
+
+  std::unordered_multimap<UloRefBase, UloRef<YLxDVOccModifier>> bySubject;
+};
+Modifiers& All() {
+  static auto* all = new Modifiers;
+  return *all;
+}
+}  // namespace
+
+UloRef<YLxDVOccModifier> YLxDVOccModifier::Find(const UloRefBase& view, const UloRefBase& subject,
+                                                const UloMetaType* type) {
+  if (view.IsNull()) return {};
+  for (auto [at, end] = All().bySubject.equal_range(subject); at != end; ++at) {
+    if (at->second.TypeOf() == type && at->second->view_.Get() == view) return at->second;
+  }
+  return {};
+}
+
+void YLxDVOccModifier::Appeared() { All().bySubject.emplace(subject_.Get(), this); }
+
+void YLxDVOccModifier::Vanished() {
+  for (auto [at, end] = All().bySubject.equal_range(subject_.Get()); at != end; ++at) {
+    if (at->second != UloRef<YLxDVOccModifier>(this)) continue;
+    All().bySubject.erase(at);
+    return;
+  }
+}
+
+void YLxDVOccModifier::OnDelete() {
+  if (GZxDesignView* view = view_.Get().Get()) view->RemoveModifier(this);
+}
+
+UloRef<YLxDVOccVisibilityModifier> YLxDVOccVisibilityModifier::FindUpwards(const UloRef<GZxDesignView>& view,
+                                                                           const TQxScenePath& path) {
+  for (auto node = path.GetNodes().rbegin(); node != path.GetNodes().rend(); ++node) {
+    const UloRef<YLxDVOccVisibilityModifier> modifier = *node ? Find(view, (*node)->SceneObject()) : nullptr;
+    if (modifier) return modifier;
+  }
+  return {};
+}
+
+UloRef<GZxRenderingStyle> YLxDVOccColorModifier::GetRenderingStyle() const {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
+  if (!document || IsAsDefault()) return {};
+  return UloRef<GZxRenderingStyle>(
+      YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, GetColorName()));
+}
+
+YLxDesignViewUtil::View YLxDesignViewUtil::CreateSystemVisibilityDV(GZxSceneDoc*, GZxDesignViewManager*, bool) {
+  // It shows a document as it is, so that one does for all.
+  static const View master(Ulo::New<GZxDesignView>(Ulo::TransientSegment(), GZxDesignView::MasterName(), true));
+  return master;
+}
+
+bool YLxDesignViewUtil::IsDefaultDVName(const std::wstring& name) {
+  return name == HWxUtil::LoadHWxMessage(0x604BA8E3);
+}
+
+bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,
+                                        const UloRef<QNxNode>& node, const View& view) {
+  IFxDesignViewUtil* assembly = GZxDesignViewManager::GetDesignViewUtilInterface();
+  if (assembly && !assembly->IsEntityVisible(document, occurrence, node, view)) return false;
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
+  const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, TQxScenePath::To(shown));
+  return modifier ? modifier->IsVisible() : YLxSceneNodeUtil::IsNodeUserVisible(shown);
+}
+
+bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visible) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(node);
+  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgr() : nullptr;
+  const View view = views ? views->GetActiveDesignView(false) : nullptr;
+  if (view && view->IsLocked()) {
+    const auto modifier = YLxDVOccVisibilityModifier::Find(view, node);
+    if (modifier && modifier->IsVisible() != visible) return false;
+  } else if (view && !view->IsSystem() && YLxDVOccVisibilityModifier::Record(view, node, visible)) {
+    views->DesignViewChanged(view);
+  }
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
+  if (shown) shown->SetVisible(visible);
+  return true;
+}
+
+bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
+                                     const View& view, Modifier& modifier) {
+  return SetMeshFeatureColor(document, body, style, view, modifier);
+}
+
+bool YLxDesignViewUtil::SetMeshFeatureColor(GZxSceneDoc*, const UloRef<QNxNode>& mesh, const std::wstring& style,
+                                            const View& view, Modifier& modifier) {
+  const UloRef<YLxDVOccColorModifier> color = YLxDVOccColorModifier::Record(view, mesh, style);
+  if (color) modifier = color;
+  return !!color;
+}

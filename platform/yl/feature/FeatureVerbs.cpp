@@ -1,0 +1,93 @@
+#include "yl/feature/FeatureVerbs.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "qn/body/IFxBodyManagerUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/IFxFeatExtLibUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/browser/YLxDesignViewUtil.h"
+
+namespace {
+constexpr HWxSource Fail{"yl\\FeatureVerbs"};
+
+template <class Interface>
+Interface* OfProcess(const HWxGUID& guid) {
+  return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
+}
+}  // namespace
+
+namespace FeatureVerbs {
+HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
+                       const QNxUnit& kind, UloRef<QNxReal>& parameter) {
+  const QNxUnitContext context(document->GetUnitMgr());
+  const QNxUnitComplex unit = QNxUnitComplex::Of(kind.Dimension(), context.System());
+  UloRef<QNxEquation> equation;
+  const bool isSet = parameter ? QNxUnitUtil::EditRealAndEqn(text, context, fragment, unit, parameter, equation)
+                               : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
+                                                               fragment->GetDimensionName(), parameter, equation);
+  return isSet ? HWxResult() : Fail(0xE04BF276, 41, text);
+}
+
+UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body) {
+  UloRef<QNxFragment> fragment = feature->GetFragment();
+  auto matched = QNx::Make<QNxMatchedBody>(fragment);
+  QNx::Make<QNxKVBodyId>(fragment, body, matched, feature);
+  matched->SetBody(body);
+  return matched;
+}
+
+UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies) {
+  UloRef<QNxFragment> fragment = feature->GetFragment();
+  auto set = QNx::Make<QNxBodyStateSet>(fragment);
+  set->SetBodies(bodies);
+  auto collector = QNx::Make<QNxStateCollector>(fragment, set);
+  for (const UloRef<QNxBody>& body : bodies) collector->Add(NameBody(feature, body));
+  return set;
+}
+
+void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+  sketch->SetConsumed(feature, sketch->IsShared());
+  if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxDesignViewUtil::SetEntityVisible(sketch, false);
+}
+
+void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+  sketch->SetUnconsumed(feature);
+  if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
+}
+
+void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {
+  for (const UloRef<QNxBody>& body : bodies) YLxDesignViewUtil::SetEntityVisible(body, visible);
+}
+
+void RedrawPart(const UloRef<QNxPart>& part) {
+  constexpr uint32_t kBodiesChanged = 6;
+  if (auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part)) node->Invalidate(false, kBodiesChanged);
+}
+
+void TellBodyManager(const UloRef<QNxFeature>& feature) {
+  if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) manager->FeatureCreated(feature);
+}
+
+BodiesBeforeEdit::BodiesBeforeEdit(const UloRef<QNxFeature>& feature) : feature_(feature) {
+  if (auto* kinds = OfProcess<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil())) {
+    kinds->InputBodies(feature, inputs_);
+    kinds->OutputBodies(feature, outputs_);
+  }
+}
+
+void BodiesBeforeEdit::TellBodyManager() const {
+  if (auto* manager = OfProcess<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
+    manager->FeatureEdited(feature_, inputs_, outputs_);
+  }
+}
+}  // namespace FeatureVerbs

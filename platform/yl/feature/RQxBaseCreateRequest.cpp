@@ -1,0 +1,144 @@
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "qn/body/IFxBodyManagerUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxTranslatorCreateIFOHelper.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxValueState.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/feature/CreateBodyUtil.h"
+#include "zo/Bodies.h"
+#include "zo/BodyRecord.h"
+#include "zo/BodyShape.h"
+
+YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
+
+namespace {
+constexpr HWxSource Fail{"yl\\RQxBaseCreateRequest"};
+constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211;
+constexpr std::uint32_t kIdentity = 0x604BF210;
+constexpr wchar_t kBlock[] = L"Block", kCylinder[] = L"Cylinder";
+constexpr std::wstring_view kDigits = L"0123456789ABCDEF";
+
+// The stored form of a body, two digits a byte.
+std::wstring TextOf(const ZOxBODY& body) {
+  const zox::BodyShape shape(body.Topology());
+  std::vector<std::byte> bytes;
+  std::wstring text;
+  if (!body || !zox::WriteBodies({&shape, 1}, bytes).IsOk()) return text;
+  for (std::byte byte : bytes) {
+    text += kDigits[std::to_integer<std::size_t>(byte >> 4)];
+    text += kDigits[std::to_integer<std::size_t>(byte & std::byte{15})];
+  }
+  return text;
+}
+
+// Null for a text that is no body.
+ZOxBODY BodyOf(const std::wstring& text) {
+  std::vector<std::byte> bytes(text.size() / 2);
+  for (std::size_t i = 0; i < bytes.size() * 2; ++i) {
+    const std::size_t digit = kDigits.find(text[i]);
+    if (digit == kDigits.npos) return {};
+    bytes[i / 2] = bytes[i / 2] << 4 | static_cast<std::byte>(digit);
+  }
+  std::vector<zox::BodyShape> bodies;
+  if (!zox::ReadBodies(std::move(bytes), bodies).IsOk() || bodies.size() != 1 || !bodies[0].Get()) return {};
+  return ZOxBODY(
+      ZOxENTITY(std::make_shared<zox::BodyRecord>(bodies[0].Get(), ZOxScratchPartition::GetScratchPartition())));
+}
+}  // namespace
+
+RQxBaseCreateRequest::RQxBaseCreateRequest(const ZOxBODY& body, const UloRef<QNxPart>& part, bool solid, bool,
+                                           bool update, const UloRef<OYxCollector>&, bool, bool newResultBody, bool,
+                                           bool, QNxTranslatorCreateIFOHelper* importHelper, bool, bool)
+    : part_(part),
+      body_(body),
+      solid_(solid),
+      newResultBody_(newResultBody),
+      update_(update),
+      importHelper_(importHelper) {}
+
+RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wchar_t* shape, std::vector<double> size,
+                                           const WrgPoint3d& position)
+    : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
+
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Block(const UloRef<QNxPart>& part, double x, double y, double z,
+                                                           const WrgPoint3d& position) {
+  return new RQxBaseCreateRequest(part, kBlock, {x, y, z}, position);
+}
+
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Cylinder(const UloRef<QNxPart>& part, double radius, double height,
+                                                              const WrgPoint3d& position) {
+  return new RQxBaseCreateRequest(part, kCylinder, {radius, height}, position);
+}
+
+HWxStringResource RQxBaseCreateRequest::GetRequestIdentity() const { return kIdentity; }
+
+HWxResult RQxBaseCreateRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  if (document) part_ = UloRef<QNxPart>(document->GetDesignUnit());
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+void RQxBaseCreateRequest::Inputs(YLxLine& line) {
+  line.Later(L"Part", part_);
+  line.Later(L"Solid", solid_);
+  line.Later(L"New Result Body", newResultBody_);
+  line.Later(L"Update", update_);
+  line.Later(L"Shape", shape_);
+  if (shape_.empty()) {
+    std::wstring text = line.IsReading() ? std::wstring() : TextOf(body_);
+    line(L"Body", text);
+    if (line.IsReading()) body_ = BodyOf(text);
+  } else {
+    line(L"Size", size_);
+    line.Later(L"Position", position_);
+  }
+}
+
+HWxResult RQxBaseCreateRequest::MakeBody() {
+  if (shape_ == kBlock && size_.size() == 3) return zox::make_cuboid(size_[0], size_[1], size_[2], body_, position_);
+  if (shape_ == kCylinder && size_.size() == 2) return zox::make_cylinder(size_[0], size_[1], body_, position_);
+  return shape_.empty() ? HWxResult() : Fail(kNoBody, 101);
+}
+
+HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {
+  if (!part_) return Fail(kNoPart, 111);
+  HWX_TRY(MakeBody());
+  return body_ ? HWxResult() : Fail(kNoBody, 112);
+}
+
+HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
+  if (!body_) HWX_TRY(ValidateInputs(document));
+  const UloRef<QNxFragment> fragment = part_->GetFragment();
+  const int type = solid_ ? OWx::eSolid : OWx::eSurface;
+  const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, body_, type, true, false, false);
+  bool made;
+  const UloRef<QNxBody> result = solid_ && !newResultBody_
+                                     ? CreateBodyUtil::GetNewSolidBody(part_, made)
+                                     : QNx::Make<QNxBody>(fragment, ZOxBODY(), type, true, true, false);
+  feature_ = QNx::Make<QNxFeature>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid), -2);
+  if (!solid_) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature_), feature_, 1u);
+  part_->MakeBrowserVisible(feature_, {}, {}, QNxBrowserUtil::eAfter);
+  feature_->SetState(QNxBase::kInput, input);
+  feature_->SetState(QNxBase::kResult, result);
+  feature_->SetState(QNxBase::kChecked, QNx::Make<QNxBool>(fragment, importHelper_ != nullptr));
+  CreateBodyUtil::GetBodyNode(part_, result);
+
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const int id = transcript.GetNextRefRequestId();
+  transcript.RegisterRef(id, 1, UloRef<UloIDed>(input));
+  transcript.RegisterRef(id, 2, UloRef<UloIDed>(feature_));
+  transcript.RegisterRef(id, 3, UloRef<UloIDed>(result));
+
+  if (auto* bodies = Ulo::StaticInterfaceSet()->Find<IFxBodyManagerUtil>(HWxGuidForIFxBodyManagerUtil())) {
+    bodies->FeatureCreated(feature_);
+  }
+  if (importHelper_) importHelper_->AddBaseFeature(part_, feature_);
+  return update_ ? part_->UpdateComponent(false, nullptr) : HWxResult();
+}

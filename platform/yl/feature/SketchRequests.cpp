@@ -1,0 +1,142 @@
+#include "yl/feature/SketchRequests.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxConstraint2.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnit.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/YLxWorkFeature.h"
+
+YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
+YLX_REGISTER_REQUEST(RQxPolylineReq)
+YLX_REGISTER_REQUEST(RQxCircByCtrReq)
+YLX_REGISTER_REQUEST(RQxDiameterDimensionReq)
+
+namespace {
+constexpr HWxSource Fail{"yl\\SketchRequests"};
+constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
+constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223;
+
+UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
+  return UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+}
+
+template <class Geometry, class... Args>
+UloRef<Geometry> Add(const UloRef<QNxPlanarSketch>& sketch, Args&&... args) {
+  return Ulo::New<Geometry>(Ulo::SegmentOf(sketch), sketch, std::forward<Args>(args)...);
+}
+}  // namespace
+
+HWxStringResource RQxSketchOnWorkplaneReq::GetRequestIdentity() const { return kSketch; }
+
+HWxResult RQxSketchOnWorkplaneReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  part_ = PartOf(document);
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+void RQxSketchOnWorkplaneReq::Inputs(YLxLine& line) { YLxWorkFeature::Pass(line, L"Plane", part_, plane_); }
+
+HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
+  return part_ && plane_ ? HWxResult() : Fail(kNoPlane, 44);
+}
+
+HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
+  const UloRef<QNxFragment> fragment = part_->GetFragment();
+  const auto transform = QNx::Make<QNxTransform>(fragment);
+  sketch_ = QNx::Make<QNxPlanarSketch>(fragment, transform);
+  QNx::Make<QNxPlaneAligner>(fragment, plane_, transform);
+  part_->MakeBrowserVisible(sketch_, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  YLxRequestUtil::RegisterRefs({sketch_, transform});
+  return part_->UpdateComponent(false, nullptr);
+}
+
+HWxResult SketchRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  std::vector<UloRef<QNxSketch>> sketches;
+  if (const UloRef<QNxPart> part = PartOf(document)) part->GetAllSketches(sketches);
+  for (const UloRef<QNxSketch>& sketch : sketches) {
+    if (const UloRef<QNxPlanarSketch> planar(sketch); planar && !planar->IsConsumed()) sketch_ = planar;
+  }
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+void SketchRequest::Inputs(YLxLine& line) { line.Later(L"Sketch", sketch_); }
+
+HWxResult SketchRequest::ValidateInputs(GZxSceneDoc*) { return sketch_ ? HWxResult() : Fail(kNoSketch, 70); }
+
+HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
+  std::vector<UloRef<UloIDed>> made;
+  HWX_TRY(Draw(document, made));
+  YLxRequestUtil::RegisterRefs(made);
+  sketch_->MarkEdited(true);
+  return UloRef<QNxPart>(sketch_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+}
+
+RQxPolylineReq::RQxPolylineReq() : DrawRequest(kLines) {}
+
+RQxPolylineReq::RQxPolylineReq(const UloRef<QNxPlanarSketch>& sketch, const std::vector<WrgPoint2d>& points)
+    : DrawRequest(kLines, sketch) {
+  for (const WrgPoint2d& point : points) coordinates_.insert(coordinates_.end(), {point.x, point.y});
+}
+
+void RQxPolylineReq::Inputs(YLxLine& line) {
+  SketchRequest::Inputs(line);
+  line(L"Points", coordinates_);
+}
+
+HWxResult RQxPolylineReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
+  if (coordinates_.size() < 4 || coordinates_.size() % 2 == 1) return Fail(kNothingToDraw, 97);
+  std::vector<UloRef<QNxPoint2>> points;
+  for (std::size_t i = 0; i < coordinates_.size(); i += 2) {
+    const WrgPoint2d at{coordinates_[i], coordinates_[i + 1]};
+    const auto same = std::ranges::find_if(points, [&](const auto& point) { return point->GetPosition() == at; });
+    if (!points.empty() && points.back()->GetPosition() == at) return Fail(kNothingToDraw, 102);
+    points.push_back(same == points.end() ? Add<QNxPoint2>(sketch_, at) : *same);
+    if (i > 0) made.push_back(Add<QNxLine2>(sketch_, points[points.size() - 2], points.back()));
+  }
+  return {};
+}
+
+RQxCircByCtrReq::RQxCircByCtrReq() : DrawRequest(kCircle) {}
+
+RQxCircByCtrReq::RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nullptr_t, const WrgPoint2d& centre,
+                                 const WrgPoint2d& rim, bool, bool)
+    : DrawRequest(kCircle, sketch), centre_{centre.x, centre.y}, radius_((rim - centre).length()) {}
+
+void RQxCircByCtrReq::Inputs(YLxLine& line) {
+  SketchRequest::Inputs(line);
+  line(L"Center", centre_);
+  line(L"Radius", radius_);
+}
+
+HWxResult RQxCircByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
+  if (centre_.size() != 2 || !(radius_ > 0)) return Fail(kNothingToDraw, 123);
+  arc_ = Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]}), radius_);
+  made.push_back(arc_);
+  return {};
+}
+
+RQxDiameterDimensionReq::RQxDiameterDimensionReq() : DrawRequest(kDiameter) {}
+
+RQxDiameterDimensionReq::RQxDiameterDimensionReq(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxArc2>& arc,
+                                                 const WrgPoint2d&, bool, std::wstring text)
+    : DrawRequest(kDiameter, sketch), arc_(arc), text_(std::move(text)) {}
+
+void RQxDiameterDimensionReq::Inputs(YLxLine& line) {
+  line(L"Arc", arc_);
+  line(L"Diameter", text_);
+  if (line.IsReading() && arc_) sketch_ = arc_->GetPlanarSketch();
+}
+
+HWxResult RQxDiameterDimensionReq::Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) {
+  if (!arc_ || arc_->GetPlanarSketch() != sketch_) return Fail(kNothingToDraw, 142);
+  const UloRef<QNxFragment> fragment = sketch_->GetFragment();
+  UloRef<QNxReal> diameter;
+  HWX_TRY(FeatureVerbs::SetParameter(document, fragment, text_, QNxUnitMeter(), diameter));
+  constraint_ = QNx::Make<QNxDiameter2>(fragment, arc_, diameter);
+  made.push_back(constraint_);
+  return {};
+}

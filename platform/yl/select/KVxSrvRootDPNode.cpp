@@ -1,0 +1,133 @@
+#include "yl/select/KVxSrvRootDPNode.h"
+
+#include "gz/GZxDocManager.h"
+#include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxPart.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
+
+namespace {
+constexpr HWxSource Fail{"yl\\KVxSrvRootDPNode"};
+constexpr std::uint32_t kNoTarget = 0xE04BF211, kNothing = 0xE04BF212;
+}  // namespace
+
+void JUxBaseDerivedNode::SetState(std::uint16_t state, std::uint32_t kinds) {
+  state_ = state;
+  for (const auto& child : children_) child->SetState(state, kinds);
+}
+
+JUxBaseDerivedNode* JUxBaseDerivedNode::Add(const UloRef<QNxNode>& source) {
+  return children_.emplace_back(std::make_unique<JUxBaseDerivedNode>(source)).get();
+}
+
+bool KVxSrvRootDPNode::Initialize(const std::wstring& sourcePath, const UloRef<QNxFragment>& target) {
+  GZxSceneDoc* document = SVxUtil::GetDocManager()->OpenDocument(sourcePath);
+  source_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  target_ = target;
+  if (!source_) return false;
+  for (int folder = E_Solids; folder <= E_LastFolder; ++folder) Add({});
+  for (const UloRef<QNxBody>& body : source_->GetBodies()) {
+    if (!body->IsNull()) GetFolder(body->GetType() == OWx::eSurface ? E_Surfaces : E_Solids)->Add(body);
+  }
+  return true;
+}
+
+JUxBaseDerivedNode* KVxSrvRootDPNode::GetFolder(int type) const {
+  const auto index = static_cast<std::size_t>(type - E_Solids);
+  return type >= E_Solids && index < Children().size() ? Children()[index].get() : nullptr;
+}
+
+JUxBaseDerivedNode* KVxSrvRootDPNode::FindSrcKeyOf(const UloRef<QNxNode>& node, int) const {
+  for (const auto& folder : Children()) {
+    for (const auto& child : folder->Children()) {
+      if (child->GetSource() == node) return child.get();
+    }
+  }
+  return nullptr;
+}
+
+WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
+  const double scale = HWxText::ToDouble(scale_);
+  WrgMatrix3d mirror;
+  if (mirror_ == E_XY) mirror(2, 2) = -1;
+  if (mirror_ == E_XZ) mirror(1, 1) = -1;
+  if (mirror_ == E_YZ) mirror(0, 0) = -1;
+  return matrix_ * mirror * WrgMatrix3d::scaling(scale > 0 ? scale : 1);
+}
+
+void KVxSrvRootDPNode::Options(YLxLine& line) {
+  std::vector<double> matrix;
+  for (std::size_t i = 0; i < 16; ++i) matrix.push_back(matrix_(i / 4, i % 4));
+  std::vector<UloRef<QNxNode>> off;
+  for (const auto& folder : Children()) {
+    for (const auto& child : folder->Children()) {
+      if (!child->IsOn()) off.push_back(child->GetSource());
+    }
+  }
+  line(L"Derive Scale", scale_);
+  line(L"Derive Mirror", mirror_);
+  line(L"Derive Merge Faces", mergeFaces_);
+  line(L"Derive Boolean", boolean_);
+  line(L"Derive All Solids", allSolids_);
+  line(L"Derive Transform", matrix);
+  line(L"Derive Not", off);
+  if (!line.IsReading()) return;
+  if (matrix.size() == 16) matrix_ = WrgMatrix3d(std::span<const double, 16>(matrix));
+  for (const UloRef<QNxNode>& node : off) {
+    if (JUxBaseDerivedNode* key = FindSrcKeyOf(node)) key->SetState(E_Off, 0xF);
+  }
+}
+
+bool KVxSrvRootDPNode::Script(std::wstring& line) {
+  YLxLine options;
+  Options(options);
+  line += options.Text();
+  return options.Result().IsOk();
+}
+
+bool KVxSrvRootDPNode::InitFromTranscript(const std::wstring& line) {
+  YLxLine options(line);
+  Options(options);
+  return options.Result().IsOk();
+}
+
+HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc* document) {
+  const UloRef<QNxPart> target(root_->GetTrgFragment() ? root_->GetTrgFragment()->GetContainer() : nullptr);
+  if (!target) return Fail(kNoTarget, 101);
+  std::vector<ZOxBODY> bodies;
+  for (int folder : {KVxSrvRootDPNode::E_Solids, KVxSrvRootDPNode::E_Surfaces}) {
+    const std::size_t first = bodies.size();
+    for (const auto& child : root_->GetFolder(folder)->Children()) {
+      const UloRef<QNxBody> source(child->GetSource());
+      if (!child->IsOn() || !source) continue;
+      ZOxBODY copy;
+      HWX_TRY(zox::copy_body(source->GetModelerBody(), copy, ZOxScratchPartition::GetScratchPartition()));
+      HWX_TRY(zox::transform_body(root_->GetTransformation(), copy));
+      if (folder == KVxSrvRootDPNode::E_Solids && !root_->AreAllSolids() && bodies.size() > first) {
+        HWX_TRY(zox::unite(copy, bodies.back()));
+      } else {
+        bodies.push_back(copy);
+      }
+    }
+  }
+  if (bodies.empty()) return Fail(kNothing, 102);
+  for (const ZOxBODY& body : bodies) {
+    SmartPtr<RQxBaseCreateRequest> feature =
+        new RQxBaseCreateRequest(body, target, body.Topology()->IsSolid(), false, false);
+    HWX_TRY(feature->Execute(document));
+  }
+  return target->UpdateComponent(false, nullptr);
+}
+
+UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& file) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  GZxSceneDoc* document = documents.NewDocument(documents.GetDocTemplate(GZxDocManager::kPartTemplate));
+  if (!document) return {};
+  std::wstring path = file.GetFileLocation();
+  if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';
+  document->SetPathName(path + file.GetCompName() + L".vqe");
+  return UloRef<QNxComponent>(document->GetDesignUnit());
+}

@@ -1,0 +1,22 @@
+#include "yl/select/TQxSelection.h"
+
+#include "tq/TQxSceneNode.h"
+
+WrgMatrix3d TQxSelection::NetXform() const {
+  WrgMatrix3d net;
+  for (const UloRef<TQxSceneNode>& node : path_.GetNodes()) {
+    if (node) net = net * node->Matrix();
+  }
+  return net;
+}
+
+bool TQxSelection::IsEqual(const GZxSelection& other) const {
+  if (typeid(*this) != typeid(other)) return false;
+  const auto& same = static_cast<const TQxSelection&>(other);
+  if (path_.IsValid() && same.path_.IsValid() && !(path_ == same.path_)) return false;
+  return GetPick() == same.GetPick();
+}
+
+const HWxHierPath* TQxSelection::GetHierPath(const std::type_info& type) const {
+  return type == typeid(TQxScenePath) && path_.IsValid() ? &path_ : nullptr;
+}
