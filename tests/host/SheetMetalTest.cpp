@@ -6,10 +6,10 @@
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxIFxPart.h"
+#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
 
 namespace {
 HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z) {

@@ -15,8 +15,8 @@
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxCrossReference.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/Bodies.h"
 #include "yl/browser/JUxIFxBrowserUtil.h"
-#include "zo/Bodies.h"
 
 namespace {
 

@@ -8,11 +8,11 @@
 #include "others/ufr/UFRx.h"
 #include "qn/feature/QNxFeature.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloObjectObserver.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {

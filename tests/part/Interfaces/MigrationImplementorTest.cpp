@@ -6,10 +6,10 @@
 
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
 #include "support/OlderForm.h"
 #include "ulo/UloDatabase.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
 
 namespace {
 

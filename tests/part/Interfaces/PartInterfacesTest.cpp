@@ -30,6 +30,7 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
@@ -38,7 +39,6 @@
 #include "ulo/UloTransaction.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
 #include "zo/XTxFeatureTag.h"
 
 namespace {

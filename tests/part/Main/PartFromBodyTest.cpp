@@ -7,13 +7,13 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSVxClientContext.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "yl/YLxCommandCtx.h"
-#include "zo/Bodies.h"
 
 namespace {
 

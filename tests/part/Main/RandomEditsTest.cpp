@@ -15,6 +15,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -24,7 +25,6 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
 // and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS

@@ -8,10 +8,10 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/units/QNxReal.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/Bodies.h"
 #include "zo/ZOxMassProp.h"
 
 namespace {

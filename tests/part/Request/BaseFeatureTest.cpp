@@ -4,9 +4,9 @@
 #include "gz/SVxUtil.h"
 #include "lh/LHxEntry.h"
 #include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
 
 namespace {
 

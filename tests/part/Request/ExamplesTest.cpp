@@ -7,9 +7,9 @@
 #include "qn/feature/QNxPattern.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
-#include "zo/Bodies.h"
 
 namespace {
 const std::filesystem::path kExamples = KELVO_EXAMPLES;

@@ -7,6 +7,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/sketch/QNxProfile.h"
 #include "qn/sketch/QNxSketch.h"
+#include "support/Bodies.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -14,7 +15,6 @@
 #include "tq/YLxObjectNodes.h"
 #include "tq/YLxSceneNodeUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;
