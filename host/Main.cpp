@@ -14,6 +14,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxText.h"
+#include "hwx/HWxUserMessages.h"
 #include "hwx/HWxUtil.h"
 
 namespace {
@@ -110,16 +111,6 @@ bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
   return !steps.empty();
 }
 
-// FILE:LINE: error 0xE04B63EB at Request/CombineRequest, 115: what is wrong
-void Report(std::string where, const HWxResult& message) {
-  const bool isError = message.Severity() == HWxResult::E_Error;
-  std::cerr << where << ": " << (isError ? "error" : "warning") << " 0x" << std::hex << std::uppercase << message.Code()
-            << std::dec;
-  if (*message.Source()) std::cerr << " at " << message.Source() << ", " << message.Line();
-  std::cerr << ": " << HWxText::ToUtf8(message.Text()) << '\n';
-  for (const HWxResult& cause : message.Adopted()) Report(where, cause);
-}
-
 bool Run(const Step& step) {
   std::string where = step.file.empty() ? step.action->name : step.file;
   if (step.action->needsPart && !part) {
@@ -130,7 +121,7 @@ bool Run(const Step& step) {
   Line line = 0;
   const bool done = step.action->run(HWxText::FromUtf8(step.file), line);
   if (line > 0) where.append(":").append(std::to_string(line));
-  for (const HWxResult& message : messages.Pending()) Report(where, message);
+  for (const HWxResult& message : messages.Pending()) std::cerr << HWxUserMessages::Report(where, message);
   if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";
   messages.AbortMessages();
   return done;

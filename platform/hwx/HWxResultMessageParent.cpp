@@ -4,7 +4,9 @@
 #include <deque>
 #include <iterator>
 #include <mutex>
+#include <sstream>
 
+#include "hwx/HWxText.h"
 #include "hwx/HWxUserMessages.h"
 
 namespace {
@@ -82,4 +84,14 @@ void HWxUserMessages::Clear() {
   const std::lock_guard lock(log.mutex);
   log.messages.clear();
   log.count = 0;
+}
+
+std::string HWxUserMessages::Report(const std::string& where, const HWxResult& message) {
+  std::ostringstream out;
+  out << where << ": " << (message.Severity() == HWxResult::E_Error ? "error" : "warning") << " 0x" << std::hex
+      << std::uppercase << message.Code() << std::dec;
+  if (*message.Source()) out << " at " << message.Source() << ", " << message.Line();
+  out << ": " << HWxText::ToUtf8(message.Text()) << '\n';
+  for (const HWxResult& cause : message.Adopted()) out << Report(where, cause);
+  return out.str();
 }

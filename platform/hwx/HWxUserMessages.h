@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string>
 #include <vector>
 
 #include "hwx/HWxResult.h"
@@ -14,5 +15,9 @@ void Show(const HWxResult& message);
 std::vector<HWxResult> Messages();
 std::size_t Count();
 void Clear();
+
+// For those who look for the cause: a message and all that it adopted, a line each.
+//   part.txt:3: error 0xE04B63EB at Request/CombineRequest, 115: what is wrong
+std::string Report(const std::string& where, const HWxResult& message);
 
 }  // namespace HWxUserMessages

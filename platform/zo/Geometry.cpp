@@ -178,6 +178,28 @@ HWxResult entity_point_distance(const ZOxENTITY& entity, const WrgPoint3d& point
   });
 }
 
+ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const WrgPoint3d& point) {
+  HWxResultMessageParent scope;  // an entity that can't be measured is only passed over
+  ZOxENTITY found;
+  double least = get_resfit();
+  const auto look = [&](const auto& entities) {
+    for (const ZOxENTITY& entity : entities) {
+      WrgPoint3d closest;
+      double distance;
+      if (!entity_point_distance(entity, point, closest, distance).IsOk() || distance >= least) continue;
+      found = entity;
+      least = distance - get_resabs();  // the first of several at one place
+    }
+  };
+  for (const ZOxBODY& body : bodies) {
+    if (kind == EntityKind::Face) look(get_all_faces(body));
+    if (kind == EntityKind::Edge) look(get_all_edges(body));
+    if (kind == EntityKind::Vertex) look(get_all_vertices(body));
+  }
+  scope.AbortMessages();
+  return found;
+}
+
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity) { return get_centroid_box(std::vector{entity}); }
 
 WrgPoint3d get_centroid_box(const std::vector<ZOxENTITY>& entities) {

@@ -44,6 +44,9 @@ inline WrgPoint3d average_point_on_face(const ZOxFACE& face) { return average_po
 HWxResult entity_point_distance(const ZOxENTITY& entity, const WrgPoint3d& point, WrgPoint3d& closest,
                                 double& distance);
 
+// The face, edge or vertex of that kind at a point, as people write points; null when there is none.
+ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const WrgPoint3d& point);
+
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity);  // the centre of its box
 WrgPoint3d get_centroid_box(const std::vector<ZOxENTITY>& entities);
 

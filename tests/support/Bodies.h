@@ -2,9 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <string>
+#include <vector>
+
 #include "qn/body/QNxBody.h"
 #include "zo/Bodies.h"
+#include "zo/Geometry.h"
 #include "zo/Measure.h"
+
+class KVxPartDoc;
 
 // Centred on the origin, outside every document.
 inline ZOxBODY Block(double x, double y, double z) {
@@ -21,3 +27,13 @@ inline zox::Measures MeasuresOf(const UloRef<QNxBody>& body) {
   }
   return measures;
 }
+
+// Of the bodies that have a shape, in the order of the part.
+std::vector<double> Volumes(KVxPartDoc* document);
+void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, double tolerance = 1e-6);
+
+// The entity of a body at a point; the test fails when there is none.
+ZOxFACE FaceAt(const ZOxBODY& body, const WrgPoint3d& point);
+ZOxEDGE EdgeAt(const ZOxBODY& body, const WrgPoint3d& point);
+inline ZOxFACE FaceAt(const UloRef<QNxBody>& body, const WrgPoint3d& at) { return FaceAt(body->GetModelerBody(), at); }
+inline ZOxEDGE EdgeAt(const UloRef<QNxBody>& body, const WrgPoint3d& at) { return EdgeAt(body->GetModelerBody(), at); }

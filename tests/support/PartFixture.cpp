@@ -1,6 +1,7 @@
 #include "PartFixture.h"
 
 #include "Main/KVxApplet.h"
+#include "Ok.h"
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
 
@@ -17,10 +18,7 @@ Part::Part() {
   document_ = AsPart(manager->NewDocument(manager->Templates().front().get()));
 }
 
-void Part::Save() {
-  const HWxResult saved = document_->Save(file_, GZxSceneDoc::E_Save);
-  EXPECT_TRUE(saved.IsOk()) << saved.Source() << " " << saved.Line();
-}
+void Part::Save() { EXPECT_OK(document_->Save(file_, GZxSceneDoc::E_Save)); }
 
 void Part::Close() {
   if (!document_) return;

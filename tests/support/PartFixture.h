@@ -4,6 +4,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "TestFolder.h"
+#include "yl/feature/YLxWorkFeature.h"
 
 // A part document, made and opened as the program does it: through the applet, the part template and the document
 // manager. It closes with its scope.
@@ -18,6 +19,14 @@ class Part {
   KVxPartDoc* Get() const { return document_; }
   KVxPartDoc* operator->() const { return document_; }
   operator KVxPartDoc*() const { return document_; }
+
+  // A work feature of the origin, by its label: part.Origin<QNxPlane>(L"XY Plane")
+  template <class Geometry>
+  UloRef<Geometry> Origin(const std::wstring& label) const {
+    const UloRef<Geometry> found(YLxWorkFeature::FindInOrigin(document_->GetPart(), label));
+    EXPECT_TRUE(found);
+    return found;
+  }
 
   // To a file of its own.
   void Save();

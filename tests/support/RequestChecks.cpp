@@ -1,5 +1,6 @@
 #include "RequestChecks.h"
 
+#include "Ok.h"
 #include "StoredForm.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -22,7 +23,7 @@ void ExpectReplays(Part& part, const RunRequest& run) {
   part.Save();
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
   transcript->StartRecording();
-  EXPECT_TRUE(run(part).IsOk());
+  EXPECT_OK(run(part));
   transcript->StopRecording();
   const std::vector<std::wstring> lines = transcript->RecordedLines();
   EXPECT_FALSE(lines.empty());
@@ -30,9 +31,7 @@ void ExpectReplays(Part& part, const RunRequest& run) {
 
   part.Close();
   part.Open();
-  const HWxResult replayed = transcript->ReplayLines(lines, part);
-  EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine() << ": " << replayed.Source() << " "
-                               << replayed.Line();
+  EXPECT_OK(transcript->ReplayLines(lines, part)) << "line " << transcript->FailedLine();
   EXPECT_TRUE(SameForm(recorded, StoredForm(*part->GetUloDb())));
 }
 

@@ -2,28 +2,22 @@
 
 #include <numbers>
 
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/sketch/QNxProfile.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "tq/YLxSceneNodeUtil.h"
-#include "yl/feature/YLxWorkFeature.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;
 using Lines = std::vector<std::wstring>;
-
-HWxResult Replay(KVxPartDoc* document, Lines lines) {
-  for (std::wstring& line : lines) line = L"[{}#1] " + line;
-  return SVxUtil::GetTranscriptMgr()->ReplayLines(lines, document);
-}
 
 // A block of 4 × 4 × 2 with a corner in the origin, and the profile of a circle below its middle.
 const Lines kStart = {
@@ -40,20 +34,6 @@ HWxResult ReplayAfterStart(KVxPartDoc* document, const Lines& more) {
   Lines lines = kStart;
   lines.insert(lines.end(), more.begin(), more.end());
   return Replay(document, lines);
-}
-
-std::vector<double> Volumes(KVxPartDoc* document) {
-  std::vector<double> volumes;
-  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
-    if (!body->IsNull()) volumes.push_back(MeasuresOf(body).volume);
-  }
-  return volumes;
-}
-
-void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected) {
-  const std::vector<double> volumes = Volumes(document);
-  ASSERT_EQ(volumes.size(), expected.size());
-  for (size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(volumes[i], expected[i], 1e-6);
 }
 
 std::wstring Extrusion(const std::wstring& inputs) {
@@ -77,8 +57,7 @@ TEST(Extrusion, MakesAndChangesBodies) {
   for (const auto& test : cases) {
     SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
     Part part;
-    const HWxResult made = ReplayAfterStart(part, {Extrusion(test.inputs)});
-    ASSERT_TRUE(made.IsOk()) << HWxText::ToUtf8(made.Text());
+    ASSERT_OK(ReplayAfterStart(part, {Extrusion(test.inputs)}));
     ExpectVolumes(part, test.volumes);
     part.Save();
     part.Close();
@@ -125,8 +104,7 @@ TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     Part part;
-    const HWxResult made = ReplayAfterStart(part, test.lines);
-    ASSERT_TRUE(made.IsOk()) << HWxText::ToUtf8(made.Text());
+    ASSERT_OK(ReplayAfterStart(part, test.lines));
     ExpectVolumes(part, {test.volume});
     ExpectStored(part);
   }
@@ -173,9 +151,9 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
     Part part;
     Lines before = test.lines;
     before.pop_back();
-    ASSERT_TRUE(ReplayAfterStart(part, before).IsOk());
+    ASSERT_OK(ReplayAfterStart(part, before));
     const StoredForm form(*part->GetUloDb());
-    const HWxResult result = SVxUtil::GetTranscriptMgr()->ReplayLine(L"[{}#1] " + test.lines.back());
+    const HWxResult result = ReplayNext(test.lines.back());
     EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
     EXPECT_TRUE(SameForm(form, StoredForm(*part->GetUloDb())));
   }
@@ -199,12 +177,12 @@ HWxResult MakeBlock(KVxPartDoc* document, double size, ExtrudeData& data) {
 
 TEST(Extrusion, IsReadEditedAndReplayed) {
   Part part;
-  const auto run = [](KVxPartDoc* document) -> HWxResult {
+  const auto run = [&](KVxPartDoc* document) -> HWxResult {
     ExtrudeData data(document->GetPart());
     HWX_TRY(MakeBlock(document, 4, data));
 
-    SmartPtr<RQxSketchOnWorkplaneReq> onPlane = new RQxSketchOnWorkplaneReq(
-        document->GetPart(), UloRef<QNxPlane>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XY Plane")));
+    SmartPtr<RQxSketchOnWorkplaneReq> onPlane =
+        new RQxSketchOnWorkplaneReq(document->GetPart(), part.Origin<QNxPlane>(L"XY Plane"));
     HWX_TRY(document->ProcessChangeRequest(onPlane));
     SmartPtr<RQxCircByCtrReq> circle =
         new RQxCircByCtrReq(onPlane->GetSketch(), nullptr, WrgPoint2d{1, 1}, WrgPoint2d{1, 1.5});
@@ -230,7 +208,7 @@ TEST(Extrusion, IsReadEditedAndReplayed) {
   ExpectVolumes(part, {4 * kPi});
   EXPECT_TRUE(isShown());
   const std::vector<WrgPoint2d> line{{5, 5}, {6, 6}};
-  EXPECT_TRUE(part->ProcessChangeRequest(new RQxPolylineReq(part->GetBaseSketch(), line)).IsOk());
+  EXPECT_OK(part->ProcessChangeRequest(new RQxPolylineReq(part->GetBaseSketch(), line)));
   ExpectVolumes(part, {4 * kPi});
   ASSERT_TRUE(part->Undo());
   ASSERT_TRUE(part->Undo());
@@ -240,15 +218,13 @@ TEST(Extrusion, IsReadEditedAndReplayed) {
 
 TEST(Extrusion, SketchesCanBeShared) {
   Part part;
-  ASSERT_TRUE(
-      ReplayAfterStart(
-          part,
-          {LR"(RQxCircByCtrReq | Center = DoubleVect 6 2 | Radius = Double 1 |; 30)",
-           LR"(NFxProfileCreateReq | Loops = UloRefVect 22.1 |; 31)",
-           LR"(Create Extrusion | Profile = UloRef 32.1 | Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2 |;)",
-           LR"(NFxProfileCreateReq | Sketch = UloRef 21.1 | Loops = UloRefVect 31.1 |; 40)",
-           LR"(Create Extrusion | Profile = UloRef 41.1 | Distance = String "3 cm" | Operation = Int 1 |;)"})
-          .IsOk());
+  ASSERT_OK(ReplayAfterStart(
+      part,
+      {LR"(RQxCircByCtrReq | Center = DoubleVect 6 2 | Radius = Double 1 |; 30)",
+       LR"(NFxProfileCreateReq | Loops = UloRefVect 22.1 |; 31)",
+       LR"(Create Extrusion | Profile = UloRef 32.1 | Distance = String "3 cm" | Operation = Int 3 | Bodies = UloRefVect 13.2 |;)",
+       LR"(NFxProfileCreateReq | Sketch = UloRef 21.1 | Loops = UloRefVect 31.1 |; 40)",
+       LR"(Create Extrusion | Profile = UloRef 41.1 | Distance = String "3 cm" | Operation = Int 1 |;)"}));
   ExpectVolumes(part, {32 + kPi, 3 * kPi});
   const auto features = [&] {
     const std::string tree = ShownTree(part);

@@ -1,0 +1,27 @@
+#include "Bodies.h"
+
+#include "Main/Document/KVxPartDoc.h"
+#include "qn/part/QNxPart.h"
+
+std::vector<double> Volumes(KVxPartDoc* document) {
+  std::vector<double> volumes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (!body->IsNull()) volumes.push_back(MeasuresOf(body).volume);
+  }
+  return volumes;
+}
+
+void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, double tolerance) {
+  const std::vector<double> volumes = Volumes(document);
+  ASSERT_EQ(volumes.size(), expected.size()) << testing::PrintToString(volumes);
+  for (std::size_t i = 0; i < volumes.size(); ++i) EXPECT_NEAR(volumes[i], expected[i], tolerance) << "body " << i;
+}
+
+static ZOxENTITY EntityAt(const ZOxBODY& body, zox::EntityKind kind, const WrgPoint3d& at) {
+  const ZOxENTITY entity = zox::entity_at({body}, kind, at);
+  EXPECT_TRUE(entity) << "nothing at " << at.x << ", " << at.y << ", " << at.z;
+  return entity;
+}
+
+ZOxFACE FaceAt(const ZOxBODY& body, const WrgPoint3d& at) { return ZOxFACE(EntityAt(body, zox::EntityKind::Face, at)); }
+ZOxEDGE EdgeAt(const ZOxBODY& body, const WrgPoint3d& at) { return ZOxEDGE(EntityAt(body, zox::EntityKind::Edge, at)); }
