@@ -139,6 +139,16 @@ ZOxVERTEX EndVertex(const ZOxENTITY& edgeOrCoedge, bool start) {
 
 }  // namespace
 
+std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id) {
+  std::vector<std::uint32_t> pieces;
+  if (const std::uint32_t whole = body.Find(kind, id); whole != kNoIndex) return {whole};
+  if (kind != EntityKind::Face || body.Links()->origins.empty()) return pieces;
+  for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
+    if (body.ComesFrom(body.Faces()[i].id, id)) pieces.push_back(i);
+  }
+  return pieces;
+}
+
 ZOxBODY get_body(const ZOxENTITY& entity) { return entity.IsNull() ? ZOxBODY() : ZOxBODY(ZOxENTITY(entity.Record())); }
 
 std::uint32_t find_node_id(const ZOxENTITY& entity) {

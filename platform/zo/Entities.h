@@ -9,6 +9,9 @@
 // Questions about the entities of bodies. A null or vanished entity gives null, false, zero or an empty list.
 namespace zox {
 
+// Where the entity with this id stands in a shape: one place, or, of a face that was split, those of all its pieces.
+std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id);
+
 // The body of an entity
 ZOxBODY get_body(const ZOxENTITY& entity);
 inline ZOxBODY find_owning_entity(const ZOxENTITY& entity) { return get_body(entity); }

@@ -1,6 +1,7 @@
 #include "zo/GeomId.h"
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/Entities.h"
 #include "zo/Geometry.h"
 #include "zo/KernelCall.h"
 #include "zo/ZOxENTITY.h"
@@ -49,15 +50,8 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
   if (id.kind >= kEntityKinds) return Fail(E_BadInput, 48);
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
-    const std::uint32_t index = body ? body.Topology()->Find(kind, wanted) : kNoIndex;
-    if (index != kNoIndex) found.emplace_back(body, kind, index);
-  }
-  for (std::size_t i = 0; found.empty() && kind == EntityKind::Face && i < bodies.size(); ++i) {
-    const TopologyPtr& shape = bodies[i].Topology();
-    if (!shape || shape->Links()->origins.empty()) continue;
-    for (std::uint32_t face = 0; face < shape->Faces().size(); ++face) {
-      if (shape->ComesFrom(shape->Faces()[face].id, wanted)) found.emplace_back(bodies[i], kind, face);
-    }
+    if (!body) continue;
+    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, wanted)) found.emplace_back(body, kind, index);
   }
   entity = Nearest(found, id.point);
   return entity.IsNull() ? Fail(E_BadInput, 62) : HWxResult();

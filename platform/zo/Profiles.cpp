@@ -10,6 +10,7 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <Geom_Plane.hxx>
@@ -145,6 +146,56 @@ HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path
   return {};
 }
 
+// Whether an area lies on both sides of an axis in its plane.
+bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
+  gp_Trsf toAxis;
+  toAxis.SetTransformation(
+      gp_Ax3(axis.Location(), axis.Direction(), plane.Axis().Direction().Crossed(axis.Direction())));
+  Bnd_Box box;
+  BRepBndLib::AddOptimal(area.Moved(TopLoc_Location(toAxis)), box, false, false);
+  double x0, y0, z0, x1, y1, z1;
+  box.Get(x0, y0, z0, x1, y1, z1);
+  return x0 < -kLeastLength * 10 && x1 > kLeastLength * 10;
+}
+
+// Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
+// comes out the right way round.
+template <class Towards, class Raise>
+HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towards towards, Raise raise,
+                     TopologyPtr& solid) {
+  if (wires.empty()) return Fail(E_BadInput, 141);
+  for (const TopologyPtr& wire : wires) {
+    if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
+  }
+  return KernelCall([&]() -> HWxResult {
+    std::vector<TopologyPtr> own(wires.size());
+    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    const BRepBuilderAPI_FindPlane found(own[0]->Kernel().shape);
+    if (!found.Found()) return Fail(E_BadInput, 148);
+    const gp_Pln unseen = found.Plane()->Pln();
+    const bool away = gp_Vec(unseen.Axis().Direction()).Dot(towards(unseen)) > 0;
+    const gp_Pln plane(unseen.Location(), away ? unseen.Axis().Direction() : unseen.Axis().Direction().Reversed());
+    std::vector<Region> regions;
+    HWX_TRY(FindRegions(own, plane, regions));
+
+    EdgeNames edges;
+    for (const TopologyPtr& wire : own) {
+      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+    }
+    Naming naming(feature);
+    BRep_Builder builder;
+    TopoDS_Compound solids;
+    builder.MakeCompound(solids);
+    for (std::size_t i = 0; i < regions.size(); ++i) {
+      if (regions[i].IsHole()) continue;
+      TopoDS_Shape raised;
+      HWX_TRY(raise(AreaOf(regions, i), plane, edges, 2 * i, naming, raised));
+      builder.Add(solids, raised);
+    }
+    return naming.Publish(solids, solid);
+  });
+}
+
 }  // namespace
 
 HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire) {
@@ -167,39 +218,53 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
 
 HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
                   TopologyPtr& solid) {
-  if (wires.empty() || !(path.length() > kLeastLength && path.length() < kFarthest)) return Fail(E_BadInput, 139);
+  if (!(path.length() > kLeastLength && path.length() < kFarthest)) return Fail(E_BadInput, 139);
   if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
-  for (const TopologyPtr& wire : wires) {
-    if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
-  }
-  return KernelCall([&]() -> HWxResult {
-    std::vector<TopologyPtr> own(wires.size());
-    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
-    const BRepBuilderAPI_FindPlane found(own[0]->Kernel().shape);
-    if (!found.Found()) return Fail(E_BadInput, 148);
-    // Seen along the path, so that the solid comes out the right way round.
-    const gp_Pln unseen = found.Plane()->Pln();
-    const bool away = unseen.Axis().Direction().Dot(gp_Dir(ToVec(path))) > 0;
-    const gp_Pln plane(unseen.Location(), away ? unseen.Axis().Direction() : unseen.Axis().Direction().Reversed());
-    std::vector<Region> regions;
-    HWX_TRY(FindRegions(own, plane, regions));
+  const auto towards = [&](const gp_Pln&) { return ToVec(path); };
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
+                         Naming& naming, TopoDS_Shape& raised) {
+    return Raise(area, plane, ToVec(path), taper, edges, number, naming, raised);
+  };
+  return RaiseAreas(feature, wires, towards, raise, solid);
+}
 
-    EdgeNames edges;
-    for (const TopologyPtr& wire : own) {
-      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const WrgPoint3d& point,
+                  const WrgVector3d& direction, double angle, TopologyPtr& solid) {
+  constexpr double kFullTurn = 2 * std::numbers::pi, kLeastAngle = 1e-6;
+  if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
+  const double turn = std::abs(angle) > kFullTurn - kLeastAngle ? kFullTurn : angle;
+  const gp_Pnt origin(point.x, point.y, point.z);
+  const auto towards = [&](const gp_Pln& plane) {
+    // The way in which the area sets out, seen from the axis.
+    const gp_Vec axis = ToVec(direction);
+    const gp_Vec out = gp_Vec(plane.Axis().Direction()).Crossed(axis);
+    Bnd_Box box;
+    for (const TopologyPtr& wire : wires) BRepBndLib::Add(wire->Kernel().shape, box);
+    double x0, y0, z0, x1, y1, z1;
+    box.Get(x0, y0, z0, x1, y1, z1);
+    const gp_Vec middle(origin, gp_Pnt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2));
+    return axis.Crossed(out * out.Dot(middle)) * turn;
+  };
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
+                         Naming& naming, TopoDS_Shape& raised) -> HWxResult {
+    const gp_Ax1 axis(origin, gp_Dir(ToVec(direction)));
+    if (!plane.Contains(gp_Lin(axis), kLeastLength, kLeastLength) || Crosses(area, plane, axis)) {
+      return Fail(E_BadInput, 209);
     }
-    Naming naming(feature);
-    BRep_Builder builder;
-    TopoDS_Compound solids;
-    builder.MakeCompound(solids);
-    for (std::size_t i = 0; i < regions.size(); ++i) {
-      if (regions[i].IsHole()) continue;
-      TopoDS_Shape raised;
-      HWX_TRY(Raise(AreaOf(regions, i), plane, ToVec(path), taper, edges, 2 * i, naming, raised));
-      builder.Add(solids, raised);
+    BRepPrimAPI_MakeRevol revolution(area, axis, turn);
+    for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
+      for (const TopoDS_Shape& side : revolution.Generated(edge.Current())) {
+        if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, edges.Find(edge.Current()), EntityKind::Edge);
+      }
     }
-    return naming.Publish(solids, solid);
-  });
+    if (turn != kFullTurn) {
+      naming.Number(revolution.FirstShape(), static_cast<std::uint32_t>(number));
+      naming.Number(revolution.LastShape(), static_cast<std::uint32_t>(number + 1));
+    }
+    raised = revolution.Shape();
+    return {};
+  };
+  return RaiseAreas(feature, wires, towards, raise, solid);
 }
 
 }  // namespace zox

@@ -30,4 +30,9 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
 HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
                   TopologyPtr& solid);
 
+// Turns such an area about an axis in its plane, counter-clockwise when that points at the viewer. The axis may bound
+// the area but not cross it.
+HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const WrgPoint3d& point,
+                  const WrgVector3d& direction, double angle, TopologyPtr& solid);
+
 }  // namespace zox

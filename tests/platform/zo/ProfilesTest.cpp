@@ -135,3 +135,49 @@ TEST(Profiles, RefuseWhatEnclosesNoArea) {
   TopologyPtr solid;
   EXPECT_FALSE(ExtrudeAll({Square(-0.5, 0.5)}, -0.5, solid).IsOk()) << "the sides would meet";
 }
+
+TEST(Profiles, TurnAboutAnAxis) {
+  const struct {
+    const char* name;
+    std::vector<Curves> loops;
+    double angle, volume;  // of a full turn
+    std::size_t faces;
+  } cases[] = {
+      {"ring", {Square(1, 3)}, 2 * kPi, 16 * kPi, 4},
+      {"part of a ring", {Square(1, 3)}, 1, 16 * kPi, 6},
+      {"the other way", {Square(1, 3)}, -1, 16 * kPi, 6},
+      {"on the other side", {Square(-3, -1)}, 1, 16 * kPi, 6},
+      {"on the axis", {Square(0, 2)}, 2 * kPi, 8 * kPi, 3},
+      {"part of that", {Square(0, 2)}, 1, 8 * kPi, 5},
+      {"torus", {Circle(3, 0, 1)}, 2 * kPi, 6 * kPi * kPi, 1},
+      {"ring with a channel", {Square(1, 5), Circle(3, 3, 1)}, 1, 96 * kPi - 6 * kPi * kPi, 7},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    std::vector<TopologyPtr> wires;
+    for (const Curves& loop : test.loops)
+      ASSERT_TRUE(MakeWire(7 + wires.size(), loop, {}, wires.emplace_back()).IsOk());
+    TopologyPtr solid;
+    ASSERT_TRUE(Revolve(9, wires, {0, 5, 0}, WrgVector3d::kYAxis, test.angle, solid).IsOk());
+    Measures measures;
+    ASSERT_TRUE(Measure(*solid, measures).IsOk());
+    EXPECT_NEAR(measures.volume, test.volume * std::abs(test.angle) / (2 * kPi), 1e-6);
+    EXPECT_EQ(solid->Faces().size(), test.faces);
+    EXPECT_TRUE(solid->IsSolid());
+    ExpectLinked(*solid);
+  }
+  const struct {
+    Curves loop;
+    WrgVector3d axis;
+    double angle;
+  } bad[] = {{Square(-1, 1), WrgVector3d::kYAxis, 1},
+             {Square(1, 3), WrgVector3d::kZAxis, 1},
+             {Square(1, 3), {}, 1},
+             {Square(1, 3), WrgVector3d::kYAxis, 0},
+             {Square(1, 3), WrgVector3d::kYAxis, 7}};
+  for (const auto& test : bad) {
+    TopologyPtr wire, solid;
+    ASSERT_TRUE(MakeWire(7, test.loop, {}, wire).IsOk());
+    EXPECT_FALSE(Revolve(9, {&wire, 1}, {}, test.axis, test.angle, solid).IsOk()) << &test - bad;
+  }
+}
