@@ -17,6 +17,19 @@ ULO_REGISTER(QNxStopNode)
 
 using Nodes = std::vector<UloRef<QNxNode>>;
 
+// Also by way of nodes without a place: a sketch reaches its feature through a profile.
+static bool IsComputedFrom(const UloRef<QNxNode>& node, const UloRef<QNxNode>& input) {
+  QNxNodeSet reached{input};
+  for (size_t i = 0; i < reached.Count(); ++i) {
+    const UloRef<QNxNode> at = reached.Nodes()[i];
+    for (const UloRef<QNxNode>& user : at->Users()) {
+      if (user == node) return true;
+      if (user && !user->GetChronoId()) reached.Add(user);
+    }
+  }
+  return false;
+}
+
 void QNxBrowserInfoAttribute::AddChild(const UloRef<QNxNode>& child, bool) {
   const UloRef<QNxNode> owner(GetOwner());
   const UloRef<QNxBrowserInfoAttribute> info = QNxBrowserOrder::InfoOf(child);
@@ -133,8 +146,7 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
 // What the parent is computed from comes before it, anything else between it and the next node of the top level.
 void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   if (UloRef<QNxBody>(child) || !parent->GetChronoId()) return;
-  const bool isInput = std::find(child->Users().begin(), child->Users().end(), parent) != child->Users().end();
-  if (isInput) {
+  if (IsComputedFrom(parent, child)) {
     if (!child->GetChronoId() || child->GetChronoId() > parent->GetChronoId()) PlaceBefore(child, parent);
     return;
   }

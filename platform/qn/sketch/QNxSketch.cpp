@@ -57,6 +57,10 @@ void QNxSketch::ShowBelow(const UloRef<QNxNode>& feature) {
   QNxNodeSet above;
   QNxBrowserUtil::GetBrowserParents(self, above);
   QNxBrowserUtil::MakeTopLevelBrowserNode(self, nullptr);
+  if (QNxBrowserUtil::IsAnyNode1BelowAnyNode2(self, feature)) {  // it must be there when the feature is computed
+    const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(feature);
+    QNxBrowserUtil::MakeBrowserVisible(self, nullptr, top, QNxBrowserUtil::eBefore);
+  }
   above.Add(feature);
   for (const UloRef<QNxNode>& parent : above) QNxBrowserOrder::MakeInfo(parent)->AddChild(self);
   QNxNodeEvent::Raise(self);
