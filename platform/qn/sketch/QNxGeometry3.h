@@ -1,8 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "qn/sketch/QNxConstraint.h"
 #include "qn/sketch/QNxGeometry.h"
 #include "qn/units/QNxValueState.h"
+#include "zo/Wires.h"
 
 class QNxSketch3d;
 
@@ -67,39 +70,6 @@ class QNxPlane : public QNxGeometry3 {
   UloField<WrgPlane> plane_;
 };
 
-// An axis: a segment that shows where it lies and which way it points.
-class QNxLine3 : public QNxGeometry3 {
-  ULO_PERSISTENT(QNxLine3, QNxGeometry3, 5)
- public:
-  QNxLine3(const UloRef<QNxFragment>& fragment, const WrgLineSeg3d& line)
-      : QNxGeometry3(fragment), start_(line.startPoint()), end_(line.endPoint()) {}
-  QNxLine3(const UloRef<QNxFragment>& fragment, std::nullptr_t) : QNxGeometry3(fragment) {}
-
-  GeomEnum GetGeomType() const override { return E_Line; }
-  WrgLineSeg3d GetLine3(bool = false) const { return {start_, end_}; }
-  void SetLine3(const WrgLineSeg3d& line);
-  WrgVector3d GetDirection(bool = false) const { return (*end_ - *start_).normal(); }
-  void SetRootPosition(const WrgPoint3d& start);    // moves it
-  void SetDirection(const WrgVector3d& direction);  // turns it about its start
-
-  void MarkAsWorkAxis(bool marked, const UloRef<QNxSketch3d>& sketch) { MarkAs(kWorkAxis, marked, sketch); }
-  bool IsNull() const override { return start_.Get() == end_.Get(); }
-
-  template <class Archive>
-  void Fields(Archive& a) {
-    a.template Base<QNxGeometry3>(this);
-    a(start_);
-    a(end_);
-  }
-
- protected:
-  QNxLine3() = default;
-
- private:
-  UloField<WrgPoint3d> start_;
-  UloField<WrgPoint3d> end_;
-};
-
 class QNxPoint3 : public QNxGeometry3 {
   ULO_PERSISTENT(QNxPoint3, QNxGeometry3, 4)
  public:
@@ -121,6 +91,71 @@ class QNxPoint3 : public QNxGeometry3 {
 
  private:
   UloField<WrgPoint3d> point_;
+};
+
+// A curve of a 3D sketch, through points of that sketch, or a work axis, which has none.
+class QNxCurve3 : public QNxGeometry3 {
+  ULO_PERSISTENT(QNxCurve3, QNxGeometry3, 0)
+ public:
+  using Points = std::vector<UloRef<QNxPoint3>>;
+
+  const Points& GetPoints() const { return points_; }
+  UloRef<QNxPoint3> GetStartPoint() const { return points_->empty() ? UloRef<QNxPoint3>() : points_->front(); }
+  UloRef<QNxPoint3> GetEndPoint() const { return points_->empty() ? UloRef<QNxPoint3>() : points_->back(); }
+  bool IsWhole() const;  // no point of it is gone
+  // As the points lie now
+  virtual zox::SpaceCurve GetShape() const;
+  WrgPoint3d GetStartPosition() const { return GetShape().Start(); }
+  WrgPoint3d GetEndPosition() const { return GetShape().End(); }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxGeometry3>(this);
+    a(points_);
+  }
+
+ protected:
+  QNxCurve3() = default;
+  explicit QNxCurve3(const UloRef<QNxFragment>& fragment, const Points& points = {});
+
+ private:
+  UloField<Points> points_;
+};
+
+// A line of a 3D sketch, or an axis: a segment that shows where it lies and which way it points.
+class QNxLine3 : public QNxCurve3 {
+  ULO_PERSISTENT(QNxLine3, QNxCurve3, 5)
+ public:
+  QNxLine3(const UloRef<QNxFragment>& fragment, const WrgLineSeg3d& line)
+      : QNxCurve3(fragment), start_(line.startPoint()), end_(line.endPoint()) {}
+  QNxLine3(const UloRef<QNxFragment>& fragment, std::nullptr_t) : QNxCurve3(fragment) {}
+  QNxLine3(const UloRef<QNxFragment>& fragment, const UloRef<QNxPoint3>& start, const UloRef<QNxPoint3>& end)
+      : QNxCurve3(fragment, {start, end}) {}
+
+  GeomEnum GetGeomType() const override { return E_Line; }
+  WrgLineSeg3d GetLine3(bool = false) const;
+  void SetLine3(const WrgLineSeg3d& line);  // moves the points with it
+  WrgVector3d GetDirection(bool = false) const { return (GetLine3().endPoint() - GetLine3().startPoint()).normal(); }
+  void SetRootPosition(const WrgPoint3d& start);    // moves it
+  void SetDirection(const WrgVector3d& direction);  // turns it about its start
+  zox::SpaceCurve GetShape() const override;
+
+  void MarkAsWorkAxis(bool marked, const UloRef<QNxSketch3d>& sketch) { MarkAs(kWorkAxis, marked, sketch); }
+  bool IsNull() const override { return GetLine3().startPoint() == GetLine3().endPoint(); }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxCurve3>(this);
+    a(start_);
+    a(end_);
+  }
+
+ protected:
+  QNxLine3() = default;
+
+ private:
+  UloField<WrgPoint3d> start_;  // of an axis
+  UloField<WrgPoint3d> end_;
 };
 
 class QNxVector3 : public QNxValueState<WrgVector3d> {

@@ -31,6 +31,19 @@ UloRef<Geometry> Add(const UloRef<QNxPlanarSketch>& sketch, Args&&... args) {
 }
 }  // namespace
 
+template <class Sketch>
+UloRef<Sketch> LastFreeSketch(GZxSceneDoc* document) {
+  std::vector<UloRef<QNxSketch>> sketches;
+  if (const UloRef<QNxPart> part = PartOf(document)) part->GetAllSketches(sketches);
+  UloRef<Sketch> last;
+  for (const UloRef<QNxSketch>& one : sketches) {
+    if (const UloRef<Sketch> sketch(one); sketch && !sketch->IsConsumed()) last = sketch;
+  }
+  return last;
+}
+template UloRef<QNxPlanarSketch> LastFreeSketch(GZxSceneDoc* document);
+template UloRef<QNxSketch3d> LastFreeSketch(GZxSceneDoc* document);
+
 HWxStringResource RQxSketchOnWorkplaneReq::GetRequestIdentity() const { return kSketch; }
 
 HWxResult RQxSketchOnWorkplaneReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
@@ -55,11 +68,7 @@ HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
 }
 
 HWxResult SketchRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  std::vector<UloRef<QNxSketch>> sketches;
-  if (const UloRef<QNxPart> part = PartOf(document)) part->GetAllSketches(sketches);
-  for (const UloRef<QNxSketch>& sketch : sketches) {
-    if (const UloRef<QNxPlanarSketch> planar(sketch); planar && !planar->IsConsumed()) sketch_ = planar;
-  }
+  sketch_ = LastFreeSketch<QNxPlanarSketch>(document);
   return YLxChildRequest::InitFromTranscript(document, line);
 }
 

@@ -41,6 +41,10 @@ class RQxSketchOnWorkplaneReq : public YLxChildRequest {
   UloRef<QNxPlanarSketch> sketch_;
 };
 
+// The last sketch of the part, planar or 3D, that no feature has taken yet; null when there is none.
+template <class Sketch>
+UloRef<Sketch> LastFreeSketch(GZxSceneDoc* document);
+
 // Works on a sketch. A line that names none means the last sketch of the part that no feature has taken yet.
 class SketchRequest : public YLxChildRequest {
  public:

@@ -1,0 +1,96 @@
+#include "qn/sketch/QNxWorkGeometry.h"
+
+#include "qn/units/QNxReal.h"
+#include "zo/Geometry.h"
+
+ULO_REGISTER(QNxPlaneOffsetPlane)
+ULO_REGISTER(QNxPlaneAnglePlane)
+ULO_REGISTER(QNxPointsGeometry)
+ULO_REGISTER(QNxFacePlaneId)
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxWorkGeometry"};
+constexpr uint32_t E_Gone = 0xE00D0160, E_NoPlane = 0xE00D0161;
+
+template <class T>
+UloRef<T> InputOf(const QNxNode& driver) {
+  for (const UloRef<QNxNode>& input : driver.Inputs()) {
+    if (UloRef<T> one(input); one) return one;
+  }
+  return {};
+}
+
+void Place(const QNxNode& driver, const WrgPlane& place) {
+  for (const UloRef<QNxNode>& user : driver.Users()) {
+    if (UloRef<QNxPlane> plane(user); plane) plane->SetPlane(place);
+  }
+}
+}  // namespace
+
+QNxPlaneOffsetPlane::QNxPlaneOffsetPlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& reference,
+                                         const UloRef<QNxReal>& offset, const UloRef<QNxPlane>& plane)
+    : QNxDirectedConstraint(fragment, {reference, offset}, {plane}) {}
+
+UloRef<QNxPlane> QNxPlaneOffsetPlane::GetRefPlane() const { return InputOf<QNxPlane>(*this); }
+UloRef<QNxReal> QNxPlaneOffsetPlane::GetOffset() const { return InputOf<QNxReal>(*this); }
+
+HWxResult QNxPlaneOffsetPlane::Compute(QNxComputeContext*) {
+  const UloRef<QNxPlane> reference = GetRefPlane();
+  const UloRef<QNxReal> offset = GetOffset();
+  if (!reference || !offset) return Fail(E_Gone, 44);
+  WrgPlane plane = reference->GetPlane();
+  Place(*this, plane.transformBy(WrgMatrix3d::translation(plane.normal() * offset->GetValue())));
+  return {};
+}
+
+QNxPlaneAnglePlane::QNxPlaneAnglePlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine3>& axis,
+                                       const UloRef<QNxPlane>& reference, const UloRef<QNxReal>& angle,
+                                       const UloRef<QNxPlane>& plane)
+    : QNxDirectedConstraint(fragment, {axis, reference, angle}, {plane}) {}
+
+HWxResult QNxPlaneAnglePlane::Compute(QNxComputeContext*) {
+  const UloRef<QNxLine3> axis = InputOf<QNxLine3>(*this);
+  const UloRef<QNxPlane> reference = InputOf<QNxPlane>(*this);
+  const UloRef<QNxReal> angle = InputOf<QNxReal>(*this);
+  if (!axis || !reference || !angle) return Fail(E_Gone, 60);
+  const WrgVector3d along = axis->GetDirection(), normal = reference->GetPlane().normal();
+  const WrgVector3d across = normal.cross(along).normal();
+  if (std::abs(normal.dot(along)) > 1e-9 || across == WrgVector3d()) return Fail(E_NoPlane, 63);
+  const WrgMatrix3d turn = WrgMatrix3d::rotation(angle->GetValue(), along);
+  Place(*this, WrgPlane(axis->GetLine3().startPoint(), along, turn * across));
+  return {};
+}
+
+QNxPointsGeometry::QNxPointsGeometry(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxPoint3>>& points,
+                                     const UloRef<QNxGeometry3>& geometry)
+    : QNxDirectedConstraint(fragment, {}, {geometry}) {
+  for (const UloRef<QNxPoint3>& point : points) DependOn(point);
+}
+
+HWxResult QNxPointsGeometry::Compute(QNxComputeContext*) {
+  std::vector<WrgPoint3d> at;
+  for (const UloRef<QNxNode>& input : Inputs()) {
+    if (const UloRef<QNxPoint3> point(input); point) at.push_back(point->GetPoint());
+  }
+  const UloRef<QNxLine3> axis(Users().empty() ? nullptr : Users().front());
+  if (at.size() < (axis ? 2 : 3)) return Fail(E_Gone, 81);
+  const WrgVector3d x = (at[1] - at[0]).normal();
+  if (axis) {
+    if (x == WrgVector3d()) return Fail(E_NoPlane, 84);
+    axis->SetLine3({at[0], at[1]});
+    return {};
+  }
+  const WrgVector3d normal = x.cross(at[2] - at[0]).normal();
+  if (normal == WrgVector3d()) return Fail(E_NoPlane, 89);
+  Place(*this, WrgPlane(at[0], x, normal.cross(x)));
+  return {};
+}
+
+HWxResult QNxFacePlaneId::Compute(QNxComputeContext*) {
+  const ZOxFACE face(GetEntity());
+  if (!zox::is_PlanarFace(face)) return Fail(E_NoPlane, 96);
+  const WrgVector3d normal = zox::plane_normal(face) + WrgVector3d();  // without negative zeros, which come and go
+  WrgPlane plane(zox::plane_point(face), normal);
+  Place(*this, plane.set(plane.closestPointTo({}), normal));
+  return {};
+}

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "qn/body/QNxBrepId.h"
+#include "qn/sketch/QNxGeometry3.h"
+
+class QNxReal;
+
+// What work features are computed from. Each drives the work feature that it is made with.
+
+// A plane beside another one, along its normal
+class QNxPlaneOffsetPlane : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxPlaneOffsetPlane, QNxDirectedConstraint, 1)
+ public:
+  QNxPlaneOffsetPlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& reference,
+                      const UloRef<QNxReal>& offset, const UloRef<QNxPlane>& plane);
+  UloRef<QNxPlane> GetRefPlane() const;
+  UloRef<QNxReal> GetOffset() const;
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxPlaneOffsetPlane() = default;
+};
+
+// A plane through an axis, at an angle to another plane that the axis lies in or is parallel to
+class QNxPlaneAnglePlane : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxPlaneAnglePlane, QNxDirectedConstraint, 0)
+ public:
+  QNxPlaneAnglePlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine3>& axis,
+                     const UloRef<QNxPlane>& reference, const UloRef<QNxReal>& angle, const UloRef<QNxPlane>& plane);
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxPlaneAnglePlane() = default;
+};
+
+// A plane through three points, with its origin in the first and its X axis to the second, or an axis through two
+class QNxPointsGeometry : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxPointsGeometry, QNxDirectedConstraint, 0)
+ public:
+  QNxPointsGeometry(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxPoint3>>& points,
+                    const UloRef<QNxGeometry3>& geometry);
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxPointsGeometry() = default;
+};
+
+// The plane of a face, facing outwards. Its origin is next to that of the part, so that it only moves with the plane.
+class QNxFacePlaneId : public QNxBrepId {
+  ULO_PERSISTENT(QNxFacePlaneId, QNxBrepId, 1)
+ public:
+  QNxFacePlaneId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& face, bool,
+                 const UloRef<QNxPlane>& plane, int namingVersion)
+      : QNxBrepId(fragment, body, face, plane, 0, namingVersion, 0) {}
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxFacePlaneId() = default;
+};

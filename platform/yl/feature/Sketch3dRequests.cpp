@@ -1,0 +1,100 @@
+#include "yl/feature/Sketch3dRequests.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/SketchRequests.h"
+
+YLX_REGISTER_REQUEST(RQxNewSketch3dReq)
+YLX_REGISTER_REQUEST(RQxCurve3dReq)
+
+namespace {
+constexpr HWxSource Fail{"yl\\Sketch3dRequests"};
+constexpr std::uint32_t kNoPart = 0xE04BF202, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
+constexpr std::size_t kAny = 1000000;
+
+// How many points a shape takes.
+struct Shape {
+  const wchar_t* name;
+  std::size_t least, most;
+};
+constexpr Shape kShapes[] = {{L"Points", 1, kAny}, {L"Lines", 2, kAny},  {L"Arc", 3, 3},
+                             {L"Circle", 3, 3},    {L"Spline", 2, kAny}, {L"Helix", 3, 3}};
+}  // namespace
+
+HWxStringResource RQxNewSketch3dReq::GetRequestIdentity() const { return HWxStringResource(0x604BF232); }
+
+HWxResult RQxNewSketch3dReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  part_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+HWxResult RQxNewSketch3dReq::_Execute(GZxSceneDoc*) {
+  if (!part_) return Fail(kNoPart, 36);
+  sketch_ = QNx::Make<QNxSketch3d>(part_->GetFragment());
+  part_->MakeBrowserVisible(sketch_, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  YLxRequestUtil::RegisterRefs({sketch_});
+  return part_->UpdateComponent(false, nullptr);
+}
+
+HWxStringResource RQxCurve3dReq::GetRequestIdentity() const { return HWxStringResource(0x604BF233); }
+
+HWxResult RQxCurve3dReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  sketch_ = LastFreeSketch<QNxSketch3d>(document);
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+void RQxCurve3dReq::Inputs(YLxLine& line) {
+  line.Later(L"Sketch", sketch_);
+  line(L"Shape", shape_);
+  line(L"Points", points_);
+  line.Later(L"Pitch", pitch_);
+  line.Later(L"Turns", turns_);
+}
+
+HWxResult RQxCurve3dReq::ValidateInputs(GZxSceneDoc*) {
+  if (!sketch_) return Fail(kNoSketch, 60);
+  const bool isKnown = std::ranges::any_of(kShapes, [this](const Shape& shape) {
+    return shape_ == shape.name && shape.least <= points_.size() && points_.size() <= shape.most;
+  });
+  const bool repeats = std::ranges::adjacent_find(points_) != points_.end();
+  return isKnown && !repeats ? HWxResult() : Fail(kNothingToDraw, 65);
+}
+
+UloRef<QNxPoint3> RQxCurve3dReq::PointAt(const WrgPoint3d& position) {
+  for (const UloRef<QNxGeometry3>& geometry : sketch_->GetGeometries()) {
+    if (const UloRef<QNxPoint3> point(geometry); point && point->GetPoint() == position) return point;
+  }
+  const auto made = QNx::Make<QNxPoint3>(sketch_->GetFragment(), position);
+  sketch_->AddGeometry(made);
+  return made;
+}
+
+template <class Geometry, class... Args>
+void RQxCurve3dReq::Draw(const Args&... args) {
+  drawn_.push_back(QNx::Make<Geometry>(sketch_->GetFragment(), args...));
+  sketch_->AddGeometry(drawn_.back());
+}
+
+HWxResult RQxCurve3dReq::_Execute(GZxSceneDoc* document) {
+  HWX_TRY(ValidateInputs(document));
+  if (shape_ == L"Helix") {
+    Draw<QNxHelix3>(PointAt(points_[0]), WrgLine3d{points_[1], points_[2] - points_[1]}, pitch_, turns_);
+  } else {
+    QNxCurve3::Points points;
+    for (const WrgPoint3d& position : points_) points.push_back(PointAt(position));
+    if (shape_ == L"Points") drawn_.assign(points.begin(), points.end());
+    for (std::size_t i = 1; shape_ == L"Lines" && i < points.size(); ++i) Draw<QNxLine3>(points[i - 1], points[i]);
+    if (shape_ == L"Arc" || shape_ == L"Circle") Draw<QNxArc3>(points[0], points[1], points[2], shape_ == L"Circle");
+    if (shape_ == L"Spline") Draw<QNxSpline3>(points);
+  }
+  for (const UloRef<QNxGeometry3>& geometry : drawn_) {
+    const UloRef<QNxCurve3> curve(geometry);
+    zox::TopologyPtr wire;
+    if (curve && !zox::MakeWire(0, std::vector{curve->GetShape()}, wire).IsOk()) return Fail(kNothingToDraw, 98);
+  }
+  YLxRequestUtil::RegisterRefs({drawn_.begin(), drawn_.end()});
+  sketch_->MarkEdited(true);
+  return UloRef<QNxPart>(sketch_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+}
