@@ -68,6 +68,7 @@ class QNxBrepId : public QNxDirectedConstraint {
 QNX_ENTITY_ID(QNxFaceId, 1)
 QNX_ENTITY_ID(QNxEdgeId, 1)
 QNX_ENTITY_ID(QNxVertexId, 1)
+QNX_ENTITY_ID(QNxLoopId, 0)
 #undef QNX_ENTITY_ID
 
 class QNxBoundedFaceId : public QNxBrepId {

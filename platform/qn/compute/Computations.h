@@ -3,16 +3,26 @@
 #include <span>
 
 #include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
 #include "zo/Topology.h"
 
+class QNxBody;
+class QNxBodyStateSet;
 class QNxFeatureStep;
+class QNxOperationEnum;
 
 // How the kinds of features are computed, one file each.
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
+HWxResult ComputeRevolution(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
+
+// How features that make a solid end: it becomes a new body, or is joined to, cut from or intersected with others. A
+// feature that changes none of them fails.
+HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
+                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made);

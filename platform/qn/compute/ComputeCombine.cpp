@@ -8,7 +8,15 @@
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
-constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113;
+constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113,
+                   E_Misses = 0xE00C0004;
+
+// Whether an operation has left a shape as it was: edges are named after the faces around them.
+bool IsSame(const zox::Topology& a, const zox::Topology& b) {
+  const auto isIn = [&b](const zox::Edge& edge) { return b.Find(zox::EntityKind::Edge, edge.id) != zox::kNoIndex; };
+  return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() &&
+         std::ranges::all_of(a.Edges(), isIn);
+}
 }  // namespace
 
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,
@@ -29,6 +37,36 @@ HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology&
   }
   HWX_TRY(zox::Combine(feature, boolean, blank, tools, result));
   return result->Faces().empty() ? Fail(E_Nothing, 44) : HWxResult();
+}
+
+HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
+                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made) {
+  const int code = operation ? operation->GetValue() : 0;
+  if (code == QNxOperationEnum::E_Base) {
+    if (!newBody) return Fail(E_NoBlank, 57);
+    step.Leave(newBody, made);
+    return {};
+  }
+  std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (bodies.empty()) return Fail(E_NoBlank, 64);
+  std::vector<zox::TopologyPtr> tools{made};
+  if (code == QNxOperationEnum::E_Join) {  // all become one
+    for (size_t i = 1; i < bodies.size(); ++i) {
+      tools.push_back(step.Before(bodies[i]));
+      step.Leave(bodies[i], nullptr);
+    }
+    bodies.resize(1);
+  }
+  bool changes = false;
+  for (const UloRef<QNxBody>& body : bodies) {
+    const zox::TopologyPtr before = step.Before(body);
+    if (!before) return Fail(E_NoBlank, 76);
+    zox::TopologyPtr after;
+    HWX_TRY(ApplyTools(step.Id(), code, *before, tools, after));
+    changes = changes || !IsSame(*before, *after);
+    step.Leave(body, after);
+  }
+  return changes ? HWxResult() : Fail(E_Misses, 82);
 }
 
 // States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.

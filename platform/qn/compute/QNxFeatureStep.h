@@ -8,6 +8,9 @@
 
 class QNxBody;
 class QNxComputeContext;
+class QNxMatchedEntity;
+class QNxSet;
+class QNxWireSet;
 
 // One computation of a feature: what it works on, and what it makes of the bodies. That takes effect when the
 // computation succeeds, and not at all when it fails.
@@ -26,6 +29,21 @@ class QNxFeatureStep {
 
   // The shape of a body as the feature finds it. The feature is computed again when it changes.
   zox::TopologyPtr Before(const UloRef<QNxBody>& body);
+  // Where entities of one body stand in the shape that the feature finds.
+  struct Place {
+    UloRef<QNxBody> body;
+    zox::TopologyPtr shape;
+    zox::EntityKind kind = zox::EntityKind::None;
+    std::vector<uint32_t> entities;  // places in the shape's list of that kind, each once
+  };
+  // Adds the entity that a state names: all pieces of a face that was split. Fails when nothing is left of it, or when
+  // the place is in another body.
+  HWxResult Find(const UloRef<QNxMatchedEntity>& named, Place& place);
+  // All members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
+  HWxResult Find(const UloRef<QNxSet>& set, Place& place);
+  // The wires of a set, one after the other.
+  HWxResult GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires);
+
   // The shape as the feature leaves it; null: the body is used up.
   void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);
 

@@ -163,21 +163,3 @@ HWxResult QNxFeature::PostRestore(uint16_t) {
   });
   return {};
 }
-
-zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
-  if (!body) return nullptr;
-  UseOf(body);
-  return body->Before(feature_);
-}
-
-void QNxFeatureStep::Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape) {
-  Use& use = UseOf(body);
-  use.changed = true;
-  use.shape = std::move(shape);
-}
-
-QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
-  const auto [place, added] = places_.emplace(body, uses_.size());
-  if (added) uses_.push_back({body, false, nullptr});
-  return uses_[place->second];
-}

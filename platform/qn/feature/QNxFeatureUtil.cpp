@@ -16,14 +16,15 @@
 #include "qn/units/QNxReal.h"
 
 namespace {
-// Nodes that are there for their users only. Bodies, geometry, profiles and wires have a life of their own.
+// Nodes that are there for their users only. Bodies, geometry, profiles and their wires have a life of their own.
 bool LivesForUsers(const UloRef<QNxNode>& node) {
   static const UloMetaType* const kinds[] = {
       QNxBool::Meta(),   QNxInt::Meta(),      QNxString::Meta(),        QNxGUID::Meta(),
       QNxEnum::Meta(),   QNxScalar::Meta(),   QNxSet::Meta(),           QNxStateCollector::Meta(),
       QNxBrepId::Meta(), QNxEquation::Meta(), QNxMatchedEntity::Meta(), QNxMatchedBody::Meta()};
   const UloRef<QNxScalar> parameter(node);
-  return !(parameter && parameter->IsUserParameter()) && !UloRef<QNxWireSet>(node) &&
+  const UloRef<QNxWireSet> wires(node);
+  return !(parameter && parameter->IsUserParameter()) && !(wires && !wires->GetCollector()) &&
          std::any_of(std::begin(kinds), std::end(kinds), [&](auto* kind) { return kind->IsMetaBaseOf(node.TypeOf()); });
 }
 

@@ -47,11 +47,9 @@ std::vector<ZOxENTITY> QNxMatchedEntity::FindIn(const ZOxBODY& body) const {
   const UloRef<QNxBrepId> id = GetId();
   const zox::TopologyPtr& shape = body.Topology();
   if (!id || !shape) return {};
-  if (const ZOxENTITY whole(body, id->GetKind(), shape->Find(id->GetKind(), id->GetName())); whole) return {whole};
   std::vector<ZOxENTITY> pieces;
-  if (id->GetKind() != zox::EntityKind::Face) return pieces;
-  for (uint32_t i = 0; i < shape->Faces().size(); ++i) {
-    if (shape->ComesFrom(shape->Faces()[i].id, id->GetName())) pieces.emplace_back(body, zox::EntityKind::Face, i);
+  for (const uint32_t at : zox::find_pieces(*shape, id->GetKind(), id->GetName())) {
+    pieces.emplace_back(body, id->GetKind(), at);
   }
   return pieces;
 }

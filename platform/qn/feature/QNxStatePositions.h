@@ -17,6 +17,10 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxExtrusionState
 
+namespace QNxRevolutionState {
+enum EPosition : std::size_t { kOperation, kProfile, kAxis, kReverse, kAngle, kNewBody, kBodies, kDimensions = 15 };
+}  // namespace QNxRevolutionState
+
 // The second direction may be missing.
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on

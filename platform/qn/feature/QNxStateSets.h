@@ -27,6 +27,7 @@ class QNxSet : public QNxState {
   explicit QNxSet(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
 
   void Add(const UloRef<QNxNode>& member);  // not null, and each once
+  void Hold(std::vector<UloRef<QNxNode>> members) { held_ = std::move(members); }
   std::vector<UloRef<QNxNode>> Members() const;
   template <class T>
   std::vector<UloRef<T>> MembersOf() const {
@@ -47,7 +48,6 @@ class QNxSet : public QNxState {
 
  protected:
   QNxSet() = default;
-  void Hold(std::vector<UloRef<QNxNode>> members) { held_ = std::move(members); }
   const std::vector<UloRef<QNxNode>>& Held() const { return held_; }
 
  private:

@@ -43,6 +43,14 @@ QNxArc2::QNxArc2(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>&
   DependOn(centre);
 }
 
+WrgPoint2d QNxArc2::GetStartPosition() const {
+  return GetStartPoint() ? QNxCurve2::GetStartPosition() : centre_->GetPosition() + WrgVector2d{radius_, 0};
+}
+
+WrgPoint2d QNxArc2::GetEndPosition() const {
+  return GetEndPoint() ? QNxCurve2::GetEndPosition() : centre_->GetPosition() + WrgVector2d{radius_, 0};
+}
+
 QNxRigidSetInstance2::QNxRigidSetInstance2(const UloRef<QNxPlanarSketch>& sketch,
                                            const UloRef<QNxSketchRigidSetDef>& definition, const WrgMatrix2d& placement)
     : QNxGeometry2(sketch), definition_(definition), placement_(placement) {

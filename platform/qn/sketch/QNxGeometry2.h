@@ -61,6 +61,10 @@ class QNxCurve2 : public QNxGeometry2 {
  public:
   UloRef<QNxPoint2> GetStartPoint() const { return start_; }
   UloRef<QNxPoint2> GetEndPoint() const { return end_; }
+  // A circle starts and ends at its rightmost point.
+  virtual WrgPoint2d GetStartPosition() const { return start_.Get() ? start_->GetPosition() : WrgPoint2d(); }
+  virtual WrgPoint2d GetEndPosition() const { return end_.Get() ? end_->GetPosition() : WrgPoint2d(); }
+  virtual bool IsWhole() const { return start_.Get() && end_.Get(); }  // no point of it is gone
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -100,6 +104,9 @@ class QNxArc2 : public QNxCurve2 {
   UloRef<QNxPoint2> GetCenter() const { return centre_; }
   double GetRadius() const { return radius_; }
   void SetRadius(double radius) { radius_ = radius; }
+  WrgPoint2d GetStartPosition() const override;
+  WrgPoint2d GetEndPosition() const override;
+  bool IsWhole() const override { return static_cast<bool>(centre_.Get()); }
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -1,121 +1,108 @@
 #pragma once
 
-#include <vector>
+#include "qn/sketch/QNxWireDriver.h"
 
-#include "qn/feature/QNxState.h"
-#include "qn/sketch/QNxConstraint.h"
-#include "qn/sketch/QNxGeometry2.h"
-#include "zo/Entity.h"
-#include "zo/Topology.h"
-
-class QNxPlanarSketch;
-class QNxWireSet;
-
-// A curve as a part of a loop.
-class QNxCurve2Traversal {
+// Loops that features are made from. They enclose an area, unless the profile is for surfaces: then they may be open.
+class QNxProfileBase : public QNxWireDriver {
+  ULO_PERSISTENT(QNxProfileBase, QNxWireDriver, 0)
  public:
-  QNxCurve2Traversal() = default;
-  explicit QNxCurve2Traversal(UloRef<QNxCurve2> curve, bool reversed = false)
-      : curve_(std::move(curve)), reversed_(reversed) {}
-
-  const UloRef<QNxCurve2>& GetCurve() const { return curve_; }
-  bool IsReversed() const { return reversed_; }  // the loop runs from its end to its start
-  WrgPoint2d GetStartPosition() const;
-  WrgPoint2d GetEndPosition() const;
-
-  bool operator==(const QNxCurve2Traversal&) const = default;
-  template <class Visit>
-  void Members(Visit visit) {
-    visit(curve_);
-    visit(reversed_);
-  }
-
- private:
-  UloRef<QNxCurve2> curve_;
-  bool reversed_ = false;
-};
-
-// Curves of a planar sketch, each of which begins where the one before it ends. Commands make loops in the transient
-// segment; what keeps one copies it.
-class QNxLoop : public UloIDed {
-  ULO_PERSISTENT(QNxLoop, UloIDed, 0)
- public:
-  using Traversals = std::vector<QNxCurve2Traversal>;
-
-  QNxLoop() = default;
-  explicit QNxLoop(const Traversals& traversals) : traversals_(traversals) {}
-
-  void AddTraversal(const QNxCurve2Traversal& traversal) { traversals_.Append(traversal); }
-  const Traversals& GetTraversals() const { return traversals_; }
-  UloRef<QNxPlanarSketch> GetSketch() const;
-  bool IsValid() const;  // all curves are there and follow each other
-  bool IsClosed() const;
-  // In space, as the curves are now. The feature names its edges.
-  HWxResult GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const;
+  UloRef<QNxWireSet> GetWireSet() const override { return wires_; }
+  std::vector<UloRef<QNxWire>> GetWires() const override { return wires_->GetWires(); }
 
   template <class Archive>
   void Fields(Archive& a) {
-    a.template Base<UloIDed>(this);
-    a(traversals_);
-  }
-
- private:
-  UloField<Traversals> traversals_;
-};
-
-// The wire of a loop, for features that are made from wires.
-class QNxWire : public QNxState {
-  ULO_PERSISTENT(QNxWire, QNxState, 0)
- public:
-  QNxWire(const UloRef<QNxFragment>& fragment, const UloRef<QNxLoop>& loop);
-
-  const UloRef<QNxLoop>& GetLoop() const { return loop_; }
-  bool IsNull() const override { return !loop_->IsValid(); }
-
-  template <class Archive>
-  void Fields(Archive& a) {
-    a.template Base<QNxState>(this);
-    a(loop_);
+    a.template Base<QNxWireDriver>(this);
+    a(wires_);
+    a(mayBeOpen_);
   }
 
  protected:
-  QNxWire() = default;
+  QNxProfileBase() = default;
+  QNxProfileBase(const UloRef<QNxFragment>& fragment, bool mayBeOpen);
   void OnDelete() override;
 
+  template <class Wire, class Loop>
+  void AddLoops(const std::vector<UloRef<Loop>>& loops) {
+    for (const UloRef<Loop>& loop : loops) {
+      AddWire(QNx::Make<Wire>(GetFragment(), loop));
+      DependOnCurves(*loop);
+    }
+  }
+  void AddWire(const UloRef<QNxWire>& wire) { wires_->Add(wire); }
+  template <class Wire>
+  auto LoopsOf() const {
+    std::vector<std::remove_cvref_t<decltype(std::declval<Wire>().GetLoop())>> loops;
+    for (const UloRef<Wire>& wire : wires_->MembersOf<Wire>()) loops.push_back(wire->GetLoop());
+    return loops;
+  }
+  template <class Loops>
+  HWxResult Check(const Loops& loops) const {
+    const auto isGood = [this](const auto& loop) { return mayBeOpen_ ? loop->IsValid() : loop->IsClosed(); };
+    return !loops.empty() && std::ranges::all_of(loops, isGood) ? HWxResult() : Open();
+  }
+
  private:
-  UloField<UloRef<QNxLoop>> loop_;
+  static HWxResult Open();
+
+  UloField<UloRef<QNxWireSet>> wires_;
+  UloField<bool> mayBeOpen_;
 };
 
-// Closed loops of a planar sketch: the area within them. Features depend on its set of wires, which is the same as long
-// as the profile lives.
-class QNxProfile : public QNxDirectedConstraint {
-  ULO_PERSISTENT(QNxProfile, QNxDirectedConstraint, 0)
+// Of a planar sketch
+class QNxProfile : public QNxProfileBase {
+  ULO_PERSISTENT(QNxProfile, QNxProfileBase, 1)
  public:
   QNxProfile(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlanarSketch>& sketch,
-             const std::vector<UloRef<QNxLoop>>& loops);
+             const std::vector<UloRef<QNxLoop>>& loops, bool mayBeOpen = false);
 
   UloRef<QNxPlanarSketch> GetPlanarSketch() const { return sketch_; }
-  UloRef<QNxWireSet> GetWireSet() const { return wires_; }
-  std::vector<UloRef<QNxLoop>> GetLoops() const;
-  HWxResult Compute(QNxComputeContext* context) override;
+  std::vector<UloRef<QNxLoop>> GetLoops() const { return LoopsOf<QNxWire2d>(); }
+  HWxResult Compute(QNxComputeContext*) override { return Check(GetLoops()); }
 
   template <class Archive>
   void Fields(Archive& a) {
-    a.template Base<QNxDirectedConstraint>(this);
+    a.template Base<QNxProfileBase>(this);
     a(sketch_);
-    a(wires_);
   }
 
  protected:
   QNxProfile() = default;
-  void OnDelete() override;
 
  private:
   UloField<UloRef<QNxPlanarSketch>> sketch_;
-  UloField<UloRef<QNxWireSet>> wires_;
 };
 
-struct QNxRxUtil {
-  // The loops that the curves form, in the transient segment: open ones, too.
-  static std::vector<UloRef<QNxLoop>> CreateTransientLoopFromSelectedCurves(std::vector<UloRef<QNxCurve2>> curves);
+// Of 3D sketches, of a loop round a face, or of edges of bodies.
+class QNxProfile3d : public QNxProfileBase {
+  ULO_PERSISTENT(QNxProfile3d, QNxProfileBase, 0)
+ public:
+  enum EFlag : uint32_t { kFromFaceEdges = 0x200000 };
+
+  QNxProfile3d(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxLoop3>>& loops, bool mayBeOpen = false);
+  QNxProfile3d(const UloRef<QNxFragment>& fragment, const UloRef<QNxMatchedLoop>& loop);
+  QNxProfile3d(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxMatchedEdge>>& edges);
+
+  std::vector<UloRef<QNxLoop3>> GetLoops() const { return LoopsOf<QNxWire3d>(); }
+  UloRef<QNxSketch3d> Get3dSketch() const;        // null for the others
+  UloRef<QNxMatchedLoop> GetMatchedLoop() const;  // null for the others
+  std::vector<UloRef<QNxMatchedEdge>> GetMatchedEdges() const;
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxProfile3d() = default;
+
+ private:
+  std::vector<UloRef<QNxMatchedEntity>> GetEntities() const;
+};
+
+// Between a loop round a face and its profile, which is told by it.
+class QNxLoopElementCollector : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxLoopElementCollector, QNxDirectedConstraint, 0)
+ public:
+  QNxLoopElementCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxMatchedLoop>& loop,
+                          const UloRef<QNxNode>& profile)
+      : QNxDirectedConstraint(fragment, {loop}, {profile}) {}
+
+ protected:
+  QNxLoopElementCollector() = default;
 };

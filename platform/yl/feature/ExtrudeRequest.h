@@ -6,7 +6,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxEnum.h"
 #include "yl/feature/FeatureRequest.h"
-#include "yl/feature/NFxProfileCreateReq.h"
+#include "yl/feature/WireRequests.h"
 
 // The inputs of an extrusion. Texts are expressions, and may name the parameter that is made from them:
 //   [{…}#1] Create Extrusion | Profile = UloRef 15.1 | Distance = String "depth = 10 mm" | Operation = Int 1 |;

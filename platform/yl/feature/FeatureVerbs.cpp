@@ -10,7 +10,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
-#include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -23,6 +23,15 @@ constexpr HWxSource Fail{"yl\\FeatureVerbs"};
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
+}
+
+// A profile has a set of its own, the wire of a path is collected for each feature.
+UloRef<QNxWireSet> WireSetOf(const UloRef<QNxWireDriver>& driver) {
+  if (const UloRef<QNxWireSet> own = driver->GetWireSet()) return own;
+  const auto set = QNx::Make<QNxWireSet>(driver->GetFragment());
+  const auto collector = QNx::Make<QNxStateCollector>(driver->GetFragment(), set);
+  for (const UloRef<QNxWire>& wire : driver->GetWires()) collector->Add(wire);
+  return set;
 }
 }  // namespace
 
@@ -55,14 +64,34 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
   return set;
 }
 
-void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch) {
   sketch->SetConsumed(feature, sketch->IsShared());
   if (QNxSketchUtil::ShouldMakeSketchInvisible(sketch)) YLxDesignViewUtil::SetEntityVisible(sketch, false);
 }
 
-void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch) {
+void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch) {
   sketch->SetUnconsumed(feature);
   if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
+}
+
+void SetWires(const UloRef<QNxFeature>& feature, size_t position, const UloRef<QNxWireDriver>& driver) {
+  const UloRef<QNxWireSet> before = feature->State<QNxWireSet>(position);
+  const UloRef<QNxWireDriver> old = QNxWireDriver::Of(before);
+  if (before && old == driver) return;
+  QNxNodeSet taken, released;
+  if (driver) driver->GetSketches(taken);
+  if (old) old->GetSketches(released);
+
+  feature->SetState(position, driver ? WireSetOf(driver) : UloRef<QNxWireSet>());
+  if (before && before->GetCollector() && before->Users().empty()) {
+    Ulo::Delete(before->GetCollector());
+    Ulo::Delete(before);
+  }
+  for (const UloRef<QNxNode>& sketch : released) {
+    if (!taken.Contains(sketch)) ReleaseSketch(feature, UloRef<QNxSketch>(sketch));
+  }
+  if (old && !old->IsUsed()) Ulo::Delete(old);
+  for (const UloRef<QNxNode>& sketch : taken) ConsumeSketch(feature, UloRef<QNxSketch>(sketch));
 }
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {

@@ -13,8 +13,9 @@ class QNxFeature;
 class QNxFragment;
 class QNxMatchedBody;
 class QNxPart;
-class QNxPlanarSketch;
 class QNxReal;
+class QNxSketch;
+class QNxWireDriver;
 struct QNxUnit;
 
 // The steps of which the making and the editing of features consist.
@@ -29,8 +30,12 @@ UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<
 UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);
 
 // The sketch stands below the feature from now on, and is hidden unless others share it.
-void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch);
-void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxPlanarSketch>& sketch);
+void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
+void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
+// The state at this position becomes the wires of a path or profile, or null, and the feature takes their sketches.
+// Those of the path or profile before come back, and that one ends when nothing else uses it. QNxWireDriver::Of reads
+// it back.
+void SetWires(const UloRef<QNxFeature>& feature, size_t position, const UloRef<QNxWireDriver>& driver);
 
 // Shows or hides the bodies that have a scene node.
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible);

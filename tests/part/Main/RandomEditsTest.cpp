@@ -24,6 +24,7 @@
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
+#include "yl/feature/SketchRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving

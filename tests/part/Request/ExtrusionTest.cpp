@@ -14,6 +14,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "tq/YLxSceneNodeUtil.h"
+#include "yl/feature/SketchRequests.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

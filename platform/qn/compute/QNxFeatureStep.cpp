@@ -1,0 +1,60 @@
+#include "qn/compute/QNxFeatureStep.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxWire.h"
+#include "zo/Entities.h"
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxFeatureStep"};
+constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
+}  // namespace
+
+zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
+  if (!body) return nullptr;
+  UseOf(body);
+  return body->Before(feature_);
+}
+
+void QNxFeatureStep::Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape) {
+  Use& use = UseOf(body);
+  use.changed = true;
+  use.shape = std::move(shape);
+}
+
+QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
+  const auto [place, added] = places_.emplace(body, uses_.size());
+  if (added) uses_.push_back({body, false, nullptr});
+  return uses_[place->second];
+}
+
+HWxResult QNxFeatureStep::Find(const UloRef<QNxMatchedEntity>& named, Place& place) {
+  const UloRef<QNxBrepId> id = named ? named->GetId() : nullptr;
+  const UloRef<QNxBody> body = id ? id->GetBody() : nullptr;
+  const zox::TopologyPtr shape = Before(body);
+  if (!shape) return Fail(E_EntityGone, 20);
+  if (place.shape && (place.body != body || place.kind != id->GetKind())) return Fail(E_SeveralBodies, 21);
+  const std::vector<uint32_t> found = zox::find_pieces(*shape, id->GetKind(), id->GetName());
+  if (found.empty()) return Fail(E_EntityGone, 23);
+  place.body = body;
+  place.shape = shape;
+  place.kind = id->GetKind();
+  for (const uint32_t one : found) {
+    if (std::ranges::find(place.entities, one) == place.entities.end()) place.entities.push_back(one);
+  }
+  return {};
+}
+
+HWxResult QNxFeatureStep::Find(const UloRef<QNxSet>& set, Place& place) {
+  if (!set) return {};
+  for (const auto& named : set->MembersOf<QNxMatchedEntity>()) HWX_TRY(Find(named, place));
+  return {};
+}
+
+HWxResult QNxFeatureStep::GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires) {
+  if (!set) return {};
+  for (const UloRef<QNxWire>& wire : set->GetWires()) HWX_TRY(wire->GetShapes(*this, wires));
+  return {};
+}

@@ -1,0 +1,202 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/sketch/QNxOpenProfile.h"
+#include "qn/sketch/QNxPath.h"
+#include "qn/sketch/QNxProfile.h"
+#include "yl/YLxChildRequest.h"
+#include "zo/GeomId.h"
+
+// Requests that make a path or a profile for a feature. The feature's request runs them first, and writes their lines
+// before its own. They answer their loops before they ran. Loops go by their curves, or by one curve of each; a line
+// without any takes what the last sketch has that no feature has taken yet:
+//   [{…}#1] RQx2dPathCreateReq | Curves = UloRefVect 12.1 12.2 |;
+//   [{…}#1] RQx3dPathCreateReq |;
+//   [{…}#1] NFxProfileCreateReq | Sketch = UloRef 12.1 | Loops = UloRefVect 13.1 14.1 |;
+//   [{…}#1] RQxFaceEdgesProfileRequest | Edges = ENTITYVect … |;
+class WireRequest : public YLxChildRequest {
+ public:
+  virtual bool IsOk() const = 0;                                      // there is something to make it of
+  const UloRef<QNxWireDriver>& GetDriver() const { return driver_; }  // what was made; null after a failure
+
+  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  // The message that names the undo step, and the error when there is nothing to make it of.
+  WireRequest(std::uint32_t identity, std::uint32_t nothing) : identity_(identity), nothing_(nothing) {}
+  virtual HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) = 0;
+
+ private:
+  std::uint32_t identity_;
+  std::uint32_t nothing_;
+  UloRef<QNxWireDriver> driver_;
+};
+using RQxPathCreateReq = WireRequest;
+
+// Takes loops of a sketch.
+template <class Loop, class Sketch>
+class LoopRequest : public WireRequest {
+ public:
+  using Loops = std::vector<UloRef<Loop>>;
+
+  ~LoopRequest() override;
+
+  // The loop is the request's from now on.
+  void AddLoop(const UloRef<Loop>& loop, int index = 0) { loops_.push_back(loop); }
+  const Loops& GetLoops() const { return loops_; }
+  // Where it looks for loops when it is given none.
+  void SetSketch(const UloRef<Sketch>& sketch) { sketch_ = sketch; }
+  UloRef<Sketch> GetSketch() const { return sketch_ || loops_.empty() ? sketch_ : loops_.front()->GetSketch(); }
+  bool IsOk() const override;
+
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+
+ protected:
+  using Curves = std::vector<UloRef<typename Loop::Curve>>;
+  enum ELoops { E_All, E_Closed };
+
+  explicit LoopRequest(ELoops taken);
+  void Inputs(YLxLine& line) override;
+  UloRef<QNxFragment> GetFragment() const { return loops_.front()->GetTraversals().front().GetCurve()->GetFragment(); }
+
+ private:
+  void ChooseLoops(const Curves& curves);
+
+  Loops loops_;
+  UloRef<Sketch> sketch_;
+  ELoops taken_;
+};
+
+// One row of curves.
+class RQx2dPathCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
+  AFX_RUNTIME_CLASS(RQx2dPathCreateReq, YLxChildRequest)
+
+ public:
+  RQx2dPathCreateReq();
+  UloRef<QNxPlanarSketch> GetPlanarSketch() const { return GetSketch(); }
+  UloRef<QNxPath> GetPath() const { return UloRef<QNxPath>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+class RQx3dPathCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
+  AFX_RUNTIME_CLASS(RQx3dPathCreateReq, YLxChildRequest)
+
+ public:
+  RQx3dPathCreateReq();
+  UloRef<QNxPath3> GetPath() const { return UloRef<QNxPath3>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+// Profiles for surfaces: of curves that may be open.
+class RQxProfileFromPathCreateReq : public RQx2dPathCreateReq {
+  AFX_RUNTIME_CLASS(RQxProfileFromPathCreateReq, YLxChildRequest)
+
+ public:
+  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+class RQxProfileFrom3dPathCreateReq : public RQx3dPathCreateReq {
+  AFX_RUNTIME_CLASS(RQxProfileFrom3dPathCreateReq, YLxChildRequest)
+
+ public:
+  UloRef<QNxProfile3d> GetProfile() const { return UloRef<QNxProfile3d>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+// What a rib grows from. All is set before the request runs.
+class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
+  AFX_RUNTIME_CLASS(RQxOpenProfileFromPathCreateReq, YLxChildRequest)
+
+ public:
+  UloRef<QNxOpenProfile> GetProfile() const { return UloRef<QNxOpenProfile>(GetDriver()); }
+  void SetProfileDepth(const std::wstring& text) { depth_ = text; }
+  void SetProfileDepthReal(const UloRef<QNxReal>& depth) { rib_.depth = depth; }  // changed instead of making one
+  void SetExtent(int termination) { rib_.termination = termination; }             // QNxTerminationEnum
+  void SetExtendProfile(bool extend) { rib_.extend = extend; }
+  void SetReverse(bool reverse) { rib_.reverse = reverse; }
+
+ protected:
+  void Inputs(YLxLine& line) override;
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+
+ private:
+  std::wstring depth_;
+  QNxOpenProfile::Rib rib_;
+};
+
+// Profiles of closed loops.
+class NFxProfileCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
+  AFX_RUNTIME_CLASS(NFxProfileCreateReq, YLxChildRequest)
+
+ public:
+  NFxProfileCreateReq();
+  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+class RQxProfile3dCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
+  AFX_RUNTIME_CLASS(RQxProfile3dCreateReq, YLxChildRequest)
+
+ public:
+  RQxProfile3dCreateReq();
+  void SetSketch3d(const UloRef<QNxSketch3d>& sketch) { SetSketch(sketch); }
+  UloRef<QNxSketch3d> GetSketch3d() const { return GetSketch(); }
+  void AddLoop3(const UloRef<QNxLoop3>& loop) { AddLoop(loop); }
+  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetDriver()); }
+
+ protected:
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+};
+
+// Profiles of what bodies have. The line names it as it was when the request was made.
+class EntityProfileRequest : public WireRequest {
+ public:
+  bool IsOk() const override { return !ids_.empty(); }
+  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetDriver()); }
+
+ protected:
+  explicit EntityProfileRequest(const wchar_t* key);
+  void SetEntities(const std::vector<ZOxENTITY>& entities);
+  const std::vector<ZOxENTITY>& GetEntities() const { return entities_; }
+  void Inputs(YLxLine& line) override { line(key_, ids_); }
+  HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
+
+ private:
+  const wchar_t* key_;
+  std::vector<ZOxENTITY> entities_;
+  std::vector<_GeomId> ids_;
+};
+
+class RQxFaceLoopProfileRequest : public EntityProfileRequest {
+  AFX_RUNTIME_CLASS(RQxFaceLoopProfileRequest, YLxChildRequest)
+
+ public:
+  RQxFaceLoopProfileRequest();
+  explicit RQxFaceLoopProfileRequest(const ZOxLOOP& loop);
+  ZOxLOOP GetLoop() const { return GetEntities().empty() ? ZOxLOOP() : ZOxLOOP(GetEntities().front()); }
+};
+
+class RQxFaceEdgesProfileRequest : public EntityProfileRequest {
+  AFX_RUNTIME_CLASS(RQxFaceEdgesProfileRequest, YLxChildRequest)
+
+ public:
+  RQxFaceEdgesProfileRequest();
+  RQxFaceEdgesProfileRequest(const std::vector<UloRef<QNxBody>>& bodies, const std::vector<ZOxEDGE>& edges, int = 0,
+                             int = 0);
+  std::vector<ZOxEDGE> GetEdges() const;
+};

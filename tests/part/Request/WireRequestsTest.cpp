@@ -1,0 +1,241 @@
+#include "yl/feature/WireRequests.h"
+
+#include <numbers>
+
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/Sketch3dRequests.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
+#include "zo/Entities.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+using Lines = std::vector<std::wstring>;
+
+// A block of 4 × 4 × 2 with a corner in the origin.
+const Lines kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 20 mm" | Operation = Int 1 |; 12)",
+};
+HWxResult ReplayAfterBlock(KVxPartDoc* document, const Lines& more) {
+  Lines lines = kBlock;
+  lines.insert(lines.end(), more.begin(), more.end());
+  return Replay(document, lines);
+}
+UloRef<QNxFeature> LastFeature(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().back(); }
+
+// Of the wires as the last feature of the part finds them, their number and whole length.
+void ExpectWires(KVxPartDoc* document, const UloRef<QNxWireDriver>& driver, size_t count, double expected) {
+  QNxFeatureStep step(LastFeature(document), nullptr);
+  std::vector<zox::TopologyPtr> wires;
+  for (const UloRef<QNxWire>& wire : driver->GetWires()) EXPECT_OK(wire->GetShapes(step, wires));
+  double length = 0;
+  for (const zox::TopologyPtr& wire : wires) {
+    for (const ZOxEDGE& edge : zox::get_all_edges(zox::make_body(wire))) length += zox::edge_length(edge);
+  }
+  EXPECT_EQ(wires.size(), count);
+  EXPECT_NEAR(length, expected, 1e-5);
+}
+
+UloRef<QNxWireDriver> LastDriver(KVxPartDoc* document) {
+  UloRef<QNxWireDriver> last;
+  for (const UloRef<QNxNode>& node : document->GetPart()->GetFragment()->GetNodes()) {
+    if (const UloRef<QNxWireDriver> driver(node); driver) last = driver;
+  }
+  return last;
+}
+}  // namespace
+
+TEST(WireRequests, MakePathsAndProfilesOfSketches) {
+  const std::wstring sketch = LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+                     sketch3d = L"RQxNewSketch3dReq |; 20",
+                     lines = LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,0 3,0,0 3,0,4 |; 21)",
+                     arc = LR"(RQxCurve3dReq | Shape = String "Arc" | Points = Point3Vect 3,0,4 5,0,6 7,0,4 |; 23)";
+  const struct {
+    const char* name;
+    Lines lines;
+    size_t wires;
+    double length;
+  } cases[] = {
+      {"drawn from the middle",
+       {sketch, L"RQxPolylineReq | Points = DoubleVect 4 0 4 3 |; 21",
+        L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 |; 22", L"RQxPolylineReq | Points = DoubleVect 0 3 4 3 |; 23",
+        L"RQx2dPathCreateReq |; 30"},
+       1,
+       11},
+      {"some of the curves",
+       {sketch, L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 3 0 3 |; 21",
+        L"RQx2dPathCreateReq | Curves = UloRefVect 22.3 22.2 |; 30"},
+       1,
+       7},
+      {"circle",
+       {sketch, L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 21", L"RQx2dPathCreateReq |; 30"},
+       1,
+       2 * kPi},
+      {"open profile",
+       {sketch, L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 |; 21",
+        L"RQxPolylineReq | Points = DoubleVect 0 1 4 1 |; 22", L"RQxProfileFromPathCreateReq |; 30"},
+       2,
+       8},
+      {"for a rib",
+       {sketch, L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 |; 21",
+        L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 1 |; 22",
+        LR"(RQxOpenProfileFromPathCreateReq | Depth = String "2 mm" |; 30)"},
+       2,
+       4 + 2 * kPi},
+      {"in space", {sketch3d, lines, arc, L"RQx3dPathCreateReq |; 30"}, 1, 7 + 2 * kPi},
+      {"open profile in space", {sketch3d, lines, L"RQxProfileFrom3dPathCreateReq |; 30"}, 1, 7},
+      {"closed profile in space",
+       {sketch3d, lines, LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 3,0,4 0,0,0 |; 23)",
+        LR"(RQxCurve3dReq | Shape = String "Spline" | Points = Point3Vect 0,0,9 1,1,8 |; 24)",
+        L"RQxProfile3dCreateReq |; 30"},
+       1,
+       12},
+      {"helix",
+       {sketch3d,
+        LR"(RQxCurve3dReq | Shape = String "Helix" | Points = Point3Vect 2,0,0 0,0,0 0,0,1 | Pitch = Double 1 | )"
+        LR"(Turns = Double 2 |; 21)",
+        L"RQx3dPathCreateReq |; 30"},
+       1,
+       2 * std::hypot(4 * kPi, 1)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    ASSERT_OK(ReplayAfterBlock(part, test.lines));
+    ExpectWires(part, LastDriver(part), test.wires, test.length);
+    ExpectStored(part);
+  }
+}
+
+TEST(WireRequests, RefuseWhatIsNoPathOrProfile) {
+  const std::wstring sketch = LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+                     one = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 |; 21",
+                     other = L"RQxPolylineReq | Points = DoubleVect 0 1 4 1 |; 22",
+                     sketch3d = L"RQxNewSketch3dReq |; 20";
+  const struct {
+    Lines lines;
+    uint32_t code;
+  } cases[] = {
+      {{sketch, L"RQx2dPathCreateReq |; 30"}, 0xE04BF281},
+      {{sketch, one, other, L"RQx2dPathCreateReq |; 30"}, 0xE00D0124},
+      {{sketch, one, L"RQx2dPathCreateReq | Curves = UloRefVect 22.1 99.1 |; 30"}, 0xE04BF281},
+      {{sketch, one, L"NFxProfileCreateReq |; 30"}, 0xE04BF273},
+      {{L"RQx3dPathCreateReq |; 30"}, 0xE04BF281},
+      {{LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,0 1,0,0 |; 30)"}, 0xE04BF271},
+      {{sketch3d, LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,0 |; 30)"}, 0xE04BF272},
+      {{sketch3d, LR"(RQxCurve3dReq | Shape = String "Arc" | Points = Point3Vect 0,0,0 1,0,0 2,0,0 |; 30)"},
+       0xE04BF272},
+      {{sketch3d, LR"(RQxCurve3dReq | Shape = String "Cloud" | Points = Point3Vect 0,0,0 1,0,0 |; 30)"}, 0xE04BF272},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
+    Part part;
+    const HWxResult result = ReplayAfterBlock(part, test.lines);
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
+  }
+}
+
+TEST(WireRequests, FollowTheEdgesOfBodies) {
+  Part part;
+  ASSERT_OK(ReplayAfterBlock(part, {L"RQxBaseCreateRequest | New Result Body = Bool true | Shape = String \"Block\" | "
+                                    L"Size = DoubleVect 1 1 1 | Position = Point3 9,9,9 |; 20"}));
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies()[0];
+  const auto edges = [&](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(new RQxFaceEdgesProfileRequest(
+        {}, {EdgeAt(body, {2, 0, 2}), EdgeAt(body, {4, 4, 1}), EdgeAt(body, {4, 2, 2})}));
+  };
+  const auto loop = [&](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(
+        new RQxFaceLoopProfileRequest(zox::get_all_loops(FaceAt(body, {2, 4, 1})).front()));
+  };
+  ExpectUndone(part, edges);
+  EXPECT_OK(edges(part));
+  const UloRef<QNxProfile3d> ofEdges(LastDriver(part));
+  ExpectWires(part, ofEdges, 1, 10);
+  EXPECT_EQ(ofEdges->GetMatchedEdges().size(), 3u);
+  EXPECT_OK(loop(part));
+  const UloRef<QNxProfile3d> ofLoop(LastDriver(part));
+  ExpectWires(part, ofLoop, 1, 12);
+  EXPECT_TRUE(ofLoop->GetMatchedLoop());
+
+  ExtrudeData data(part->GetPart());
+  EXPECT_OK(part->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(part->GetPart()->GetAllFeatures()[0], &data)));
+  data.SetDistance(L"50 mm");
+  EXPECT_OK(part->ProcessChangeRequest(new KVxExtrudeEditRequest(&data)));
+  ExpectWires(part, ofEdges, 1, 13);
+  ExpectWires(part, ofLoop, 1, 18);
+}
+
+TEST(WorkFeatures, AreWhereTheirInputsPutThem) {
+  const struct {
+    Lines lines;
+    WrgPlane plane;
+  } cases[] = {
+      {{L"FixedPlaneReq | Origin = Point3 1,2,3 | X Axis = Point3 0,1,0 | Y Axis = Point3 0,0,1 |; 30"},
+       {{1, 2, 3}, WrgVector3d::kYAxis, WrgVector3d::kZAxis}},
+      {{LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "far = 3 cm" |; 30)"},
+       {{0, 3, 0}, -WrgVector3d::kXAxis, WrgVector3d::kZAxis}},
+      {{LR"(AnglePlaneReq | Origin Axis = String "X Axis" | Origin Plane = String "XY Plane" | Angle = String "90 deg" |; 30)"},
+       {{-1, 0, 0}, WrgVector3d::kXAxis, WrgVector3d::kZAxis}},
+      {{L"FixedPointReq | Position = Point3 0,0,1 |; 20", L"FixedPointReq | Position = Point3 0,2,1 |; 21",
+        L"FixedPointReq | Position = Point3 3,5,1 |; 22", L"PointsPlaneReq | Points = UloRefVect 21.1 22.1 23.1 |; 30"},
+       {{0, 0, 1}, WrgVector3d::kYAxis, WrgVector3d::kXAxis}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
+    Part part;
+    ASSERT_OK(Replay(part, test.lines));
+    UloRef<QNxPlane> made;
+    for (const UloRef<QNxNode>& node : part->GetPart()->GetFragment()->GetNodes()) {
+      if (const UloRef<QNxPlane> plane(node); plane && !plane->IsGeomFlagOn(QNxGeometry::kBase)) made = plane;
+    }
+    WrgPoint3d origin, expected;
+    WrgVector3d x, y, expectedX, expectedY;
+    made->GetPlane().getCoordSystem(origin, x, y);
+    test.plane.getCoordSystem(expected, expectedX, expectedY);
+    EXPECT_EQ(origin, expected);
+    EXPECT_EQ(x, expectedX);
+    EXPECT_EQ(y, expectedY);
+    ExpectStored(part);
+  }
+}
+
+// The boss stands on the face, wherever that goes, after a single update.
+TEST(WorkFeatures, CarryASketchOnAFaceThatMoves) {
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  const auto build = [&](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    const UloRef<QNxBody> body = model->GetBodies()[0];
+    SmartPtr<PlanarFacePlaneReq> plane = new PlanarFacePlaneReq(model, body, FaceAt(body, {2, 2, 2}), L"0 mm");
+    HWX_TRY(document->ProcessChangeRequest(plane));
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(model, plane->GetPlane());
+    HWX_TRY(document->ProcessChangeRequest(sketch));
+    HWX_TRY(document->ProcessChangeRequest(
+        new RQxCircByCtrReq(sketch->GetSketch(), nullptr, WrgPoint2d{2, 2}, WrgPoint2d{2, 3})));
+    ExtrudeData boss(model);
+    boss.SetProfileReq(new NFxProfileCreateReq);
+    boss.GetProfileReq()->SetSketch(sketch->GetSketch());
+    boss.SetDistance(L"1 cm");
+    boss.SetOperation(QNxOperationEnum::E_Join);
+    boss.SetBlankBodies({body});
+    return document->ProcessChangeRequest(new RQxExtrudeCreateRequest(&boss));
+  };
+  ExpectReplays(part, build);
+  ExpectVolumes(part, {32 + kPi});
+
+  ExtrudeData block(part->GetPart());
+  EXPECT_OK(part->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(part->GetPart()->GetAllFeatures()[0], &block)));
+  block.SetDistance(L"3 cm");
+  EXPECT_OK(part->ProcessChangeRequest(new KVxExtrudeEditRequest(&block)));
+  ExpectVolumes(part, {48 + kPi});
+}
