@@ -8,6 +8,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxWorkGeometry.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 #include "zo/UloKernelEntityContainer.h"
@@ -175,6 +176,7 @@ void QNxBody::MarkStepsAfter(uint32_t chronoId) {
     if (readers_.Get()[at]->GetChronoId() > last) break;
     readers_.Get()[at]->MarkEdited(true);
   }
+  QNxBodyFollowerAttribute::BodyChanged(*this, chronoId, last);
 }
 
 bool QNxBody::IsConsumedBy(const UloRef<QNxFeature>& feature) const {

@@ -1,11 +1,13 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 
+#include "qn/node/QNxNodeSet.h"
 #include "qn/units/QNxReal.h"
 #include "zo/Geometry.h"
 
 ULO_REGISTER(QNxPlaneOffsetPlane)
 ULO_REGISTER(QNxPlaneAnglePlane)
 ULO_REGISTER(QNxPointsGeometry)
+ULO_REGISTER(QNxBodyFollowerAttribute)
 ULO_REGISTER(QNxFacePlaneId)
 
 namespace {
@@ -18,6 +20,17 @@ UloRef<T> InputOf(const QNxNode& driver) {
     if (UloRef<T> one(input); one) return one;
   }
   return {};
+}
+
+// In the order of the part: its own place, or that of the first that needs it.
+uint32_t PlaceOf(const UloRef<QNxNode>& node) {
+  QNxNodeSet reached{node};
+  for (size_t i = 0; i < reached.Count(); ++i) {
+    const UloRef<QNxNode> at = reached.Nodes()[i];
+    if (at->GetChronoId()) return at->GetChronoId();
+    for (const UloRef<QNxNode>& user : at->Users()) reached.Add(user);
+  }
+  return 0;
 }
 
 void Place(const QNxNode& driver, const WrgPlane& place) {
@@ -84,6 +97,26 @@ HWxResult QNxPointsGeometry::Compute(QNxComputeContext*) {
   if (normal == WrgVector3d()) return Fail(E_NoPlane, 89);
   Place(*this, WrgPlane(at[0], x, normal.cross(x)));
   return {};
+}
+
+void QNxBodyFollowerAttribute::BodyChanged(const QNxObject& body, uint32_t from, uint32_t to) {
+  for (UloRef<QNxAttribute> at = body.GetAttributeChain(); at; at = at->next()) {
+    const UloRef<QNxBodyFollowerAttribute> note(at);
+    const UloRef<QNxNode> follower = note ? note->GetFollower() : nullptr;
+    if (!follower) continue;
+    if (const uint32_t place = PlaceOf(follower); from < place && place <= to) follower->MarkEdited(true);
+  }
+}
+
+void QNxFacePlaneId::OnDelete() {
+  const UloRef<QNxBody> body = GetBody();
+  for (UloRef<QNxAttribute> at = body ? body->GetAttributeChain() : nullptr; at; at = at->next()) {
+    const UloRef<QNxBodyFollowerAttribute> note(at);
+    if (!note || note->GetFollower() != UloRef<QNxNode>(this)) continue;
+    Ulo::Delete(note);
+    break;
+  }
+  QNxBrepId::OnDelete();
 }
 
 HWxResult QNxFacePlaneId::Compute(QNxComputeContext*) {

@@ -1,7 +1,10 @@
 #pragma once
 
+#include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/node/QNxAttributes.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "ulo/Ulo.h"
 
 class QNxReal;
 
@@ -45,15 +48,26 @@ class QNxPointsGeometry : public QNxDirectedConstraint {
   QNxPointsGeometry() = default;
 };
 
+// Noted on a body: something follows its geometry that is no feature. It is due when a step before it changes the body.
+class QNxBodyFollowerAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
+  QNX_VALUES(QNxBodyFollowerAttribute)
+  const UloRef<QNxNode>& GetFollower() const { return Get(); }
+  // A step at this place changed the body; it is the next one's affair what comes after that.
+  static void BodyChanged(const QNxObject& body, uint32_t from, uint32_t to);
+};
+
 // The plane of a face, facing outwards. Its origin is next to that of the part, so that it only moves with the plane.
 class QNxFacePlaneId : public QNxBrepId {
   ULO_PERSISTENT(QNxFacePlaneId, QNxBrepId, 1)
  public:
   QNxFacePlaneId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& face, bool,
                  const UloRef<QNxPlane>& plane, int namingVersion)
-      : QNxBrepId(fragment, body, face, plane, 0, namingVersion, 0) {}
+      : QNxBrepId(fragment, body, face, plane, 0, namingVersion, 0) {
+    Ulo::New<QNxBodyFollowerAttribute>(Ulo::SegmentOf(body), UloRef<QNxObject>(body), UloRef<QNxNode>(this));
+  }
   HWxResult Compute(QNxComputeContext* context) override;
 
  protected:
   QNxFacePlaneId() = default;
+  void OnDelete() override;
 };

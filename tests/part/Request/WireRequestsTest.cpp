@@ -9,6 +9,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/Sketch3dRequests.h"
 #include "yl/feature/SketchRequests.h"
@@ -238,4 +239,44 @@ TEST(WorkFeatures, CarryASketchOnAFaceThatMoves) {
   block.SetDistance(L"3 cm");
   EXPECT_OK(part->ProcessChangeRequest(new KVxExtrudeEditRequest(&block)));
   ExpectVolumes(part, {48 + kPi});
+}
+
+// Also when nothing computes the face anew.
+TEST(WorkFeatures, FollowABodyThatIsEditedDirectly) {
+  Part part;
+  ASSERT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 |; 10)"}));
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies()[0];
+  SmartPtr<PlanarFacePlaneReq> plane = new PlanarFacePlaneReq(part->GetPart(), body, FaceAt(body, {0, 0, 1}), L"5 mm");
+  ASSERT_OK(part->ProcessChangeRequest(plane));
+  EXPECT_EQ(plane->GetPlane()->GetPlane().pointOnPlane(), WrgPoint3d(0, 0, 1.5));
+  ZOxBODY moved;
+  ASSERT_OK(zox::copy_body(body->GetModelerBody(), moved, ZOxScratchPartition::GetScratchPartition()));
+  ASSERT_OK(zox::translate_body(moved, {0, 0, 3}));
+  body->SetModelerBody(moved);
+  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_EQ(plane->GetPlane()->GetPlane().pointOnPlane(), WrgPoint3d(0, 0, 4.5));
+}
+
+// A sketch that two features share goes before the first of them, though it was drawn after that.
+TEST(WireRequests, ASharedSketchServesAnEarlierFeature) {
+  Part part;
+  ASSERT_OK(ReplayAfterBlock(
+      part, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+             L"RQxCircByCtrReq | Center = DoubleVect 9 9 | Radius = Double 1 |; 21", L"NFxProfileCreateReq |; 22",
+             LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "3 cm" | Operation = Int 1 |; 23)"}));
+  const UloRef<QNxProfile> profile(LastDriver(part));
+  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch();
+  ExtrudeData data(part->GetPart());
+  EXPECT_OK(part->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(part->GetPart()->GetAllFeatures()[0], &data)));
+  data.SetProfileReq(new NFxProfileCreateReq);
+  data.GetProfileReq()->SetSketch(sketch);
+  EXPECT_OK(part->ProcessChangeRequest(new KVxExtrudeEditRequest(&data)));
+  ExpectVolumes(part, {2 * kPi, 3 * kPi});
+  const std::string tree = ShownTree(part);
+  EXPECT_NE(tree.find("Sketch2\n  Extrusion1"), std::string::npos) << tree;
+
+  const UloRef<QNxArc2> circle(profile->GetLoops()[0]->GetCurves()[0]);
+  EXPECT_OK(part->ProcessChangeRequest(new RQxDiameterDimensionReq(sketch, circle, {}, false, L"4 cm")));
+  ExpectVolumes(part, {8 * kPi, 12 * kPi});
+  ExpectStored(part);
 }
