@@ -14,12 +14,15 @@
 YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
 YLX_REGISTER_REQUEST(RQxPolylineReq)
 YLX_REGISTER_REQUEST(RQxCircByCtrReq)
+YLX_REGISTER_REQUEST(RQxArcByCtrReq)
+YLX_REGISTER_REQUEST(RQxPointReq)
 YLX_REGISTER_REQUEST(RQxDiameterDimensionReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
 constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
-constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223;
+constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223,
+                        kArc = 0x604BF234, kPoint = 0x604BF235;
 
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
   return UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
@@ -125,6 +128,46 @@ HWxResult RQxCircByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made
   if (centre_.size() != 2 || !(radius_ > 0)) return Fail(kNothingToDraw, 123);
   arc_ = Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]}), radius_);
   made.push_back(arc_);
+  return {};
+}
+
+RQxArcByCtrReq::RQxArcByCtrReq() : DrawRequest(kArc) {}
+
+RQxArcByCtrReq::RQxArcByCtrReq(const UloRef<QNxPlanarSketch>& sketch, const WrgPoint2d& centre, const WrgPoint2d& start,
+                               const WrgPoint2d& end)
+    : DrawRequest(kArc, sketch), centre_{centre.x, centre.y}, start_{start.x, start.y}, end_{end.x, end.y} {}
+
+void RQxArcByCtrReq::Inputs(YLxLine& line) {
+  SketchRequest::Inputs(line);
+  line(L"Center", centre_);
+  line(L"Start", start_);
+  line(L"End", end_);
+}
+
+HWxResult RQxArcByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
+  if (centre_.size() != 2 || start_.size() != 2 || end_.size() != 2) return Fail(kNothingToDraw, 146);
+  const WrgPoint2d centre{centre_[0], centre_[1]}, start{start_[0], start_[1]}, end{end_[0], end_[1]};
+  const double radius = (start - centre).length();
+  const bool isArc = radius > 0 && !(start == end) && std::abs((end - centre).length() - radius) < 1e-6;
+  if (!isArc) return Fail(kNothingToDraw, 150);
+  made.push_back(Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, centre), radius, Add<QNxPoint2>(sketch_, start),
+                              Add<QNxPoint2>(sketch_, end)));
+  return {};
+}
+
+RQxPointReq::RQxPointReq() : DrawRequest(kPoint) {}
+
+RQxPointReq::RQxPointReq(const UloRef<QNxPlanarSketch>& sketch, const WrgPoint2d& position)
+    : DrawRequest(kPoint, sketch), position_{position.x, position.y} {}
+
+void RQxPointReq::Inputs(YLxLine& line) {
+  SketchRequest::Inputs(line);
+  line(L"Position", position_);
+}
+
+HWxResult RQxPointReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
+  if (position_.size() != 2) return Fail(kNothingToDraw, 168);
+  made.push_back(Add<QNxPoint2>(sketch_, WrgPoint2d{position_[0], position_[1]}));
   return {};
 }
 

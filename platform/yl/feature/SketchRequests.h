@@ -16,6 +16,8 @@ class QNxPlane;
 //   [{…}#1] RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |;
 //   [{…}#1] RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 3 0 3 0 0 |;
 //   [{…}#1] RQxCircByCtrReq | Center = DoubleVect 1 1 | Radius = Double 0.5 |;
+//   [{…}#1] RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 2 0 | End = DoubleVect 0 2 |;
+//   [{…}#1] RQxPointReq | Position = DoubleVect 1 1 |;
 //   [{…}#1] RQxDiameterDimensionReq | Arc = UloRef 12.1 | Diameter = String "bore = 10 mm" |;
 
 class RQxSketchOnWorkplaneReq : public YLxChildRequest {
@@ -107,6 +109,38 @@ class RQxCircByCtrReq : public DrawRequest {
   std::vector<double> centre_;
   double radius_ = 0;
   UloRef<QNxArc2> arc_;
+};
+
+// Turns counter-clockwise from start to end.
+class RQxArcByCtrReq : public DrawRequest {
+  AFX_RUNTIME_CLASS(RQxArcByCtrReq, YLxChildRequest)
+
+ public:
+  RQxArcByCtrReq();
+  RQxArcByCtrReq(const UloRef<QNxPlanarSketch>& sketch, const WrgPoint2d& centre, const WrgPoint2d& start,
+                 const WrgPoint2d& end);
+
+ protected:
+  void Inputs(YLxLine& line) override;
+  HWxResult Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) override;
+
+ private:
+  std::vector<double> centre_, start_, end_;
+};
+
+class RQxPointReq : public DrawRequest {
+  AFX_RUNTIME_CLASS(RQxPointReq, YLxChildRequest)
+
+ public:
+  RQxPointReq();
+  RQxPointReq(const UloRef<QNxPlanarSketch>& sketch, const WrgPoint2d& position);
+
+ protected:
+  void Inputs(YLxLine& line) override;
+  HWxResult Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) override;
+
+ private:
+  std::vector<double> position_;
 };
 
 // Drives the diameter of a circle by a parameter that is made from the text.
