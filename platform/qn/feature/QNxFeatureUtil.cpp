@@ -11,7 +11,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
-#include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 
@@ -113,7 +113,11 @@ void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches,
     if (!node) continue;
     const QNxNodes inputs = node->Inputs();
     Ulo::Delete(node);
-    for (const UloRef<QNxNode>& input : inputs) DeleteUnused(input);
+    for (const UloRef<QNxNode>& input : inputs) {
+      const UloRef<QNxWireDriver> driver = QNxWireDriver::Of(UloRef<QNxState>(input));
+      DeleteUnused(input);
+      if (driver && !driver->IsUsed()) Ulo::Delete(driver);
+    }
   }
   for (const UloRef<QNxNode>& node : sketches) {
     const UloRef<QNxSketch> sketch(node);

@@ -130,37 +130,41 @@ class PlanarFacePlaneReq : public YLxCGPlaneRequest {
   std::wstring offset_;
 };
 
-class PointsPlaneReq : public YLxCGPlaneRequest {
+// Goes through points, and with them.
+template <class Base>
+class PointsRequest : public Base {
+ public:
+  PointsRequest(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxPoint3>>& points)
+      : Base(part), points_(points) {}
+
+ protected:
+  PointsRequest() = default;
+  void Inputs(YLxLine& line) override { line(L"Points", points_); }
+
+  std::vector<UloRef<QNxPoint3>> points_;
+};
+
+class PointsPlaneReq : public PointsRequest<YLxCGPlaneRequest> {
   AFX_RUNTIME_CLASS(PointsPlaneReq, YLxChildRequest)
 
  public:
   PointsPlaneReq() = default;
-  PointsPlaneReq(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxPoint3>>& points)
-      : YLxCGPlaneRequest(part), points_(points) {}
+  using PointsRequest::PointsRequest;
 
  protected:
-  void Inputs(YLxLine& line) override { line(L"Points", points_); }
   HWxResult Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) override;
-
- private:
-  std::vector<UloRef<QNxPoint3>> points_;
 };
 
-class PointsAxisReq : public WorkFeatureRequest {
+class PointsAxisReq : public PointsRequest<WorkFeatureRequest> {
   AFX_RUNTIME_CLASS(PointsAxisReq, YLxChildRequest)
 
  public:
   PointsAxisReq() = default;
-  PointsAxisReq(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxPoint3>>& points)
-      : WorkFeatureRequest(part), points_(points) {}
+  using PointsRequest::PointsRequest;
   UloRef<QNxLine3> GetAxis() const { return UloRef<QNxLine3>(Made()); }
 
  protected:
-  void Inputs(YLxLine& line) override { line(L"Points", points_); }
   HWxResult Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) override;
-
- private:
-  std::vector<UloRef<QNxPoint3>> points_;
 };
 
 class FixedPointReq : public WorkFeatureRequest {

@@ -5,6 +5,7 @@
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -263,6 +264,17 @@ TEST(WorkFeatures, FollowABodyThatIsEditedDirectly) {
   body->SetModelerBody(moved);
   EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_EQ(plane->GetPlane()->GetPlane().pointOnPlane(), WrgPoint3d(0, 0, 4.5));
+}
+
+TEST(WireRequests, EndWithTheirLastFeature) {
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  const UloRef<QNxFeature> extrusion = LastFeature(part);
+  const UloRef<QNxProfile> profile(LastDriver(part));
+  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch();
+  QNxFeatureUtil::DeleteNodes(QNxNodeSet{extrusion}, false, nullptr, nullptr, nullptr);
+  EXPECT_FALSE(profile);
+  EXPECT_TRUE(sketch && !sketch->IsConsumed());
 }
 
 // A sketch that two features share goes before the first of them, though it was drawn after that.
