@@ -43,8 +43,7 @@ Answer AskKernel(const ZOxENTITY& entity, Ask ask) {
   const std::uint32_t index = entity.Index();
   if (index == kNoIndex) return answer;
   const TopologyPtr body = entity.Topology();
-  HWxResultMessageParent scope;
-  const HWxResult asked = KernelCall([&]() -> HWxResult {
+  const bool asked = Attempt([&]() -> HWxResult {
     if constexpr (std::is_invocable_v<Ask, const TopoDS_Face&>) {
       if (entity.Kind() == EntityKind::Face) answer = ask(body->Kernel().faces[index]);
     } else {
@@ -53,8 +52,7 @@ Answer AskKernel(const ZOxENTITY& entity, Ask ask) {
     }
     return {};
   });
-  scope.AbortMessages();
-  return asked.IsOk() ? answer : Answer{};
+  return asked ? answer : Answer{};
 }
 
 struct PointAndNormal {

@@ -3,13 +3,14 @@
 // The side of the bodies that knows the modeling kernel. Only for the sources of this folder and for the
 // computations of features: nothing else includes the kernel's headers.
 
-#include <NCollection_DataMap.hxx>
+#include <NCollection_IndexedDataMap.hxx>
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_ShapeMapHasher.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <type_traits>
 #include <vector>
 
 #include "zo/KernelCall.h"
@@ -41,6 +42,13 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
 // copy has the same ids and the same geometry.
 HWxResult WritableCopy(const Topology& body, TopologyPtr& copy);
 
+// Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
+void Tighten(const TopoDS_Shape& shape);
+
+// Whether the image of a face, offset by this distance along its normal, lies elsewhere. The kernel reports success all
+// the same.
+bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance);
+
 // Names the entities of an operation's result after what they were made of, and makes the new topology.
 class Naming {
  public:
@@ -50,6 +58,10 @@ class Naming {
   // was followed first stays; so do that body's own marks.
   template <class Operation>
   void Follow(const Topology& source, Operation& operation, bool alsoGenerated = true);
+  // The same for a step without such a history. image(face) answers what became of a face, or of the edge of a wire:
+  // a shape, null when it is gone, or a list of shapes.
+  template <class Image>
+  void FollowImages(const Topology& source, Image image);
   // The face, or edge of a wire, is in the result as it was, or as a piece of itself.
   void Keep(const TopoDS_Shape& shape, EntityId id);
   // The faces, or edges of wires, were made from an entity of a source: those of a prism from its profile's edges.
@@ -59,18 +71,23 @@ class Naming {
 
   // Makes the new body after checking what the operation changed. For use inside a KernelCall.
   HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
+  // The end of every cut: the faces and edges in which the kernel leaves one surface or curve become one again, but
+  // not over an edge of `keep` or one that a NoMerge mark holds. A solid that comes out open is refused.
+  HWxResult PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep = {}) const;
 
  private:
-  using Names = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
+  using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;  // the first name counts
 
   void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
+  static std::vector<std::uint32_t> HeldEdges(const Topology& source);
 
   FeatureId feature_;
   Names names_;
   std::vector<const Topology*> sources_;
+  TopTools_ListOfShape held_;  // edges over which no faces are united
 };
 
 template <class Operation>
@@ -80,6 +97,10 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
     if (!operation.IsDone()) operation.Build();  // before, the history is silently empty
   }
   const KernelBody& kernel = source.Kernel();
+  for (const std::uint32_t edge : HeldEdges(source)) {
+    held_.Append(kernel.edges[edge]);
+    for (const TopoDS_Shape& modified : operation.Modified(kernel.edges[edge])) held_.Append(modified);
+  }
   const auto follow = [&](const TopoDS_Shape& shape, EntityId id, EntityKind kind, bool keeps) {
     if (keeps) {
       if (!operation.IsDeleted(shape)) Keep(shape, id);
@@ -99,6 +120,27 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
   if (!alsoGenerated) return;
   for (std::size_t i = 0; i < kernel.vertices.size(); ++i) {
     follow(kernel.vertices[i], source.Vertices()[i].id, EntityKind::Vertex, false);
+  }
+}
+
+template <class Image>
+void Naming::FollowImages(const Topology& source, Image image) {
+  sources_.push_back(&source);
+  const KernelBody& kernel = source.Kernel();
+  const auto images = [&](const TopoDS_Shape& shape, auto use) {
+    if constexpr (std::is_convertible_v<decltype(image(shape)), TopoDS_Shape>) {
+      if (const TopoDS_Shape only = image(shape); !only.IsNull()) use(only);
+    } else {
+      for (const TopoDS_Shape& one : image(shape)) use(one);
+    }
+  };
+  for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
+    images(kernel.faces[i], [&](const TopoDS_Shape& face) { Keep(face, source.Faces()[i].id); });
+  }
+  if (source.Wires().empty()) return;
+  for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
+    if (kernel.edges[i].IsNull()) continue;
+    images(kernel.edges[i], [&](const TopoDS_Shape& edge) { Keep(edge, source.Edges()[i].id); });
   }
 }
 

@@ -11,6 +11,8 @@
 #include <csignal>
 #include <exception>
 
+#include "hwx/HWxResultMessageParent.h"
+
 namespace zox {
 namespace {
 
@@ -75,6 +77,13 @@ HWxResult KernelCall(const std::function<HWxResult()>& work) {
   } catch (const std::exception& failure) {
     return Fail(E_KernelFailed, 47, Widen(failure.what()));
   }
+}
+
+bool Attempt(const std::function<HWxResult()>& work) {
+  HWxResultMessageParent scope;
+  const bool done = KernelCall(work).IsOk();
+  scope.AbortMessages();
+  return done;
 }
 
 }  // namespace zox

@@ -21,4 +21,7 @@ enum EError : std::uint32_t {
 // signals it raises on input that it can't stand.
 HWxResult KernelCall(const std::function<HWxResult()>& work);
 
+// A KernelCall that may fail because there is another way: the user hears nothing of it.
+bool Attempt(const std::function<HWxResult()>& work);
+
 }  // namespace zox

@@ -8,7 +8,6 @@
 #include <GProp_GProps.hxx>
 #include <TopoDS_Compound.hxx>
 
-#include "hwx/HWxResultMessageParent.h"
 #include "zo/Kernel.h"
 
 namespace zox {
@@ -87,8 +86,7 @@ HWxResult Measure(const Topology& body, Measures& measures) {
 
 BBox BoxOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   BBox result;
-  HWxResultMessageParent scope;  // an entity without extent is no error to tell of
-  const HWxResult computed = KernelCall([&]() -> HWxResult {
+  const bool computed = Attempt([&]() -> HWxResult {  // an entity without extent is no error to tell of
     Bnd_Box box;
     BRepBndLib::AddOptimal(ShapeOf(body, kind, index), box, false, false);
     if (box.IsVoid()) return {};
@@ -97,8 +95,7 @@ BBox BoxOf(const Topology& body, EntityKind kind, std::uint32_t index) {
     result = BBox({x0, y0, z0}, {x1, y1, z1});
     return {};
   });
-  scope.AbortMessages();
-  return computed.IsOk() ? result : BBox();
+  return computed ? result : BBox();
 }
 
 HWxResult FindFaults(const Topology& body, std::vector<EntityPlace>& bad) {

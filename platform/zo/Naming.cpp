@@ -1,3 +1,4 @@
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepLib.hxx>
@@ -6,6 +7,11 @@
 #include <BRep_Tool.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_OffsetCurve.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SweptSurface.hxx>
+#include <Geom_TrimmedCurve.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -16,10 +22,12 @@
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <cmath>
 #include <cstring>
 #include <unordered_map>
 
 #include "zo/Kernel.h"
+#include "zo/Operations.h"
 
 namespace zox {
 namespace {
@@ -94,15 +102,30 @@ void SettleAxes(const Handle(Geometry) & geometry) {
   if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
 }
 
+// A later operation may take what lies below a trimmed curve or surface for a body of its own.
+void SettleCurve(const Handle(Geom_Curve) & curve) {
+  if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) return SettleCurve(trimmed->BasisCurve());
+  if (const auto offset = Handle(Geom_OffsetCurve)::DownCast(curve)) return SettleCurve(offset->BasisCurve());
+  SettleAxes(Handle(Geom_Conic)::DownCast(curve));
+}
+void SettleSurface(const Handle(Geom_Surface) & surface) {
+  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface)) {
+    return SettleSurface(trimmed->BasisSurface());
+  }
+  if (const auto offset = Handle(Geom_OffsetSurface)::DownCast(surface)) return SettleSurface(offset->BasisSurface());
+  if (const auto swept = Handle(Geom_SweptSurface)::DownCast(surface)) return SettleCurve(swept->BasisCurve());
+  SettleAxes(Handle(Geom_ElementarySurface)::DownCast(surface));
+}
+
 // Equal bodies must have equal bytes. What storing would lose of a new face are the kernel's note that it was checked
 // and the signs of zeros in its axes.
 void Settle(const TopoDS_Face& face) {
   if (face.TShape()->Checked()) face.TShape()->Checked(false);
   TopLoc_Location location;
-  SettleAxes(Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face, location)));
+  SettleSurface(BRep_Tool::Surface(face, location));
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
     double first, last;
-    SettleAxes(Handle(Geom_Conic)::DownCast(BRep_Tool::Curve(TopoDS::Edge(edge.Current()), location, first, last)));
+    SettleCurve(BRep_Tool::Curve(TopoDS::Edge(edge.Current()), location, first, last));
   }
 }
 
@@ -119,6 +142,17 @@ TopoDS_Shape Outward(const TopoDS_Shape& shape) {
   builder.MakeCompound(all);
   for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
   return all;
+}
+
+// A draft past the apex gives a cone that crosses itself there, and the kernel's own check finds no fault with it.
+bool IsPastApex(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_Cone) return false;
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const gp_Cone cone = surface.Cone();
+  const auto radius = [&](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
+  return std::min(radius(v0), radius(v1)) < -1e-6 && std::max(radius(v0), radius(v1)) > 1e-6;
 }
 
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
@@ -203,9 +237,35 @@ HWxResult WritableCopy(const Topology& body, TopologyPtr& copy) {
   return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, false, false).Shape(), copy);
 }
 
-void Naming::Keep(const TopoDS_Shape& shape, EntityId id) {
-  if (!names_.IsBound(shape)) names_.Bind(shape, id);
+TopologyPtr Renamed(const Topology& body, FeatureId feature) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  for (Face& face : links->faces) face.id = Mix(feature, face.id);
+  for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
+  for (auto& [piece, origin] : links->origins) {
+    piece = Mix(feature, piece);
+    origin = Mix(feature, origin);
+  }
+  std::ranges::sort(links->origins);
+  DeriveIds(*links);
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
+
+TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  const auto idNow = [&](EntityId id) {
+    const auto found = ids.find(id);
+    return found != ids.end() ? found->second : id;
+  };
+  for (Face& face : links->faces) face.id = idNow(face.id);
+  for (const auto& [piece, origin] : body.Links()->origins) {
+    if (ids.contains(piece)) links->origins.emplace_back(idNow(piece), idNow(origin));
+  }
+  Prune(links->origins, links->faces);
+  DeriveIds(*links);
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }
 
 void Naming::Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind) {
   Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));
@@ -298,6 +358,7 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   builder.MakeCompound(changed);
   for (const TopoDS_Face& face : kernel.faces) {
     if (old.Contains(face)) continue;
+    if (IsPastApex(face)) return Fail(E_InvalidResult, 207);
     builder.Add(changed, WithoutOldHoles(face, old));
     Settle(face);
   }

@@ -1,12 +1,9 @@
 #include "zo/Operations.h"
 
 #include <BRepAlgoAPI_BooleanOperation.hxx>
-#include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
-#include <BRepTools_History.hxx>
-#include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <algorithm>
 #include <optional>
 #include <unordered_set>
@@ -22,39 +19,34 @@ constexpr HWxSource Fail{"zo\\Operations"};
 // Sizes in between are what the kernel can work with.
 bool IsLength(double length) { return length > 1e-6 && length < 1e8; }
 
-struct History {
-  Handle(BRepTools_History) history;
-
-  const TopTools_ListOfShape& Modified(const TopoDS_Shape& shape) { return history->Modified(shape); }
-  const TopTools_ListOfShape& Generated(const TopoDS_Shape& shape) { return history->Generated(shape); }
-  bool IsDeleted(const TopoDS_Shape& shape) { return history->IsRemoved(shape); }
-};
-
-// The edges that must not vanish when faces on one surface become one.
-void KeepMarkedEdges(const Topology& body, const Handle(BRepTools_History) & history,
-                     ShapeUpgrade_UnifySameDomain& unify) {
-  const auto keep = [&](std::uint32_t edge) {
-    const TopoDS_Shape& shape = body.Kernel().edges[edge];
-    unify.KeepShape(shape);
-    for (const TopoDS_Shape& modified : history->Modified(shape)) unify.KeepShape(modified);
-  };
-  for (const MarkRecord& record : body.GetMarks().Records()) {
-    if (record.mark != Mark::NoMerge) continue;
-    if (record.kind == EntityKind::Edge) keep(record.index);
-    if (record.kind != EntityKind::Face) continue;
-    const IndexRange loops = body.Faces()[record.index].loops;
-    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
-      const IndexRange coedges = body.Loops()[l].coedges;
-      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) keep(body.Coedges()[c].edge);
-    }
-  }
-}
-
 // Solids go with solids and sheets with sheets; a solid can also cut a sheet.
 bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
   if (tool.Lumps().empty()) return false;
   if (blank.IsSolid() == tool.IsSolid()) return true;
   return tool.IsSolid() && operation != EBoolean::Unite;
+}
+
+// A tool may be a copy of the blank, or of another tool. Faces of one body don't share ids: those that clash get
+// others.
+std::vector<TopologyPtr> Distinct(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+  std::unordered_set<EntityId> taken;
+  for (const Face& face : blank.Faces()) taken.insert(face.id);
+  std::uint64_t copies = 0;
+  for (TopologyPtr& tool : distinct) {
+    const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
+    while (std::ranges::any_of(tool->Faces(), isTaken)) {
+      const FeatureId copy = Mix(feature, ++copies);
+      FaceIds others;
+      for (const Face& face : tool->Faces()) {
+        if (!isTaken(face)) continue;
+        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, id);
+      }
+      tool = WithIds(*tool, others);
+    }
+    for (const Face& face : tool->Faces()) taken.insert(face.id);
+  }
+  return distinct;
 }
 
 struct Placement {
@@ -133,20 +125,10 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
   }
   return KernelCall([&]() -> HWxResult {
-    // A tool may be a copy of the blank, or of another tool: their faces must not share ids.
-    std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
-    std::unordered_set<EntityId> taken;
-    for (const Face& face : blank.Faces()) taken.insert(face.id);
+    const std::vector<TopologyPtr> distinct = Distinct(feature, blank, tools);
     TopTools_ListOfShape arguments, cutters;
     arguments.Append(blank.Kernel().shape);
-    std::uint64_t copies = 0;
-    for (TopologyPtr& tool : distinct) {
-      const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
-      const TopologyPtr original = tool;
-      while (std::ranges::any_of(tool->Faces(), isTaken)) tool = Renamed(*original, Mix(feature, ++copies));
-      for (const Face& face : tool->Faces()) taken.insert(face.id);
-      cutters.Append(tool->Kernel().shape);
-    }
+    for (const TopologyPtr& tool : distinct) cutters.Append(tool->Kernel().shape);
 
     constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
     BRepAlgoAPI_BooleanOperation boolean;
@@ -157,42 +139,11 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     boolean.Build();
     if (!boolean.IsDone() || boolean.HasErrors()) return Fail(E_KernelFailed, 101);
 
-    // Uniting faces writes on their edges, which the result shares with the arguments: that is done on a copy.
-    BRepBuilderAPI_Copy copy(boolean.Shape(), false);
-    TopTools_ListOfShape copied;
-    copied.Append(boolean.Shape());
-    History history{new BRepTools_History};
-    history.history->Merge(boolean.History());
-    history.history->Merge(copied, copy);
-    ShapeUpgrade_UnifySameDomain unify(copy.Shape());
-    KeepMarkedEdges(blank, history.history, unify);
-    for (const TopologyPtr& tool : distinct) KeepMarkedEdges(*tool, history.history, unify);
-    unify.Build();
-    const bool united = unify.History()->HasModified() || unify.History()->HasRemoved();
-    if (united) {
-      history.history->Merge(unify.History());
-    } else {
-      history.history = boolean.History();
-    }
-
     Naming naming(feature);
-    naming.Follow(blank, history, false);
-    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, history, false);
-    return naming.Publish(united ? unify.Shape() : boolean.Shape(), combined);
+    naming.Follow(blank, boolean, false);
+    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
+    return naming.PublishCut(boolean.Shape(), combined);
   });
-}
-
-TopologyPtr Renamed(const Topology& body, FeatureId feature) {
-  auto links = std::make_shared<TopologyLinks>(*body.Links());
-  for (Face& face : links->faces) face.id = Mix(feature, face.id);
-  for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
-  for (auto& [piece, origin] : links->origins) {
-    piece = Mix(feature, piece);
-    origin = Mix(feature, origin);
-  }
-  std::ranges::sort(links->origins);
-  DeriveIds(*links);
-  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
 }  // namespace zox

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <unordered_map>
 
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
@@ -28,5 +29,8 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
 
 // The same shape under ids of its own, for a copy that goes into one body with its source.
 TopologyPtr Renamed(const Topology& body, FeatureId feature);
+// The same shape with other ids for some faces: {old, new}.
+using FaceIds = std::unordered_map<EntityId, EntityId>;
+TopologyPtr WithIds(const Topology& body, const FaceIds& ids);
 
 }  // namespace zox

@@ -1,29 +1,22 @@
 #include "zo/Profiles.h"
 
-#include <BRepAdaptor_Curve.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
-#include <BRepClass_FaceClassifier.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
-#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
-#include <Geom_Plane.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Wire.hxx>
 #include <cmath>
 #include <gp_Circ.hxx>
 #include <numbers>
 
 #include "wrg/WrgMatrix3d.h"
+#include "zo/Areas.h"
 #include "zo/Kernel.h"
 
 namespace zox {
@@ -69,57 +62,6 @@ class Drawing {
   const WrgMatrix3d& plane_;
   gp_Ax2 axes_;
 };
-
-// The area within a wire, and how many of the other wires it lies in.
-struct Region {
-  TopoDS_Face area;
-  Bnd_Box box;
-  std::vector<std::size_t> around;
-
-  bool IsHole() const { return around.size() % 2 == 1; }
-};
-
-bool Meet(const Region& a, const Region& b) {
-  if (a.box.IsOut(b.box)) return false;
-  const TopoDS_Wire wire = BRepTools::OuterWire(a.area), other = BRepTools::OuterWire(b.area);
-  return BRepExtrema_DistShapeShape(wire, other).Value() < kLeastLength;
-}
-
-// Wires that do not meet lie wholly inside or outside each other: any point tells.
-bool IsInside(const Region& inner, const Region& outer) {
-  if (inner.box.IsOut(outer.box)) return false;
-  const BRepAdaptor_Curve edge(TopoDS::Edge(TopoDS_Iterator(BRepTools::OuterWire(inner.area)).Value()));
-  const gp_Pnt point = edge.Value(edge.FirstParameter());
-  return BRepClass_FaceClassifier(outer.area, point, kLeastLength).State() == TopAbs_IN;
-}
-
-HWxResult FindRegions(std::span<const TopologyPtr> wires, const gp_Pln& plane, std::vector<Region>& regions) {
-  for (const TopologyPtr& wire : wires) {
-    // The area is on the inner side, whichever way the wire runs.
-    BRepBuilderAPI_MakeFace area(plane, TopoDS::Wire(wire->Kernel().shape));
-    if (!area.IsDone()) return Fail(E_BadInput, 97);
-    regions.push_back({area.Face(), {}, {}});
-    BRepBndLib::Add(area.Face(), regions.back().box);
-  }
-  for (std::size_t i = 0; i < regions.size(); ++i) {
-    for (std::size_t j = 0; j < regions.size(); ++j) {
-      if (i < j && Meet(regions[i], regions[j])) return Fail(E_BadInput, 103);
-      if (i != j && IsInside(regions[i], regions[j])) regions[i].around.push_back(j);
-    }
-  }
-  return {};
-}
-
-// The area of a region without the holes that lie directly in it.
-TopoDS_Face AreaOf(const std::vector<Region>& regions, std::size_t at) {
-  BRepBuilderAPI_MakeFace area(regions[at].area);
-  for (const Region& hole : regions) {
-    const bool isIn = std::ranges::find(hole.around, at) != hole.around.end();
-    if (!isIn || hole.around.size() != regions[at].around.size() + 1) continue;
-    area.Add(TopoDS::Wire(BRepTools::OuterWire(hole.area).Reversed()));
-  }
-  return area.Face();
-}
 
 using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
 
@@ -170,13 +112,11 @@ HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towa
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> own(wires.size());
     for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
-    const BRepBuilderAPI_FindPlane found(own[0]->Kernel().shape);
-    if (!found.Found()) return Fail(E_BadInput, 148);
-    const gp_Pln unseen = found.Plane()->Pln();
-    const bool away = gp_Vec(unseen.Axis().Direction()).Dot(towards(unseen)) > 0;
-    const gp_Pln plane(unseen.Location(), away ? unseen.Axis().Direction() : unseen.Axis().Direction().Reversed());
-    std::vector<Region> regions;
-    HWX_TRY(FindRegions(own, plane, regions));
+    gp_Pln plane;
+    HWX_TRY(FindPlane(*own[0], plane));
+    plane = Facing(plane, towards(plane));
+    std::vector<Area> areas;
+    HWX_TRY(FindAreas(own, plane, areas));
 
     EdgeNames edges;
     for (const TopologyPtr& wire : own) {
@@ -186,10 +126,9 @@ HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towa
     BRep_Builder builder;
     TopoDS_Compound solids;
     builder.MakeCompound(solids);
-    for (std::size_t i = 0; i < regions.size(); ++i) {
-      if (regions[i].IsHole()) continue;
+    for (const Area& area : areas) {
       TopoDS_Shape raised;
-      HWX_TRY(raise(AreaOf(regions, i), plane, edges, 2 * i, naming, raised));
+      HWX_TRY(raise(area.face, plane, edges, 2 * area.wire, naming, raised));
       builder.Add(solids, raised);
     }
     return naming.Publish(solids, solid);

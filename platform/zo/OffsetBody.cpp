@@ -1,0 +1,162 @@
+#include "zo/OffsetBody.h"
+
+#include <BOPTools_AlgoTools.hxx>
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepClass3d.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <IntTools_Context.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <algorithm>
+#include <cmath>
+
+#include "zo/Kernel.h"
+#include "zo/Operations.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\OffsetBody"};
+constexpr double kLeastVolume = 1e-9;
+
+TopoDS_Solid SolidOf(const TopoDS_Shape& shell) {
+  BRep_Builder builder;
+  TopoDS_Solid solid;
+  builder.MakeSolid(solid);
+  builder.Add(solid, shell);
+  return solid;
+}
+
+// The one solid of an answer that may be a solid or its shell.
+TopoDS_Solid OnlySolid(const TopoDS_Shape& shape) {
+  if (shape.IsNull()) return {};
+  TopExp_Explorer solid(shape, TopAbs_SOLID), shell(shape, TopAbs_SHELL);
+  if (!shell.More()) return {};
+  const TopoDS_Solid only = solid.More() ? TopoDS::Solid(solid.Current()) : SolidOf(shell.Current());
+  shell.Next();
+  return shell.More() ? TopoDS_Solid() : only;
+}
+
+// The solid within one shell of a body, with the distances of its faces by their order in the body.
+class ShellOffset {
+ public:
+  ShellOffset(FeatureId feature, const Topology& body, std::span<const double> distances, EOffset ids)
+      : feature_(feature), body_(body), distances_(distances), ids_(ids) {}
+
+  // A void is a solid of its own, and outwards is into it.
+  HWxResult Make(const TopoDS_Shape& shell, IndexRange faces, bool isVoid, TopologyPtr& made) const {
+    const double sign = isVoid ? -1 : 1;
+    const TopoDS_Solid whole = SolidOf(isVoid ? shell.Reversed() : shell);
+    BRepOffset_MakeOffset make;
+    make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
+    bool moves = false;
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
+      if (distances_[i] == 0) continue;
+      make.SetOffsetOnFace(body_.Kernel().faces[i], sign * distances_[i]);
+      moves = true;
+    }
+    Naming naming(feature_);
+    if (!moves) {
+      naming.FollowImages(body_, [](const TopoDS_Shape& face) { return face; });
+      return naming.Publish(whole, made);
+    }
+    make.MakeOffsetShape();
+    const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
+    if (solid.IsNull()) return Fail(E_KernelFailed, 81);
+    Tighten(solid);
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(solid, volume);
+    if (!(volume.Mass() > kLeastVolume)) return Fail(E_InvalidResult, 85);
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
+      const TopoDS_Face& face = body_.Kernel().faces[i];
+      for (const TopoDS_Shape& image : make.Generated(face)) {
+        if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
+        const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
+        const EntityId id = body_.Faces()[i].id;
+        keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
+      }
+    }
+    naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
+    return naming.Publish(solid, made);
+  }
+
+ private:
+  FeatureId feature_;
+  const Topology& body_;
+  std::span<const double> distances_;
+  EOffset ids_;
+};
+
+}  // namespace
+
+void Tighten(const TopoDS_Shape& shape) {
+  ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
+  TopTools_IndexedMapOfShape none;
+  BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
+}
+
+bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
+  const auto isOff = [&](const gp_Pnt& point) {
+    const GeomAPI_ProjectPointOnSurf nearest(point, surface);
+    return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
+  };
+  gp_Pnt inside;
+  gp_Pnt2d parameters;
+  if (BOPTools_AlgoTools3D::PointInFace(image, inside, parameters, new IntTools_Context) != 0) return true;
+  if (isOff(inside)) return true;
+  // Past the end of a spline the nearest point is on its border.
+  if (GeomAdaptor_Surface(surface).GetType() >= GeomAbs_BezierSurface) return false;
+  for (TopExp_Explorer vertex(image, TopAbs_VERTEX); vertex.More(); vertex.Next()) {
+    if (isOff(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())))) return true;
+  }
+  return false;
+}
+
+HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+                     EOffset ids, TopologyPtr& offset) {
+  if (!body.IsSolid() || !std::isfinite(distance)) return Fail(E_BadInput, 128);
+  std::vector<double> distances(body.Faces().size(), distance);
+  for (const FaceDistance& single : own) {
+    const std::uint32_t face = body.Find(EntityKind::Face, single.face);
+    if (face == kNoIndex || !std::isfinite(single.distance)) return Fail(E_BadInput, 132);
+    distances[face] = single.distance;
+  }
+  return KernelCall([&]() -> HWxResult {
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body, copy));
+    const ShellOffset shells(feature, *copy, distances, ids);
+    std::vector<TopologyPtr> lumps;
+    std::size_t next = 0;  // the kernel's solids and shells stand in the order of ours
+    for (TopExp_Explorer it(copy->Kernel().shape, TopAbs_SOLID); it.More(); it.Next()) {
+      const TopoDS_Shell outer = BRepClass3d::OuterShell(TopoDS::Solid(it.Current()));
+      TopologyPtr lump;
+      std::vector<TopologyPtr> voids;
+      for (TopoDS_Iterator shell(it.Current()); shell.More(); shell.Next()) {
+        const bool isVoid = !shell.Value().IsSame(outer);
+        HWX_TRY(shells.Make(shell.Value(), copy->Shells()[next++].faces, isVoid, isVoid ? voids.emplace_back() : lump));
+      }
+      if (!voids.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *lump, voids, lump));
+      lumps.push_back(std::move(lump));
+    }
+    if (lumps.size() != body.Lumps().size()) return Fail(E_BadInput, 151);  // closed sheets are no solids
+    if (lumps.size() > 1) {
+      return Combine(feature, EBoolean::Unite, *lumps.front(), std::span(lumps).subspan(1), offset);
+    }
+    offset = std::move(lumps.front());
+    return {};
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,113 @@
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_History.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\PublishCut"};
+
+// The kernel never comes back, or tears the body open, when it unites a left-handed surface with a right-handed one,
+// or pieces of a sphere, a torus or a closed spline.
+bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a, false), second(b, false);
+  if (first.GetType() != second.GetType()) return false;
+  switch (first.GetType()) {
+    case GeomAbs_Plane:
+      return true;
+    case GeomAbs_Cylinder:
+      return first.Cylinder().Position().Direct() == second.Cylinder().Position().Direct();
+    case GeomAbs_Cone:
+      return first.Cone().Position().Direct() == second.Cone().Position().Direct();
+    case GeomAbs_Sphere:
+    case GeomAbs_Torus:
+      return false;
+    default:
+      return !first.IsUClosed() && !first.IsVClosed();
+  }
+}
+
+// It does not come back either from strips that wind round a cylinder, such as the flanks and the root of a thread.
+bool IsWinding(const TopoDS_Face& face) {
+  if (!BRepAdaptor_Surface(face, false).IsUPeriodic()) return false;
+  const BRepAdaptor_Surface surface(face);
+  if (surface.LastUParameter() - surface.FirstUParameter() < surface.UPeriod() - 1e-6) return false;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (BRepTools::IsReallyClosed(TopoDS::Edge(edge.Current()), face)) return false;  // a whole ring has a seam
+  }
+  return true;
+}
+
+void KeepApart(const TopoDS_Shape& shape, ShapeUpgrade_UnifySameDomain& unify) {
+  TopTools_IndexedDataMapOfShapeListOfShape faces;
+  TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
+  for (int i = 1; i <= faces.Extent(); ++i) {
+    const TopTools_ListOfShape& beside = faces(i);
+    if (beside.Extent() != 2 || beside.First().IsSame(beside.Last())) continue;
+    if (!CanUnite(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()))) unify.KeepShape(faces.FindKey(i));
+  }
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    if (!IsWinding(TopoDS::Face(face.Current()))) continue;
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) unify.KeepShape(edge.Current());
+  }
+}
+
+}  // namespace
+
+std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
+  std::vector<std::uint32_t> edges;
+  for (const MarkRecord& record : source.GetMarks().Records()) {
+    if (record.mark != Mark::NoMerge) continue;
+    if (record.kind == EntityKind::Edge) edges.push_back(record.index);
+    if (record.kind != EntityKind::Face) continue;
+    const IndexRange loops = source.Faces()[record.index].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = source.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) edges.push_back(source.Coedges()[c].edge);
+    }
+  }
+  return edges;
+}
+
+HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
+  // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
+  BRepBuilderAPI_Copy copy(cut, false);
+  TopTools_ListOfShape copied;
+  copied.Append(cut);
+  BRepTools_History history(copied, copy);
+  ShapeUpgrade_UnifySameDomain unify(copy.Shape());
+  for (const TopTools_ListOfShape* edges : {&held_, &keep}) {
+    for (const TopoDS_Shape& edge : *edges) {
+      for (const TopoDS_Shape& same : history.Modified(edge)) unify.KeepShape(same);
+    }
+  }
+  KeepApart(copy.Shape(), unify);
+  const bool built = Attempt([&] { return unify.Build(), HWxResult(); });  // a cut is sound as it is, too
+
+  TopologyPtr made;
+  if (built && (unify.History()->HasModified() || unify.History()->HasRemoved())) {
+    history.Merge(unify.History());
+    Naming united(feature_);
+    united.sources_ = sources_;
+    for (int i = 1; i <= names_.Extent(); ++i) {
+      for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) united.Keep(now, names_(i));
+    }
+    HWX_TRY(united.Publish(unify.Shape(), made));
+  } else {
+    HWX_TRY(Publish(cut, made));
+  }
+  const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
+  if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);
+  body = std::move(made);
+  return {};
+}
+
+}  // namespace zox

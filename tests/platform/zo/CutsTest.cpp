@@ -1,0 +1,194 @@
+#include <gtest/gtest.h>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRepLib.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepTools.hxx>
+#include <Geom2d_Line.hxx>
+#include <Geom_CylindricalSurface.hxx>
+#include <TopoDS.hxx>
+
+#include <cmath>
+#include <numbers>
+
+#include "Shapes.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Measure.h"
+#include "zo/OffsetBody.h"
+#include "zo/Operations.h"
+#include "zo/Profiles.h"
+#include "zo/Sheets.h"
+
+using namespace zox;
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+
+TopologyPtr Published(FeatureId feature, const TopoDS_Shape& shape) {
+  TopologyPtr body;
+  const auto publish = [&] { return Naming(feature).Publish(shape, body); };
+  EXPECT_TRUE(KernelCall(publish).IsOk());
+  return body;
+}
+
+Measures Measured(const TopologyPtr& body) {
+  Measures measures;
+  EXPECT_TRUE(body && Measure(*body, measures).IsOk());
+  return measures;
+}
+
+TopologyPtr Cut(EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool) {
+  TopologyPtr result;
+  const HWxResult cut = Combine(9, operation, *blank, {&tool, 1}, result);
+  EXPECT_TRUE(cut.IsOk()) << cut.Source() << ' ' << cut.Line();
+  return result;
+}
+
+// The half of space behind a plane through the origin.
+TopologyPtr HalfSpace(double angle) {
+  const TopologyPtr block = Published(2, BRepPrimAPI_MakeBox(gp_Pnt(0, -20, -20), 40, 40, 40));
+  TopologyPtr turned;
+  EXPECT_TRUE(Transform(*block, WrgMatrix3d::rotation(angle, WrgVector3d::kZAxis, {0, 0, 0}), turned).IsOk());
+  return turned;
+}
+}  // namespace
+
+// Half a round body, joined with its mirror image, is the whole one.
+TEST(Cuts, HalvesOfRoundBodiesUnite) {
+  const std::pair<const char*, TopoDS_Shape> bodies[] = {
+      {"rod", BRepPrimAPI_MakeCylinder(2, 5)},
+      {"cone", BRepPrimAPI_MakeCone(3, 1, 4)},
+      {"ball", BRepPrimAPI_MakeSphere(3)},
+      {"ring", BRepPrimAPI_MakeTorus(5, 1)},
+  };
+  for (const auto& [name, shape] : bodies) {
+    const TopologyPtr whole = Published(1, shape);
+    const double volume = Measured(whole).volume;
+    for (int eighth = 0; eighth < 8; ++eighth) {
+      SCOPED_TRACE(std::string(name) + " at " + std::to_string(45 * eighth));
+      const TopologyPtr half = Cut(EBoolean::Subtract, whole, HalfSpace(eighth * kPi / 4));
+      ASSERT_TRUE(half);
+      EXPECT_TRUE(half->IsSolid());
+      EXPECT_NEAR(Measured(half).volume, volume / 2, 1e-6);
+      TopologyPtr mirrored;
+      const WrgVector3d across(std::cos(eighth * kPi / 4), std::sin(eighth * kPi / 4), 0);
+      WrgMatrix3d mirror;
+      const double n[] = {across.x, across.y, across.z};
+      for (int i = 0; i < 3; ++i) {
+        for (int j = 0; j < 3; ++j) mirror(i, j) -= 2 * n[i] * n[j];
+      }
+      ASSERT_TRUE(Transform(*half, mirror, mirrored).IsOk());
+      const TopologyPtr united = Cut(EBoolean::Unite, half, mirrored);
+      ASSERT_TRUE(united);
+      EXPECT_TRUE(united->IsSolid());
+      EXPECT_EQ(united->Lumps().size(), 1u);
+      EXPECT_NEAR(Measured(united).volume, volume, 1e-6);
+    }
+  }
+}
+
+TEST(Cuts, AThreadRightThroughANut) {
+  // A strip that winds round the bore and leaves it at both ends.
+  const gp_Ax2 axes(gp_Pnt(0, 0, -1), gp::DZ());
+  const Handle(Geom_CylindricalSurface) around = new Geom_CylindricalSurface(gp_Ax3(axes), 1);
+  const double turn = std::hypot(2 * kPi, 1);
+  BRepBuilderAPI_MakeWire helix;
+  for (int i = 0; i < 6; ++i) {
+    const Handle(Geom2d_Line) line = new Geom2d_Line(gp_Pnt2d(0, 0), gp_Dir2d(2 * kPi, 1));
+    helix.Add(BRepBuilderAPI_MakeEdge(line, around, i * turn, (i + 1) * turn));
+  }
+  const TopoDS_Wire spine = helix;
+  BRepLib::BuildCurves3d(spine);
+  BRepOffsetAPI_MakePipeShell pipe(spine);
+  pipe.SetMode(gp_Dir(0, 0, 1));
+  BRepBuilderAPI_MakePolygon groove(gp_Pnt(0.9, 0, -1.3), gp_Pnt(1.3, 0, -1), gp_Pnt(0.9, 0, -0.7), true);
+  pipe.Add(groove.Wire());
+  pipe.Build();
+  ASSERT_TRUE(pipe.MakeSolid());
+  const TopologyPtr thread = Published(3, pipe.Shape());
+  const TopologyPtr nut = Published(1, Without(BRepPrimAPI_MakeCylinder(2, 4), BRepPrimAPI_MakeCylinder(1, 4)));
+  const TopologyPtr cut = Cut(EBoolean::Subtract, nut, thread);
+  ASSERT_TRUE(cut);
+  const double depth = 0.3, width = 0.45;  // of the groove in the wall of the bore
+  EXPECT_NEAR(Measured(cut).volume, 12 * kPi - depth * width / 2 * 2 * kPi * (1 + depth / 3) * 4, 1e-3);
+  EXPECT_NEAR(Measured(Cut(EBoolean::Subtract, cut, HalfSpace(0))).volume, Measured(cut).volume / 2, 1e-2);
+}
+
+TEST(Cuts, OffsetBodies) {
+  TopologyPtr block;
+  ASSERT_TRUE(MakeCuboid(1, 10, 6, 4, block, {5, 3, 2}).IsOk());
+  const auto topOf = [](const Topology& body) {
+    for (std::uint32_t face = 0; face < body.Faces().size(); ++face) {
+      if (BoxOf(body, EntityKind::Face, face).Min().z > 3.9) return body.Faces()[face].id;
+    }
+    return EntityId{0};
+  };
+  const EntityId top = topOf(*block);
+  const TopologyPtr rod = Published(1, BRepPrimAPI_MakeCylinder(2, 5));
+  const TopologyPtr hollow =
+      Cut(EBoolean::Subtract, block, Published(2, BRepPrimAPI_MakeBox(gp_Pnt(3, 2, 1), 2, 2, 2)));
+  const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, BRepPrimAPI_MakeBox(gp_Pnt(20, 2, 1), 2, 2, 2)));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    double distance;
+    std::vector<FaceDistance> own;
+    double volume;
+  } cases[] = {
+      {"grows", block, 1, {}, 12 * 8 * 6},
+      {"shrinks", block, -1, {}, 8 * 4 * 2},
+      {"one face", block, 0, {{top, 1}}, 300},
+      {"all but one", block, 1, {{top, 0}}, 12 * 8 * 5},
+      {"round", rod, 0.5, {}, kPi * 2.5 * 2.5 * 6},
+      {"a void shrinks", hollow, 0.5, {}, 11 * 7 * 5 - 1},
+      {"two lumps", two, 0.5, {}, 11 * 7 * 5 + 27},
+      {"lumps that meet", two, 6, {}, 22 * 18 * 16 + 14 * 14 * 12},
+      {"nothing left", block, -2, {}, 0},
+      {"turned inside out", block, -4, {}, 0},
+      {"a round face that vanishes", rod, -2, {}, 0},
+  };
+  for (const auto& test : cases) {
+    for (const EOffset ids : {EOffset::Moved, EOffset::Second}) {
+      SCOPED_TRACE(test.name);
+      TopologyPtr offset;
+      const HWxResult made = OffsetBody(7, *test.body, test.distance, test.own, ids, offset);
+      EXPECT_EQ(made.IsOk(), test.volume > 0) << made.Source() << ' ' << made.Line();
+      if (!offset || test.volume == 0) continue;
+      EXPECT_NEAR(Measured(offset).volume, test.volume, 1e-6);
+      ExpectLinked(*offset);
+      if (offset->Lumps().size() < test.body->Lumps().size()) continue;  // some faces are inside now
+      for (const Face& face : test.body->Faces()) {
+        const bool moves = test.distance != 0 ? test.own.empty() || face.id != top : face.id == top;
+        EXPECT_EQ(offset->Find(EntityKind::Face, face.id) != kNoIndex, ids == EOffset::Moved || !moves);
+      }
+    }
+  }
+  TopologyPtr none;
+  const FaceDistance unknown{12345, 1};
+  EXPECT_EQ(OffsetBody(7, *block, 0, {&unknown, 1}, EOffset::Moved, none).Code(), E_BadInput);
+}
+
+TEST(Cuts, Sheets) {
+  const BBox around({0, 0, 0}, {10, 6, 4});
+  TopologyPtr plane, wire, wall;
+  ASSERT_TRUE(PlaneSheet(1, {1000, 0, 2}, {0, 0, 3}, around, plane).IsOk());
+  EXPECT_FALSE(PlaneSheet(1, {0, 0, 2}, {0, 0, 0}, around, plane).IsOk());
+  const BBox box = BoxOf(*plane);
+  EXPECT_TRUE(box.Contains({0, 0, 2}) && box.Contains({10, 6, 2}));
+  const PlaneCurve curves[] = {{.source = 1, .start = {2, -1}, .end = {2, 3}},
+                               {.source = 2, .start = {2, 3}, .end = {11, 3}}};
+  ASSERT_TRUE(MakeWire(2, curves, WrgMatrix3d(), wire).IsOk());
+  ASSERT_TRUE(WallSheet(3, *wire, {0, 0, 1}, around, wall).IsOk());
+  ASSERT_EQ(wall->Faces().size(), 2u);
+  EXPECT_LT(BoxOf(*wall).Min().z, -1);
+  EXPECT_GT(BoxOf(*wall).Max().z, 5);
+  for (std::uint32_t face = 0; face < 2; ++face) {  // left of the wire
+    gp_Pnt point;
+    gp_Vec normal;
+    double u0, u1, v0, v1;
+    BRepTools::UVBounds(wall->Kernel().faces[face], u0, u1, v0, v1);
+    BRepGProp_Face(wall->Kernel().faces[face]).Normal((u0 + u1) / 2, (v0 + v1) / 2, point, normal);
+    const bool first = std::abs(point.X() - 2) < 1e-6;
+    EXPECT_GT(normal.Dot(first ? gp_Vec(-1, 0, 0) : gp_Vec(0, 1, 0)), 0);
+  }
+}
