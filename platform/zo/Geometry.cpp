@@ -24,6 +24,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\Geometry"};
 
 WrgPoint3d ToPoint(const gp_Pnt& point) { return {point.X(), point.Y(), point.Z()}; }
+WrgVector3d ToVector(const gp_Vec& vector) { return {vector.X(), vector.Y(), vector.Z()}; }
 
 template <class Kind>
 bool Is(const ZOxENTITY& entity, Kind kind) {
@@ -55,29 +56,24 @@ Answer AskKernel(const ZOxENTITY& entity, Ask ask) {
   return asked ? answer : Answer{};
 }
 
-struct PointAndNormal {
-  WrgPoint3d point;
-  WrgVector3d normal;
-};
-
 PointAndNormal NormalAt(const TopoDS_Face& face, double u, double v) {
-  gp_Pnt point;
-  gp_Vec normal;
-  BRepGProp_Face(face).Normal(u, v, point, normal);
-  if (normal.Magnitude() > 0) normal.Normalize();
-  return {ToPoint(point), {normal.X(), normal.Y(), normal.Z()}};
+  PointAndNormal at;
+  BRepGProp_Face(face).Normal(u, v, at.point, at.normal);
+  if (at.normal.Magnitude() > 0) at.normal.Normalize();
+  return at;
 }
 
 PointAndNormal Plane(const ZOxFACE& face) {
-  if (!is_PlanarFace(face)) return {};
-  return AskKernel<PointAndNormal>(face, [](const TopoDS_Face& shape) {
-    double u0, u1, v0, v1;
-    BRepTools::UVBounds(shape, u0, u1, v0, v1);
-    return NormalAt(shape, (u0 + u1) / 2, (v0 + v1) / 2);
-  });
+  return is_PlanarFace(face) ? AskKernel<PointAndNormal>(face, MiddleOf) : PointAndNormal();
 }
 
 }  // namespace
+
+PointAndNormal MiddleOf(const TopoDS_Face& face) {
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  return NormalAt(face, (u0 + u1) / 2, (v0 + v1) / 2);
+}
 
 bool is_PlanarFace(const ZOxENTITY& face) { return Is(face, SurfaceKind::Plane); }
 bool is_CylindricalFace(const ZOxENTITY& face) { return Is(face, SurfaceKind::Cylinder); }
@@ -126,12 +122,12 @@ WrgVector3d face_normal(const ZOxFACE& face, const WrgPoint3d& point) {
     const GeomAPI_ProjectPointOnSurf nearest(gp_Pnt(point.x, point.y, point.z), BRep_Tool::Surface(shape));
     double u, v;
     nearest.LowerDistanceParameters(u, v);
-    return NormalAt(shape, u, v).normal;
+    return ToVector(NormalAt(shape, u, v).normal);
   });
 }
 
-WrgPoint3d plane_point(const ZOxFACE& face) { return Plane(face).point; }
-WrgVector3d plane_normal(const ZOxFACE& face) { return Plane(face).normal; }
+WrgPoint3d plane_point(const ZOxFACE& face) { return ToPoint(Plane(face).point); }
+WrgVector3d plane_normal(const ZOxFACE& face) { return ToVector(Plane(face).normal); }
 
 WrgPoint3d average_point(const ZOxENTITY& entity) {
   switch (entity.Kind()) {

@@ -9,7 +9,9 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shape.hxx>
+#include <TopoDS_Shell.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <gp_Vec.hxx>
 #include <type_traits>
 #include <vector>
 
@@ -42,8 +44,18 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
 // copy has the same ids and the same geometry.
 HWxResult WritableCopy(const Topology& body, TopologyPtr& copy);
 
+// The faces of a shape in groups that hang together by edges.
+std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces);
+
 // Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
 void Tighten(const TopoDS_Shape& shape);
+
+struct PointAndNormal {
+  gp_Pnt point;
+  gp_Vec normal;  // of length 1, out of the body
+};
+// In the middle of the face's parameters, which may lie in a hole of it.
+PointAndNormal MiddleOf(const TopoDS_Face& face);
 
 // Whether the image of a face, offset by this distance along its normal, lies elsewhere. The kernel reports success all
 // the same.

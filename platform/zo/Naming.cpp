@@ -1,3 +1,4 @@
+#include <BOPTools_AlgoTools.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
@@ -172,6 +173,18 @@ TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape&
 }
 
 }  // namespace
+
+std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
+  TopTools_ListOfShape groups;
+  BOPTools_AlgoTools::MakeConnexityBlocks(faces, TopAbs_EDGE, TopAbs_FACE, groups);
+  BRep_Builder builder;
+  std::vector<TopoDS_Shell> shells;
+  for (const TopoDS_Shape& group : groups) {
+    builder.MakeShell(shells.emplace_back());
+    for (TopoDS_Iterator face(group); face.More(); face.Next()) builder.Add(shells.back(), face.Value());
+  }
+  return shells;
+}
 
 void DeriveIds(TopologyLinks& links) {
   std::vector<std::uint64_t> around(links.vertices.size()), beside(links.edges.size());

@@ -1,4 +1,3 @@
-#include <gtest/gtest.h>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
@@ -9,41 +8,16 @@
 #include <TopoDS.hxx>
 
 #include <cmath>
-#include <numbers>
 
-#include "Shapes.h"
+#include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Measure.h"
 #include "zo/OffsetBody.h"
-#include "zo/Operations.h"
 #include "zo/Profiles.h"
 #include "zo/Sheets.h"
 
 using namespace zox;
 
 namespace {
-constexpr double kPi = std::numbers::pi;
-
-TopologyPtr Published(FeatureId feature, const TopoDS_Shape& shape) {
-  TopologyPtr body;
-  const auto publish = [&] { return Naming(feature).Publish(shape, body); };
-  EXPECT_TRUE(KernelCall(publish).IsOk());
-  return body;
-}
-
-Measures Measured(const TopologyPtr& body) {
-  Measures measures;
-  EXPECT_TRUE(body && Measure(*body, measures).IsOk());
-  return measures;
-}
-
-TopologyPtr Cut(EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool) {
-  TopologyPtr result;
-  const HWxResult cut = Combine(9, operation, *blank, {&tool, 1}, result);
-  EXPECT_TRUE(cut.IsOk()) << cut.Source() << ' ' << cut.Line();
-  return result;
-}
-
 // The half of space behind a plane through the origin.
 TopologyPtr HalfSpace(double angle) {
   const TopologyPtr block = Published(2, BRepPrimAPI_MakeBox(gp_Pnt(0, -20, -20), 40, 40, 40));
@@ -117,13 +91,7 @@ TEST(Cuts, AThreadRightThroughANut) {
 TEST(Cuts, OffsetBodies) {
   TopologyPtr block;
   ASSERT_TRUE(MakeCuboid(1, 10, 6, 4, block, {5, 3, 2}).IsOk());
-  const auto topOf = [](const Topology& body) {
-    for (std::uint32_t face = 0; face < body.Faces().size(); ++face) {
-      if (BoxOf(body, EntityKind::Face, face).Min().z > 3.9) return body.Faces()[face].id;
-    }
-    return EntityId{0};
-  };
-  const EntityId top = topOf(*block);
+  const EntityId top = FaceAt(*block, 5, 3, 4);
   const TopologyPtr rod = Published(1, BRepPrimAPI_MakeCylinder(2, 5));
   const TopologyPtr hollow =
       Cut(EBoolean::Subtract, block, Published(2, BRepPrimAPI_MakeBox(gp_Pnt(3, 2, 1), 2, 2, 2)));

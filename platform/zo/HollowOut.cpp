@@ -1,0 +1,126 @@
+#include "zo/HollowOut.h"
+
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <vector>
+
+#include "zo/Kernel.h"
+#include "zo/Measure.h"
+#include "zo/Operations.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\HollowOut"};
+
+struct Shelling {
+  FeatureId feature;
+  const Topology& body;
+  std::span<const EntityId> removed;
+  double thickness;
+  std::span<const FaceDistance> own;
+  EWallSide side;
+
+  bool IsRemoved(EntityId face) const { return std::ranges::find(removed, face) != removed.end(); }
+
+  // The side of the walls that lies this share of the thickness off the body.
+  HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
+    std::vector<FaceDistance> distances;
+    for (const FaceDistance& face : own) {
+      if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
+    }
+    for (const EntityId face : removed) distances.push_back({face, 0});
+    return OffsetBody(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
+  }
+
+  // Two bodies and a cut: right for all sides, thicknesses, voids and lumps.
+  HWxResult ByTwoBodies(TopologyPtr& walls) const {
+    const double outward = side == EWallSide::Inside ? 0 : side == EWallSide::Outside ? 1 : 0.5;
+    TopologyPtr outer, inner;
+    if (outward > 0) HWX_TRY(Side(outward, EOffset::Moved, outer));
+    if (outward < 1) {
+      HWX_TRY(Side(outward - 1, EOffset::Second, inner));
+    } else {
+      inner = Renamed(body, Mix(feature, 2));
+    }
+    return Combine(feature, EBoolean::Subtract, outer ? *outer : body, {&inner, 1}, walls);
+  }
+
+  // The kernel's own way, which rounds the walls where they go round an edge. It stands crossing pipes, rings of
+  // fillets, and walls thicker than a fillet.
+  HWxResult ByRoundedWalls(TopologyPtr& walls) const {
+    return KernelCall([&]() -> HWxResult {
+      const double distance = side == EWallSide::Inside ? -thickness : thickness;
+      TopologyPtr copy;
+      HWX_TRY(WritableCopy(body, copy));
+      BRepOffset_MakeOffset make;
+      make.Initialize(copy->Kernel().shape, distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Arc);
+      for (const EntityId face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
+      make.MakeThickSolid();
+      if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
+      Tighten(make.Shape());
+      for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
+        if (IsRemoved(copy->Faces()[i].id)) continue;
+        const TopoDS_Face& face = copy->Kernel().faces[i];
+        for (const TopoDS_Shape& image : make.Generated(face)) {
+          if (image.ShapeType() != TopAbs_FACE) continue;
+          if (IsMisplaced(face, TopoDS::Face(image), distance)) return Fail(E_InvalidResult, 75);
+        }
+      }
+      Naming naming(feature);
+      naming.Follow(*copy, make);
+      TopologyPtr made;
+      HWX_TRY(naming.Publish(make.Shape(), made));
+      Measures measures;
+      HWX_TRY(Measure(*made, measures));
+      if (!(measures.volume > 0) || !made->IsSolid()) return Fail(E_InvalidResult, 82);
+      walls = std::move(made);
+      return {};
+    });
+  }
+
+  // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
+  // wall below it is cut away.
+  HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
+    const FeatureId inside = Mix(feature, 2);
+    TopologyPtr inner;
+    HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
+    std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
+    for (const EntityId id : removed) {
+      const std::uint32_t face = inner->Find(EntityKind::Face, id);
+      if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
+      HWX_TRY(KernelCall([&]() -> HWxResult {
+        TopologyPtr copy;
+        HWX_TRY(WritableCopy(*inner, copy));
+        const TopoDS_Face& floor = copy->Kernel().faces[face];
+        BRepPrimAPI_MakePrism prism(floor, MiddleOf(floor).normal * thickness);
+        Naming naming(Mix(inside, id));
+        naming.Follow(*copy, prism);
+        return naming.Publish(prism.Shape(), tools.emplace_back());
+      }));
+    }
+    return Combine(feature, EBoolean::Subtract, body, tools, walls);
+  }
+};
+
+}  // namespace
+
+HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const EntityId> removed, double thickness,
+                    std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
+  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0); };
+  if (!body.IsSolid() || !(thickness > 0) || std::ranges::any_of(own, isWrong)) return Fail(E_BadInput, 121);
+  for (const EntityId face : removed) {
+    if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
+  }
+  const Shelling shelling{feature, body, removed, thickness, own, side};
+  const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
+  if (!isPlain) return shelling.ByTwoBodies(walls);
+  if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
+  if (Attempt([&] { return shelling.ByRoundedWalls(walls); })) return {};
+  if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
+  return Fail(E_KernelFailed, 133);
+}
+
+}  // namespace zox

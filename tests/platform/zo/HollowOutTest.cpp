@@ -1,0 +1,51 @@
+#include "zo/HollowOut.h"
+
+#include "Made.h"
+
+using namespace zox;
+
+TEST(HollowOut, LeavesTheWalls) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const EntityId top = FaceAt(*block, 5, 3, 4), floor = FaceAt(*block, 5, 3, 0), end = FaceAt(*block, 10, 3, 2);
+  const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(2, 2, 2, {20, 0, 0})));
+  const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    std::vector<EntityId> removed;
+    double thickness;
+    std::vector<FaceDistance> own;
+    EWallSide side;
+    double volume;  // 0: refused
+    std::size_t shells;
+  } cases[] = {
+      {"inside", block, {top}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.8, 1},
+      {"outside", block, {top}, 0.2, {}, EWallSide::Outside, 10.4 * 6.4 * 4.2 - 240, 1},
+      {"both", block, {top}, 0.2, {}, EWallSide::Both, 10.2 * 6.2 * 4.1 - 9.8 * 5.8 * 3.9, 1},
+      {"a floor of 1", block, {top}, 0.2, {{floor, 1}}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3, 1},
+      {"two open faces", block, {top, end}, 0.2, {}, EWallSide::Inside, 240 - 9.8 * 5.6 * 3.8, 1},
+      {"closed", block, {}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.6, 2},
+      {"smooth all round", rounded, {FaceAt(*rounded, 5, 3, 4)}, 0.2, {}, EWallSide::Inside, 33.877757, 1},
+      {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
+      {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
+      {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},
+      {"no thickness", block, {top}, 0, {}, EWallSide::Inside, 0, 0},
+      {"a strange face", block, {7}, 0.2, {}, EWallSide::Inside, 0, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr walls, thicker;
+    const auto hollow = [&](double thickness, TopologyPtr& made) {
+      return HollowOut(7, *test.body, test.removed, thickness, test.own, test.side, made);
+    };
+    const HWxResult made = hollow(test.thickness, walls);
+    EXPECT_EQ(made.IsOk(), test.volume > 0) << made.Source() << ' ' << made.Line();
+    if (!walls) continue;
+    EXPECT_NEAR(Measured(walls).volume, test.volume, 1e-6);
+    EXPECT_EQ(walls->Shells().size(), test.shells);
+    EXPECT_EQ(CountLost(*test.body, *walls), test.body == rounded ? 1u : 0u) << "a smooth face is gone as a whole";
+    ExpectLinked(*walls);
+    ASSERT_TRUE(hollow(test.thickness * 1.5, thicker).IsOk());
+    EXPECT_EQ(CountLost(*walls, *thicker), 0u);
+  }
+}
