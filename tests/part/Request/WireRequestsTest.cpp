@@ -185,7 +185,7 @@ TEST(WireRequests, FollowTheEdgesOfBodies) {
   ExpectWires(part, ofLoop, 1, 18);
 }
 
-TEST(WorkFeatures, AreWhereTheirInputsPutThem) {
+TEST(WorkFeatureRequests, AreWhereTheirInputsPutThem) {
   const struct {
     Lines lines;
     WrgPlane plane;
@@ -220,7 +220,7 @@ TEST(WorkFeatures, AreWhereTheirInputsPutThem) {
 }
 
 // The boss stands on the face, wherever that goes, after a single update.
-TEST(WorkFeatures, CarryASketchOnAFaceThatMoves) {
+TEST(WorkFeatureRequests, CarryASketchOnAFaceThatMoves) {
   Part part;
   ASSERT_OK(Replay(part, kBlock));
   const auto build = [&](KVxPartDoc* document) -> HWxResult {
@@ -251,7 +251,7 @@ TEST(WorkFeatures, CarryASketchOnAFaceThatMoves) {
 }
 
 // Also when nothing computes the face anew.
-TEST(WorkFeatures, FollowABodyThatIsEditedDirectly) {
+TEST(WorkFeatureRequests, FollowABodyThatIsEditedDirectly) {
   Part part;
   ASSERT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 |; 10)"}));
   const UloRef<QNxBody> body = part->GetPart()->GetBodies()[0];
