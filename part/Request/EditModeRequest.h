@@ -15,6 +15,9 @@ class EditModeRequest : public YLxChildRequest {
  protected:
   virtual const RequestFacts& Facts() const = 0;
   std::wstring LineName() const override { return Facts().name; }
+
+  // At the end of an edit. Features that can't be computed any more don't keep it from ending: a warning names them.
+  static HWxResult UpdateWhole(const UloRef<QNxPart>& part);
 };
 
 template <class Node>

@@ -24,10 +24,11 @@ bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
   return !feature || !kinds || !kinds->IsBaseFeature(feature);
 }
 
+// It takes the place of the feature, so that a later edit goes back to the feature as well.
 UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
   const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
-  part->MakeBrowserVisible(collector, nullptr, nullptr, QNxBrowserUtil::eAfter);
-  (void)QNxBrowserUtil::DoReorderSurgery(part, feature, feature, collector, QNxBrowserUtil::eBefore, false);
+  part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
+                           QNxBrowserUtil::eAfter);
   collector->AddChild(feature);
   QNxBrowserUtil::HideBrowserChild(collector, feature);
   QNxNodeEvent::Raise(collector);
@@ -63,5 +64,5 @@ HWxResult KVxEndSolidEditRequest::_Execute(GZxSceneDoc* document) {
   context->Detach(false);
   const UloRef<QNxPart> part(document->GetDesignUnit());
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
-  return part ? part->UpdateComponent(false, nullptr) : HWxResult();
+  return part ? UpdateWhole(part) : HWxResult();
 }

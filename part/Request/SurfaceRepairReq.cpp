@@ -57,5 +57,5 @@ HWxResult KVxEndSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part(document->GetDesignUnit());
   if (!part || !collector) return Fail(kCannotRepair, 122);
   for (const UloRef<QNxFeature>& feature : collector->GetBaseFeatures()) ComputeAgain(feature);
-  return part->UpdateComponent(false, nullptr);
+  return UpdateWhole(part);
 }

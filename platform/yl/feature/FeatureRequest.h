@@ -42,6 +42,7 @@ UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);
 HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType);
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature);
+HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
 // In an open edit scope of a part family the new feature can be left out by its members.
 HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature);
 }  // namespace FeatureFrame
@@ -135,6 +136,10 @@ class FeatureEditRequest : public FeatureRequest<Data> {
   HWxResult _PreExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
     return FeatureFrame::BeforeEdit(this->data_->GetFeature());
+  }
+  HWxResult _PostExecute(GZxSceneDoc* document) override {
+    HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
+    return FeatureFrame::AfterEdit(this->feature_);
   }
 
  protected:

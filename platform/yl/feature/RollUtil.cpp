@@ -59,6 +59,16 @@ HWxResult RollUtil::RollForEdit(const UloRef<QNxNode>& node, const UloRef<QNxPar
   return {};
 }
 
+HWxResult RollUtil::UpdateBehindRollPoint(const UloRef<QNxPart>& part) {
+  const UloRef<QNxNode> rollPoint = part ? part->GetRollPoint() : nullptr;
+  if (!rollPoint) return {};
+  part->SetRollPoint(nullptr);
+  const HWxResult updated = part->UpdateComponent(false, nullptr);
+  part->SetRollPoint(rollPoint);
+  HWX_TRY(part->Rollback(rollPoint, false));
+  return updated;
+}
+
 void RollUtil::GetKernelBodyFromRolledPart(const UloRef<QNxPart>& part, BodyDataMap& bodies) {
   if (!part) return;
   for (const UloRef<QNxBody>& body : part->GetBodies()) {

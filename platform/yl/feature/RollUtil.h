@@ -63,5 +63,7 @@ class RollUtil {
   static HWxResult RollForEdit(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part, UloRef<KVxPartNode>& partNode,
                                UloSegment*, const TQxScenePath&, bool, UloRef<QNxFeature>& feature, bool,
                                const SetOfBodyRefs&, bool);
+  // Computes also what stands behind the roll point, where the part stays. Without a roll point nothing is done.
+  static HWxResult UpdateBehindRollPoint(const UloRef<QNxPart>& part);
   static void GetKernelBodyFromRolledPart(const UloRef<QNxPart>& part, BodyDataMap& bodies);
 };

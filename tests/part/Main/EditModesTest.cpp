@@ -10,15 +10,18 @@
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxUtil.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "Request/CombineRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "lh/LHxArrangement.h"
 #include "lh/YLxEntries.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxOccurrence.h"
@@ -26,12 +29,14 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Bodies.h"
 
 namespace {
 
@@ -50,10 +55,18 @@ struct Client final : KVxSVxClientContext {
 struct EditModes : testing::Test {
   EditModes() { part->RemoveAll(); }  // a new part begins by editing its base sketch
 
-  UloRef<QNxFeature> MakeBlock() {
-    SmartPtr<RQxBaseCreateRequest> request = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3);
+  UloRef<QNxFeature> MakeBlock(const WrgPoint3d& at = {}) {
+    SmartPtr<RQxBaseCreateRequest> request = RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3, at);
     EXPECT_TRUE(part->ProcessChangeRequest(request).IsOk());
     return request->GetFeature();
+  }
+  // Fails when the two have nothing in common.
+  HWxResult Intersect(const UloRef<QNxFeature>& blank, const UloRef<QNxFeature>& tool) {
+    CombineData data(part->GetPart());
+    data.SetBlankBody(blank->GetOutputBody());
+    data.SetToolBodies({tool->GetOutputBody()});
+    data.SetOperation(CombineData::E_Intersect);
+    return part->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
   }
   UloRef<QNxImportFileObjectCollector> Import() {
     const UloRef<QNxFeature> feature = MakeBlock();
@@ -206,6 +219,62 @@ TEST_F(EditModes, ASolidIsEditedWhereItWasBroughtIn) {
   EXPECT_EQ(context->GetBaseSolidCollector(), collector) << "there is one already";
   EXPECT_TRUE(Leave().IsOk());
   ExpectStored(part);
+}
+
+TEST_F(EditModes, ASolidIsEditedAsItWasBroughtInEachTime) {
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock({0.5, 0, 0});
+  const UloRef<QNxBody> edited = first->GetOutputBody(), later = second->GetOutputBody();
+  ASSERT_TRUE(Intersect(first, second).IsOk());
+  const std::vector<UloRef<QNxFeature>> order = part->GetPart()->GetAllFeatures();
+  for (const char* time : {"first", "second"}) {
+    SCOPED_TRACE(time);
+    ASSERT_TRUE(Enter(new KVxSolidEditRequest(first, {})).IsOk());
+    EXPECT_NEAR(MeasuresOf(edited).volume, 6, 1e-9);
+    EXPECT_FALSE(later->GetModelerBody()) << "it comes later";
+    EXPECT_TRUE(Leave().IsOk());
+    EXPECT_NEAR(MeasuresOf(edited).volume, 3, 1e-9);
+    EXPECT_EQ(part->GetPart()->GetAllFeatures(), order);
+  }
+}
+
+TEST_F(EditModes, APartIsStoredThoughAnEditHasSpoiltAFeature) {
+  const UloRef<QNxFeature> edited = MakeBlock(), tool = MakeBlock({0.5, 0, 0});
+  ASSERT_TRUE(Intersect(edited, tool).IsOk());
+  const UloRef<QNxFeature> common = part->GetPart()->GetAllFeatures().back();
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(edited, {})).IsOk());
+  {
+    UloTransaction transaction(L"Move");
+    const ZOxBODY away = Block(1, 1, 1);
+    ASSERT_TRUE(zox::translate_body(away, {9, 0, 0}).IsOk());
+    edited->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
+    transaction.Commit();
+  }
+  {
+    HWxResultMessageParent told;
+    part.Save();
+    ASSERT_EQ(told.Count(), 1u);
+    EXPECT_EQ(told.Pending().front().Severity(), HWxResult::E_Warning);
+    EXPECT_EQ(told.Pending().front().Arguments(), HWxResult::Texts{common->GetBrowserLabel()});
+    told.AbortMessages();
+  }
+  EXPECT_FALSE(IsOn(&GZxSceneDoc::GetSolidEditCtx) || part->GetPart()->GetRollPoint());
+  EXPECT_FALSE(common->IsHealthy());
+  EXPECT_TRUE(edited->IsHealthy() && tool->IsHealthy());
+  ExpectStored(part);
+}
+
+TEST_F(EditModes, AFeatureThatCannotBeComputedIsRefusedWithinAnEdit) {
+  const UloRef<QNxFeature> edited = MakeBlock(), near = MakeBlock({0.5, 0, 0}), far = MakeBlock({9, 0, 0});
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(edited, {})).IsOk());
+  ExpectUndone(part, [&](KVxPartDoc*) {
+    HWxResult refused = Intersect(edited, far);
+    EXPECT_FALSE(refused.IsOk());
+    return refused;
+  });
+  EXPECT_TRUE(Intersect(edited, near).IsOk());
+  EXPECT_NEAR(MeasuresOf(edited->GetOutputBody()).volume, 6, 1e-9) << "the part stays where it is edited";
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_NEAR(MeasuresOf(edited->GetOutputBody()).volume, 3, 1e-9);
 }
 
 TEST_F(EditModes, APartIsStoredWholeThoughSeveralModesAreOn) {
