@@ -71,8 +71,9 @@ HWxResult KVxPartDocEx::AskAndExitEditModes(KVxPartDoc* document, bool keepFlatP
   if (mode == std::end(editModes)) return {};
   RemoveAll(document);
   HWxResult left = document->ProcessChangeRequest(mode->leave(document->GetPart()), false, true);
-  // The other modes can be entered from the flat pattern.
-  if (left.IsOk() && IsOn(document, flatPattern)) {
+  // The other modes can be entered from the flat pattern. A quiet document keeps what it shows, unless told otherwise.
+  const bool staysFlat = keepFlatPattern && !leaveFlatPattern && document->IsQuiet();
+  if (left.IsOk() && !staysFlat && IsOn(document, flatPattern)) {
     left = document->ProcessChangeRequest(new RQxSwitchRepresentationRequest, false, true);
   }
   if (left.IsOk()) ShowPlainModel(document);

@@ -114,7 +114,7 @@ HWxResult KVxPartDoc::OnCanSave(uint32_t flags) {
   const UloRef<QNxPart> part = GetPrimaryPart();
   HWxResult left;
   for (int mode = 0; mode < mostModes; ++mode) {
-    left = PartDocExtra()->AskAndExitEditModes(this, true, IsModified(), IsQuiet(), flags);
+    left = PartDocExtra()->AskAndExitEditModes(this, true, IsModified(), false, flags);
     if (!left.IsOk() || !part || !part->GetRollPoint()) break;
   }
   return left;

@@ -196,6 +196,7 @@ class Series {
     moments_[now_] = Now();
   }
   void Reopen() {
+    if (part_->GetPart() != part_->GetPrimaryPart()) Switch();  // parts open folded
     Save();
     part_.Close();
     part_.Open();

@@ -15,6 +15,7 @@
 #include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
+#include "ulo/UloDatabase.h"
 #include "yl/JUxIFxMassProp.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -103,6 +104,22 @@ TEST_F(EditedFlatPattern, IsKeptWhenNobodyIsAsked) {
   EXPECT_TRUE(part->OnPreSave(part.File()).IsOk());
   EXPECT_EQ(part->OnPreTranslate(L"a.step"), 1);
   EXPECT_EQ(Asked(), L"");
+  EXPECT_TRUE(IsFlat());
+}
+
+TEST_F(EditedFlatPattern, IsStillShownAfterAQuietSave) {
+  part->SetQuiet(true);
+  part->RemoveAll();
+  EditFlatPattern();
+  const uint64_t step = part->GetUloDb()->LastUndoStep();
+  part.Save();
+  EXPECT_TRUE(IsFlat());
+  EXPECT_EQ(part->GetUloDb()->LastUndoStep(), step) << "the next undo takes back what the user has done";
+
+  auto* other = dynamic_cast<YLxTargetCtx*>(part->GetTSplineCtx(true));
+  EXPECT_TRUE(other->Attach(part->GetPart(), nullptr));
+  part.Save();
+  EXPECT_FALSE(other->IsEnabled());
   EXPECT_TRUE(IsFlat());
 }
 
