@@ -34,6 +34,9 @@ class KVxInit {
   static void CreateBaseSketch(KVxPartDoc* document, UloRef<QNxPlanarSketch>& sketch);
   static UloRef<QNxPlane> FindInitialSketchPlane(const UloRef<QNxFragment>& fragment);
 
+  // Value in the file of a part that was made without sketching: it opens so, too.
+  static constexpr wchar_t kWithoutSketch[] = L"WithoutSketch";
+
   // Parts that start from a body of the modeler. Its base feature puts it into the stored solid body of the part, or
   // into a new one. A feature marked as RMM follows its body; one that keeps node ids gives the result this id.
   static UloRef<QNxFeature> InitializeBaseBody(KVxPartDoc* document, const ZOxBODY& body, const HWxGUID& templateId,

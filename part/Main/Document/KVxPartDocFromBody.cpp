@@ -30,16 +30,11 @@ void CheckQuality(const UloRef<QNxPart>& part, const ZOxBODY& body) {
   info->SetSourceUnknown();
 }
 
-// A copy of the body, in its size in the part.
-ZOxBODY CopyFor(KVxPartDoc* document, const ZOxBODY& body, bool rmm, double scale, const WrgPoint3d& scaleOrigin) {
-  ZOxPartition partition = ZOxScratchPartition::GetScratchPartition();
-  if (!rmm) partition = zox::PartitionOfUloSegmented(document->GetRVSegment());
-  ZOxBODY copy;
-  (void)zox::copy_body(body, copy, partition);
-  if (std::abs(scale - 1.0) > scaleTolerance) {
-    (void)zox::transform_body(WrgMatrix3d::scaling(scale, scaleOrigin), copy);
-  }
-  return copy;
+// A copy of the body in its size in the part
+HWxResult CopyScaled(const ZOxBODY& body, double scale, const WrgPoint3d& origin, ZOxBODY& copy) {
+  HWX_TRY(zox::copy_body(body, copy, ZOxScratchPartition::GetScratchPartition()));
+  if (std::abs(scale - 1.0) <= scaleTolerance) return {};
+  return zox::transform_body(WrgMatrix3d::scaling(scale, origin), copy);
 }
 
 }  // namespace
@@ -48,6 +43,8 @@ KVxPartDoc* KVxPartDoc::CreateNewDocument(const ZOxBODY& body, bool openFrame, d
                                           const WrgPoint3d& scaleOrigin, const HWxGUID& templateId, bool checkQuality,
                                           const std::wstring& templatePath, bool, const std::wstring&,
                                           QNxTranslatorCreateIFOHelper* ifoCreator) {
+  ZOxBODY scaled;
+  if (body && !CopyScaled(body, scale, scaleOrigin, scaled).IsOk()) return nullptr;
   GZxDocTemplate* parts = SVxUtil::GetDocTemplate(GZxDocManager::kPartTemplate, true);
   auto* document = dynamic_cast<KVxPartDoc*>(parts ? parts->CreateNewDocument() : nullptr);
   if (!document) return nullptr;
@@ -69,10 +66,10 @@ KVxPartDoc* KVxPartDoc::CreateNewDocument(const ZOxBODY& body, bool openFrame, d
   document->GetUloDb()->SetName(document->GetTitle());
   document->StartTransacting();
 
-  ZOxBODY copy;
+  ZOxBODY copy = scaled;
   if (body) {
     const bool rmm = KVxInit::FirstRMMFeature(document);
-    copy = CopyFor(document, body, rmm, scale, scaleOrigin);
+    if (!rmm) (void)zox::copy_body(scaled, copy, zox::PartitionOfUloSegmented(document->GetRVSegment()));
     if (checkQuality) CheckQuality(document->GetPart(), copy);
     KVxInit::InitializeBaseBody(document, copy, templateId, false, ifoCreator, false, rmm, false, 0);
   }
@@ -83,6 +80,8 @@ KVxPartDoc* KVxPartDoc::CreateNewDocument(const ZOxBODY& body, bool openFrame, d
   if (openFrame && !document->HasView()) parts->CreateNewFrame(document, nullptr, nullptr);
   if (body) KVxInit::FitCamera(document, zox::get_entity_box(copy));
   document->EnableSketching(false);
+  document->GetUloDb()->SetValue(KVxInit::kWithoutSketch, {});
+  if (body) document->SetModifiedFlag(true);
   document->EnableControlledInitialization(false);
   return document;
 }

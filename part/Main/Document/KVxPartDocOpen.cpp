@@ -169,6 +169,7 @@ void KVxPartDoc::DropUnusedMemberTable() {
 
 // A part that is no more than one sketch opens with that sketch being edited; an empty one gets its first.
 void KVxPartDoc::FindBaseSketch() {
+  if (GetUloDb()->Values().contains(KVxInit::kWithoutSketch)) return;
   int count = 0;
   UloRef<QNxPlanarSketch> unused;
   for (QNxFragmentIterator at(QNxFragment::Of(GetPart())); UloRef<QNxNode> node = at.Next();) {

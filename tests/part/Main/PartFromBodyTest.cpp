@@ -1,3 +1,5 @@
+#include <limits>
+
 #include "Main/Document/KVxInit.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxPreferences.h"
@@ -81,6 +83,31 @@ TEST(PartFromBody, NeitherBeginsASketchNorATranscriptLine) {
     EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), body ? 1u : 0u);
     EXPECT_FALSE(part->ControlledInitialization());
   }
+}
+
+TEST(PartFromBody, IsKeptAsItWasMade) {
+  Part other;
+  TestFolder folder;
+  const std::wstring file = folder.File("made.vqe");
+  {
+    Made part(FromBody(Block(1, 2, 3)));
+    ASSERT_TRUE(part.document);
+    EXPECT_TRUE(part->IsModified()) << "the user is asked before it is closed";
+    EXPECT_TRUE(part->Save(file, GZxSceneDoc::E_SaveAs).IsOk());
+  }
+  Made opened(dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file)));
+  ASSERT_TRUE(opened.document);
+  EXPECT_FALSE(opened->GetBaseSketch()) << "sketching stays off";
+  EXPECT_FALSE(opened->IsModified());
+  EXPECT_FALSE(Made(FromBody(ZOxBODY()))->IsModified()) << "there is nothing to lose";
+}
+
+TEST(PartFromBody, IsNotMadeInAnotherSizeThanAskedFor) {
+  Part other;
+  const size_t open = SVxUtil::GetDocManager()->Documents().size();
+  EXPECT_FALSE(FromBody(Block(1, 2, 3), 0));
+  EXPECT_FALSE(FromBody(Block(1, 2, 3), std::numeric_limits<double>::quiet_NaN()));
+  EXPECT_EQ(SVxUtil::GetDocManager()->Documents().size(), open);
 }
 
 TEST(PartFromBody, NotesTheQualityOnlyWhenAsked) {
