@@ -127,6 +127,7 @@ void KVxPartDoc::FinishNewPart() {
   InitializePartRepresentationMgr();
   InitializeFlatPatternOrientationMgr(nullptr);
   InitializeFlatPatternBendOrderMgr(nullptr);
+  (void)part->UpdateComponent(false, nullptr);  // nothing of a new part waits for one
   if (!IsFlatPatternDocument()) return;
   DemotePartEntry();
   KVxInit::AddDesignViewFolders(this);  // which look for the part below its document there

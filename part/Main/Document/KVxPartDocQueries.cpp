@@ -58,7 +58,7 @@ bool KVxPartDoc::IsEmpty() {
   UloRef<QNxPart> part = GetPart();
   if (!part) return false;
   std::vector<ZOxBODY> bodies;
-  part->GetSolidModelerBodies(bodies);
+  part->GetModelerBodies(bodies);
   if (!bodies.empty()) return false;
   std::vector<UloRef<QNxSketch>> sketches;
   part->GetAllSketches(sketches);

@@ -82,6 +82,7 @@ TEST_F(PartInterfaces, LeadToSegmentsAndRoots) {
 
 TEST_F(PartInterfaces, BringThePartUpToDate) {
   auto& update = Get<IFxUpdate>(HWxGuidForIFxUpdate());
+  EXPECT_FALSE(update.NeedsUpdate()) << "a new part";
   const UloRef<QNxFeature> block = MakeBlock();
   EXPECT_FALSE(update.NeedsUpdate());
   block->State<QNxBody>(0)->SetModelerBody(Block(2, 2, 2));

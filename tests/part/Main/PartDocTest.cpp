@@ -8,6 +8,7 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/part/QNxPart.h"
 #include "qn/part/QNxUsePrimaryPart.h"
+#include "support/Bodies.h"
 #include "support/PartFixture.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/UloDatabase.h"
@@ -72,6 +73,8 @@ TEST(PartDoc, TellsItsUnitsAndWhetherItIsEmpty) {
   EXPECT_TRUE(part->GetUnitsandPrecision(&length, &angle, &time, &mass, &lengthPrecision, &anglePrecision));
   EXPECT_NE(length, 7);
   EXPECT_TRUE(part->IsEmpty());
+  QNx::Make<QNxBody>(part->GetPart()->GetFragment(), Block(1, 1, 1), OWx::eSurface, true, true, false);
+  EXPECT_FALSE(part->IsEmpty());
   EXPECT_TRUE(part->IsActiveDVMaster());
 
   part->SetSavedLODs(0x80000001);
