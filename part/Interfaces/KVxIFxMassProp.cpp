@@ -308,6 +308,7 @@ bool KVxIFxMassProp::GetWholeMassProperties(const Requestor& requestor, State& s
       state.*quantity->override = State::eFromOnlyBody;
     }
   }
+  if (kMass.IsOverridden(state) && HasVolume(state)) state.SetDensity(state.mass / state.volume);
   return true;
 }
 

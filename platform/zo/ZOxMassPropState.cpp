@@ -68,17 +68,21 @@ HWxResult ZOxMassPropState::Calculate(const ZOxBODY& body, double ofDensity, con
   if (volumeOverride == eNotOverridden) volume = measures.volume;
   if (massOverride == eNotOverridden) mass = measures.volume * ofDensity;
   area = measures.area;
-  density = ofDensity;
+  density = massOverride != eNotOverridden && volume != 0 ? mass / volume : ofDensity;
   centre = measures.centre;
   for (int row = 0; row < 3; ++row) {
-    for (int column = 0; column < 3; ++column) inertia(row, column) = measures.inertia[row][column] * ofDensity;
+    for (int column = 0; column < 3; ++column) inertia(row, column) = measures.inertia[row][column] * density;
   }
   valid = eAll;
   return {};
 }
 
 void ZOxMassPropState::SetDensity(double ofDensity) {
-  if (density != 0) inertia = Scaled(inertia, ofDensity / density);
+  if (density != 0) {
+    inertia = Scaled(inertia, ofDensity / density);
+  } else if (ofDensity != 0) {
+    valid &= ~(eInertia | ePrincipal);  // that of a body without mass says nothing of it
+  }
   density = ofDensity;
   if (massOverride == eNotOverridden) mass = volume * density;
   valid |= eDensity;

@@ -18,6 +18,7 @@ ULO_REGISTER(UFRxRep)
 
 namespace {
 constexpr wchar_t kSegment[] = L"UFRxSegment";
+constexpr std::uint32_t kEarlierRep = 2;  // how references of earlier releases name the one representation
 
 // The instances of all open documents by the path of the file they refer to.
 std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
@@ -70,7 +71,9 @@ HWxPath UFRxDocument::Path() const {
   return HWxPath(document ? document->GetPathName() : std::wstring());
 }
 
-UFRxRep* UFRxDocument::GetRep(UFRxRepKey key, bool) const { return key.id == UFRxRep::kId ? LastActiveRep() : nullptr; }
+UFRxRep* UFRxDocument::GetRep(UFRxRepKey key, bool) const {
+  return key.id == UFRxRep::kId || key.id == kEarlierRep ? LastActiveRep() : nullptr;
+}
 
 UFRxRep* UFRxDocument::LastActiveRep() const { return UFRx::RepOf(this); }
 

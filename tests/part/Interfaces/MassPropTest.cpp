@@ -218,6 +218,27 @@ TEST_F(MassProp, KeepWhatTheUserHasSet) {
   EXPECT_NEAR(Ask().mass, 14, 1e-9) << "no part";
 }
 
+TEST_F(MassProp, FitAMassOfTheUsersOwn) {
+  part->GetMaterialStyle()->SetDensity(2);
+  Block(1, 2, 3);
+  for (uint32_t body : {0u, kSolid}) {
+    for (double mass : {0.0, 30.0}) {
+      SCOPED_TRACE(testing::Message() << body << ": " << mass);
+      Mass().SetMass(mass, HWxGUID(), body, false, nullptr);
+      ExpectMoments(Ask(body), mass / 12 * 13, mass / 12 * 10, mass / 12 * 5);
+      Ask();
+      const State& shown = Mass().PublishedState();
+      EXPECT_EQ(shown.mass, mass);
+      EXPECT_NEAR(shown.density * shown.volume, mass, 1e-9);
+    }
+    Mass().SetMass(body ? 30 : IFxMassProp::kNoOverride, HWxGUID(), body, false, nullptr);
+  }
+  ExpectStored(part);
+  const State& stored = Mass().GetMassProp(HWxGUID(), 0)->GetState();
+  EXPECT_TRUE(stored.valid & State::eInertia);
+  ExpectMoments(stored, 32.5, 25, 12.5);
+}
+
 TEST_F(MassProp, OfBodiesFromOtherDocumentsAreAskedThere) {
   Part other;
   ASSERT_TRUE(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 2, 5)).IsOk());
@@ -229,6 +250,11 @@ TEST_F(MassProp, OfBodiesFromOtherDocumentsAreAskedThere) {
   Mass().AddMassProp(itself, 77);
   Mass().SetBodyReference(itself, 77, there, 0);
   EXPECT_EQ(Mass().GetBodyReferenceCount(), 1u);
+  EXPECT_NEAR(Ask(77).mass, 10, 1e-9);
+  constexpr uint32_t ofEarlierReleases = 2;
+  Mass().SetBodyReference(itself, 77, nullptr, 0);
+  Mass().SetBodyReference(itself, 77, there, ofEarlierReleases);
+  Mass().InvalidateInstanceMassProps(there);
   EXPECT_NEAR(Ask(77).mass, 10, 1e-9);
   EXPECT_NEAR(Ask().mass, 11, 1e-9);
 
