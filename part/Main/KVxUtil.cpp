@@ -35,6 +35,11 @@ std::optional<bool> SubstituteAbove(const LHxEntry& entry) {
 
 uint32_t KVxClipboardUtil::GetReorderClipboardFormatId() { return RegisterClipboardFormatW(L"qdlvCF_Reorder"); }
 
+bool KVxUtil::IsSubstitute(GZxSceneDoc* document) {
+  const UFRxRep* rep = document ? document->GetUFRxRep() : nullptr;
+  return rep && rep->IsSubstitute();
+}
+
 void KVxUtil::ExtendDeleteNodeForBrowserCollector(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes) {
   if (!collector) return;
   for (const UloRef<QNxNode>& child : collector->GetChildren()) {

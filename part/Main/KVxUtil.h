@@ -4,6 +4,7 @@
 
 #include "ulo/UloIDed.h"
 
+class GZxSceneDoc;
 class GZxSelection;
 class LHxEntry;
 class QNxBrowserCollector;
@@ -16,6 +17,8 @@ struct KVxUtil {
   static void ExtendDeleteNodeForBrowserCollector(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes);
   // The feature that a selection stands for; null for none.
   static UloRef<QNxFeature> GetFeatureFromTQxSelection(const GZxSelection* selection);
+  // The document is a simpler part that stands for an assembly.
+  static bool IsSubstitute(GZxSceneDoc* document);
   // A simpler part stands for the assembly that an entry belongs to.
   static bool IsEntryUnderSubstitute(const LHxEntry& entry);
   // An edit mode shows the part as it was before.

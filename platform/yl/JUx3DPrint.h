@@ -10,13 +10,13 @@ class JUx3DPrintMgr : public UloIDed {
   ULO_PERSISTENT(JUx3DPrintMgr, UloIDed, 0)
 
  public:
-  GZxSceneDoc* OpenEmbeddedDoc(const HWxPathLocation& partFile) { return nullptr; }
-  GZxSceneDoc* FindPrintDoc(bool) { return nullptr; }
+  GZxSceneDoc* OpenEmbeddedDoc(const HWxPathLocation& partFile) { return nullptr; }  // opens it out of the part's file
+  GZxSceneDoc* FindPrintDoc(bool) { return nullptr; }                                // the same when it is open
 };
 
 struct JUx3DPrintObject {
-  static void OnPreSave(GZxSceneDoc*) {}
+  static void OnPreSave(GZxSceneDoc*) {}  // writes the open print document into the part that holds it
 };
 struct JUx3DPrintSrvUtils {
-  static void ShowMeshFeature(GZxSceneDoc*) {}
+  static void ShowMeshFeature(GZxSceneDoc*) {}  // shows the meshes that were made for the printer
 };

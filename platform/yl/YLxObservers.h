@@ -28,7 +28,8 @@ class YLxChangeEditObjectEvent : public UloEvent {
   GZxSceneDoc* document_;
 };
 
-// Hears of the component interfaces of a part; a part that offers none has nothing to show for them.
+// Hears that the browser of a part was filled, to put the folder of its component interfaces after the origin. Parts
+// have no component interfaces here.
 class YLxComponentInterfaceObserver : public UloObjectObserver {
  public:
   explicit YLxComponentInterfaceObserver(GZxSceneDoc*) {}
@@ -36,7 +37,8 @@ class YLxComponentInterfaceObserver : public UloObjectObserver {
   bool OnEvent(const UloEvent*) override { return false; }
 };
 
-// Hears of the embedded documents of a document. Derived classes map its events to these handlers.
+// Hears of the embedded documents of a document, to bring the browser's rows of them up to date or to drop them;
+// nothing makes such rows. Derived classes map its events to these handlers.
 class YLxCntrItemObserver : public UloObjectObserverM {
  public:
   bool OnChanged(const UloEvent*) { return false; }

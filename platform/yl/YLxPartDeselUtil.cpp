@@ -105,6 +105,15 @@ int YLxPartDeselUtil::FindRowMatchingTheseKeys(const QNxDeselTable* table, const
   return -1;
 }
 
+void YLxPartDeselUtil::BreakLinkOnOpen(GZxSceneDoc* document) {
+  const UloRef<QNxDerivedPart> family = GetDerivedPart(UloRef<QNxComponent>(document->GetDesignUnit()));
+  if (family) family->SetDerivedFlag(QNxDerivedCollector::kBroken, true);
+}
+
+void YLxPartDeselUtil::SyncTableOnOpen(GZxSceneDoc* document) {
+  if (QNxDeselTable* table = FindDeselTable(document)) UpdateUFRxFactoryRows(document, table);
+}
+
 void YLxPartDeselUtil::UpdateUFRxFactoryRows(GZxSceneDoc* document, QNxDeselTable* table) {
   if (!s_tellFactoryRows) return;
   std::vector<std::wstring> names;

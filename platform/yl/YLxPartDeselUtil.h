@@ -56,8 +56,8 @@ class YLxPartDeselUtil {
   static UloRef<QNxDeselTableNode> FindTopLevelTableNode(const UloRef<QNxFragment>& fragment);
   static UloRef<QNxDerivedPart> GetDerivedPart(const UloRef<QNxComponent>& member);  // of its family; null for none
   static void UpdateUFRxFactoryRows(GZxSceneDoc* document, QNxDeselTable* table);
-  static void BreakLinkOnOpen(GZxSceneDoc* document) {}
-  static void SyncTableOnOpen(GZxSceneDoc* document) {}
+  static void BreakLinkOnOpen(GZxSceneDoc* document);  // of a member that its family gives up
+  static void SyncTableOnOpen(GZxSceneDoc* document);  // the file of a family names the members of its table again
 
   static int GetMemberNameCol(const QNxDeselTable* table);  // negative for none
   static int GetDefaultRow(const QNxDeselTable* table);     // -1 for none
@@ -82,7 +82,7 @@ class YLxPartDeselUtil {
 // Tables live in the document. A client may link a spreadsheet to one, and then says which client item it is.
 class YLxDeselTableUtil {
  public:
-  static HWxResult ExportTable(QNxDeselTable* table) { return {}; }
+  static HWxResult ExportTable(QNxDeselTable* table) { return {}; }  // writes it to the linked spreadsheet
   static HWxResult ImportTable(QNxDeselTable* table);
   static inline bool (*s_isLinkedTo)(GZxSceneDoc* document, int item) = nullptr;
   static bool IsNeedUpdateTableAsLinkFile(GZxSceneDoc* document, int item) {

@@ -1,7 +1,11 @@
 #include "yl/YLxUtil.h"
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/JUxIFxMassProp.h"
@@ -25,4 +29,17 @@ void YLxFaceColorReq::InvalidateSceneBody(const UloRef<KVxPartNode>& part, const
 JUxFeatureAutonameUtil* JUxFeatureAutonameUtil::Get() {
   static JUxFeatureAutonameUtil util;
   return &util;
+}
+
+std::wstring JUxFeatureAutonameUtil::GetExtendedName(const UloRef<QNxFeature>& feature) const {
+  GZxSceneDoc* document = feature ? SVxDocUtil::DocumentOf(feature) : nullptr;
+  if (!document) return {};
+  const QNxUnitContext units(document->GetUnitMgr());
+  std::wstring dimensions;
+  for (const UloRef<QNxState>& state : feature->GetStates()) {
+    const UloRef<QNxReal> dimension(state);
+    if (!dimension || dimension->GetValue() == 0) continue;
+    dimensions += (dimensions.empty() ? L" (" : L" x ") + dimension->Format(units);
+  }
+  return dimensions.empty() ? dimensions : dimensions + L")";
 }

@@ -14,14 +14,16 @@ class QNxNode;
 class QNxPart;
 class ZOxENTITY;
 
-// What the client's libraries are told while a document changes. They keep nothing that a document needs, so there is
-// nothing to do here.
+// Calls at which libraries of a host act. Each says what is to be done there; the platform has no objects of the kind.
 struct YLxLinkedParamUtil {
+  // Reads the parameters again that are linked to the spreadsheet of a client item.
   static void Update(GZxSceneDoc*, int item, const UloRef<QNxDesignUnit>&) {}
 };
 struct YLxFeatureDimUtil {
+  // Takes the dimensions out of the scene that a command shows on the feature it edits.
   static void DeleteFeatureDimNode(const UloRef<QNxPart>&) {}
 };
+// Begins, moves to another part and ends the watch that keeps the user's own folders of the browser in order.
 struct SrvYLxBrowserFolderUtil {
   static void InitializeBrowserObservers(GZxSceneDoc*) {}
   static void ResetBrowserObservers(const UloRef<QNxPart>& now, const UloRef<QNxPart>& before) {}
@@ -37,6 +39,7 @@ class YLxUtil {
 
 class YLxSketchUtil {
  public:
+  // Has the pictures loaded anew that show the file of a client item.
   static void MarkPictureAsEdited(GZxSceneDoc*, int item, const UloRef<QNxDesignUnit>&) {}
 };
 
@@ -46,9 +49,10 @@ class YLxFaceColorReq {
   static void InvalidateSceneBody(const UloRef<KVxPartNode>& part, const std::vector<ZOxENTITY>& faces);
 };
 
-// Longer names for features, by what they do. Without the library that makes them, features have none.
+// Longer names for features, by what they do
 class JUxFeatureAutonameUtil {
  public:
   static JUxFeatureAutonameUtil* Get();
-  std::wstring GetExtendedName(const UloRef<QNxFeature>&) const { return {}; }
+  // Its dimensions, to follow the name: " (3 cm x 10 deg)". Empty for a feature without any.
+  std::wstring GetExtendedName(const UloRef<QNxFeature>& feature) const;
 };

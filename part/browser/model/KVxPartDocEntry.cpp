@@ -2,6 +2,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxFlatPatternEditCtx.h"
+#include "Main/KVxUtil.h"
 #include "browser/KVxEntryModifiers.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
@@ -19,7 +20,7 @@ KVxPartDocEntry::KVxPartDocEntry(const UloRef<LHxArrangement>& arrangement, cons
     : KVxPartEntry(arrangement, part) {}
 
 uint32_t KVxPartDocEntry::Icon(const LHxContext& context) const {
-  return SVxDocUtil::IsSubstitute(SVxDocUtil::DocumentOf(Subject()))
+  return KVxUtil::IsSubstitute(SVxDocUtil::DocumentOf(Subject()))
              ? KVxEntryIconMapper::GetIconIndex(guidSubstituteSheetMetalPart, KVxEntryIconMapper::E_Normal)
              : KVxPartEntry::Icon(context);
 }

@@ -3,6 +3,7 @@
 #include "Main/Document/KVxBrowserSearch.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxSolidEditCtx.h"
+#include "Main/KVxUtil.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "browser/KVxEntryModifiers.h"
 #include "browser/imported/KVxBaseSolidCollectorEntry.h"
@@ -149,7 +150,7 @@ uint32_t KVxPartEntry::Icon(const LHxContext& context) const {
   if (StateFlagIsSet(E_Representation) || !document) return KVxEntryBase::Icon(context);
   const int kind = YLxBrowserUtil::GetPartIconType(document);
   HWxGUID key;
-  if (SVxDocUtil::IsSubstitute(document)) {
+  if (KVxUtil::IsSubstitute(document)) {
     key = kind == YLxBrowserUtil::E_SeveralSolids  ? guidMultiSolidSubstitutePart
           : kind == YLxBrowserUtil::E_SurfacesOnly ? guidSubstituteSurfacePart
                                                    : guidSubstitutePart;
@@ -179,8 +180,8 @@ void KVxPartEntry::RefreshLabel() {
 
 std::wstring KVxPartEntry::IconTooltip(const LHxContext& context) const {
   KVxPartDoc* document = KVxPartDoc::Of(Part());
-  return document && SVxDocUtil::IsSubstitute(document) ? HWxUtil::LoadHWxMessage(0x604B5F5F)
-                                                        : KVxEntryBase::IconTooltip(context);
+  return document && KVxUtil::IsSubstitute(document) ? HWxUtil::LoadHWxMessage(0x604B5F5F)
+                                                     : KVxEntryBase::IconTooltip(context);
 }
 
 uint32_t KVxPartEntry::StateIcon(const LHxContext& context) const {

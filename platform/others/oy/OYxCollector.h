@@ -48,7 +48,7 @@ class OYxCollector : public UloIDed {
   ZOxPartition GetPartition() const;
   const std::wstring& GetBrowserLabel() const { return label_; }
   void SetBrowserLabel(const std::wstring& label) { label_ = label; }
-  void NotifyBeginningOfTranslation() {}
+  void NotifyBeginningOfTranslation() {}  // for tools that watch an import; none do
 
   bool IsFlagOn(std::uint32_t bits) const { return (state_ & bits) != 0; }
   void SetFlag(std::uint32_t bits, bool on) { state_ = on ? state_ | bits : state_ & ~bits; }

@@ -7,7 +7,7 @@ class XJxBOM : public UloIDed {
   ULO_PERSISTENT(XJxBOM, UloIDed, 0)
 
  public:
-  void InitializeEvents() {}
+  void InitializeEvents() {}  // begins to follow the components of an assembly; a part has none
 };
 
 // Settings of the bill of materials that older documents kept elsewhere. The present ones are the defaults, so what

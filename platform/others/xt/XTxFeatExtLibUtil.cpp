@@ -28,7 +28,7 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
     return feature && EntryPrefixMapper::IsKnown(feature->GetTemplateGUID()) &&
            EntryPrefixMapper::GetPrefix(feature->GetTemplateGUID()) == kind;
   }
-  bool IsLibraryFeature(const UloRef<QNxFeature>&) override { return false; }
+  bool IsLibraryFeature(const UloRef<QNxFeature>&) override { return false; }  // made by an extension; there are none
   bool IsBaseFeature(const UloRef<QNxFeature>& feature) override {
     return feature && feature->GetTemplateGUID() == QNxBase::g_guid;
   }
@@ -38,7 +38,7 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
     return !collected || !UloRef<QNxDerivedBodyCollector>(collected->GetParent());
   }
   bool CountsAsSurface(const UloRef<QNxFeature>& feature) override { return feature && feature->IsSurfaceFeature(); }
-  bool IsNonParametric(const UloRef<QNxSketch3d>&) override { return false; }
+  bool IsNonParametric(const UloRef<QNxSketch3d>&) override { return false; }  // came in without constraints; none do
 
   void AffectedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override { ConsumedNodes(feature, bodies); }
   void ConsumedNodes(const UloRef<QNxFeature>& feature, Bodies& bodies) override {

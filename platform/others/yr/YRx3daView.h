@@ -18,7 +18,7 @@ class YRx3daView : public YRx3daNode {
  public:
   using YRx3daNode::YRx3daNode;
 
-  void PassivateMaps() {}
+  void PassivateMaps() {}  // writes its maps back into the stored form; here they are kept in it
   // Null when the view has no folder of the type.
   UloRef<YRx3daViewBrowserRep> GetBrowserRep(int folderType) const {
     const auto found = browserReps_->find(folderType);
@@ -73,6 +73,6 @@ class YLx3daFrameworkUtility {
 };
 
 struct YRx3dAnnotationUtil {
-  // Without annotations there are none to scale.
+  // Tells the commands of the host whether annotations scale with the view. There are no such commands here.
   static void NotifyAutoScaleUpdateUI(const UloRef<QNxObject>& component) {}
 };

@@ -19,5 +19,6 @@ inline bool CheckQuibStyleMigrationFlag(const YRxStandardManager*, int, bool) { 
 }  // namespace YRxStandardMigrateUtil
 
 namespace YRxStyleUtil {
+// Replaces the text style of sketches after such a migration.
 inline void SetSketchTextDefaultStyle(GZxSceneDoc*, bool inch) {}
 }  // namespace YRxStyleUtil

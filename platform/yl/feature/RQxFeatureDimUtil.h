@@ -27,7 +27,7 @@ class RQxFeatureDimUtil {
   static void CreateRectangularArrayDimStates(const UloRef<QNxPattern>& pattern) { AddParameters(pattern); }
   static void CreatePolarArrayDimStates(const UloRef<QNxPattern>& pattern) { AddParameters(pattern); }
 
-  // The client makes the dimensions that it shows from the states.
+  // Make and drop the drafting states by which a host draws the dimensions. Nothing is drawn here.
   static void CreateDimensionAttrs(const Dimensions&, const UloRef<QNxFragment>&, const UloRef<QNxFeature>&) {}
   static void ClearDimensionAttrs(const UloRef<QNxFeature>&) {}
 

@@ -57,7 +57,7 @@ class YLxPlacementInterfaceCtx {
   void SetTemplate(const UloRef<QNxTemplate>& made) { data_->SetTemplate(made); }
   void Initialize(GZxSceneDoc*, GZxSceneDoc* source, int commandType, const ZOxBODY&, const UloRef<QNxFeature>& feature,
                   const WrgMatrix3d&);
-  void SetCommandType(int) {}
+  void SetCommandType(int) {}  // says to its dialog whether a feature is placed or edited
   // Makes the instance and computes it; the data then has it, also when that failed.
   HWxResult Commit();
 
@@ -67,6 +67,7 @@ class YLxPlacementInterfaceCtx {
 
 class YLxPlaceSrvUtil {
  public:
+  // As RQxFeatureDimUtil::CreateDimensionAttrs, for the parameters of a catalog feature
   static void AddDimensionAttrs(const UloRef<QNxFragment>&, const UloRef<QNxFeature>&) {}
 };
 

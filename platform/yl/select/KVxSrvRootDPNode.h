@@ -54,6 +54,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetAllSolids(bool all) { allSolids_ = all; }
   bool AreAllSolids() const { return allSolids_; }
   void SetTransformation(const WrgMatrix3d& matrix, bool, bool) { matrix_ = matrix; }
+  // For the dialog that lets the user choose; what is derived doesn't depend on them.
   void SetSyncViewData(bool) {}
   void SetAssocDV(bool, bool) {}
   void SetCanDeriveNonSharedNodes(bool) {}

@@ -110,3 +110,29 @@ TEST(OldFamilies, MembersAreLinkedToTheirRow) {
     EXPECT_TRUE(rebuilt->GetNode());
   }
 }
+
+TEST(Families, NameTheMembersOfTheirTableWhenTheyAreOpened) {
+  Part factory;
+  const UloRef<QNxDeselTable> table = AddTable(factory, {{QNxPartDeselUtil::GetMemberNameStr()}, {L"Short"}});
+  UFRxRep* rep = factory->GetUFRxRep();
+  rep->Document()->CreateFactory(rep);
+  rep->Document()->SetFactoryRows({L"Short"});
+  table->AppendRow({L"Long"});
+  factory.Save();
+  factory.Close();
+  factory.Open();
+  EXPECT_TRUE(factory->GetUFRxRep()->Document()->GetFactoryRow(L"Long"));
+}
+
+TEST(Families, LetMembersGoThatTheyGiveUp) {
+  Part member;
+  const UloRef<QNxFragment> fragment = member->GetPart()->GetFragment();
+  const UloRef<QNxComponentDef> nothing;
+  const auto family = QNx::Make<QNxDerivedPart>(
+      fragment, QNx::Make<QNxDerivedPartCopier>(fragment, nothing, QNx::Make<QNxTransform>(fragment)));
+  member->OnPostFinalInitialize(false);
+  EXPECT_FALSE(family->IsLinkBroken());
+  member->GetUFRxRep()->SetMemberDeleting(true);
+  member->OnPostFinalInitialize(false);
+  EXPECT_TRUE(family->IsLinkBroken());
+}

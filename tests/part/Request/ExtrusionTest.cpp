@@ -2,6 +2,8 @@
 
 #include <numbers>
 
+#include "gz/GZxPreferences.h"
+#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/sketch/QNxProfile.h"
 #include "qn/sketch/QNxSketch.h"
@@ -65,6 +67,21 @@ TEST(Extrusion, MakesAndChangesBodies) {
     part.Open();
     ExpectVolumes(part, test.volumes);
   }
+}
+
+TEST(Extrusion, IsCalledAfterItsDimensionsWhenTheUserWantsThat) {
+  Part part;
+  ASSERT_TRUE(
+      ReplayAfterStart(part, {Extrusion(LR"(Distance = String "3 cm" | Taper = String "5 deg" | Operation = Int 1)")})
+          .IsOk());
+  bool& extended = SVxUtil::GetPreferences()->GetPartPreferences().extendedNames;
+  const std::string plain = ShownTree(part);
+  extended = true;
+  const std::string shown = ShownTree(part);
+  extended = false;
+  EXPECT_EQ(plain.find(" x "), plain.npos);
+  EXPECT_NE(shown.find("(2.000 cm)"), shown.npos) << shown;
+  EXPECT_NE(shown.find("(3.000 cm x 5.00 deg)"), shown.npos) << shown;
 }
 
 TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {

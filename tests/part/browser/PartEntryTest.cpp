@@ -5,6 +5,7 @@
 #include "browser/model/KVxPartDocEntry.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryIconMapper.h"
+#include "others/ufr/UFRx.h"
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxIFxPart.h"
@@ -86,6 +87,13 @@ TEST_F(Entries, TheIconOfAPartTellsWhatBodiesItHas) {
   EXPECT_EQ(root->Icon(anywhere), icon(QNxIFxPart::guidMultiSolidPart));
   ASSERT_TRUE(part->Undo());
   EXPECT_EQ(root->Icon(anywhere), plain);
+}
+
+TEST_F(Entries, APartThatStandsForAnAssemblySaysSo) {
+  const std::wstring simplified = HWxUtil::LoadHWxMessage(0x604B5F5F);
+  EXPECT_NE(root->IconTooltip(anywhere), simplified);
+  part->GetUFRxRep()->SetSubstitute(true);
+  EXPECT_EQ(root->IconTooltip(anywhere), simplified);
 }
 
 TEST_F(Entries, TheEndOfThePartIsMadeOnce) {
