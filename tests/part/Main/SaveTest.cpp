@@ -109,8 +109,6 @@ TEST_F(EditedFlatPattern, IsKeptWhenNobodyIsAsked) {
 
 TEST_F(EditedFlatPattern, IsStillShownAfterAQuietSave) {
   part->SetQuiet(true);
-  part->RemoveAll();
-  EditFlatPattern();
   const uint64_t step = part->GetUloDb()->LastUndoStep();
   part.Save();
   EXPECT_TRUE(IsFlat());

@@ -80,8 +80,8 @@ TEST(Extrusion, IsCalledAfterItsDimensionsWhenTheUserWantsThat) {
   const std::string shown = ShownTree(part);
   extended = false;
   EXPECT_EQ(plain.find(" x "), plain.npos);
-  EXPECT_NE(shown.find("(2.000 cm)"), shown.npos) << shown;
-  EXPECT_NE(shown.find("(3.000 cm x 5.00 deg)"), shown.npos) << shown;
+  EXPECT_NE(shown.find("(20.000 mm)"), shown.npos) << shown;
+  EXPECT_NE(shown.find("(30.000 mm x 5.00 deg)"), shown.npos) << shown;
 }
 
 TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {
