@@ -16,6 +16,7 @@
 #include "hwx/HWxText.h"
 #include "hwx/HWxUserMessages.h"
 #include "hwx/HWxUtil.h"
+#include "ulo/UloException.h"
 
 namespace {
 const char kUsage[] =
@@ -119,7 +120,13 @@ bool Run(const Step& step) {
   }
   HWxResultMessageParent messages;
   Line line = 0;
-  const bool done = step.action->run(HWxText::FromUtf8(step.file), line);
+  bool done = false;
+  try {
+    done = step.action->run(HWxText::FromUtf8(step.file), line);
+  } catch (const UloException&) {  // its result is one of the messages
+  } catch (const std::exception& e) {
+    std::cerr << where << ": " << e.what() << '\n';
+  }
   if (line > 0) where.append(":").append(std::to_string(line));
   for (const HWxResult& message : messages.Pending()) std::cerr << HWxUserMessages::Report(where, message);
   if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";

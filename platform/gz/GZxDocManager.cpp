@@ -45,10 +45,10 @@ GZxDocTemplate* GZxDocManager::GetDocTemplate(const HWxGUID& guid) const {
 }
 
 GZxDocTemplate* GZxDocManager::TemplateOfFile(const std::wstring& path) const {
-  std::unique_ptr<UloFile> file;
-  if (!UloFile::Open(HWxPath::OnDisk(path).string(), file).IsOk()) return nullptr;
-  auto stored = file->Values().find(GZxDocTemplate::kStoredGuid);
-  if (stored != file->Values().end() && stored->second.size() == 16) {
+  UloFile::Properties values;
+  if (!UloFile::ReadValues(HWxPath::OnDisk(path).string(), values).IsOk()) return nullptr;
+  auto stored = values.find(GZxDocTemplate::kStoredGuid);
+  if (stored != values.end() && stored->second.size() == 16) {
     std::array<std::uint8_t, 16> bytes;
     std::copy_n(reinterpret_cast<const std::uint8_t*>(stored->second.data()), bytes.size(), bytes.begin());
     if (GZxDocTemplate* docTemplate = GetDocTemplate(HWxGUID::FromBytes(bytes))) return docTemplate;
@@ -108,9 +108,8 @@ void GZxDocManager::Present(GZxSceneDoc* document, bool fromTemplate) {
 }
 
 GZxSceneDoc* GZxDocManager::FindDocument(const std::wstring& path, bool) const {
-  const std::filesystem::path wanted = HWxPath::OnDisk(path);
   for (const auto& [database, document] : documents_) {
-    if (!document->GetPathName().empty() && HWxPath::OnDisk(document->GetPathName()) == wanted) return document;
+    if (HWxPath::IsSameFile(path, document->GetPathName())) return document;
   }
   return nullptr;
 }

@@ -6,6 +6,8 @@
 #include "hwx/HWxGUID.h"
 #include "ulo/UloEvent.h"
 
+class CArchive;
+
 // A document embedded in another one, or linked to it.
 class GZxOleClientItem {
  public:
@@ -23,6 +25,9 @@ class GZxOleClientItem {
   void SetUloDbId(int id) { databaseId_ = id; }
   // Everything but the number.
   bool CreateCloneFrom(const GZxOleClientItem* item);
+
+  void Write(CArchive& archive) const;
+  [[nodiscard]] bool Read(CArchive& archive);
 
  private:
   int number_;

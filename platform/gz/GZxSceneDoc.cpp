@@ -33,11 +33,16 @@ constexpr std::uint32_t kNoDatabase = 0xE04BF020, kNoPath = 0xE04BF024, kNotSave
                         kIncomplete = 0xE04BF029, kOpenAlready = 0xE04BF02A;
 const wchar_t* const kSubTypeValue = L"SubType";
 const wchar_t* const kArchiveValue = L"Archive";
+const wchar_t* const kItemsValue = L"Client Items";
 
 template <class Byte>
 std::vector<std::byte> Stored(const Byte* data, std::size_t size) {
   const auto* bytes = reinterpret_cast<const std::byte*>(data);
   return {bytes, bytes + size};
+}
+
+CArchive Reading(const std::vector<std::byte>& stored) {
+  return CArchive({reinterpret_cast<const std::uint8_t*>(stored.data()), stored.size()});
 }
 }  // namespace
 
@@ -209,9 +214,10 @@ HWxResult GZxSceneDoc::ReadDatabase(const std::wstring& path) {
     if (!clsid.IsNull()) SetDocSubType(clsid);  // earlier files name none for a plain document
   }
   if (auto stored = values.find(kArchiveValue); stored != values.end()) {
-    CArchive archive({reinterpret_cast<const std::uint8_t*>(stored->second.data()), stored->second.size()});
+    CArchive archive = Reading(stored->second);
     Serialize(archive);
   }
+  if (auto stored = values.find(kItemsValue); stored != values.end()) ReadClientItems(Reading(stored->second));
   return {};
 }
 
@@ -237,7 +243,7 @@ void GZxSceneDoc::RunMigrations() {
 
 HWxResult GZxSceneDoc::DoFileSave(const std::wstring& path, int, int, int, const std::vector<UloDatabase*>*,
                                   std::uint32_t flags, int) {
-  return Save(path, path == path_ ? E_Save : E_SaveAs, flags);
+  return Save(path, HWxPath::IsSameFile(path, path_) ? E_Save : E_SaveAs, flags);
 }
 
 HWxResult GZxSceneDoc::Save(const std::wstring& path, ESaveType type, std::uint32_t flags) {
@@ -278,6 +284,10 @@ int GZxSceneDoc::OnSaveDocument(UloDatabase* database) {
   CArchive archive(bytes);
   Serialize(archive);
   database->SetValue(kArchiveValue, Stored(bytes.data(), bytes.size()));
+  CArchive::Bytes items;
+  CArchive itemArchive(items);
+  for (const auto& item : clientItems_) item->Write(itemArchive);
+  database->SetValue(kItemsValue, Stored(items.data(), items.size()));
   const std::array<std::uint8_t, 16> subType = subType_ ? subType_->GetCLSID().Bytes() : HWxGUID().Bytes();
   database->SetValue(kSubTypeValue, Stored(subType.data(), subType.size()));
   if (template_) {
@@ -338,6 +348,15 @@ void GZxSceneDoc::StepChanged(std::uint64_t step, const std::vector<UloDatabase*
 
 // Embedded documents
 
+void GZxSceneDoc::ReadClientItems(CArchive archive) {
+  while (archive.UnreadBytes() > 0) {
+    auto item = std::make_unique<GZxOleClientItem>(0, 0);
+    if (!item->Read(archive)) return;
+    lastClientItem_ = std::max(lastClientItem_, item->GetItemNumber());
+    clientItems_.push_back(std::move(item));
+  }
+}
+
 GZxOleClientItem* GZxSceneDoc::GetNextClientItem(Position& position) const {
   if (position == 0 || position > clientItems_.size()) return nullptr;
   GZxOleClientItem* item = clientItems_[position - 1].get();
@@ -354,6 +373,7 @@ GZxOleClientItem* GZxSceneDoc::GetCntrItem(int number) const {
 
 GZxOleClientItem* GZxSceneDoc::AddClientItem(int type) {
   GZxOleClientItem* item = clientItems_.emplace_back(std::make_unique<GZxOleClientItem>(++lastClientItem_, type)).get();
+  SetModifiedFlag(true);
   UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Added, item), UloNotifier::kPost);
   return item;
 }
@@ -365,10 +385,12 @@ GZxOleClientItem* GZxSceneDoc::AddHelpItem() {
 }
 
 void GZxSceneDoc::ClientItemChanged(GZxOleClientItem* item) {
+  SetModifiedFlag(true);
   UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Changed, item), UloNotifier::kPost);
 }
 
 void GZxSceneDoc::DeleteClientItem(GZxOleClientItem* item) {
+  SetModifiedFlag(true);
   UloNotifier::NotifyOf(GZxCntrItemEvent(&clientItemObservers_, GZxCntrItemEvent::E_Deleted, item), UloNotifier::kPost);
   std::erase_if(clientItems_, [item](const auto& owned) { return owned.get() == item; });
 }

@@ -268,6 +268,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
 
   void GiveDatabase(std::unique_ptr<UloDatabase> database);
   void ReleaseDatabase();
+  void ReadClientItems(CArchive archive);
   HWxResult ReadDatabase(const std::wstring& path);
   template <class Steps>
   int Fill(Steps steps);

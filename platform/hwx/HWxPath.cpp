@@ -33,3 +33,17 @@ std::filesystem::path HWxPath::OnDisk(std::wstring_view path) {
   }
   return plain;
 }
+
+bool HWxPath::IsSameFile(std::wstring_view a, std::wstring_view b) {
+  if (a.empty() || b.empty()) return false;
+  if (a == b) return true;
+  const std::filesystem::path first = OnDisk(a), second = OnDisk(b);
+  std::error_code missing;
+  if (std::filesystem::equivalent(first, second, missing)) return true;
+  if (std::filesystem::exists(first, missing) || std::filesystem::exists(second, missing)) return false;
+  const auto plain = [&missing](const std::filesystem::path& path) {
+    return std::filesystem::weakly_canonical(std::filesystem::absolute(path, missing), missing);
+  };
+  const std::filesystem::path place = plain(first);
+  return !place.empty() && place == plain(second);
+}

@@ -21,6 +21,8 @@ class HWxPath {
   static std::wstring Folder(std::wstring_view path);
   // Where the path lies on this computer; "C:\Temp" is its folder for temporary files.
   static std::filesystem::path OnDisk(std::wstring_view path);
+  // Whether both lead to one file, whatever way. Where there is none yet, the paths must be equal.
+  static bool IsSameFile(std::wstring_view a, std::wstring_view b);
 
   bool operator==(const HWxPath&) const = default;
 

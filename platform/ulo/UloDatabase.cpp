@@ -1,6 +1,7 @@
 #include "ulo/UloDatabase.h"
 
 #include <algorithm>
+#include <optional>
 #include <unordered_map>
 
 #include "hwx/HWxPath.h"
@@ -48,6 +49,11 @@ std::wstring TextOf(const std::vector<std::byte>& bytes) {
 }
 
 std::string PathOnDisk(const std::wstring& path) { return HWxPath::OnDisk(path).string(); }
+
+std::optional<HWxGUID> StoredGuid(const UloFile::Properties& values) {
+  auto stored = values.find(kGuidValue);
+  return stored == values.end() ? std::nullopt : HWxGUID::FromText(TextOf(stored->second));
+}
 }  // namespace
 
 // A segment that was made can be unmade by an undo.
@@ -83,6 +89,11 @@ void UloDatabase::SetGuid(const HWxGUID& guid) {
 UloDatabase* UloDatabase::Find(const HWxGUID& guid) {
   auto found = OpenDatabases().find(guid);
   return found == OpenDatabases().end() ? nullptr : found->second;
+}
+
+HWxGUID UloDatabase::GuidOfFile(const std::wstring& path) {
+  UloFile::Properties values;
+  return UloFile::ReadValues(PathOnDisk(path), values).IsOk() ? StoredGuid(values).value_or(HWxGUID()) : HWxGUID();
 }
 
 void UloDatabase::Forget(std::shared_ptr<UloUndoStep> step) {
@@ -182,7 +193,7 @@ HWxResult UloDatabase::Take(const std::wstring& path) {
 
 HWxResult UloDatabase::Open(const std::wstring& path) {
   HWX_TRY(Take(path));
-  if (auto guid = HWxGUID::FromText(TextOf(values_[kGuidValue]))) SetGuid(*guid);
+  if (auto guid = StoredGuid(values_)) SetGuid(*guid);
   title_ = TextOf(values_[kTitleValue]);
   path_ = path;
   return {};
@@ -193,32 +204,25 @@ HWxResult UloDatabase::OpenAsTemplate(const std::wstring& path) { return Take(pa
 HWxResult UloDatabase::Save(const std::wstring& path, bool stay) {
   values_[kGuidValue] = BytesOf(guid_.Text());
   values_[kTitleValue] = BytesOf(title_);
-  const bool inPlace = file_ && path == path_ && !file_->IsMoved();
-  std::vector<UloFile::Content> changed;
-  std::vector<std::wstring> kept;
+  auto file = std::make_unique<UloFile>(values_);
   try {
     for (UloSegment* segment : Segments()) {
       // Objects that wait for a migration here will be saved as new ones, which do not ask for it again.
       if (segment->migration_ && segment->migration_->IsAwaited()) (void)segment->Load();
       if (!segment->loaded_ || (!segment->changed_ && file_)) {
-        kept.push_back(segment->name_);
-        continue;
+        file->Keep(*file_, segment->name_);
+      } else {
+        file->Add({{segment->name_, segment->typeName_, segment->storedVersion_}, UloLoader::Save(*segment)});
       }
-      changed.push_back({{segment->name_, segment->typeName_, segment->storedVersion_}, UloLoader::Save(*segment)});
     }
   } catch (const UloException& e) {  // what can't be stored whole is not stored at all
     return e.Result();
   }
-  if (inPlace) {
-    HWX_TRY(file_->Update(changed, kept, values_));
-  } else {
-    HWX_TRY(UloFile::Create(PathOnDisk(path), changed, file_.get(), kept, values_));
-    if (stay) return {};
-    std::unique_ptr<UloFile> file;
-    HWX_TRY(UloFile::Open(PathOnDisk(path), file));
-    file_ = std::move(file);
-    path_ = path;
-  }
+  const bool isOwn = file_ && HWxPath::IsSameFile(path, path_);
+  HWX_TRY(file->Write(PathOnDisk(path), isOwn ? file_.get() : nullptr));
+  if (stay && !isOwn) return {};
+  file_ = std::move(file);
+  path_ = path;
   for (const auto& segment : segments_) segment->changed_ = false;
   return {};
 }

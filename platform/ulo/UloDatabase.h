@@ -35,7 +35,8 @@ class UloDatabase {
 
   const HWxGUID& GetGuid() const { return guid_; }
   void SetGuid(const HWxGUID& guid);
-  static UloDatabase* Find(const HWxGUID& guid);  // among the open ones
+  static UloDatabase* Find(const HWxGUID& guid);        // among the open ones
+  static HWxGUID GuidOfFile(const std::wstring& path);  // null when there is no database
   const std::wstring& Title() const { return title_; }
   void SetName(std::wstring title) { title_ = std::move(title); }
   const std::wstring& Path() const { return path_; }

@@ -2,26 +2,50 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <algorithm>
 #include <cstdio>
+#include <filesystem>
+#include <random>
 
 #include "hwx/HWxText.h"
+#include "ulo/UloFileAccess.h"
 
 namespace {
 constexpr HWxSource Fail{"ulo\\UloFile"};
-constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013;
+constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013,
+                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016;
 constexpr int kApplication = 0x4B56584F;
 
-const char* const kLayout =
-    "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB);"
-    "CREATE TABLE property(name TEXT PRIMARY KEY, value BLOB);";
+const char* const kSegments = "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB)";
+const char* const kValues = "CREATE TABLE property(name TEXT PRIMARY KEY, value BLOB)";
+
+class Database {
+ public:
+  Database(const UloFileAccess& file, int flags) {
+    if (sqlite3_open_v2(std::to_string(file.Number()).c_str(), &db_, flags, UloOpenFiles()) == SQLITE_OK) return;
+    sqlite3_close(db_);
+    db_ = nullptr;
+  }
+  Database(const Database&) = delete;
+  Database& operator=(const Database&) = delete;
+  ~Database() { sqlite3_close(db_); }
+  bool Run(const std::string& sql) {
+    return db_ && sqlite3_exec(db_, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK;
+  }
+  operator sqlite3*() const { return db_; }
+
+ private:
+  sqlite3* db_ = nullptr;
+};
 
 class Statement {
  public:
   Statement(sqlite3* db, const char* sql) {
-    if (sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK) statement_ = nullptr;
+    if (!db || sqlite3_prepare_v2(db, sql, -1, &statement_, nullptr) != SQLITE_OK) statement_ = nullptr;
   }
   ~Statement() { sqlite3_finalize(statement_); }
   Statement(const Statement&) = delete;
@@ -41,11 +65,16 @@ class Statement {
                         SQLITE_STATIC);
     return *this;
   }
-  bool Row() { return statement_ && sqlite3_step(statement_) == SQLITE_ROW; }
-  bool Done() { return statement_ && sqlite3_step(statement_) == SQLITE_DONE; }
-  void Again() {
+  // The next row; false after the last one, or when it can't be read.
+  bool Row() {
+    last_ = statement_ ? sqlite3_step(statement_) : SQLITE_ERROR;
+    return last_ == SQLITE_ROW;
+  }
+  bool IsAtEnd() const { return last_ == SQLITE_DONE; }
+  bool Done() {
+    const bool done = !Row() && IsAtEnd();
     sqlite3_reset(statement_);
-    sqlite3_clear_bindings(statement_);
+    return done;
   }
 
   std::wstring GetText(int at) {
@@ -53,158 +82,198 @@ class Statement {
     return text ? HWxText::FromUtf8(text) : std::wstring();
   }
   uint32_t GetNumber(int at) { return static_cast<uint32_t>(sqlite3_column_int64(statement_, at)); }
-  UloFile::Bytes GetBlob(int at) {
+  std::vector<std::byte> GetBlob(int at) {
     auto* data = static_cast<const std::byte*>(sqlite3_column_blob(statement_, at));
-    return {data, static_cast<size_t>(sqlite3_column_bytes(statement_, at))};
+    return {data, data + sqlite3_column_bytes(statement_, at)};
   }
 
  private:
   sqlite3_stmt* statement_ = nullptr;
+  int last_ = SQLITE_OK;
 };
 
-bool Run(sqlite3* db, const char* sql) { return sqlite3_exec(db, sql, nullptr, nullptr, nullptr) == SQLITE_OK; }
-
-bool Flush(const std::string& path) {
-  int file = open(path.c_str(), O_RDONLY);
-  if (file < 0) return false;
-  bool done = fsync(file) == 0;
-  close(file);
-  return done;
+// A view of the same name would run whatever somebody has put into the file.
+bool IsPlainTable(sqlite3* db, const char* layout) {
+  Statement found(db, "SELECT 1 FROM sqlite_schema WHERE type = 'table' AND sql = ?");
+  return found.Text(1, HWxText::FromUtf8(layout)).Row();
 }
 
-std::string FolderOf(const std::string& path) {
-  size_t slash = path.rfind('/');
-  return slash == std::string::npos ? "." : path.substr(0, slash + 1);
+HWxResult GetValues(sqlite3* db, UloFile::Properties& values) {
+  Statement application(db, "PRAGMA application_id");
+  if (!application.Row() || application.GetNumber(0) != kApplication) return Fail(kNotOurs, 102);
+  if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103);
+  Statement rows(db, "SELECT name, value FROM property");
+  while (rows.Row()) values[rows.GetText(0)] = rows.GetBlob(1);
+  return rows.IsAtEnd() ? HWxResult() : Fail(kCantRead, 111);
 }
 
-// A change in place that was cut off has left its journal, which would be played back into whatever file is there when
-// it is opened next. The old file gets it, for it still counts until the new one has its place.
-bool SettleJournal(const std::string& path) {
-  const std::string journal = path + "-journal";
-  if (access(journal.c_str(), F_OK) != 0) return true;
-  std::unique_ptr<UloFile> old;
-  (void)UloFile::Open(path, old);
-  old.reset();
-  std::remove(journal.c_str());  // one that held nothing yet, or belongs to no file
-  return Flush(FolderOf(path));
+HWxResult Prepare(const UloFileAccess& file) {
+  struct stat state {};
+  if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101);
+  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 104);
+  return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105);
+}
+
+void Flush(const std::string& folder) {
+  const UloFileAccess access(folder, O_RDONLY);
+  if (access.IsOpen()) fsync(access.Number());
+}
+
+// The file itself, where the path is a link, and be it to one that is to be made.
+std::string FollowLinks(std::filesystem::path path) {
+  std::error_code error;
+  for (int links = 0; links < 40 && std::filesystem::is_symlink(path, error); ++links) {
+    path = path.parent_path() / std::filesystem::read_symlink(path, error);
+  }
+  return path.string();
+}
+
+// Opens the file that is to be replaced, for nobody else to do so meanwhile. There may be none.
+HWxResult Claim(const std::string& path, UloFileAccess& old) {
+  for (;;) {
+    struct stat state {};
+    if (stat(path.c_str(), &state) != 0) return {};
+    if (!S_ISREG(state.st_mode)) return Fail(kCantWrite, 141);
+    constexpr mode_t anybody = S_IWUSR | S_IWGRP | S_IWOTH;  // a super-user may write whatever he likes
+    if (!(state.st_mode & anybody) || access(path.c_str(), W_OK) != 0) return Fail(kProtected, 142);
+    UloFileAccess file(path, O_RDWR);
+    if (!file.IsOpen()) return Fail(kCantWrite, 143);
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144);
+    if (!file.IsAt(path)) continue;  // somebody has just saved
+    old.swap(file);
+    return {};
+  }
+}
+
+// Who may do what with the old file may do so with the new one.
+void TakeRights(const UloFileAccess& old, const UloFileAccess& fresh) {
+  struct stat state {};
+  if (!old.IsOpen() || fstat(old.Number(), &state) != 0) return;
+  if (fchown(fresh.Number(), state.st_uid, state.st_gid) != 0) {
+    // Only a super-user gives files away; the group may be one of the user's.
+    (void)!fchown(fresh.Number(), static_cast<uid_t>(-1), state.st_gid);
+  }
+  (void)!fchmod(fresh.Number(), state.st_mode & 07777);
+  const char* const list = "system.posix_acl_access";
+  std::array<char, 4096> rights;
+  const ssize_t size = fgetxattr(old.Number(), list, rights.data(), rights.size());
+  if (size > 0) (void)!fsetxattr(fresh.Number(), list, rights.data(), static_cast<size_t>(size), 0);
+}
+
+// A file beside the other one, under a name that nobody has. It goes unless it is kept.
+class Beside {
+ public:
+  explicit Beside(const std::string& path) {
+    std::random_device random;
+    const std::string folder = path.substr(0, path.rfind('/') + 1);
+    for (int tries = 0; tries < 100 && !file.IsOpen(); ++tries) {
+      path_ = folder + ".kelvo-" + std::to_string(random());
+      UloFileAccess made(path_, O_RDWR | O_CREAT | O_EXCL);
+      file.swap(made);
+    }
+  }
+  ~Beside() {
+    if (file.IsOpen() && !moved_) std::remove(path_.c_str());
+  }
+  bool MoveTo(const std::string& path) { return moved_ = std::rename(path_.c_str(), path.c_str()) == 0; }
+
+  UloFileAccess file;
+
+ private:
+  std::string path_;
+  bool moved_ = false;
+};
+
+template <class Head>
+bool GetHead(const UloFileAccess& file, Head& head) {
+  return pread(file.Number(), head.data(), head.size(), 0) == static_cast<ssize_t>(head.size());
 }
 }  // namespace
 
-UloFile::~UloFile() { sqlite3_close(db_); }
+HWxResult UloFile::ReadValues(const std::string& path, Properties& values) {
+  const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
+  HWX_TRY(Prepare(access));
+  return GetValues(Database(access, SQLITE_OPEN_READONLY), values);
+}
 
 HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file) {
-  sqlite3* db = nullptr;
-  int answer = sqlite3_open_v2(path.c_str(), &db, SQLITE_OPEN_READWRITE, nullptr);
-  std::unique_ptr<UloFile> opened(new UloFile(db));
-  if (answer != SQLITE_OK) return Fail(kNoFile, 101);
-  Statement application(db, "PRAGMA application_id");
-  if (!application.Row() || application.GetNumber(0) != kApplication) return Fail(kNotOurs, 102);
-  HWX_TRY(opened->ReadDirectory());
+  const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
+  HWX_TRY(Prepare(access));
+  const Database db(access, SQLITE_OPEN_READONLY);
+  auto opened = std::make_unique<UloFile>(Properties());
+  HWX_TRY(GetValues(db, opened->properties_));
+  struct stat state {};
+  if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112);
+  // In a damaged file rows may share their pages, and then there is no end of them.
+  auto left = static_cast<size_t>(state.st_size);
+  Statement rows(db, "SELECT name, type, version, content FROM segment ORDER BY rowid");
+  while (rows.Row()) {
+    opened->Add({{rows.GetText(0), rows.GetText(1), rows.GetNumber(2)}, rows.GetBlob(3)});
+    const size_t size = opened->contents_.back()->size() + 1;
+    if (size > left) return Fail(kCantRead, 113);
+    left -= size;
+  }
+  if (!rows.IsAtEnd()) return Fail(kCantRead, 114);
   file = std::move(opened);
   return {};
 }
 
-bool UloFile::IsMoved() const {
-  int moved = 0;
-  return sqlite3_file_control(db_, "main", SQLITE_FCNTL_HAS_MOVED, &moved) == SQLITE_OK && moved;
-}
-
-HWxResult UloFile::ReadDirectory() {
-  segments_.clear();
-  properties_.clear();
-  Statement rows(db_, "SELECT name, type, version FROM segment ORDER BY rowid");
-  while (rows.Row()) segments_.push_back({rows.GetText(0), rows.GetText(1), rows.GetNumber(2)});
-  Statement values(db_, "SELECT name, value FROM property");
-  while (values.Row()) {
-    Bytes value = values.GetBlob(1);
-    properties_[values.GetText(0)].assign(value.begin(), value.end());
+HWxResult UloFile::Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use) const {
+  for (size_t i = 0; i < segments_.size(); ++i) {
+    if (segments_[i].name == name) return use(*contents_[i]);
   }
-  int last = sqlite3_errcode(db_);
-  if (last != SQLITE_DONE && last != SQLITE_OK) return Fail(kCantRead, 111);
-  return {};
+  return Fail(kCantRead, 121);
 }
 
-HWxResult UloFile::Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use) {
-  Statement row(db_, "SELECT content FROM segment WHERE name = ?");
-  if (!row.Text(1, name).Row()) return Fail(kCantRead, 121);
-  return use(row.GetBlob(0));
+void UloFile::Add(Content content) {
+  segments_.push_back(std::move(content.segment));
+  contents_.push_back(std::make_shared<const std::vector<std::byte>>(std::move(content.bytes)));
 }
 
-HWxResult UloFile::Write(const std::vector<Content>& segments, const Properties& properties) {
-  Statement row(db_,
-                "INSERT INTO segment VALUES(?, ?, ?, ?) ON CONFLICT(name) DO UPDATE SET type = excluded.type, "
-                "version = excluded.version, content = excluded.content");
-  for (const Content& content : segments) {
-    row.Text(1, content.segment.name).Text(2, content.segment.type).Number(3, content.segment.version);
-    if (!row.Blob(4, content.bytes).Done()) return Fail(kCantWrite, 131);
-    row.Again();
+void UloFile::Keep(const UloFile& source, const std::wstring& name) {
+  for (size_t i = 0; i < source.segments_.size(); ++i) {
+    if (source.segments_[i].name != name) continue;
+    segments_.push_back(source.segments_[i]);
+    contents_.push_back(source.contents_[i]);
   }
-  if (!Run(db_, "DELETE FROM property")) return Fail(kCantWrite, 132);
-  Statement value(db_, "INSERT INTO property VALUES(?, ?)");
-  for (const auto& [name, bytes] : properties) {
+}
+
+HWxResult UloFile::Fill(const UloFileAccess& file) const {
+  Database db(file, SQLITE_OPEN_READWRITE);
+  // Nobody sees this file before it is whole and on the disk, so it needs no journal of its own.
+  const int32_t mark = static_cast<int32_t>(std::random_device()());  // tells this state of the file from any other
+  if (!db.Run(
+          "PRAGMA page_size = 16384; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF; PRAGMA application_id = " +
+          std::to_string(kApplication) + "; PRAGMA user_version = " + std::to_string(mark) + "; BEGIN;") ||
+      !db.Run(kSegments) || !db.Run(kValues)) {
+    return Fail(kCantWrite, 131);
+  }
+  Statement row(db, "INSERT INTO segment VALUES(?, ?, ?, ?)");
+  for (size_t i = 0; i < segments_.size(); ++i) {
+    row.Text(1, segments_[i].name).Text(2, segments_[i].type).Number(3, segments_[i].version);
+    if (!row.Blob(4, *contents_[i]).Done()) return Fail(kCantWrite, 132);
+  }
+  Statement value(db, "INSERT INTO property VALUES(?, ?)");
+  for (const auto& [name, bytes] : properties_) {
     if (!value.Text(1, name).Blob(2, bytes).Done()) return Fail(kCantWrite, 133);
-    value.Again();
   }
+  return db.Run("COMMIT") ? HWxResult() : Fail(kCantWrite, 134);
+}
+
+HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
+  const std::string target = FollowLinks(path);
+  UloFileAccess old;
+  HWX_TRY(Claim(target, old));
+  if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151);
+  Beside fresh(target);
+  if (!fresh.file.IsOpen()) return Fail(kCantWrite, 152);
+  HWX_TRY(Fill(fresh.file));
+  TakeRights(old, fresh.file);
+  if (!GetHead(fresh.file, head_) || fsync(fresh.file.Number()) != 0 || !fresh.MoveTo(target)) {
+    return Fail(kCantWrite, 153);
+  }
+  // Before this reaches the disk there is the old file, complete as well.
+  const size_t slash = target.rfind('/');
+  Flush(slash == std::string::npos ? "." : target.substr(0, slash + 1));
   return {};
-}
-
-HWxResult UloFile::Update(const std::vector<Content>& segments, const std::vector<std::wstring>& kept,
-                          const Properties& properties) {
-  if (!Run(db_, "BEGIN IMMEDIATE")) return Fail(kCantWrite, 141);
-  auto change = [&]() -> HWxResult {
-    Statement gone(db_, "DELETE FROM segment WHERE name = ?");
-    for (const Segment& segment : segments_) {
-      bool stays = std::find(kept.begin(), kept.end(), segment.name) != kept.end() ||
-                   std::any_of(segments.begin(), segments.end(),
-                               [&](const Content& content) { return content.segment.name == segment.name; });
-      if (stays) continue;
-      if (!gone.Text(1, segment.name).Done()) return Fail(kCantWrite, 142);
-      gone.Again();
-    }
-    return Write(segments, properties);
-  };
-  HWxResult changed = change();
-  if (changed.IsOk() && !Run(db_, "COMMIT")) changed = Fail(kCantWrite, 143);
-  if (!changed.IsOk()) {
-    if (!sqlite3_get_autocommit(db_)) Run(db_, "ROLLBACK");
-    return changed;
-  }
-  return ReadDirectory();
-}
-
-HWxResult UloFile::Create(const std::string& path, const std::vector<Content>& segments, UloFile* source,
-                          const std::vector<std::wstring>& kept, const Properties& properties) {
-  const std::string fresh = path + ".new";
-  std::remove(fresh.c_str());
-  auto fill = [&]() -> HWxResult {
-    sqlite3* db = nullptr;
-    int answer = sqlite3_open_v2(fresh.c_str(), &db, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
-    UloFile file(db);
-    if (answer != SQLITE_OK) return Fail(kCantWrite, 151);
-    // Nobody sees this file before it is whole and on the disk, so it needs no journal of its own.
-    const std::string start =
-        "PRAGMA page_size = 16384; PRAGMA journal_mode = OFF; PRAGMA synchronous = OFF;"
-        "PRAGMA application_id = " +
-        std::to_string(kApplication) + "; BEGIN;";
-    if (!Run(db, start.c_str()) || !Run(db, kLayout)) return Fail(kCantWrite, 152);
-    std::vector<Content> all;
-    for (const std::wstring& name : kept) {
-      auto segment = std::find_if(source->segments_.begin(), source->segments_.end(),
-                                  [&](const Segment& other) { return other.name == name; });
-      if (segment == source->segments_.end()) return Fail(kCantRead, 153);
-      HWX_TRY(source->Read(name, [&](Bytes bytes) -> HWxResult {
-        return file.Write({{*segment, {bytes.begin(), bytes.end()}}}, {});
-      }));
-    }
-    HWX_TRY(file.Write(segments, properties));
-    if (!Run(db, "COMMIT")) return Fail(kCantWrite, 154);
-    return {};
-  };
-  HWxResult filled = fill();
-  if (filled.IsOk() && (!Flush(fresh) || !SettleJournal(path) || std::rename(fresh.c_str(), path.c_str()) != 0 ||
-                        !Flush(FolderOf(path)))) {
-    filled = Fail(kCantWrite, 155);
-  }
-  if (!filled.IsOk()) std::remove(fresh.c_str());
-  return filled;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstddef>
 #include <functional>
 #include <map>
@@ -10,11 +11,11 @@
 
 #include "hwx/HWxResult.h"
 
-struct sqlite3;
-struct sqlite3_stmt;
+class UloFileAccess;
 
-// The stored form of a database: an SQLite file with a row per segment. It changes in one transaction, so a save that
-// is cut off leaves the old file or the new one.
+// The stored form of a database: an SQLite file with a row per segment. It is read as a whole, so that nothing is lost
+// when something happens to the file meanwhile, and written as a new file that takes the place of the old one: at any
+// time there is one of them, complete.
 class UloFile {
  public:
   using Bytes = std::span<const std::byte>;
@@ -29,28 +30,27 @@ class UloFile {
   };
   using Properties = std::map<std::wstring, std::vector<std::byte>>;
 
+  explicit UloFile(Properties values) : properties_(std::move(values)) {}
   static HWxResult Open(const std::string& path, std::unique_ptr<UloFile>& file);
-  // Makes a complete new file in place of whatever is at the path. Segments that `kept` names are taken from `source`.
-  static HWxResult Create(const std::string& path, const std::vector<Content>& segments, UloFile* source,
-                          const std::vector<std::wstring>& kept, const Properties& properties);
-  UloFile(const UloFile&) = delete;
-  UloFile& operator=(const UloFile&) = delete;
-  ~UloFile();
+  static HWxResult ReadValues(const std::string& path, Properties& values);  // no segments
 
   const std::vector<Segment>& Segments() const { return segments_; }
   const Properties& Values() const { return properties_; }
-  bool IsMoved() const;  // another file, or none, has its place now
-  HWxResult Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use);
-  // Writes the changed segments and takes out those that `kept` does not name either.
-  HWxResult Update(const std::vector<Content>& segments, const std::vector<std::wstring>& kept,
-                   const Properties& properties);
+  HWxResult Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use) const;
+
+  void Add(Content content);
+  void Keep(const UloFile& source, const std::wstring& name);
+  // Replaces what is at the path. It must still be `known` where one is given: somebody else may have saved there.
+  HWxResult Write(const std::string& path, const UloFile* known = nullptr);
 
  private:
-  explicit UloFile(sqlite3* db) : db_(db) {}
-  HWxResult ReadDirectory();
-  HWxResult Write(const std::vector<Content>& segments, const Properties& properties);
+  using Head = std::array<std::byte, 100>;  // of an SQLite file; it differs after every change
+  using Held = std::shared_ptr<const std::vector<std::byte>>;
 
-  sqlite3* db_;
+  HWxResult Fill(const UloFileAccess& file) const;
+
   std::vector<Segment> segments_;
+  std::vector<Held> contents_;  // of the segments
   Properties properties_;
+  Head head_{};
 };

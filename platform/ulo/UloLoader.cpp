@@ -15,7 +15,7 @@
 namespace {
 constexpr HWxSource Fail{"ulo\\UloLoader"};
 constexpr uint32_t kDamaged = 0xE04BF001, kTooNew = 0xE04BF002;
-constexpr uint32_t kMark = 0x324F4C55;
+constexpr uint32_t kMark = 0x334F4C55, kMarkWithoutName = 0x324F4C55;
 constexpr size_t kHead = sizeof(uint32_t) + sizeof(uint64_t);
 constexpr uint32_t kForeign = 0x80000000;
 constexpr uint16_t kNoClass = 0xFFFF;
@@ -196,6 +196,7 @@ std::vector<std::byte> UloLoader::SaveAs(UloSegment& segment, const UloRevisions
   });
   TargetWriter refs(segment, passing);
   UloBaseStream head(refs), body(refs);
+  head.Put(segment.GetName());  // so that the checksum tells the rows of a file apart
   body.WriteAsRevisions(older);
   if (outline) body.NoteFields(&outline->fields);
   body.Put(segment.roots_->objects.Get());
@@ -245,7 +246,9 @@ void UloLoader::Seal(std::vector<std::byte>& bytes) {
 
 HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial) {
   uint64_t sum = 0;
-  if (bytes.size() < kHead || std::memcmp(bytes.data(), &kMark, sizeof kMark) != 0) return Fail(kDamaged, 301);
+  uint32_t mark = 0;
+  if (bytes.size() >= kHead) std::memcpy(&mark, bytes.data(), sizeof mark);
+  if (mark != kMark && mark != kMarkWithoutName) return Fail(kDamaged, 301);
   std::memcpy(&sum, bytes.data() + sizeof kMark, sizeof sum);
   if (sum != Checksum(bytes.data() + kHead, bytes.size() - kHead)) return Fail(kDamaged, 302);
 
@@ -263,6 +266,7 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
   HWxResult loaded;
   auto read = [&]() -> HWxResult {
     UloStream stream(refs, bytes.data() + kHead, bytes.size() - kHead);
+    if (mark == kMark && stream.Get<std::wstring>() != segment.GetName()) return Fail(kDamaged, 306);
     HWX_TRY(refs.GetTables(stream));
     const size_t rootsAt = stream.Left();
     struct AnyRef final : UloRefReader {  // the objects that roots refer to come behind them

@@ -7,13 +7,14 @@
 void ReplaceSegments(const Part& part, const std::vector<UloFile::Content>& contents) {
   std::unique_ptr<UloFile> file;
   ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(part.File()), file).IsOk());
-  std::vector<std::wstring> kept;
+  UloFile changed(file->Values());
   for (const UloFile::Segment& stored : file->Segments()) {
-    const bool isNew = std::any_of(contents.begin(), contents.end(),
-                                   [&](const UloFile::Content& one) { return one.segment.name == stored.name; });
-    if (!isNew) kept.push_back(stored.name);
+    const auto fresh = std::find_if(contents.begin(), contents.end(),
+                                    [&](const UloFile::Content& one) { return one.segment.name == stored.name; });
+    if (fresh == contents.end()) changed.Keep(*file, stored.name);
   }
-  ASSERT_TRUE(file->Update(contents, kept, file->Values()).IsOk());
+  for (const UloFile::Content& content : contents) changed.Add(content);
+  ASSERT_TRUE(changed.Write(HWxText::ToUtf8(part.File())).IsOk());
 }
 
 void OpenOlder(Part& part, const std::vector<OlderSegment>& older) {

@@ -37,6 +37,7 @@ enum SegmentError : uint32_t { kAbsent = 0xE04BA280, kIncomplete = 0xE04BA283, k
 bool FindRenamedFiles(const UFRxRep& rep) {
   std::vector<uint32_t> ids;
   rep.GetRefdDocFileIDs(ids, true, true, false);
+  const UFRxRenamedFiles search;
   bool renamed = false;
   for (uint32_t id : ids) {
     int found = UFRxRep::kNotAsked;

@@ -29,10 +29,26 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
 // Null, and no error, when no database can be read there.
 HWxGUID GuidOfFile(const std::wstring& path) {
   const HWxResultSuspendUserMessages quiet;
-  UloDatabase database;
-  return database.Open(path).IsOk() ? database.GetGuid() : HWxGUID();
+  return UloDatabase::GuidOfFile(path);
 }
 }  // namespace
+
+std::wstring UFRxRenamedFiles::Find(const std::filesystem::path& folder, const HWxGUID& database) {
+  if (!current_) {
+    const UFRxRenamedFiles search;
+    return Find(folder, database);
+  }
+  auto [known, isNew] = current_->folders_.try_emplace(folder);
+  std::error_code error;
+  for (std::filesystem::directory_iterator at(folder, error), end; isNew && !error && at != end; at.increment(error)) {
+    std::error_code gone;
+    if (!at->is_regular_file(gone)) continue;
+    const std::wstring path = at->path().wstring();
+    known->second.emplace(GuidOfFile(path), path);
+  }
+  auto found = known->second.find(database);
+  return found == known->second.end() ? std::wstring() : found->second;
+}
 
 GZxSceneDoc* UFRxComponent::SceneDoc(int) const { return SVxDocUtil::DocumentOf(this); }
 
@@ -121,17 +137,12 @@ UFRxDocument* UFRxInstance::RefdDocument() const {
 
 bool UFRxInstance::FollowRenamedFile() {
   if (database_->IsNull()) return false;
-  const std::filesystem::path folder = HWxPath::OnDisk(path_.Get()).parent_path();
-  std::error_code error;
-  for (std::filesystem::directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
-    const std::wstring path = at->path().wstring();
-    if (!at->is_regular_file(error) || GuidOfFile(path) != database_) continue;
-    Vanished();
-    path_ = path;
-    Appeared();
-    return true;
-  }
-  return false;
+  const std::wstring path = UFRxRenamedFiles::Find(HWxPath::OnDisk(path_.Get()).parent_path(), database_);
+  if (path.empty()) return false;
+  Vanished();
+  path_ = path;
+  Appeared();
+  return true;
 }
 
 void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
+#include <map>
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "hwx/HWxGUID.h"
@@ -45,6 +48,25 @@ class UFRxCompSettings {
 
  protected:
   UloField<std::uint32_t> defaultBOMStructure_;
+};
+
+// Finds files that were renamed, by the databases that they hold. What it has read serves all references that are
+// followed while it lives.
+class UFRxRenamedFiles {
+ public:
+  UFRxRenamedFiles() : outer_(std::exchange(current_, this)) {}
+  UFRxRenamedFiles(const UFRxRenamedFiles&) = delete;
+  UFRxRenamedFiles& operator=(const UFRxRenamedFiles&) = delete;
+  ~UFRxRenamedFiles() { current_ = outer_; }
+
+  static std::wstring Find(const std::filesystem::path& folder, const HWxGUID& database);  // empty when there is none
+
+ private:
+  using Folder = std::unordered_map<HWxGUID, std::wstring>;
+
+  static inline UFRxRenamedFiles* current_ = nullptr;
+  UFRxRenamedFiles* outer_;
+  std::map<std::filesystem::path, Folder> folders_;
 };
 
 // What a document says of its component to the outside.

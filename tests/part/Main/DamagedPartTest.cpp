@@ -46,7 +46,9 @@ struct DamagedPart : testing::Test {
   // Whether it opens or not, there is no crash, and nothing stays behind.
   void OpenAndUse(const std::vector<UloFile::Content>& contents) {
     HWxResultMessageParent messages;
-    ASSERT_TRUE(UloFile::Create(Path(), contents, nullptr, {}, properties).IsOk());
+    UloFile file(properties);
+    for (const UloFile::Content& content : contents) file.Add(content);
+    ASSERT_TRUE(file.Write(Path()).IsOk());
     GZxDocManager* manager = SVxUtil::GetDocManager();
     if (GZxSceneDoc* document = manager->OpenDocument(part.File())) {
       const UloRef<QNxPart> model(document->GetDesignUnit());

@@ -44,12 +44,12 @@ void SaveWithout(Part& part, const std::wstring& segment) {
   part.Close();
   std::unique_ptr<UloFile> file;
   ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(part.File()), file).IsOk());
-  std::vector<std::wstring> kept;
+  UloFile less(file->Values());
   for (const UloFile::Segment& stored : file->Segments()) {
-    if (stored.name != segment) kept.push_back(stored.name);
+    if (stored.name != segment) less.Keep(*file, stored.name);
   }
-  ASSERT_LT(kept.size(), file->Segments().size());
-  ASSERT_TRUE(file->Update({}, kept, file->Values()).IsOk());
+  ASSERT_LT(less.Segments().size(), file->Segments().size());
+  ASSERT_TRUE(less.Write(HWxText::ToUtf8(part.File())).IsOk());
 }
 
 KVxPartDoc* OpenWith(const Part& part, std::unique_ptr<GZxOpenFileOptions> options) {

@@ -1,60 +1,29 @@
 #include <gtest/gtest.h>
-#include <sqlite3.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
-
-#include <cstring>
+#include <unistd.h>
 
 #include "Things.h"
 
+// These stand before the functions of the system and end the process in the middle of the n-th change of a file.
+static int changesLeft = 0;
+
+extern "C" ssize_t pwrite(int file, const void* data, size_t size, off_t at) {
+  const bool dies = --changesLeft == 0;
+  const ssize_t written = syscall(SYS_pwrite64, file, data, dies ? size / 2 : size, at);
+  if (dies) _exit(9);
+  return written;
+}
+extern "C" int fsync(int file) {
+  if (--changesLeft == 0) _exit(9);
+  return static_cast<int>(syscall(SYS_fsync, file));
+}
+extern "C" int rename(const char* from, const char* to) noexcept {
+  if (--changesLeft == 0) _exit(9);
+  return static_cast<int>(syscall(SYS_rename, from, to));
+}
+
 namespace {
-// Stands before the real files and ends the process in the middle of the n-th change of one.
-int changesLeft = 0;
-sqlite3_vfs* realFiles = nullptr;
-const sqlite3_io_methods* realMethods = nullptr;
-
-int WriteOrDie(sqlite3_file* file, const void* data, int size, sqlite3_int64 at) {
-  if (--changesLeft == 0) {
-    realMethods->xWrite(file, data, size / 2, at);
-    _exit(9);
-  }
-  return realMethods->xWrite(file, data, size, at);
-}
-int TruncateOrDie(sqlite3_file* file, sqlite3_int64 size) {
-  if (--changesLeft == 0) _exit(9);
-  return realMethods->xTruncate(file, size);
-}
-int SyncOrDie(sqlite3_file* file, int flags) {
-  if (--changesLeft == 0) _exit(9);
-  return realMethods->xSync(file, flags);
-}
-int DeleteOrDie(sqlite3_vfs*, const char* name, int sync) {
-  if (--changesLeft == 0) _exit(9);
-  return realFiles->xDelete(realFiles, name, sync);
-}
-int Open(sqlite3_vfs*, const char* name, sqlite3_file* file, int flags, int* outFlags) {
-  int answer = realFiles->xOpen(realFiles, name, file, flags, outFlags);
-  if (!file->pMethods) return answer;
-  static sqlite3_io_methods methods;
-  realMethods = file->pMethods;
-  methods = *realMethods;
-  methods.xWrite = WriteOrDie;
-  methods.xTruncate = TruncateOrDie;
-  methods.xSync = SyncOrDie;
-  file->pMethods = &methods;
-  return answer;
-}
-
-void DieAtChange(int number) {
-  static sqlite3_vfs files;
-  realFiles = sqlite3_vfs_find(nullptr);
-  files = *realFiles;
-  files.zName = "dying";
-  files.xOpen = Open;
-  files.xDelete = DeleteOrDie;
-  sqlite3_vfs_register(&files, 1);
-  changesLeft = number;
-}
-
 std::wstring NameIn(const std::wstring& path) {
   UloDatabase database;
   UloSegment* things = database.Open(path).IsOk() ? database.LoadSegment(L"things") : nullptr;
@@ -69,7 +38,7 @@ void Fill(UloDatabase& database, const std::wstring& name) {
 }
 }  // namespace
 
-// In place and as a new file in place of another. What is left of the save does no harm to a file that comes later.
+// Of the same file and of another one. What is left of the save does no harm to a file that comes later.
 TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
   TestFolder start;
   UloDatabase old, later;
@@ -84,7 +53,7 @@ TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
       ++changes;
       pid_t child = fork();
       if (child == 0) {
-        DieAtChange(changes);
+        changesLeft = changes;
         UloDatabase database;
         if (!database.Open(folder.File("a")).IsOk()) _exit(1);
         for (const auto& object : database.LoadSegment(L"things")->Objects()) UloRef<Thing>(object)->name = L"new";
@@ -95,14 +64,10 @@ TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
       ASSERT_TRUE(WIFEXITED(status));
       ASSERT_NE(WEXITSTATUS(status), 1);
       finished = WEXITSTATUS(status) == 0;
-      for (const std::string end : {"", "-journal"}) {
-        const std::wstring left = folder.File((target + end).c_str());
-        if (std::filesystem::exists(left)) std::filesystem::copy_file(left, folder.File(("c" + end).c_str()));
-      }
-      ASSERT_TRUE(later.Save(folder.File("c"), true).IsOk());
-      ASSERT_EQ(NameIn(folder.File("c")), L"later 7") << "at change " << changes;
       const std::wstring name = NameIn(folder.File(target));
       ASSERT_TRUE(name == L"new" || (!finished && name == L"name 7")) << "at change " << changes;
+      ASSERT_TRUE(later.Save(folder.File(target), true).IsOk());
+      ASSERT_EQ(NameIn(folder.File(target)), L"later 7") << "at change " << changes;
     }
     EXPECT_GT(changes, 5);
   }
