@@ -277,6 +277,7 @@ std::vector<uint32_t> KVxIFxMassProp::BodiesOf(const UloRef<KVxPartRepresentatio
   for (uint32_t body : elsewhere) {
     if (std::ranges::find(bodies, body) == bodies.end()) bodies.push_back(body);
   }
+  std::erase(bodies, 0u);  // stands for the whole part, which would be a part of itself
   return bodies;
 }
 

@@ -1,5 +1,7 @@
 #include "lh/LHxContext.h"
 
+#include <algorithm>
+
 #include "hwx/HWxSelection.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxEntry.h"
@@ -16,6 +18,10 @@ const std::vector<std::unique_ptr<LHxEntryModifier>>& LHxContext::Modifiers() co
   return modifiers_;
 }
 
+bool LHxContext::IsBelow(const UloRef<LHxEntry>& entry) const {
+  return std::ranges::find(path_.GetEntries(), entry) != path_.GetEntries().end();
+}
+
 LHxRow LHxContext::Row(const UloRef<LHxEntry>& entry) const {
   LHxRow row;
   const LHxEntry* shown = entry.Get();
@@ -26,6 +32,7 @@ LHxRow LHxContext::Row(const UloRef<LHxEntry>& entry) const {
   for (const auto& modifier : modifiers) row.Name = modifier->Name(std::move(row.Name), path_.GetEntries(), shown);
   LHX_ROW_SLOTS(LHX_ASK)
 #undef LHX_ASK
+  row.ShouldDisplay = row.ShouldDisplay && !IsBelow(entry);
   return row;
 }
 
@@ -39,7 +46,7 @@ SmartPtr<HWxSelection> LHxContext::Select(const UloRef<LHxEntry>& entry) const {
 
 namespace {
 void Visit(LHxVisitor& visitor, const LHxContext& context, const UloRef<LHxEntry>& entry) {
-  if (!entry) return;
+  if (!entry || context.IsBelow(entry)) return;
   visitor.VisitEntry(context, entry);
   if (entry && visitor.ShouldVisitChildren(context, entry)) {
     const LHxContext below(context.Path().Extended(entry));

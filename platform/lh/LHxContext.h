@@ -19,8 +19,11 @@ class LHxContext {
 
   // All that the row of an entry shows: its answers as the modifiers change them that the entries of the path made,
   // from the root on.
+  // One that is on the path already is not shown again.
   LHxRow Row(const UloRef<LHxEntry>& entry) const;
   SmartPtr<HWxSelection> Select(const UloRef<LHxEntry>& entry) const;
+
+  bool IsBelow(const UloRef<LHxEntry>& entry) const;  // it is on the path
 
   // The entries below the last one of the path; from an empty path the top of the arrangement, root first.
   void Traverse(LHxVisitor* visitor) const;

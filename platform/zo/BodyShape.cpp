@@ -4,6 +4,7 @@
 #include <BinTools.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <algorithm>
 #include <atomic>
 #include <cstring>
 #include <mutex>
@@ -125,6 +126,9 @@ class StoredBodies {
 
   StoredBodies(std::vector<std::byte> block, std::uint32_t count) : block_(std::move(block)), count_(count) {}
 
+  const std::vector<std::byte>& Block() const { return block_; }
+  std::uint32_t Count() const { return count_; }
+
   // Inside a KernelCall.
   HWxResult Find(std::uint32_t index, const Entry*& entry) {
     const std::scoped_lock lock(lock_);
@@ -148,13 +152,12 @@ class StoredBodies {
     }
     if (entries.size() != count_) return Fail(E_Damaged, 139);
     entries_ = std::move(entries);
-    block_ = {};
     return {};
   }
 
   std::mutex lock_;
-  std::vector<std::byte> block_;
-  std::uint32_t count_;
+  const std::vector<std::byte> block_;
+  const std::uint32_t count_;
   std::vector<Entry> entries_;
 };
 
@@ -193,6 +196,16 @@ const void* BodyShape::Identity() const {
 }
 
 HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block) {
+  // Reading rounds directions in their last digit. Where no body has changed, the bytes don't either.
+  const StoredBodies* stored = bodies.empty() ? nullptr : bodies.front().cell_->stored.get();
+  std::uint32_t index = 0;
+  const auto isAsStored = [&](const BodyShape& body) {
+    return body.cell_->stored.get() == stored && body.cell_->index == index++;
+  };
+  if (stored && stored->Count() == bodies.size() && std::ranges::all_of(bodies, isAsStored)) {
+    block = stored->Block();
+    return {};
+  }
   return KernelCall([&]() -> HWxResult {
     BRep_Builder builder;
     TopoDS_Compound all;

@@ -227,6 +227,7 @@ class KVxPartDoc : public YLxSceneDoc {
   HWxResult OnCanSave(uint32_t flags) override;
   HWxResult OnPreSave(const std::wstring& path) override;
   void OnStartingSave() override;
+  int OnSaveDocument(UloDatabase* database) override;
   void OnPostSave() override;
   int OnCancelSaveDocument(const std::wstring& path) override;
   int OnPreTranslate(const std::wstring& path) override;

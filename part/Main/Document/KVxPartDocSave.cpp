@@ -19,6 +19,8 @@
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloTransaction.h"
 #include "yl/JUx3DPrint.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxUtil.h"
@@ -98,6 +100,16 @@ void UpdateFlatPatternParameters(KVxPartDoc* document) {
   if (shown) shown->UpdateExtentParameters();
 }
 
+bool CanRedo(const UloDatabase* database) { return !database->RedoNames().empty(); }
+
+// Without a step of its own: undo takes it back together with what it follows from.
+void UpdateFlatPatternWithLastStep(KVxPartDoc* document) {
+  if (!document->IsTransacting() || UloTransaction::Running()) return UpdateFlatPatternParameters(document);
+  UloTransaction update(L"");
+  UpdateFlatPatternParameters(document);
+  update.CommitToLastStep();
+}
+
 void UpdateMassProperties(KVxPartDoc* document) {
   IFxInterfaceSet* interfaces = GZx::InterfaceSet(document);
   const bool isCatalogFeature = interfaces && interfaces->Find(HWxGuidForIFxExtractedFeature());
@@ -128,7 +140,7 @@ HWxResult KVxPartDoc::OnPreSave(const std::wstring& path) {
   if (const UloRef<QNxPart> part = GetPart()) {
     GetPreSelectionSet()->RemoveAll();
     YLxFeatureDimUtil::DeleteFeatureDimNode(part);
-    UpdateFlatPatternParameters(this);
+    if (!CanRedo(GetUloDb())) UpdateFlatPatternWithLastStep(this);
     if (const UloRef<YRx3daView> view = YLx3daFrameworkUtility().Get3daView(this)) view->PassivateMaps();
     // The copy is a part of its own, which follows no assembly.
     if (GetSaveType() == E_SaveCopyAs) {
@@ -158,6 +170,14 @@ void KVxPartDoc::OnStartingSave() {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);
   }
+}
+
+// What can be redone must find everything as it was. Then the flat pattern is brought up to date in the file only.
+int KVxPartDoc::OnSaveDocument(UloDatabase* database) {
+  if (!CanRedo(database) || UloTransaction::Running()) return YLxSceneDoc::OnSaveDocument(database);
+  UloTransaction::Child inFileOnly;
+  UpdateFlatPatternParameters(this);
+  return YLxSceneDoc::OnSaveDocument(database);
 }
 
 void KVxPartDoc::OnPostSave() {

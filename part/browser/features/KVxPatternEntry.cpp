@@ -59,7 +59,10 @@ bool KVxPatternEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   own.insert(own.end(), occurrences_.begin(), occurrences_.end());
   own.insert(own.end(), partEntries_.begin(), partEntries_.end());
   for (const UloRef<LHxEntry>& one : own) {
-    if (const UloRef<KVxEntryBase> entry(one); entry) entry->Touch(manager, hint, data);
+    if (const UloRef<KVxEntryBase> entry(one);
+        entry && !UloRef<KVxPatternEntry>(entry)) {  // a damaged one holds itself
+      entry->Touch(manager, hint, data);
+    }
   }
   if ((hint & E_All) && manager && KVx::IsInFoldedPart(pattern)) UpdateBodyEntries(manager);
   return KVxEntryBase::Touch(manager, hint, data);

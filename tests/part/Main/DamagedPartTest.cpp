@@ -1,3 +1,5 @@
+#include <cstring>
+#include <map>
 #include <random>
 
 #include "Request/CombineRequest.h"
@@ -9,10 +11,15 @@
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
 #include "support/PartFixture.h"
+#include "support/ShownTree.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloDump.h"
+#include "ulo/UloException.h"
 #include "ulo/UloFile.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegment.h"
+#include "yl/JUxIFxMassProp.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
@@ -28,6 +35,9 @@ struct DamagedPart : testing::Test {
     data.SetToolBodies({model->GetBodies()[1]});
     EXPECT_TRUE(part->ProcessChangeRequest(new RQxCombineCreateRequest(&data)).IsOk());
     part.Save();
+    for (UloSegment* segment : part->GetUloDb()->Segments()) {
+      (void)UloLoader::Save(*segment, &outlines[segment->GetName()]);
+    }
     part.Close();
     std::unique_ptr<UloFile> file;
     EXPECT_TRUE(UloFile::Open(Path(), file).IsOk());
@@ -51,6 +61,14 @@ struct DamagedPart : testing::Test {
     ASSERT_TRUE(file.Write(Path()).IsOk());
     GZxDocManager* manager = SVxUtil::GetDocManager();
     if (GZxSceneDoc* document = manager->OpenDocument(part.File())) {
+      // Whatever misses something may end with an exception, but it ends.
+      (void)Ulo::ResultOf([&] { return ShownTree(dynamic_cast<KVxPartDoc*>(document)), HWxResult(); });
+      (void)Ulo::ResultOf([&] {
+        ZOxMassPropState whole;
+        auto* mass = FindInterface<IFxMassProp>(GZx::InterfaceSet(document), HWxGuidForIFxMassProp());
+        if (mass) mass->GetMassProperties({}, whole, HWxGUID(), 0);
+        return HWxResult();
+      });
       const UloRef<QNxPart> model(document->GetDesignUnit());
       (void)document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 1, 1, 1));
       CombineData data(model);
@@ -73,6 +91,7 @@ struct DamagedPart : testing::Test {
 
   Part part;
   std::vector<UloFile::Content> segments;
+  std::map<std::wstring, UloOutline> outlines;
   UloFile::Properties properties;
   int refused = 0;
 };
@@ -95,6 +114,33 @@ TEST_F(DamagedPart, WithNoiseInASegmentOpensOrIsRefused) {
       SCOPED_TRACE(HWxText::ToUtf8(damaged[at].segment.name) + " " + std::to_string(round));
       OpenAndUse(damaged);
     }
+  }
+}
+
+// Rings among objects, too.
+TEST_F(DamagedPart, WithReferencesThatLeadElsewhereIsUsable) {
+  std::mt19937 random(4);
+  for (size_t i = 0; i < segments.size() * 25; ++i) {
+    auto damaged = segments;
+    std::vector<std::byte>& bytes = damaged[i / 25].bytes;
+    const UloOutline& outline = outlines[damaged[i / 25].segment.name];
+    if (outline.objects.empty()) continue;
+    const auto any = [&]() -> const UloOutline::Object& { return outline.objects[random() % outline.objects.size()]; };
+    for (int changes = 0, tries = 0; changes < 3 && tries < 1000; ++tries) {
+      const UloOutline::Object& object = any();
+      if (object.to - object.from < 4) continue;
+      const size_t at = object.from + random() % (object.to - object.from - 3);
+      uint32_t value;
+      std::memcpy(&value, bytes.data() + at, sizeof value);
+      const bool mayLead = std::ranges::any_of(outline.objects, [&](const auto& one) { return one.id + 1 == value; });
+      if (!mayLead) continue;
+      value = any().id + 1;
+      std::memcpy(bytes.data() + at, &value, sizeof value);
+      ++changes;
+    }
+    UloLoader::Seal(bytes);
+    SCOPED_TRACE(HWxText::ToUtf8(damaged[i / 25].segment.name) + " " + std::to_string(i));
+    OpenAndUse(damaged);
   }
 }
 

@@ -140,10 +140,20 @@ TEST_F(FeatureDoc, StoresTheNameOfThePlacementHelp) {
   GZxOleClientItem named(3, GZxOleClientItem::E_Embedded);
   named.SetDisplayName(L"Embedding 1 \u00e9", true);
   document->SetPlacementHelpClientItem(&named);
+  document->AddClientItem(GZxOleClientItem::E_Link);
+  GZxOleClientItem* help = document->AddClientItem(GZxOleClientItem::E_Embedded);
+  EXPECT_TRUE(help->CreateCloneFrom(&named));
+  help->SetUloDbId(5);
+  const HWxGUID classId = HWxGUID::New();
+  help->SetClassId(classId);
   Reopen();
-  document->AddClientItem(GZxOleClientItem::E_Embedded)->SetDisplayName(L"Embedding 1 \u00e9", true);
   GZxOleClientItem* found = nullptr;
-  EXPECT_EQ(document->GetPlacementHelpClientItem(found), 1);
+  ASSERT_EQ(document->GetPlacementHelpClientItem(found), 1);
+  EXPECT_EQ(found, document->GetCntrItem(2));
+  EXPECT_EQ(found->GetType(), GZxOleClientItem::E_Embedded);
+  EXPECT_EQ(found->GetUloDbId(), 5);
+  EXPECT_EQ(found->GetClassId(), classId);
+  EXPECT_EQ(document->AddClientItem(GZxOleClientItem::E_Link)->GetItemNumber(), 3);
 
   for (const CArchive::Bytes& earlierOrCut : {CArchive::Bytes{}, CArchive::Bytes{200, 'a'}}) {
     CArchive archive(earlierOrCut);

@@ -1,5 +1,10 @@
+#include <sys/inotify.h>
+#include <unistd.h>
+
+#include <array>
 #include <filesystem>
 #include <fstream>
+#include <map>
 
 #include "Main/Document/KVxInit.h"
 #include "Main/Segments/KVxSegmentTypes.h"
@@ -237,6 +242,39 @@ TEST(OpenedPart, FollowsABaseFileToItsNewName) {
   EXPECT_EQ(part->GetUFRxRep()->FindInstance(id)->PathLoc().DocPath(), renamed);
   std::filesystem::remove(renamed);
   EXPECT_FALSE(reopen());
+}
+
+TEST(OpenedPart, LooksOnceForAllMissingFiles) {
+  Part part;
+  part.Save();
+  const std::filesystem::path folder = HWxPath::OnDisk(part.File()).parent_path();
+  {
+    Part bases[3];
+    for (Part& base : bases) {
+      base.Save();
+      const std::filesystem::path moved = folder / HWxPath::OnDisk(base.File()).parent_path().filename();
+      std::filesystem::copy_file(HWxPath::OnDisk(base.File()), moved);
+      part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(moved.wstring())));
+      std::filesystem::remove(moved);
+    }
+  }
+  for (const char* name : {"a.txt", "b.txt"}) std::ofstream(folder / name) << "not a part";
+  part.Save();
+  part.Close();
+  const int watch = inotify_init1(IN_NONBLOCK);
+  ASSERT_GE(inotify_add_watch(watch, folder.c_str(), IN_OPEN), 0);
+  part.Open();
+  std::map<std::string, int> opened;
+  alignas(inotify_event) std::array<char, 65536> events;
+  const ssize_t size = read(watch, events.data(), events.size());
+  for (ssize_t at = 0; at < size;) {
+    const auto* event = reinterpret_cast<const inotify_event*>(events.data() + at);
+    if (event->len) ++opened[event->name];
+    at += static_cast<ssize_t>(sizeof *event + event->len);
+  }
+  close(watch);
+  EXPECT_EQ(opened["a.txt"], 1);
+  EXPECT_EQ(opened["b.txt"], 1);
 }
 
 TEST(OpenedPart, LoadsAConstructionEnvironmentLast) {

@@ -12,10 +12,15 @@
 #include "gz/GZxRenderingStyle.h"
 #include "gz/SVxUtil.h"
 #include "others/ow/OWxPropertyManager.h"
+#include "qn/node/QNxFragment.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloSegment.h"
+#include "ulo/UloTransaction.h"
 #include "yl/JUxIFxMassProp.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -207,6 +212,44 @@ TEST(Save, ChangesNothingThatCanBeUndone) {
   part.Save();
   EXPECT_TRUE(part->Undo());
   EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());
+}
+
+// Each save brings the copies of parameters in the flat pattern up to date.
+TEST(Save, LeavesTheFlatPatternToUndoAndRedo) {
+  Part part;
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part)->GetPart()->GetFragment();
+  const auto make = [](const UloRef<QNxFragment>& fragment, const wchar_t* name) {
+    return QNx::Make<QNxReal>(fragment, name, 2, false, false);
+  };
+  const auto run = [](const auto& change) {
+    UloTransaction transaction(L"change");
+    change();
+    transaction.Commit();
+  };
+  const auto expectSound = [&](bool hasCopy) {
+    part.Save();
+    EXPECT_EQ(static_cast<bool>(flat->FindVariable(L"width")), hasCopy);
+    EXPECT_FALSE(flat->FindVariable(L"width_1"));
+    size_t count = 0;
+    Ulo::SegmentOf(flat)->ForEach([&](UloIDed& object) {
+      const UloRef<QNxNode> node(&object);
+      if (!node || node->GetFragment() != flat) return;
+      ++count;
+      EXPECT_EQ(flat->GetNode(node->GetNodeId()), node) << node->GetNodeId();
+    });
+    EXPECT_EQ(count, flat->NodesById().size());
+  };
+  const UloRef<QNxReal> width = make(part->GetPrimaryPart()->GetFragment(), L"width");
+  expectSound(true);
+  run([&] { Ulo::Delete(width); });
+  expectSound(false);
+  run([&] { make(flat, L"own"); });
+  for (int time = 0; time < 2; ++time) {
+    EXPECT_TRUE(part->Undo() && part->Undo());
+    expectSound(true);
+    EXPECT_TRUE(part->Redo() && part->Redo());
+    expectSound(false);
+  }
 }
 
 TEST(Save, GivesThePartNodesTheTolerancesToSave) {

@@ -1,7 +1,12 @@
 #include "zo/BodyShape.h"
 
 #include "Shapes.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/GeomId.h"
 #include "zo/Operations.h"
+#include "zo/Profiles.h"
 
 using namespace zox;
 
@@ -45,6 +50,29 @@ TEST(BodyShape, ReadsWhatWasWritten) {
         ASSERT_EQ(is.Id(static_cast<EntityKind>(kind), k), id);
       }
     }
+  }
+  std::vector<BodyShape> anew;
+  for (const BodyShape& body : read) anew.push_back(body.Get());
+  EXPECT_EQ(Written(anew), block);
+}
+
+// The axes of its sides are rounded once more when they are read.
+TEST(BodyShape, LookingAtABodyChangesNoBytes) {
+  const WrgPoint2d corners[] = {{0, 0}, {3, 0}, {3, 2}, {0, 2}};
+  const PlaneCurve outline[] = {{1, corners[0], corners[1]},
+                                {2, corners[1], corners[2], true, {3, 1}},
+                                {3, corners[2], corners[3]},
+                                {4, corners[3], corners[0]}};
+  TopologyPtr wire, solid;
+  ASSERT_TRUE(MakeWire(1, outline, WrgMatrix3d(), wire).IsOk());
+  ASSERT_TRUE(Extrude(2, {&wire, 1}, {0, 0, 2}, 0.1, solid).IsOk());
+  const std::vector<std::byte> block = Written({solid});
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(block, read).IsOk());
+  const ZOxBODY body = make_body(read.front().Get());
+  for (const ZOxFACE& face : get_all_faces(body)) {
+    _GeomId name;
+    EXPECT_TRUE(ToGeomId(face, name).IsOk());
   }
   EXPECT_EQ(Written(read), block);
 }
