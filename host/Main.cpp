@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <iostream>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Show.h"
@@ -45,8 +46,7 @@ bool Take(GZxSceneDoc* document) {
   return part;
 }
 void Close() {
-  if (part) Documents().CloseDocument(part);
-  part = nullptr;
+  if (GZxSceneDoc* open = std::exchange(part, nullptr)) Documents().CloseDocument(open);
 }
 
 // What an action says beside its errors: where in its file they are.
@@ -112,6 +112,18 @@ bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
   return !steps.empty();
 }
 
+// What a damaged part throws is a failure like others.
+template <class Work>
+bool Succeeds(const std::string& where, Work work) {
+  try {
+    return work();
+  } catch (const UloException&) {  // its result is among the messages
+  } catch (const std::exception& e) {
+    std::cerr << where << ": " << e.what() << '\n';
+  }
+  return false;
+}
+
 bool Run(const Step& step) {
   std::string where = step.file.empty() ? step.action->name : step.file;
   if (step.action->needsPart && !part) {
@@ -120,13 +132,7 @@ bool Run(const Step& step) {
   }
   HWxResultMessageParent messages;
   Line line = 0;
-  bool done = false;
-  try {
-    done = step.action->run(HWxText::FromUtf8(step.file), line);
-  } catch (const UloException&) {  // its result is one of the messages
-  } catch (const std::exception& e) {
-    std::cerr << where << ": " << e.what() << '\n';
-  }
+  const bool done = Succeeds(where, [&] { return step.action->run(HWxText::FromUtf8(step.file), line); });
   if (line > 0) where.append(":").append(std::to_string(line));
   for (const HWxResult& message : messages.Pending()) std::cerr << HWxUserMessages::Report(where, message);
   if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";
@@ -165,7 +171,7 @@ int main(int count, char** words) {
     if (failed && (step.action->run != Print || !part)) continue;
     failed |= !Run(step);
   }
-  Close();
+  failed |= !Succeeds("close", [] { return Close(), true; });
   Documents().DetachApplet(applet);
   return failed ? kFailed : kDone;
 }

@@ -60,7 +60,7 @@ class Statement {
     sqlite3_bind_int64(statement_, at, value);
     return *this;
   }
-  Statement& Blob(int at, const std::vector<std::byte>& bytes) {
+  Statement& Blob(int at, UloFile::Bytes bytes) {
     sqlite3_bind_blob64(statement_, at, bytes.empty() ? "" : static_cast<const void*>(bytes.data()), bytes.size(),
                         SQLITE_STATIC);
     return *this;
@@ -81,7 +81,7 @@ class Statement {
     auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement_, at));
     return text ? HWxText::FromUtf8(text) : std::wstring();
   }
-  uint32_t GetNumber(int at) { return static_cast<uint32_t>(sqlite3_column_int64(statement_, at)); }
+  int64_t GetNumber(int at) { return sqlite3_column_int64(statement_, at); }
   std::vector<std::byte> GetBlob(int at) {
     auto* data = static_cast<const std::byte*>(sqlite3_column_blob(statement_, at));
     return {data, data + sqlite3_column_bytes(statement_, at)};
@@ -90,6 +90,26 @@ class Statement {
  private:
   sqlite3_stmt* statement_ = nullptr;
   int last_ = SQLITE_OK;
+};
+
+// The contents of segments, without a copy on the way.
+class Contents {
+ public:
+  explicit Contents(sqlite3* db) : db_(db) {}
+  Contents(const Contents&) = delete;
+  Contents& operator=(const Contents&) = delete;
+  ~Contents() { sqlite3_blob_close(blob_); }
+
+  bool MoveTo(int64_t row) {
+    return (blob_ ? sqlite3_blob_reopen(blob_, row)
+                  : sqlite3_blob_open(db_, "main", "segment", "content", row, 0, &blob_)) == SQLITE_OK;
+  }
+  size_t Size() const { return static_cast<size_t>(sqlite3_blob_bytes(blob_)); }
+  bool Read(std::byte* to) { return sqlite3_blob_read(blob_, to, sqlite3_blob_bytes(blob_), 0) == SQLITE_OK; }
+
+ private:
+  sqlite3* db_;
+  sqlite3_blob* blob_ = nullptr;
 };
 
 // A view of the same name would run whatever somebody has put into the file.
@@ -206,12 +226,15 @@ HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file)
   if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112);
   // In a damaged file rows may share their pages, and then there is no end of them.
   auto left = static_cast<size_t>(state.st_size);
-  Statement rows(db, "SELECT name, type, version, content FROM segment ORDER BY rowid");
+  Contents contents(db);
+  Statement rows(db, "SELECT rowid, name, type, version FROM segment ORDER BY rowid");
   while (rows.Row()) {
-    opened->Add({{rows.GetText(0), rows.GetText(1), rows.GetNumber(2)}, rows.GetBlob(3)});
-    const size_t size = opened->contents_.back()->size() + 1;
-    if (size > left) return Fail(kCantRead, 113);
-    left -= size;
+    if (!contents.MoveTo(rows.GetNumber(0)) || contents.Size() + 1 > left) return Fail(kCantRead, 113);
+    left -= contents.Size() + 1;
+    const std::shared_ptr<std::byte[]> bytes = std::make_shared_for_overwrite<std::byte[]>(contents.Size());
+    if (!contents.Read(bytes.get())) return Fail(kCantRead, 115);
+    opened->segments_.push_back({rows.GetText(1), rows.GetText(2), static_cast<uint32_t>(rows.GetNumber(3))});
+    opened->contents_.push_back({{bytes, bytes.get()}, contents.Size()});
   }
   if (!rows.IsAtEnd()) return Fail(kCantRead, 114);
   file = std::move(opened);
@@ -220,14 +243,15 @@ HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file)
 
 HWxResult UloFile::Read(const std::wstring& name, const std::function<HWxResult(Bytes)>& use) const {
   for (size_t i = 0; i < segments_.size(); ++i) {
-    if (segments_[i].name == name) return use(*contents_[i]);
+    if (segments_[i].name == name) return use({contents_[i].data.get(), contents_[i].size});
   }
   return Fail(kCantRead, 121);
 }
 
 void UloFile::Add(Content content) {
   segments_.push_back(std::move(content.segment));
-  contents_.push_back(std::make_shared<const std::vector<std::byte>>(std::move(content.bytes)));
+  const auto bytes = std::make_shared<const std::vector<std::byte>>(std::move(content.bytes));
+  contents_.push_back({{bytes, bytes->data()}, bytes->size()});
 }
 
 void UloFile::Keep(const UloFile& source, const std::wstring& name) {
@@ -251,7 +275,7 @@ HWxResult UloFile::Fill(const UloFileAccess& file) const {
   Statement row(db, "INSERT INTO segment VALUES(?, ?, ?, ?)");
   for (size_t i = 0; i < segments_.size(); ++i) {
     row.Text(1, segments_[i].name).Text(2, segments_[i].type).Number(3, segments_[i].version);
-    if (!row.Blob(4, *contents_[i]).Done()) return Fail(kCantWrite, 132);
+    if (!row.Blob(4, {contents_[i].data.get(), contents_[i].size}).Done()) return Fail(kCantWrite, 132);
   }
   Statement value(db, "INSERT INTO property VALUES(?, ?)");
   for (const auto& [name, bytes] : properties_) {

@@ -45,7 +45,10 @@ class UloFile {
 
  private:
   using Head = std::array<std::byte, 100>;  // of an SQLite file; it differs after every change
-  using Held = std::shared_ptr<const std::vector<std::byte>>;
+  struct Held {
+    std::shared_ptr<const std::byte> data;
+    size_t size;
+  };
 
   HWxResult Fill(const UloFileAccess& file) const;
 

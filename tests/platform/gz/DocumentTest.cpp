@@ -130,7 +130,11 @@ TEST_F(Document, AnAbandonedSaveChangesNothing) {
   EXPECT_EQ(NoteDoc::steps.back(), "OnCancelSaveDocument");
   EXPECT_EQ(document->GetNewPathName(), files.File("a"));
   NoteDoc* other = NoteDoc::New();
-  EXPECT_EQ(other->DoFileSave(files.File("a")).Code(), 0xE04BF02Au) << "in place of an open document";
+  std::filesystem::create_symlink("a", files.path / "link");
+  for (const char* way : {"a", "./a", "link"}) {
+    EXPECT_EQ(other->DoFileSave(files.File(way)).Code(), 0xE04BF02Au) << "in place of an open document, by " << way;
+    EXPECT_EQ(NoteDoc::Open(files.File(way)), document);
+  }
   EXPECT_FALSE(document->DoFileSave(files.File("no/such/folder")).IsOk());
   EXPECT_EQ(NoteDoc::steps.back(), "OnCancelSaveDocument");
 
