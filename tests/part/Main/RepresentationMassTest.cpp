@@ -155,6 +155,13 @@ TEST_F(MassProps, BodiesKeepWhereTheyComeFrom) {
   EXPECT_EQ(bodies.size(), 0xFFFFu) << "as many as can be stored";
 }
 
+TEST_F(MassProps, OfAPartThatIsOneOfItsBodiesHaveAnEnd) {
+  folded->SetBodyReference(0, part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(L"missing.vqe"))));
+  ZOxMassPropState whole;
+  auto* shown = GZx::InterfaceSet(part.Get())->Find<IFxMassProp>(HWxGuidForIFxMassProp());
+  EXPECT_TRUE(shown->GetMassProperties({}, whole, HWxGUID(), 0));
+}
+
 namespace {
 struct ExtentParameters : testing::Test {
   UloRef<QNxReal> Named(const UloRef<QNxPart>& owner, const wchar_t* name, double value) {

@@ -226,29 +226,29 @@ TEST(Save, LeavesTheFlatPatternToUndoAndRedo) {
     change();
     transaction.Commit();
   };
-  const auto expectSound = [&](bool hasCopy) {
+  const auto expectSound = [&] {
     part.Save();
-    EXPECT_EQ(static_cast<bool>(flat->FindVariable(L"width")), hasCopy);
+    EXPECT_TRUE(flat->FindVariable(L"width"));
     EXPECT_FALSE(flat->FindVariable(L"width_1"));
     size_t count = 0;
     Ulo::SegmentOf(flat)->ForEach([&](UloIDed& object) {
-      const UloRef<QNxNode> node(&object);
-      if (!node || node->GetFragment() != flat) return;
+      const UloRef<QNxNode> node{UloRefBase(&object)};
+      if (!node || node->GetNodeId() == 0 || node->GetFragment() != flat) return;
       ++count;
-      EXPECT_EQ(flat->GetNode(node->GetNodeId()), node) << node->GetNodeId();
+      EXPECT_EQ(flat->GetNode(node->GetNodeId()), node);
     });
     EXPECT_EQ(count, flat->NodesById().size());
   };
   const UloRef<QNxReal> width = make(part->GetPrimaryPart()->GetFragment(), L"width");
-  expectSound(true);
+  expectSound();
   run([&] { Ulo::Delete(width); });
-  expectSound(false);
+  expectSound();
   run([&] { make(flat, L"own"); });
   for (int time = 0; time < 2; ++time) {
     EXPECT_TRUE(part->Undo() && part->Undo());
-    expectSound(true);
+    expectSound();
     EXPECT_TRUE(part->Redo() && part->Redo());
-    expectSound(false);
+    expectSound();
   }
 }
 

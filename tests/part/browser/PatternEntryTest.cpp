@@ -109,3 +109,10 @@ TEST_F(PatternEntry, TakesItsOwnEntriesAlong) {
   EXPECT_TRUE(part->Undo());
   EXPECT_EQ(Tree(), before);
 }
+
+TEST_F(PatternEntry, ThatRepeatsItselfHasAnEnd) {
+  pattern->SetParticipants({pattern});
+  Touch();
+  EXPECT_EQ(Rows().find("Rectangular Pattern1"), Rows().rfind("Rectangular Pattern1"));
+  (void)part->GetPart()->UpdateComponent(false, nullptr);
+}
