@@ -8,7 +8,7 @@ class GZxVelmorStyleBase : public GZxStyle {
   ULO_PERSISTENT(GZxVelmorStyleBase, GZxStyle, 0)
 
  public:
-  // Called before the values are read.
+  // Takes them over from the material library; a style has its own copy of them here.
   void UpdateVelmor() {}
   const std::wstring& GetVelmorMaterialId() const { return materialId_; }
   void SetVelmorMaterialId(const std::wstring& id) { materialId_ = id; }

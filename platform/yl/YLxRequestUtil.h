@@ -13,6 +13,7 @@ class QNxPart;
 // What many requests ask before they run, and tell afterwards.
 class YLxRequestUtil {
  public:
+  // Sheet metal may lock features of its own; none of them can be edited here.
   static bool SheetMetalEditOK(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) { return true; }
   static bool IsSheetMetalDocument(GZxSceneDoc* document);
   // Whether an earlier computed feature made or changed the body.

@@ -124,7 +124,7 @@ class UFRxDocument : public UloIDed {
   void SetFactoryRows(std::vector<std::wstring> names);
   std::optional<UFRxFactoryRow> GetFactoryRow(const std::wstring& name) const;
   void MakeFactoryMember(const UFRxFactoryRow& row);
-  void MemberInitializationComplete() {}
+  void MemberInitializationComplete() {}  // tells the factory that the member can be placed; nobody waits for it
   const std::wstring& GetFactoryOrRow() const { return factory_; }
   void MakeFactoryMember_MigratingToUFRx(const UFRxDocument* factory);
   void MakeFactoryMember_MigratingToUFRx(const HWxPathLocation& factory);
@@ -219,7 +219,7 @@ class UFRxRep : public UloIDed {
   void SetSubstitute(bool substitute) { substitute_ = substitute; }
   bool IsMemberDeleting() const { return memberDeleting_; }
   void SetMemberDeleting(bool deleting) { memberDeleting_ = deleting; }
-  bool AllInstancesShouldBeDisabled() const { return false; }
+  bool AllInstancesShouldBeDisabled() const { return false; }  // opened without what it refers to; none are
 
   template <class Archive>
   void Fields(Archive& a) {
