@@ -24,15 +24,14 @@ std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetDesignUnit()); }
 
 // Rows that hide themselves hide what is below them.
-void ShowRows(const LHxContext& context, const LHxEntry::Entries& entries, std::ostream& out) {
-  for (const UloRef<LHxEntry>& entry : entries) {
+void ShowRows(const LHxContext& context, std::ostream& out) {
+  for (const UloRef<LHxEntry>& entry : context.Entries()) {
     const LHxRow row = context.Row(entry);
     if (!row.ShouldDisplay) continue;
     out << std::setw(2 * context.Path().GetEntries().size() + 2) << "" << Utf8(row.Text);
     if (!row.StateIconTooltip.empty()) out << "  [" << Utf8(row.StateIconTooltip) << ']';
     out << '\n';
-    const LHxContext below(context.Path().Extended(entry));
-    ShowRows(below, entry->Children(below), out);
+    ShowRows(LHxContext(context.Path().Extended(entry)), out);
   }
 }
 
@@ -97,7 +96,7 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
 void Show(GZxSceneDoc* document, std::ostream& out) {
   const LHxContext top(LHxAbsPath(document->GetDefaultArrangement()));
   out << "Browser\n";
-  ShowRows(top, document->GetDefaultArrangement()->TopEntries(), out);
+  ShowRows(top, out);
   ShowParameters(document, out);
   ShowBodies(document, out);
 }

@@ -4,7 +4,6 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "gz/GZxDesignViewManager.h"
-#include "gz/IFxDesignViewUtil.h"
 #include "gz/SVxDocUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
 #include "others/xt/XTxBodyManager.h"
@@ -14,6 +13,7 @@
 #include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 
@@ -30,14 +30,13 @@ class Shown {
     if (active_ != document && assemblies) assemblies->GetOccurrencePath(active_, occurrence_);
   }
   bool Contains(const UloRef<QNxNode>& node) const {
-    return !util_ || util_->IsEntityVisible(active_, occurrence_, node, view_);
+    return YLxDesignViewUtil::IsEntityVisible(active_, occurrence_, node, view_);
   }
 
  private:
   GZxSceneDoc* active_;
   UloRef<GZxDesignView> view_;
   QNxPassiveOccPath occurrence_;
-  IFxDesignViewUtil* util_ = GZxDesignViewManager::GetDesignViewUtilInterface();
 };
 
 bool HasContents(const QNxPlanarSketch& sketch) { return !sketch.IsBlockDefinition() && sketch.HasVisibleGeometry(); }

@@ -96,7 +96,7 @@ bool KVxIFxPartDesignViewUtil::IsEntryVisible(const LHxAbsPath& path, bool* byVi
   if (!node) return true;
   const auto modifier = GetVisibilityModifier(document, view, ScenePathOf(document, path, node));
   if (byView) *byView = !!modifier;
-  return !modifier || modifier->IsVisible();
+  return modifier ? modifier->IsVisible() : node->IsVisible();
 }
 
 bool KVxIFxPartDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,

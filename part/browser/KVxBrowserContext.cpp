@@ -10,9 +10,9 @@
 #include "lh/LHxArrangement.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
 #include "others/ifx/IFxAssemblyUtil.h"
+#include "qn/node/QNxNode.h"
 #include "qn/part/QNxOccurrence.h"
-#include "tq/TQxSceneTagMap.h"
-#include "tq/YLxSceneNodeUtil.h"
+#include "tq/TQxSceneNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/browser/YLxBrowserHelper.h"
 #include "yl/browser/YLxDesignViewUtil.h"
@@ -26,11 +26,6 @@ UloRef<TQxAttributeStack> KVx::SceneAttributesAtTop(const LHxContext& context) {
   GZxSceneDoc* document = DocumentAtTop(context);
   const UloRef<TQxGroupNode> scene = document ? document->GetSceneRoot() : nullptr;
   return scene ? scene->GetAttributeStack() : nullptr;
-}
-
-void KVx::FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode) {
-  const UloRef<TQxSceneNode> node = TQxDataUtil::GetSceneTagMap()->GetScene(entry.Subject(), sceneNode);
-  if (node) entry.SetStateFlag(KVxEntryBase::kInvisible, !YLxSceneNodeUtil::IsNodeUserVisible(node));
 }
 
 bool KVx::IsInAssembly(const LHxContext& context) {
@@ -48,7 +43,8 @@ std::optional<std::wstring> KVx::DesignViewOf(const LHxContext& context) {
 
 bool KVx::HasDesignViewOverride(const KVxEntryBase& entry, const LHxContext& context, bool& shown) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(&entry);
-  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgr() : nullptr;
+  const UloRef<GZxDesignViewManager> views =
+      document ? document->GetDesignViewMgrOf(UloRef<QNxNode>(entry.Subject())) : nullptr;
   if (!views) return false;
   const UloRef<GZxDesignView> view = IsInAssembly(context) ? views->GetViewRep(DesignViewOf(context).value_or(L""))
                                                            : views->GetActiveDesignView(false);

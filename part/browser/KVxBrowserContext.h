@@ -22,9 +22,6 @@ bool IsKindHidden(const LHxContext& context) {
   return visibility && !visibility->IsVisible();
 }
 
-// An entry is marked as invisible or not when the scene has a node of the class for what it shows.
-void FollowScene(KVxEntryBase& entry, const UloMetaType* sceneNode);
-
 // The part is shown as a component of an assembly, which may name a design view of the part for it.
 bool IsInAssembly(const LHxContext& context);
 std::optional<std::wstring> DesignViewOf(const LHxContext& context);

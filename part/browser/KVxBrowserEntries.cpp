@@ -1,11 +1,15 @@
 #include "browser/KVxBrowserEntries.h"
 
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentation.h"
 #include "browser/KVxEntryClasses.h"
 #include "browser/KVxIconKeys.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxExternalEntry.h"
 #include "qn/browser/EntryPrefixMapper.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/part/QNxIFxDesel.h"
+#include "qn/part/QNxIFxPart.h"
 
 static void RegisterIconKeys() {
 #define ICON_KEYS(Entry, ...) __VA_ARGS__
@@ -13,6 +17,14 @@ static void RegisterIconKeys() {
 #include "browser/KVxIconKeys.def"
 #undef ICON_KEYS
 #undef KEY
+  // Kinds of parts whose icons are not named by an entry
+  for (const HWxGUID& key :
+       {QNxIFxPart::guidMultiSolidPart, QNxIFxPart::guidSurfacePart, QNxIFxDesel::guidFactoryStandardIcon,
+        QNxIFxDesel::guidMemberStandardIcon, QNxIFxDesel::guidCustomStandardIcon, KVxFlatPatternSubTypeCLSID,
+        KVxPartPartRepresentation::GetPPRBrowserGuid(), KVxVQKFlatPatternPartRepresentation::GetVQKFPBrowserGuid(),
+        KVxDataMFlatPatternPartRepresentation::GetDataMFPBrowserGuid()}) {
+    KVxEntryIconMapper::RegisterIcon(key);
+  }
 }
 
 void KVx::InitializeBrowserEntries() {

@@ -34,7 +34,7 @@ namespace {
 QNxRepresentationEvent EventOf(const GZxDesignViewManager* manager, std::uint32_t code,
                                const UloRef<GZxDesignView>& view) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(manager);
-  UloRefBase source = document ? UloRefBase(document->GetDesignUnit()) : UloRefBase();
+  UloRefBase source = document ? UloRefBase(document->GetDesignUnitOf(manager)) : UloRefBase();
   if (source.IsNull()) source = UloRefBase(manager);
   return QNxRepresentationEvent(source, code, view);
 }
@@ -68,6 +68,10 @@ void GZxDesignViewManager::ActivateDesignView(const View& view) {
   const QNxRepresentationEvent event = EventOf(this, QNx::kDesignViewActivated, activated);
   UloNotifyOf activation(event);
   active_ = activated;
+  if (!activated) return;
+  // The one to work with when the part is shown again.
+  const std::wstring usual = activated->IsSystem() ? std::wstring() : activated->GetName();
+  if (defaultName_.Get() != usual) defaultName_ = usual;
 }
 
 void GZxDesignViewManager::SetLocked(const View& view, bool locked) {

@@ -38,6 +38,7 @@ class QNxDesignUnit;
 class QNxDocDisplaySettings;
 class QNxDocumentSettings;
 class QNxModelingSettings;
+class QNxNode;
 class QNxSTLMeshSettings;
 class QNxSketch3dSettings;
 class QNxSketchGridSettings;
@@ -220,6 +221,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   virtual UloRef<GZxMaterialStyle> GetMaterialStyle() { return {}; }
   virtual void SetMaterialStyle(const UloRef<GZxMaterialStyle>& style, bool) {}
   virtual std::wstring GetMaterialStyleName(const std::wstring& name) { return {}; }
+  virtual bool ShouldRenderAsMaterial() { return false; }  // the colour of the part is that of its material
   virtual UloRef<GZxRenderingStyle> GetRenderingStyle() { return {}; }
   virtual void SetRenderingStyle(const UloRef<GZxRenderingStyle>& style) {}
   virtual UloRef<QNxSketchGridSettings> GetSketchGridSettings() { return {}; }
@@ -231,6 +233,10 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   virtual UloRef<QNxDocDisplaySettings> GetDocDisplaySettings() { return {}; }
   virtual UloRef<XJxBOM> GetBOM() { return {}; }
   virtual UloRef<GZxDesignViewManager> GetDesignViewMgr() { return {}; }
+  // A document may have its part in several forms. Those of the form that a node belongs to, shown now or not,
+  virtual UloRef<GZxDesignViewManager> GetDesignViewMgrOf(const UloRef<QNxNode>&) { return GetDesignViewMgr(); }
+  // and the form that they belong to
+  virtual UloRef<QNxDesignUnit> GetDesignUnitOf(const GZxDesignViewManager*) { return GetDesignUnit(); }
   virtual UloRef<QNxDesignUnit> GetDesignUnit() { return {}; }
   virtual UloRef<QNxDesignUnit> GetPrimaryDesignUnit() { return {}; }
   virtual UloRef<HWxHospital> GetHospital() { return {}; }

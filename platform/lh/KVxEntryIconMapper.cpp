@@ -7,6 +7,7 @@
 #include "qn/browser/EntryPrefixMapper.h"
 #include "qn/feature/QNxTemplate.h"
 #include "qn/feature/UloTemplateMgr.h"
+#include "qn/node/QNxAttributes.h"
 #include "ulo/UloMetaType.h"
 
 namespace {
@@ -15,9 +16,15 @@ std::unordered_set<HWxGUID>& Keys() {
   return *keys;
 }
 
+// A feature from a catalog brings an icon of its own, which the client loads.
+bool HasIcon(const UloRef<QNxTemplate>& made) {
+  return made &&
+         !(made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature) && made->FindAttribute<QNxTemplateIconAttribute>());
+}
+
 bool IsKnown(const HWxGUID& key) {
   return Keys().contains(key) || EntryPrefixMapper::IsKnown(key) || UloMetaType::Get(key) ||
-         UloTemplateMgr::Get()->GetTemplate(key);
+         HasIcon(UloTemplateMgr::Get()->GetTemplate(key));
 }
 }  // namespace
 

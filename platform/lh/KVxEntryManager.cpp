@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "lh/KVxRowPlaces.h"
 #include "lh/LHxContext.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
-#include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/QNxComputeContext.h"
 #include "qn/node/QNxEvents.h"
@@ -39,9 +39,11 @@ class IconObserver final : public UloObjectObserver {
   }
 };
 
-// Bodies are listed by their folders and below the features that use them: they place themselves.
-bool PlacesItself(const UloRef<UloIDed>& node) { return UloRef<QNxBody>(node) || UloRef<QNxBodyFolder>(node); }
 }  // namespace
+
+bool KVxEntryManager::PlacesItself(const UloRef<UloIDed>& node) {
+  return UloRef<QNxBody>(node) || UloRef<QNxBodyFolder>(node);
+}
 
 KVxEntryManager::KVxEntryManager(const UloRef<QNxPart>& part) : part_(part) {}
 
@@ -64,8 +66,7 @@ KVxEntryBase* KVxEntryManager::MakeBrowserEntry(KVxEntryCreateContext& context) 
   context.manager = this;
   context.segment = Segment();
   if (const UloRef<QNxNode> node(context.subject); node && context.parent && !context.anchor && !PlacesItself(node)) {
-    context.anchor =
-        Sibling({UloRef<KVxEntryBase>(context.parent), UloRef<QNxNode>(context.parent->Subject())}, node, true);
+    context.anchor = KVxRowPlaces(*this).Next(context.parent, node);
   }
   for (KVxEntrySupplierBase* supplier : Suppliers()) {
     if (supplier->Qualify(context)) return supplier->Build(context);
@@ -141,7 +142,7 @@ bool KVxEntryManager::Observer::OnEvent(const UloEvent* event) {
 void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
   if (!node) return;
   if (!EntryOf(node)) return TouchEntriesOf(node);
-  if (node != part_.Get() && !PlacesItself(node)) PutInPlace(UloRef<KVxEntryBase>(EntryOf(node)), node);
+  if (node != part_.Get() && !PlacesItself(node)) KVxRowPlaces(*this).Follow(UloRef<KVxEntryBase>(EntryOf(node)), node);
   TouchEntriesOf(node);
   const UloRef<KVxEntryBase> entry(FindBrowserEntry(node));
   if (!entry) return;
@@ -156,7 +157,8 @@ void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
     const LHxEntry::Entries children = entry->Children(LHxContext());
     for (const UloRef<LHxEntry>& child : children) {
       const UloRef<QNxNode> shown(child ? child->Subject() : nullptr);
-      if (shown && shown != node && !PlacesItself(shown)) PutInPlace(UloRef<KVxEntryBase>(child), shown);
+      if (shown && shown != node && !PlacesItself(shown))
+        KVxRowPlaces(*this).Follow(UloRef<KVxEntryBase>(child), shown);
     }
   }
 }
@@ -195,68 +197,10 @@ void KVxEntryManager::TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBas
 KVxEntryBase* KVxEntryManager::EntryOf(const UloRef<QNxNode>& node) {
   if (KVxEntryBase* entry = FindBrowserEntry(node)) return entry;
   if (node == part_.Get() || PlacesItself(node) || !node->IsBrowserVisible()) return nullptr;
-  const std::vector<Place> places = PlacesOf(node);
-  if (places.empty()) return nullptr;
   KVxEntryCreateContext context;
+  context.parent = KVxRowPlaces(*this).Above(node);
+  if (!context.parent) return nullptr;
   context.subject = node;
   context.subjectType = node->GetMeta();
-  context.parent = places.front().above;
   return MakeBrowserEntry(context);
-}
-
-std::vector<KVxEntryManager::Place> KVxEntryManager::PlacesOf(const UloRef<QNxNode>& node) {
-  std::vector<Place> places;
-  const UloRef<QNxBrowserInfoAttribute> info = QNxBrowserOrder::InfoOf(node);
-  if (!info) return places;
-  const std::vector<UloRef<QNxNode>> parents = info->GetParents();
-  for (UloRef<QNxNode> parent : parents) {
-    if (!parent || PlacesItself(parent) || QNxBrowserOrder::IsHidden(parent, node)) continue;
-    UloRef<KVxEntryBase> above(EntryOf(parent));
-    while (!above && parent && parent != part_.Get()) {
-      const UloRef<QNxBrowserInfoAttribute> further = QNxBrowserOrder::InfoOf(parent);
-      parent = UloRef<QNxNode>(further && !further->GetParents().empty() ? further->GetParents().front() : nullptr);
-      above = UloRef<KVxEntryBase>(parent ? EntryOf(parent) : nullptr);
-    }
-    if (above) places.push_back({above, parent});
-  }
-  return places;
-}
-
-// Stands the entry below those of the node's browser parents, in their order, and no longer below those of former
-// ones. Its links to bodies and to groups of entries are its own.
-void KVxEntryManager::PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node) {
-  if (entry && entry->KeepsPlace()) return;
-  const std::vector<Place> places = PlacesOf(node);
-  const LHxEntry::Entries parents = entry ? entry->Parents() : LHxEntry::Entries();
-  for (const UloRef<LHxEntry>& parent : parents) {  // who hears of a change may delete any of them
-    const UloRef<QNxNode> subject(parent ? parent->Subject() : nullptr);
-    if (!subject || PlacesItself(subject)) continue;
-    if (std::none_of(places.begin(), places.end(), [&](const Place& place) { return place.parent == subject; })) {
-      parent->RemoveChild(entry);
-    }
-  }
-  for (const Place& place : places) {
-    if (!entry || !place.above) continue;
-    const UloRef<LHxEntry> next = Sibling(place, node, true);
-    if (place.above->AlreadyChild(entry)) {
-      place.above->MoveChild(entry, next ? nullptr : Sibling(place, node, false), next);
-      continue;
-    }
-    const UloRef<UloIDed> above = place.above, subject = place.parent;
-    const bool grouped = std::any_of(entry->Parents().begin(), entry->Parents().end(), [&](const auto& other) {
-      return other->Subject() == above || other->Subject() == subject;
-    });
-    if (!grouped) place.above->AddChild(entry, next);
-  }
-}
-
-UloRef<LHxEntry> KVxEntryManager::Sibling(const Place& place, const UloRef<QNxNode>& node, bool next) const {
-  const std::vector<UloRef<QNxNode>>& siblings = QNxBrowserOrder::Children(place.parent);
-  const size_t own = QNxBrowserOrder::Find(place.parent, node);
-  if (own == siblings.size() || !place.above) return {};
-  for (size_t at = next ? own + 1 : own - 1; at < siblings.size(); next ? ++at : --at) {
-    const UloRef<KVxEntryBase> sibling(FindBrowserEntry(siblings[at]));
-    if (sibling && !sibling->KeepsPlace() && place.above->AlreadyChild(sibling)) return sibling;
-  }
-  return {};
 }

@@ -77,6 +77,8 @@ class KVxEntryManager final : public UloIDed {
   void Appeared() override;
 
  private:
+  friend class KVxRowPlaces;
+
   // Hears of the part and of the end of subjects. What it is registered for follows from the fields.
   class Observer final : public UloObjectObserver {
    public:
@@ -87,21 +89,13 @@ class KVxEntryManager final : public UloIDed {
     KVxEntryManager& manager_;
   };
 
-  // Where the entry of a node stands: below the entry of a browser parent or, when that has none, of the next above.
-  struct Place {
-    UloRef<KVxEntryBase> above;
-    UloRef<QNxNode> parent;  // the subject of the entry above
-  };
-
   KVxEntryManager() = default;
   void Follow(const UloRef<QNxNode>& node);
   void FollowUpdate(const QNxComputeContext& update);
   void TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBase::ETouchHint hint = KVxEntryBase::E_All);
   KVxEntryBase* EntryOf(const UloRef<QNxNode>& node);
-  std::vector<Place> PlacesOf(const UloRef<QNxNode>& node);
-  void PutInPlace(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNode>& node);
-  // The entry below `above` that shows the nearest sibling on one side.
-  UloRef<LHxEntry> Sibling(const Place& place, const UloRef<QNxNode>& node, bool next) const;
+  // Bodies are listed by their folders and below the features that use them, not by their browser parents.
+  static bool PlacesItself(const UloRef<UloIDed>& node);
 
   UloField<UloRef<QNxPart>> part_;
   UloField<std::unordered_map<UloRef<UloIDed>, std::vector<UloRef<KVxEntryBase>>>> entries_;

@@ -2,6 +2,7 @@
 
 #include "lh/LHxAbsPath.h"
 #include "lh/LHxEntry.h"
+#include "ulo/UloJournal.h"
 #include "ulo/UloLinks.h"
 #include "ulo/UloStream.h"
 
@@ -14,6 +15,17 @@ LHxArrangement::LHxArrangement(const UloRef<LHxDocManager>& manager, std::wstrin
   if (!manager) return;
   manager->arrangements_.Append(this);
   if (!manager->default_.Get()) manager->default_ = UloRef<LHxArrangement>(this);
+}
+
+struct LHxArrangement::RebuildStep final : UloStep {
+  explicit RebuildStep(LHxArrangement& arrangement) : arrangement(arrangement) {}
+  void Swap() override { ++arrangement.fullRebuilds_; }
+  LHxArrangement& arrangement;
+};
+
+void LHxArrangement::SetFullRebuild() {
+  ++fullRebuilds_;
+  if (UloJournal* journal = UloJournal::Running()) journal->Push<RebuildStep>(Segment(), *this);
 }
 
 void LHxArrangement::AddTop(const UloRef<LHxEntry>& entry) {

@@ -27,8 +27,8 @@ class LHxArrangement final : public UloIDed {
   bool Filtered(HWxStringResource filter) const { return filters_->contains(filter.id); }
   void SetFiltered(HWxStringResource filter, bool filtered);
 
-  // All rows are to be built anew. Nothing is drawn here, so it is only counted.
-  void SetFullRebuild() { ++fullRebuilds_; }
+  // All rows are to be built anew, also when the change is taken back. Nothing is drawn here, so it is only counted.
+  void SetFullRebuild();
   uint32_t FullRebuilds() const { return fullRebuilds_; }
 
   template <class Archive>
@@ -42,6 +42,7 @@ class LHxArrangement final : public UloIDed {
 
  private:
   friend class LHxEntry;
+  struct RebuildStep;
 
   LHxArrangement() = default;
   void AddTop(const UloRef<LHxEntry>& entry);

@@ -44,13 +44,24 @@ SmartPtr<HWxSelection> LHxContext::Select(const UloRef<LHxEntry>& entry) const {
   return selection;
 }
 
+LHxEntry::Entries LHxContext::Entries() const {
+  LHxEntry::Entries entries;
+  if (const UloRef<LHxEntry> last = path_.Entry(); last) {
+    entries = last->Children(*this);
+  } else if (path_.Arrangement()) {
+    entries = path_.Arrangement()->TopEntries();
+  }
+  std::erase_if(entries, [this](const UloRef<LHxEntry>& entry) { return !entry || IsBelow(entry); });
+  return entries;
+}
+
 namespace {
 void Visit(LHxVisitor& visitor, const LHxContext& context, const UloRef<LHxEntry>& entry) {
   if (!entry || context.IsBelow(entry)) return;
   visitor.VisitEntry(context, entry);
   if (entry && visitor.ShouldVisitChildren(context, entry)) {
     const LHxContext below(context.Path().Extended(entry));
-    const LHxEntry::Entries children = entry->Children(below);  // a visitor may change the tree
+    const LHxEntry::Entries children = below.Entries();  // a visitor may change the tree
     if (!children.empty()) {
       visitor.OnPreVisitFirstChild(below);
       for (const UloRef<LHxEntry>& child : children) Visit(visitor, below, child);
@@ -62,11 +73,5 @@ void Visit(LHxVisitor& visitor, const LHxContext& context, const UloRef<LHxEntry
 }  // namespace
 
 void LHxContext::Traverse(LHxVisitor* visitor) const {
-  LHxEntry::Entries entries;
-  if (UloRef<LHxEntry> last = path_.Entry()) {
-    entries = last->Children(*this);
-  } else if (path_.Arrangement()) {
-    entries = path_.Arrangement()->TopEntries();
-  }
-  for (const UloRef<LHxEntry>& entry : entries) Visit(*visitor, *this, entry);
+  for (const UloRef<LHxEntry>& entry : Entries()) Visit(*visitor, *this, entry);
 }

@@ -25,7 +25,10 @@ class LHxContext {
 
   bool IsBelow(const UloRef<LHxEntry>& entry) const;  // it is on the path
 
-  // The entries below the last one of the path; from an empty path the top of the arrangement, root first.
+  // Those below the last entry of the path, without any that stand on the path; for an empty path the top of the
+  // arrangement, root first.
+  std::vector<UloRef<LHxEntry>> Entries() const;
+  // All of them, with what stands below them.
   void Traverse(LHxVisitor* visitor) const;
 
  private:

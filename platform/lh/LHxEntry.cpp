@@ -29,7 +29,18 @@ LHxEntry::LHxEntry(const UloRef<LHxEntry>& parent, const UloRef<UloIDed>& subjec
   if (LHxEntry* above = parent.Get()) newChild_ = above->Link(this, anchor, before);
 }
 
+// Rows of a module that is not loaded are left out.
+static void DropUnknown(UloField<LHxEntry::Entries>& entries) {
+  for (size_t at = entries.size(); at-- > 0;) {
+    if (entries.Get()[at].IsTargetBogus()) entries.Erase(at);
+  }
+}
+
 void LHxEntry::Appeared() {
+  if (!complete_) {
+    DropUnknown(parents_);
+    DropUnknown(children_);
+  }
   complete_ = true;
   if (observesSubject_) Observe(subject_.Get());
   if (observed_.Get()) Observe(observed_.Get());
@@ -82,9 +93,23 @@ bool LHxEntry::Unlink(const UloRef<LHxEntry>& child) {
   return true;
 }
 
+bool LHxEntry::StandsBelow(const LHxEntry& other) const {
+  if (this == &other) return true;
+  if (other.children_.empty()) return false;
+  std::vector<const LHxEntry*> above{this};
+  for (size_t at = 0; at < above.size(); ++at) {
+    for (const UloRef<LHxEntry>& parent : above[at]->parents_) {
+      const LHxEntry* next = parent.Get();
+      if (next == &other) return true;
+      if (next && std::find(above.begin(), above.end(), next) == above.end()) above.push_back(next);
+    }
+  }
+  return false;
+}
+
 bool LHxEntry::Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before) {
   LHxEntry* below = child.Get();
-  if (!below || below == this || AlreadyChild(child)) return false;
+  if (!below || AlreadyChild(child) || StandsBelow(*below)) return false;
   size_t at = anchor ? PlaceOf(anchor) : children_.size();
   if (!before && at < children_.size()) ++at;
   below->parents_.Append(this);

@@ -58,7 +58,8 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
   void SetSubject(const UloRef<UloIDed>& subject);  // an observation of the subject moves along
   const Entries& Parents() const { return parents_; }
 
-  // In front of the anchor or, without the flag, behind it; at the end when it is no child. A child stands once.
+  // In front of the anchor or, without the flag, behind it; at the end when it is no child. A child stands once, and
+  // never below itself.
   void AddChild(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor = {}, bool before = true);
   void RemoveChild(const UloRef<LHxEntry>& child);  // deletes nothing
   bool AlreadyChild(const UloRef<LHxEntry>& child) const;
@@ -147,6 +148,7 @@ class LHxEntry : public UloIDed, public UloObjectObserver {
  private:
   friend class LHxArrangement;
 
+  bool StandsBelow(const LHxEntry& other) const;  // or is it
   bool Link(const UloRef<LHxEntry>& child, const UloRef<LHxEntry>& anchor, bool before);
   bool Unlink(const UloRef<LHxEntry>& child);
   size_t PlaceOf(const UloRef<LHxEntry>& child) const;  // the number of children when it is none

@@ -45,12 +45,6 @@ uint32_t KVxBodyNode::GetNodeId(const ZOxBODY& member) const {
 int KVxBodyNode::GetType() const { return body_.Get().IsLoaded() ? body_->GetType() : type_.Get(); }
 int KVxBodyNode::GetUse() const { return body_.Get().IsLoaded() ? body_->GetUse() : use_.Get(); }
 
-// The body tells those who show it in another way, such as the browser.
-void KVxBodyNode::SetVisible(bool visible) {
-  YLxComponentNode::SetVisible(visible);
-  if (body_.Get() && body_->IsVisible() != visible) body_->SetVisible(visible);
-}
-
 UloRef<TQxBodyDisplayList> KVxBodyNode::GetDisplayList() {
   if (!displayList_.Get()) displayList_ = UloRef<TQxBodyDisplayList>(Ulo::New<TQxBodyDisplayList>(Segment()));
   return displayList_;

@@ -50,7 +50,6 @@ class KVxBodyNode : public YLxComponentNode {
   void SetOpaque(bool opaque) { translucent_ = !opaque; }
   bool IsShrinkWrap() const { return shrinkWrap_; }
   void SetShrinkWrapFlag(bool shrinkWrap) { shrinkWrap_ = shrinkWrap; }
-  void SetVisible(bool visible) override;
   void SetInvisible() { SetVisible(false); }
 
   bool IsNodeFlagOn(uint8_t bits) const { return (flags_ & bits) != 0; }

@@ -1,5 +1,6 @@
 #include "tq/TQxSceneNode.h"
 
+#include "qn/node/QNxNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/Ulo.h"
@@ -14,6 +15,20 @@ void TQxSceneNode::Accept(TQxVisitor* visitor) { visitor->Visit(*this); }
 const UloRef<TQxAttributeStack>& TQxSceneNode::MakeAttributeStack() {
   if (!attributes_.Get()) attributes_ = UloRef<TQxAttributeStack>(Ulo::New<TQxAttributeStack>(Segment()));
   return attributes_;
+}
+
+bool TQxSceneNode::IsVisible() const {
+  const UloRef<QNxNode> shown(HidesWithObject() ? SceneObject() : UloRefBase());
+  return shown ? shown->IsVisible() : visible_.Get();
+}
+
+void TQxSceneNode::SetVisible(bool visible) {
+  const UloRef<QNxNode> shown(HidesWithObject() ? SceneObject() : UloRefBase());
+  if (shown) {
+    shown->SetVisible(visible);
+  } else {
+    visible_ = visible;
+  }
 }
 
 void TQxSceneNode::OnDelete() {

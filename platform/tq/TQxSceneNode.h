@@ -24,9 +24,9 @@ class TQxSceneNode : public UloIDed {
   void SetAttributeStack(const UloRef<TQxAttributeStack>& stack) { attributes_ = stack; }
   const UloRef<TQxAttributeStack>& MakeAttributeStack();  // when it has none yet
 
-  // Shown or hidden by the user.
-  bool IsVisible() const { return visible_; }
-  virtual void SetVisible(bool visible) { visible_ = visible; }
+  // Shown or hidden by the user. Of a node of the data model that is its own answer, whatever shows it.
+  bool IsVisible() const;
+  void SetVisible(bool visible);
 
   // In the coordinates of the node; computed at each call.
   virtual BBox GetBoundingBox() const { return {}; }
@@ -55,6 +55,8 @@ class TQxSceneNode : public UloIDed {
   void OnDelete() override;
   void Appeared() override;
   void Vanished() override;
+  // Whether it is hidden together with its object, and not for itself.
+  virtual bool HidesWithObject() const { return true; }
 
  private:
   friend class TQxGroupNode;

@@ -9,6 +9,7 @@ TQX_OBJECT_NODES(TQX_REGISTER)
 #undef TQX_REGISTER
 ULO_REGISTER(YLxWorkplaneNode)
 ULO_REGISTER(YLxWorkaxisNode)
+ULO_REGISTER(YLxCOGNode)
 ULO_REGISTER(YLxPointCloudBaseNode)
 
 UloRef<TQxGroupNode> TQx::NodeOfPart(const UloRefBase& part) {

@@ -99,13 +99,23 @@ class YLxPointCloudBaseNode final : public TQxObjectNode<YLxPointCloudBaseNode, 
   UloField<bool> warning_;
 };
 
+// The centre of gravity of a part
+class YLxCOGNode final : public TQxObjectNode<YLxCOGNode, QNxPart> {
+  ULO_PERSISTENT(YLxCOGNode, TQxGroupNode, 0)
+
+ public:
+  explicit YLxCOGNode(const UloRef<QNxPart>& part = {}) : TQxObjectNode(part) {}
+
+ protected:
+  bool HidesWithObject() const override { return false; }
+};
+
 // Nodes with nothing of their own: the class and what it shows. The pictures of a sketch stand below its node.
-#define TQX_OBJECT_NODES(Row)                                                                                         \
-  Row(YLxWorkpointNode, QNxPoint3) Row(YLxUCSNode, QNxUCS) Row(YLxCOGNode, QNxPart) Row(NFxSketchNode, QNxNode)       \
-      Row(NFxImageNode, QNxPicture) Row(NFxRigidSetInstanceNode, QNxRigidSetInstance2)                                \
-          Row(H4xSketch3dNode, QNxSketch3d) Row(YLx3DAnnotationNode, YRx3DAnnotation) Row(YLx3daViewNode, YRx3daView) \
-              Row(YLxPeloEntityNode, UloIDed) Row(YLxClientFeatureNode, QNxClientFeature)                             \
-                  Row(YLHost3DPrinterDeviceNode, QNx3DPrinterDevice)
+#define TQX_OBJECT_NODES(Row)                                                                                        \
+  Row(YLxWorkpointNode, QNxPoint3) Row(YLxUCSNode, QNxUCS) Row(NFxSketchNode, QNxNode) Row(NFxImageNode, QNxPicture) \
+      Row(NFxRigidSetInstanceNode, QNxRigidSetInstance2) Row(H4xSketch3dNode, QNxSketch3d)                           \
+          Row(YLx3DAnnotationNode, YRx3DAnnotation) Row(YLx3daViewNode, YRx3daView) Row(YLxPeloEntityNode, UloIDed)  \
+              Row(YLxClientFeatureNode, QNxClientFeature) Row(YLHost3DPrinterDeviceNode, QNx3DPrinterDevice)
 
 #define TQX_DECLARE(Class, Object)                                               \
   class Class final : public TQxObjectNode<Class, Object> {                      \

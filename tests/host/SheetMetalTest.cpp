@@ -3,12 +3,20 @@
 #include <gtest/gtest.h>
 
 #include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxRenderingStyle.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxIFxPart.h"
 #include "support/Bodies.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxAttributes.h"
 #include "ulo/UloTransaction.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
@@ -63,4 +71,55 @@ TEST(SheetMetal, RefusesWhatIsNoPlaneSheet) {
   ASSERT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(part->GetPart(), 1, 4)).IsOk());
   EXPECT_TRUE(Flatten(part).IsOk()) << "a round sheet, though a thick one";
   EXPECT_EQ(Flatten(part).Code(), 0xE04BF262u);
+}
+
+// What belongs to the folded part reaches it while the flat pattern is shown.
+TEST(SheetMetal, TheFoldedPartGoesOnBehindTheFlatPattern) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 8, 0.5, 5));
+  ASSERT_OK(Flatten(part));
+  EXPECT_TRUE(part->SwitchActiveRepresentation(part->GetRepresentationManager()->GetNonActiveRepGUID()));
+  ASSERT_NE(part->GetPart(), part->GetPrimaryPart());
+  const UloRef<KVxPartRepresentation> folded = part->GetRepresentationManager()->GetPrimaryRepresentation();
+
+  ASSERT_OK(AddBlock(part, 1, 1, 1));
+  EXPECT_NE(ShownTree(part).find("Solid Bodies(2)"), std::string::npos);
+
+  part->SetRenderingStyle(UloRef<GZxRenderingStyle>(GZxRenderingStyle::CreateStyle(Ulo::TransientSegment(), L"Red")));
+  for (const auto& node :
+       {folded->GetPartNode(), part->GetRepresentationManager()->GetActiveRepresentation()->GetPartNode()}) {
+    EXPECT_EQ(node->GetAttributeStack()->Find<KVxPartDrawAttr>()->GetStyle(), part->GetRenderingStyle());
+  }
+
+  const UloRef<GZxDesignView> view = folded->GetDesignViewMgr()->CreateDesignView(L"front");
+  EXPECT_TRUE(part->GetEntryOf(view));
+  folded->GetDesignViewMgr()->ActivateDesignView(view);
+  const UloRef<QNxBody> body = part->GetPrimaryPart()->GetBodies().front();
+  EXPECT_TRUE(YLxDesignViewUtil::SetEntityVisible(body, false));
+  EXPECT_TRUE(YLxDVOccVisibilityModifier::Find(view, body));
+
+  EXPECT_TRUE(part->InitializeExplicitEnvr());
+  EXPECT_TRUE(folded->GetPartNode()->GetOYInstanceNode());
+}
+
+TEST(SheetMetal, ADesignViewIsKeptWhileTheFlatPatternIsShown) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 8, 0.5, 5));
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  views->ActivateDesignView(views->CreateDesignView(L"front"));
+  ASSERT_OK(Flatten(part));
+  EXPECT_TRUE(part->SwitchActiveRepresentation(part->GetRepresentationManager()->GetNonActiveRepGUID()));
+  EXPECT_TRUE(part->SwitchToPrimaryRepresentation());
+  EXPECT_EQ(views->GetActiveDesignView(false)->GetName(), L"front");
+}
+
+TEST(SheetMetal, TheRowOfTheFlatPatternComesBackWithThatOfTheDocument) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 8, 0.5, 5));
+  ASSERT_OK(Flatten(part));
+  const std::string tree = ShownTree(part);
+  EXPECT_TRUE(part->PromotePartEntry());
+  EXPECT_NE(ShownTree(part), tree);
+  EXPECT_TRUE(part->DemotePartEntry());
+  EXPECT_EQ(ShownTree(part), tree);
 }

@@ -17,7 +17,7 @@ inline std::string ShownBelow(const LHxContext& context, const UloRef<LHxEntry>&
   rows.append(2 * level, ' ').append(grey, '[').append(HWxText::ToUtf8(row.Text)).append(grey, ']');
   if (!row.CanExpand) return rows;
   const LHxContext below(context.Path().Extended(entry));
-  const LHxEntry::Entries children = entry->Children(below);
+  const LHxEntry::Entries children = below.Entries();
   for (const UloRef<LHxEntry>& child : children) rows += ShownBelow(below, child, level + 1);
   return rows;
 }

@@ -203,6 +203,23 @@ UloRef<GZxDesignViewManager> KVxPartDoc::GetDesignViewMgr() {
   return designViewMgr_.Get();
 }
 
+UloRef<GZxDesignViewManager> KVxPartDoc::GetDesignViewMgrOf(const UloRef<QNxNode>& node) {
+  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  const UloRef<QNxFragment> fragment = QNxFragment::Of(node);
+  const UloRef<KVxPartRepresentation> form =
+      manager && fragment ? manager->GetRepresentation(UloRef<QNxPart>(fragment->GetContainer())) : nullptr;
+  return form ? form->GetDesignViewMgr() : GetDesignViewMgr();
+}
+
+UloRef<QNxDesignUnit> KVxPartDoc::GetDesignUnitOf(const GZxDesignViewManager* views) {
+  const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
+  for (uint32_t i = 0; manager && i < manager->NumRepresentations(); ++i) {
+    const UloRef<KVxPartRepresentation> form = manager->GetRepresentation(i);
+    if (form && form->GetDesignViewMgr() == UloRef<GZxDesignViewManager>(views)) return form->GetPart();
+  }
+  return GetDesignUnit();
+}
+
 // The settings are members of the application data; without it there are none.
 template <class T>
 static UloRef<T> Setting(const UloRef<KVxAppData>& data, UloField<UloRef<T>> KVxAppData::*member) {

@@ -142,6 +142,8 @@ class KVxPartDoc : public YLxSceneDoc {
   UloRef<KVxFlatPatternBendOrderMgr> GetFlatPatternBendOrderManager();
   UloRef<ZOxBrepComponent> GetPrimaryBrepComponent();
   UloRef<GZxDesignViewManager> GetDesignViewMgr() override;
+  UloRef<GZxDesignViewManager> GetDesignViewMgrOf(const UloRef<QNxNode>& node) override;
+  UloRef<QNxDesignUnit> GetDesignUnitOf(const GZxDesignViewManager* views) override;
 
   // Settings
   UloRef<QNxSketchGridSettings> GetSketchGridSettings() override;
@@ -160,7 +162,7 @@ class KVxPartDoc : public YLxSceneDoc {
   UloRef<GZxRenderingStyle> GetRenderingStyle() override;
   void SetRenderingStyle(const UloRef<GZxRenderingStyle>& style) override;
   void SetRenderAsMaterial(bool on);
-  bool ShouldRenderAsMaterial();
+  bool ShouldRenderAsMaterial() override;
   TQxTextStyleManager* GetTextStyleManager() override;
   YRxLineStyleManager* GetLineStyleManager() override;
   YRxStandardManager* GetStandardManager() override;

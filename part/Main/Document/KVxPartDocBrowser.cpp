@@ -1,11 +1,13 @@
 #include "Main/Document/KVxBrowserSearch.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "browser/model/KVxDeselTableEntry.h"
 #include "browser/model/KVxFolderEntry.h"
 #include "browser/model/KVxPartDocEntry.h"
 #include "lh/LHxArrangement.h"
 #include "lh/YLxEntries.h"
+#include "qn/part/QNxPart.h"
 
 namespace {
 
@@ -44,6 +46,12 @@ bool KVxPartDoc::DemotePartEntry() {
   partEntry->RefreshIcon();
   for (const UloRef<LHxEntry>& child : children) {
     if (IsOfDocument(child)) Move(child, partEntry, top, partEntry);
+  }
+  // Rows of flat patterns that had lost their place
+  const UloRef<KVxPartRepresentationMgr> forms = GetRepresentationManager();
+  for (uint32_t i = 0; forms && i < forms->NumRepresentations(); ++i) {
+    const UloRef<LHxEntry> entry = GetEntryOf(forms->GetRepresentation(i)->GetPart());
+    if (entry && entry->Parents().empty()) top->AddChild(entry);
   }
   PartDocExtra()->UpdateViewsWithIdentifiedBrowserEntry(this, nullptr);
   return true;

@@ -104,8 +104,8 @@ UloRef<LHxEntry> KVxPartDoc::GetEntryOf(const UloRef<UloIDed>& object) {
   manager->FindBrowserEntry(context, entries);
   if (!entries.empty()) return UloRef<LHxEntry>(entries.front());
   // Only the entries of flat patterns may lie outside the part's own tree.
-  if (!IsFlatPatternDocument()) return {};
-  return FindBelow(GetBrowserRoot(), LHxAbsPath(GetBrowserMgr()->GetPathTranslator()), object);
+  const UloRef<LHxDocManager> browser = IsFlatPatternDocument() ? GetBrowserMgr() : nullptr;
+  return browser ? FindBelow(GetBrowserRoot(), LHxAbsPath(browser->GetPathTranslator()), object) : nullptr;
 }
 
 // The target when the paths are of these classes, and are said to be.

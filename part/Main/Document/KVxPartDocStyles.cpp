@@ -1,5 +1,6 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxTextStyleManager.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Segments/KVxAppData.h"
 #include "gz/GZxMaterialStyle.h"
 #include "gz/GZxPreferences.h"
@@ -43,6 +44,12 @@ void OutdateMass(const UloRef<QNxPart>& part) {
 UloRef<KVxPartNode> FindPartNode(const UloRef<TQxGroupNode>& root) {
   UloRef<KVxPartNode> child = root->FindChild<KVxPartNode>();
   return child ? child : UloRef<KVxPartNode>(root);
+}
+
+void Colour(const UloRef<KVxPartNode>& node, const UloRef<GZxRenderingStyle>& style) {
+  const UloRef<TQxAttributeStack> attributes = node->GetAttributeStack();
+  if (const auto look = attributes ? attributes->Find<KVxPartDrawAttr>() : nullptr) look->SetStyle(style);
+  node->Invalidate(true, 6);
 }
 
 // Gives an empty collection its first style, which is its default. Null when it was not empty.
@@ -141,15 +148,19 @@ void KVxPartDoc::SetRenderingStyle(const UloRef<GZxRenderingStyle>& given) {
   UloRef<TQxGroupNode> root = GetSceneRoot();
   UloRef<KVxPartNode> node = root.IsLoaded() ? FindPartNode(root) : UloRef<KVxPartNode>();
   if (!node) return;
+  const UloRef<KVxPartRepresentationMgr> forms = GetRepresentationManager();
+  for (uint32_t i = 0; forms && i < forms->NumRepresentations(); ++i) {
+    const UloRef<KVxPartNode> hidden = forms->GetRepresentation(i)->GetPartNode();
+    if (hidden && hidden != node) Colour(hidden, style);
+  }
   if (node->GetAttributeStack()) {
-    if (auto look = node->GetAttributeStack()->Find<KVxPartDrawAttr>()) look->SetStyle(style);
-    node->Invalidate(true, 6);
+    Colour(node, style);
     if (auto* util = Ulo::StaticInterfaceSet()->Find<IFxFlatPatternUtil>(HWxGuidForIFxFlatPatternUtil())) {
       util->PartChanged(GetPart());
     }
     YLxDesignViewUtil::UpdateBodyColorIfAsPart(this, style->GetStyleName(), true, nullptr);
   }
-  GetPart()->RevDesignIntent(true);
+  GetPrimaryPart()->RevDesignIntent(true);
 }
 
 void KVxPartDoc::PopulateStyles() {

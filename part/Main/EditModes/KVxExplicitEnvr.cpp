@@ -17,8 +17,9 @@
 
 namespace {
 
+// It belongs to the folded part, which need not be shown.
 UloRef<KVxPartNode> PartNode(KVxPartDoc* document) {
-  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPart());
+  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPrimaryPart());
 }
 
 // Shows the environment whatever else the scene hides.

@@ -49,7 +49,6 @@ void AddGroups(const UloRef<YLxBucketEntry>& bucket) {
   bucket->SetBucketState(isShown ? YLxBucketEntry::E_Grouped | YLxBucketEntry::E_Shown : YLxBucketEntry::E_Grouped);
   bucket->SetModified();
   for (const UloRef<EVxSubGroupEntry>& group : EVxSubGroupEntry::AddGroups(bucket)) {
-    group->SetCount(group->CountGeometry());
     if (group->GetCount() == 0) group->SetEntryFlags(EVxSubGroupEntry::kNoGeometry);
     if (collector->IsCollectorEmpty()) group->SetEntryFlags(EVxSubGroupEntry::kCollectorEmpty);
     if (isShown) group->SetEntryFlags(EVxSubGroupEntry::kShown);

@@ -8,8 +8,10 @@
 #include "browser/model/KVxBodyView.h"
 #include "gz/GZxIFxDocument.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "lh/KVxEntryManager.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/node/QNxNodeSet.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloStream.h"
@@ -73,11 +75,17 @@ std::vector<UloRef<QNxFeature>> FeaturesOf(const UloRef<QNxClientFeature>& featu
   return features;
 }
 
+// Without those that another feature of the group uses up: they stand below that one.
 std::vector<UloRef<QNxBody>> BodiesOf(const UloRef<QNxClientFeature>& feature) {
-  std::vector<UloRef<QNxBody>> bodies;
+  std::vector<UloRef<QNxBody>> bodies, consumed;
+  auto* kinds = Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil());
+  for (const UloRef<QNxFeature>& one : FeaturesOf(feature)) {
+    if (kinds) kinds->ConsumedNodes(one, consumed);
+  }
   for (const UloRef<QNxFeature>& one : FeaturesOf(feature)) {
     for (const UloRef<QNxBody>& body : one->GetOutputBodies()) {
-      if (body && std::find(bodies.begin(), bodies.end(), body) == bodies.end()) bodies.push_back(body);
+      const auto isIn = [&](const auto& list) { return std::find(list.begin(), list.end(), body) != list.end(); };
+      if (body && !isIn(bodies) && !isIn(consumed)) bodies.push_back(body);
     }
   }
   return bodies;

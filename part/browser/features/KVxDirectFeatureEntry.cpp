@@ -6,6 +6,7 @@
 #include "browser/model/KVxBodyMakers.h"
 #include "browser/model/KVxBodyView.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
@@ -19,6 +20,7 @@ COLORREF KVxCompoundFeatureEntry::ForegroundColor(const LHxContext& context) con
 }
 
 bool KVxCompoundFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
+  if (hint & E_Own) KVx::TouchFeaturesBelow(manager, this);  // the steps go grey with their bodies
   const UloRef<QNxBrowserCollector> feature(Subject());
   if (KVx::IsInFoldedPart(feature)) {
     Bodies bodies;
@@ -56,7 +58,7 @@ void KVxCompoundFeatureEntry::StandBelow(KVxEntryManager* manager, const Bodies&
   for (const UloRef<QNxBody>& body : bodies) {
     const UloRef<KVxBodyEntry> entry = KVx::FindBodyEntry(manager, body);
     if (!entry || entry->AlreadyChild(this)) continue;
-    KVx::PlaceUnderBody(entry, this, chronoId);
+    KVxRowPlaces::PutBelowBody(entry, this, chronoId);
     entry->Touch(manager, E_All);
     std::erase(left, entry);
   }

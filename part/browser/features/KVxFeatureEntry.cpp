@@ -224,7 +224,9 @@ bool KVxFeatureEntry::LoadUKestrelCustomIcon() const {
   UloRef<QNxTemplateIconAttribute> attribute;
   KVxSVxClientContext* client = KVxSVxClientContext::Get();
   uint32_t icon = LHx::kNoIcon;
-  return GetUKestrelCustomIconAttr(attribute) && client && client->LoadCustomIcon(this, icon);
+  if (!GetUKestrelCustomIconAttr(attribute) || !client || !client->LoadCustomIcon(this, icon)) return false;
+  KVxEntryIconMapper::RegisterIcon(iconKey_);
+  return true;
 }
 
 bool KVxFeatureEntry::IsSurfaceFeature() const { return Contains(kSurfaceFeatures, GetIconGuid()); }

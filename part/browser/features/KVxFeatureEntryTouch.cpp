@@ -13,6 +13,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "others/ifx/IFxDerivedPartUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
@@ -219,7 +220,7 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
     if (entry->AlreadyChild(this) || (!isShown && !collector)) continue;
     const UloRef<LHxEntry> shown =
         isShown ? UloRef<LHxEntry>(this) : UloRef<KVxEntryBase>(manager->FindBrowserEntry(collector));
-    if (places || !isShown) KVx::PlaceUnderBody(entry, shown, feature->GetChronoId());
+    if (places || !isShown) KVxRowPlaces::PutBelowBody(entry, shown, feature->GetChronoId());
     entry->Touch(manager, E_All);
     std::erase(left, entry);
   }

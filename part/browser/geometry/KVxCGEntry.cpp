@@ -1,8 +1,10 @@
 #include "browser/geometry/KVxCGEntry.h"
 
+#include "Main/Document/KVxBrowserSearch.h"
 #include "browser/geometry/KVxUCSEntry.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
+#include "lh/KVxEntryManager.h"
 #include "lh/YLxBrowserIcons.h"
 #include "lh/YLxReferenceEntryBase.h"
 #include "tq/YLxObjectNodes.h"
@@ -17,22 +19,18 @@ using Icons = KVxIconKeys<KVxCGEntry>;
 
 struct Group {
   const UloMetaType* (*subject)();
-  const UloMetaType* (*sceneNode)();
   bool (*isHidden)(const LHxContext& context);
   const HWxGUID* icons[2][2];  // by fixed and shared; null: that of the subject's class
 };
 enum EGroup : uint8_t { kPlanes, kAxes, kPoints };
 constexpr Group groups[] = {
     {&QNxPlane::Meta,
-     &YLxWorkplaneNode::Meta,
      &KVx::IsKindHidden<YLxWorkplaneNodeVisAttribute>,
      {{nullptr, &Icons::guidSharedPlane}, {&Icons::guidFixedPlane, &Icons::guidFixedSharedPlane}}},
     {&QNxLine3::Meta,
-     &YLxWorkaxisNode::Meta,
      &KVx::IsKindHidden<YLxWorkaxisNodeVisAttribute>,
      {{nullptr, &Icons::guidSharedAxis}, {&Icons::guidFixedAxis, &Icons::guidFixedSharedAxis}}},
     {&QNxPoint3::Meta,
-     &YLxWorkpointNode::Meta,
      &KVx::IsKindHidden<YLxWorkpointNodeVisAttribute>,
      {{nullptr, &Icons::guidSharedPoint}, {&Icons::guidFixedPoint, &Icons::guidFixedSharedPoint}}},
 };
@@ -120,7 +118,16 @@ void KVxCGEntry::RefreshCache() {
   cache_ = std::move(cache);
 }
 
-void KVxCGEntry::OnTouch(KVxEntryManager*, ETouchHint) {
+// The coordinate system that the element stands below, or is computed from.
+void KVxCGEntry::FollowSystem(KVxEntryManager* manager) {
+  UloRef<LHxEntry> system = KVx::FirstOf<KVxUCSEntry>(Parents());
+  for (const UloRef<QNxNode>& input : Node()->Inputs()) {
+    if (!system && manager && UloRef<QNxUCS>(input)) system = UloRef<LHxEntry>(manager->FindBrowserEntry(input));
+  }
+  if (system && system != ObservedEntry()) StartObservingEntry(system);
+}
+
+void KVxCGEntry::OnTouch(KVxEntryManager* manager, ETouchHint) {
   const UloRef<QNxGeometry3> subject = Node();
   if (!subject) return;
   SetStateFlag(E_Adaptive, subject->IsAdaptive());
@@ -128,9 +135,11 @@ void KVxCGEntry::OnTouch(KVxEntryManager*, ETouchHint) {
   SetStateFlag(E_OfSystemX, subject->IsGeomFlagOn(QNxGeometry::kSystemX));
   SetStateFlag(E_OfSystemY, subject->IsGeomFlagOn(QNxGeometry::kSystemY));
   SetStateFlag(E_OfSystemZ, subject->IsGeomFlagOn(QNxGeometry::kSystemZ));
-  if (StateFlagIsSet(E_OfSystem)) RefreshLabel();  // which depends on these
+  if (StateFlagIsSet(E_OfSystem)) {
+    FollowSystem(manager);
+    RefreshLabel();
+  }
   RefreshKind();
-  KVx::FollowScene(*this, GroupOf(*this).sceneNode());
   RefreshCache();
 }
 
@@ -159,6 +168,10 @@ bool KVxCGEntry::CanRename(const LHxContext& context) const {
 
 bool KVxCGEntry::OnEvent(const UloEvent* event) {
   if (event->Event() == QNxCrossReferenceAttr::kChanged && event->SubjectRef() == Subject()) RefreshCache();
+  if (event->Event() == 2 && event->IsPost() && event->SubjectRef() == ObservedEntry()) {
+    RefreshLabel();
+    SetModified();
+  }
   return false;
 }
 

@@ -76,6 +76,7 @@ class KVxCGEntry final : public KVxEntryFrame<KVxCGEntry, QNxGeometry3, KVxKindE
   void Begin();
   void RefreshKind();
   void RefreshCache();
+  void FollowSystem(KVxEntryManager* manager);
   bool IsHiddenByDocument(const LHxContext& context) const override;
   void OnTouch(KVxEntryManager* manager, ETouchHint hint) override;
   HWxResult PostRestore(uint16_t stored) override;

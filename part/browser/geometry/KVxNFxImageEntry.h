@@ -17,5 +17,4 @@ class KVxNFxImageEntry final : public KVxEntryFrame<KVxNFxImageEntry, QNxPicture
 
  private:
   KVxNFxImageEntry() = default;
-  void OnTouch(KVxEntryManager* manager, ETouchHint hint) override;
 };

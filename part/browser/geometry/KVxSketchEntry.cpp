@@ -26,10 +26,9 @@ uint32_t KVxSketchEntryBase::StateIconWithAdaptivity(const LHxContext& context) 
   return StateFlagIsSet(E_Adaptive) ? YLxBrowserUtil::StretchyForm(icon) : icon;
 }
 
-void KVxSketchEntryBase::UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloMetaType* sceneNode) {
+void KVxSketchEntryBase::UpdateSketchState(const UloRef<QNxSketch>& sketch) {
   SetStateFlag(E_Shared, sketch->IsShared());
   SetStateFlag(E_Adaptive, sketch->IsFlagOn(QNxSketch::kAdaptiveSketch));
-  KVx::FollowScene(*this, sceneNode);
 }
 
 bool KVxSketchEntry::IsHiddenByDocument(const LHxContext& context) const {
@@ -78,7 +77,7 @@ void KVxSketchEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {
   if (hint & (E_All | E_State)) SetStateFlag(E_FullyConstrained, sketch->GetDOF() == 0);
   SetStateFlag(E_CopiedToFlatPattern, sketch->IsFPTransSourceSketch());
   SetStateFlag(E_CopiedFromFoldedModel, sketch->IsFPTransCopiedSketch());
-  UpdateSketchState(sketch, NFxSketchNode::Meta());
+  UpdateSketchState(sketch);
   SetDescendentsModified();
 }
 
@@ -115,5 +114,5 @@ void KVxSketch3dEntry::OnTouch(KVxEntryManager* manager, ETouchHint) {
   auto* kinds = Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil());
   SetStateFlag(E_NonParametric, kinds && kinds->IsNonParametric(sketch));
   if (KVxPartDoc::Of(this)) KVx::TouchImportedFile(manager, sketch);
-  UpdateSketchState(sketch, H4xSketch3dNode::Meta());
+  UpdateSketchState(sketch);
 }

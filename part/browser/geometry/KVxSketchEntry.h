@@ -15,7 +15,7 @@ class KVxSketchEntryBase : public KVxKindEntryBase {
   using KVxKindEntryBase::KVxKindEntryBase;
   KVxSketchEntryBase() = default;
   uint32_t StateIconWithAdaptivity(const LHxContext& context) const;
-  void UpdateSketchState(const UloRef<QNxSketch>& sketch, const UloMetaType* sceneNode);
+  void UpdateSketchState(const UloRef<QNxSketch>& sketch);
 };
 
 // A planar sketch, below the part or the features that consume it.

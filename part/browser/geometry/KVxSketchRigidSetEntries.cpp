@@ -3,9 +3,7 @@
 #include "browser/KVxBrowserContext.h"
 #include "browser/geometry/KVxSketchEntry.h"
 #include "lh/YLxBrowserIcons.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxUtil.h"
 
@@ -44,12 +42,7 @@ uint32_t KVxSketchRigidSetInstEntry::Icon(const LHxContext& context) const {
     return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), KVxEntryIconMapper::E_Alternate);
   }
   if (StateFlagIsSet(kGrey)) return KVxEntryFrame::Icon(context);
-  bool shown = true;
-  if (!HasDesignViewOverride(context, shown)) {
-    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<NFxRigidSetInstanceNode>(Subject());
-    shown = !node || YLxSceneNodeUtil::IsNodeUserVisible(node);
-  }
-  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !shown);
+  return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), !IsShown(context));
 }
 
 std::wstring KVxSketchRigidSetInstEntry::IconTooltip(const LHxContext&) const {
@@ -84,5 +77,4 @@ void KVxSketchRigidSetInstEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {
     SetNumber(MatchesPrefix(Label(), DefaultPrefix(), &number, nullptr) ? std::optional(number) : std::nullopt);
   }
   SetStateFlag(E_Adaptive, block->IsAdaptive());
-  KVx::FollowScene(*this, NFxRigidSetInstanceNode::Meta());
 }

@@ -15,7 +15,10 @@ LHx::_LHxIconContext KVxUCSEntry::GetIconContext(const LHxContext& context) cons
   return IsHidden(context) ? LHx::E_Dimmed : LHx::E_Normal;
 }
 
-void KVxUCSEntry::OnTouch(KVxEntryManager*, ETouchHint) { KVx::FollowScene(*this, YLxUCSNode::Meta()); }
+// Its planes, axes and centre are called after it.
+void KVxUCSEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {
+  if (hint & (E_All | E_Name)) UloNotifier::NotifyOf(UloEvent(UloRef<LHxEntry>(this), 2), UloNotifier::kPost);
+}
 
 bool KVxUCSEntry::IsHiddenByDocument(const LHxContext& context) const {
   return TQxDataUtil::GetSceneTagMap()->GetScene<YLxUCSNode>(Subject()) && KVx::IsKindHidden<YLxUCSAttribute>(context);

@@ -11,6 +11,7 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
@@ -78,14 +79,9 @@ void KVxBodyEntry::OnDelete() {
 
 UloRef<KVxBodyEntry> KVxBodyEntry::Make(const UloRef<QNxBody>& body) {
   KVxPartDoc* document = KVxPartDoc::Of(body);
-  if (!document) return {};
-  UloRef<LHxEntry> container = document->GetBrowserRoot();
-  if (container && document->IsFlatPatternDocument()) {
-    if (const UloRef<KVxPartEntry> part(document->GetEntryOf(document->GetPart())); part) container = part;
-  }
   const int type = body->GetType();
   if (type != OWx::eSolid && type != OWx::eSurface) return {};
-  const UloRef<KVxBodyFolderEntry> folder = FolderIn(container, type == OWx::eSolid ? E_Solid : E_Surface);
+  const UloRef<KVxBodyFolderEntry> folder = FindBodyFolder(body, type == OWx::eSolid ? E_Solid : E_Surface);
   if (!folder) return {};
 
   KVxEntryCreateContext context;
@@ -95,18 +91,17 @@ UloRef<KVxBodyEntry> KVxBodyEntry::Make(const UloRef<QNxBody>& body) {
   context.parent = folder;
   const UloRef<KVxBodyEntry> entry(UloRef<KVxEntryBase>(document->GetEntryManager()->MakeBrowserEntry(context)));
   List(folder, body, true);
-  if (entry) folder->KeepInOrder(entry);
+  if (entry) KVxRowPlaces::KeepInOrder(folder, entry);
   return entry;
 }
 
 UloRef<KVxBodyFolderEntry> KVxBodyEntry::FindBodyFolder(const UloRef<QNxNode>& node, uint32_t kind) {
   KVxPartDoc* document = KVxPartDoc::Of(node);
   if (!document) return {};
-  UloRef<LHxEntry> container = document->GetBrowserRoot();
-  if (container && document->IsFlatPatternDocument()) {
-    if (const auto part = KVx::FirstOf<KVxPartEntry>(KVx::GetEntryChildren(container))) container = part;
-  }
-  return FolderIn(container, kind);
+  // Each form of a part has its own entry, whichever is shown.
+  const UloRef<QNxFragment> fragment = QNxFragment::Of(node);
+  const UloRef<UloIDed> part(fragment ? fragment->GetContainer() : nullptr);
+  return FolderIn(UloRef<LHxEntry>(document->GetEntryManager()->FindBrowserEntry(part, KVxPartEntry::Meta())), kind);
 }
 
 UloRef<QNxBody> KVxBodyEntry::Body() const { return UloRef<QNxBody>(Subject()); }
@@ -175,7 +170,7 @@ void KVxBodyEntry::FollowFirstFeature(const UloRef<QNxBody>& body) {
   const uint32_t place = body->GetChronoId();
   QNxBrowserUtil::SyncBodyChronoId(feature, body);
   const UloRef<KVxBodyFolderEntry> folder = FolderAbove(*this);
-  if (folder && body->GetChronoId() != place) folder->KeepInOrder(this);
+  if (folder && body->GetChronoId() != place) KVxRowPlaces::KeepInOrder(folder, this);
 }
 
 // Whether the body has a row though a feature has used it up.

@@ -25,7 +25,6 @@ class KVxBodyFolderEntry final : public KVxEntryBase, public KVxIconKeys<KVxBody
   void SortBodyEntries();
   // The next body above, or below, that stands here.
   UloRef<LHxEntry> FindInsertAnchor(const UloRef<LHxEntry>& entry, bool below) const;
-  void KeepInOrder(const UloRef<KVxBodyEntry>& moved);  // whose body has another place in the part than before
 
   using KVxEntryBase::Text;
   using KVxEntryBase::Touch;

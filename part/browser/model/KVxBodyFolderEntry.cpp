@@ -5,12 +5,12 @@
 #include "browser/model/KVxBodyView.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/body/QNxBody.h"
 #include "tq/KVxBodyNode.h"
-#include "tq/KVxPartNode.h"
-#include "ulo/UloLinks.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(KVxBodyFolderEntry)
@@ -68,31 +68,12 @@ void KVxBodyFolderEntry::Retire(KVxPartDoc* document, const UloRef<KVxBodyEntry>
   RemoveChild(entry);
   if (KVx::GetEntryChildren(this).empty()) KVx::RebuildBrowser(document);
   Ulo::Delete(entry);
-  const UloRef<KVxPartNode> partNode = document->GetRootPartNode();
-  const UloRef<KVxBodyNode> node = partNode ? partNode->GetBodyNode(body->GetNodeId()) : nullptr;
-  if (!node) return;
-  node->SetColor(nullptr);
-  node->SetVisible(true);
+  body->SetVisible(true);
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+  if (node) node->SetColor(nullptr);
 }
 
-void KVxBodyFolderEntry::SortBodyEntries() {
-  const Entries children = KVx::GetEntryChildren(this);
-  for (size_t i = 0;; ++i) {
-    if (i == children.size() || !UloRef<KVxBodyEntry>(children[i])) return;
-    if (i && !KVx::IsBodyAbove(children[i - 1], children[i]) && !KVx::IsSameBody(children[i - 1], children[i])) break;
-  }
-  // By hand: the order of bodies need not be consistent, which the standard algorithms do not survive.
-  Entries sorted;
-  for (const UloRef<LHxEntry>& child : children) {
-    auto at = sorted.end();
-    while (at != sorted.begin() && KVx::IsBodyAbove(child, *std::prev(at))) --at;
-    sorted.insert(at, child);
-  }
-  for (size_t i = 1; i < sorted.size(); ++i) {
-    RemoveChild(sorted[i]);
-    AddChild(sorted[i]);
-  }
-}
+void KVxBodyFolderEntry::SortBodyEntries() { KVxRowPlaces::SortBodies(this); }
 
 UloRef<LHxEntry> KVxBodyFolderEntry::FindInsertAnchor(const UloRef<LHxEntry>& entry, bool below) const {
   const Entries& children = KVx::GetEntryChildren(this);
@@ -104,13 +85,4 @@ UloRef<LHxEntry> KVxBodyFolderEntry::FindInsertAnchor(const UloRef<LHxEntry>& en
   const auto previous = std::find_if(children.rbegin(), children.rend(),
                                      [&](const UloRef<LHxEntry>& child) { return KVx::IsBodyAbove(child, entry); });
   return previous == children.rend() ? UloRef<LHxEntry>() : *previous;
-}
-
-void KVxBodyFolderEntry::KeepInOrder(const UloRef<KVxBodyEntry>& moved) {
-  const Entries& children = KVx::GetEntryChildren(this);
-  const size_t at = UloLastPlaceOf(children, UloRef<LHxEntry>(moved));
-  if (at == children.size()) return;
-  const bool tooLow = at > 0 && KVx::IsBodyBelow(children[at - 1], moved);
-  const bool tooHigh = at + 1 < children.size() && KVx::IsBodyAbove(children[at + 1], moved);
-  if (tooLow || tooHigh) SortBodyEntries();
 }

@@ -13,9 +13,6 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
-#include "tq/KVxBodyNode.h"
-#include "tq/TQxSceneTagMap.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 
 // One body that the user sees is enough; when there is none, the last one tells.
@@ -26,10 +23,7 @@ KVx::Seen KVx::SeenByBodies(const KVxEntryBase& maker, const LHxContext& context
     if (!body || body->StateFlagIsSet(uint32_t{KVxEntryBase::kGrey} | KVxBodyEntry::E_Consumed)) continue;
     bool visible = false;
     byView = body->HasDesignViewOverride(context, visible);
-    if (!byView) {
-      visible =
-          YLxSceneNodeUtil::IsNodeUserVisible(TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body->Subject()));
-    }
+    if (!byView) visible = body->Body() && body->Body()->IsVisible();
     if (visible) return Seen::Yes;
   }
   return byView ? Seen::HiddenByView : Seen::Unknown;
@@ -44,9 +38,10 @@ COLORREF KVx::ColorOfMaker(const KVxEntryBase& maker, bool bodiesHidden, const L
 }
 
 UloRef<QNxPart> KVx::PartWithBodies(const KVxEntryBase& maker, const UloRef<QNxFeature>& feature) {
-  if (KVxPartDoc* document = KVxPartDoc::Of(&maker)) return document->GetPart();
-  const XTxBodyManager* known = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(feature), true);
-  return UloRef<QNxPart>(known && !known->IsEmptyBodyManager() ? feature->GetFragment()->GetContainer() : nullptr);
+  const XTxBodyManager* known =
+      KVxPartDoc::Of(&maker) ? nullptr : XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(feature), true);
+  const bool hasBodies = KVxPartDoc::Of(&maker) || (known && !known->IsEmptyBodyManager());
+  return UloRef<QNxPart>(hasBodies ? feature->GetFragment()->GetContainer() : nullptr);
 }
 
 bool KVx::IsConsumed(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
@@ -62,8 +57,7 @@ bool KVx::AreHidden(const KVxEntryManager* manager, const UloRef<QNxPart>& part,
       const UloRef<KVxBodyEntry> entry = FindBodyEntry(manager, body);
       return entry && entry->StateFlagIsSet(KVxBodyEntry::E_Consumed);
     }
-    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
-    return node && !YLxSceneNodeUtil::IsNodeUserVisible(node);
+    return !body->IsVisible();
   });
 }
 

@@ -7,6 +7,7 @@
 #include "browser/model/KVxBodyEntry.h"
 #include "browser/model/KVxPartEntry.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "others/wv/KVxSRERequestUtil.h"
@@ -90,25 +91,13 @@ UloRef<KVxBodyEntry> KVx::BodyEntryOf(KVxEntryManager* manager, const UloRef<QNx
   return entry;
 }
 
-void KVx::PlaceUnderBody(const UloRef<KVxBodyEntry>& body, const UloRef<LHxEntry>& entry, uint32_t chronoId) {
-  // The children are in order, and most that comes is late.
-  UloRef<LHxEntry> anchor;
-  const LHxEntry::Entries& children = GetEntryChildren(body);
-  for (auto child = children.rbegin(); child != children.rend(); ++child) {
-    const UloRef<QNxNode> node((*child)->Subject());
-    if (node && node->GetChronoId() <= chronoId) break;
-    if (node) anchor = *child;
-  }
-  body->AddChild(entry, anchor, true);
-}
-
 void KVx::PlaceUnderBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry, const UloRef<QNxNode>& shown,
                            const std::vector<UloRef<QNxBody>>& bodies) {
   LeaveBodies(manager, entry);
   for (const UloRef<QNxBody>& body : bodies) {
     const UloRef<KVxBodyEntry> above = BodyEntryOf(manager, body, shown);
     if (!above) return;
-    PlaceUnderBody(above, entry, shown->GetChronoId());
+    KVxRowPlaces::PutBelowBody(above, entry, shown->GetChronoId());
     above->Touch(manager, KVxEntryBase::E_All);
   }
 }
@@ -133,7 +122,7 @@ void KVx::PartKindMayChange(KVxEntryManager* manager, GZxSceneDoc* document, uin
   auto* partDocument = dynamic_cast<KVxPartDoc*>(document);
   if (!partDocument) return RebuildBrowser(document);
   std::vector<KVxEntryBase*> entries;
-  manager->FindBrowserEntry({partDocument->GetPart(), false, KVxPartEntry::Meta()}, entries);
+  manager->FindBrowserEntry({manager->GetObservingPart(), false, KVxPartEntry::Meta()}, entries);
   for (KVxEntryBase* entry : entries) {
     auto* part = static_cast<KVxPartEntry*>(entry);
     part->SetIconSwitch();

@@ -33,8 +33,6 @@ UloRef<KVxBodyEntry> FindBodyEntry(const KVxEntryManager* manager, const UloRef<
 // The entry of a body. A body without one gets it in the folder of its kind, and stands from then on below the maker
 // in the part, too. Null when there is no such folder.
 UloRef<KVxBodyEntry> BodyEntryOf(KVxEntryManager* manager, const UloRef<QNxBody>& body, const UloRef<QNxNode>& maker);
-// In front of the children that are later than this place in the order of the part.
-void PlaceUnderBody(const UloRef<KVxBodyEntry>& body, const UloRef<LHxEntry>& entry, uint32_t chronoId);
 // Below these bodies, and no others, at the place of the node that it shows.
 void PlaceUnderBodies(KVxEntryManager* manager, const UloRef<LHxEntry>& entry, const UloRef<QNxNode>& shown,
                       const std::vector<UloRef<QNxBody>>& bodies);

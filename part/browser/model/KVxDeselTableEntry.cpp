@@ -28,7 +28,7 @@ constexpr Kind kinds[] = {
     {Icons::guidDeselTableFolder},
     {Icons::guidDeselTableItem},
     {Icons::guidDeselTableAssmItem},
-    {Icons::guidDeselTableUKestrelItem, L"KV_uKestrel"},
+    {Icons::guidDeselTableuKestrelItem, L"KV_uKestrel"},
 };
 constexpr Kind unknownKind{Icons::guidDeselTable};
 

@@ -6,6 +6,7 @@
 #include "browser/KVxEntryModifiers.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
+#include "lh/KVxEntryManager.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "qn/node/QNxEvents.h"
@@ -50,6 +51,8 @@ bool KVxPartDocEntry::OnEvent(const UloEvent* event) {
     const UloRef<UloIDed> object = ofPart->GetObjectW();
     if (const UloRef<KVxPartEntry> entry(object); event->Event() == QNx::kRepresentationAdded && entry) {
       entry->SetStateFlag(E_Representation);
+      KVxPartDoc* document = KVxPartDoc::Of(Subject());
+      if (document) document->GetEntryManager()->MapSubjectToEntry(entry->Subject(), entry);
     } else if (event->Event() == QNx::kRepresentationRemoved) {
       RemoveEntryOf(object);
     }

@@ -31,8 +31,6 @@
 ULO_REGISTER(KVxPartEntry)
 
 namespace {
-constexpr HWxGUID kPlainPart{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
-
 template <class Interface>
 Interface* Find(const GZxSceneDoc* document, const HWxGUID& id) {
   return FindInterface<Interface>(document ? document->Interfaces() : nullptr, id);
@@ -118,7 +116,7 @@ void KVxPartEntry::SetIconSwitch() {
 }
 
 const HWxGUID& KVxPartEntry::GetIconGuid() const {
-  iconKey_ = kPlainPart;
+  iconKey_ = guidPart;
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(Part());
   if (!document) return iconKey_;
   if (const auto representations = RepresentationsOf(document); StateFlagIsSet(E_Representation) && representations) {

@@ -5,7 +5,7 @@
 
 // One kind of geometry of a construction environment, with its count behind the label.
 class EVxSubGroupEntry : public YLxConstructionEntry {
-  ULO_PERSISTENT(EVxSubGroupEntry, YLxConstructionEntry, 0)
+  ULO_PERSISTENT(EVxSubGroupEntry, YLxConstructionEntry, 1)
 
  public:
   enum EEntryFlag : std::uint32_t { kNoGeometry = 1, kCollectorEmpty = 2, kShown = 16 };
@@ -16,9 +16,7 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
   // The groups of a bucket, in their order.
   static std::vector<UloRef<EVxSubGroupEntry>> AddGroups(const UloRef<YLxBucketEntry>& bucket);
 
-  virtual std::size_t CountGeometry() const = 0;  // of its kind in the collector
-  std::size_t GetCount() const { return count_; }
-  void SetCount(std::size_t count) { count_ = static_cast<std::uint32_t>(count); }
+  std::size_t GetCount() const { return GetCollector() ? CountGeometry() : 0; }
   bool IsEntryFlagOn(std::uint32_t bits) const { return (flags_ & bits) != 0; }
   void SetEntryFlags(std::uint32_t bits) { flags_ = flags_ | bits; }
   void ClearEntryFlags(std::uint32_t bits) { flags_ = flags_ & ~bits; }
@@ -30,7 +28,7 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<YLxConstructionEntry>(this);
-    a(count_);
+    a.Dropped(0, 0, std::uint32_t{0});
     a(flags_);
   }
 
@@ -38,7 +36,8 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
   EVxSubGroupEntry() = default;
 
  private:
-  UloField<std::uint32_t> count_;
+  virtual std::size_t CountGeometry() const = 0;  // of its kind in the collector
+
   UloField<std::uint32_t> flags_;
 };
 
@@ -52,6 +51,8 @@ class EVxSubGroupEntry : public YLxConstructionEntry {
     ULO_PERSISTENT(Class, EVxSubGroupEntry, 0)                                     \
    public:                                                                         \
     using EVxSubGroupEntry::EVxSubGroupEntry;                                      \
+                                                                                   \
+   private:                                                                        \
     std::size_t CountGeometry() const override { return GetCollector()->count(); } \
   };
 EVX_GROUP_ENTRIES(EVX_DECLARE)

@@ -187,7 +187,8 @@ void QNxBrowserOrder::PlaceBefore(const UloRef<QNxNode>& node, const UloRef<QNxN
   }
 }
 
-// As many neighbours as it takes are spread out. Their order stays, so nothing else has to know.
+// As many neighbours as it takes are spread out. Their order stays, so that only bodies have to know, which share the
+// place of a feature.
 void QNxBrowserOrder::MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId) {
   auto& order = fragment.order_;
   auto first = order->lower_bound(chronoId), last = first;
@@ -206,8 +207,13 @@ void QNxBrowserOrder::MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId) {
     }();
     for (const UloRef<QNxNode>& node : run) order.Drop(node->GetChronoId());
     for (uint32_t i = 0; i < count; ++i) {
-      run[i]->chronoId_ = low + (i + 1) * step;
-      order.Put(run[i]->chronoId_, run[i]);
+      const uint32_t before = run[i]->chronoId_, now = low + (i + 1) * step;
+      run[i]->chronoId_ = now;
+      order.Put(now, run[i]);
+      const UloRef<QNxFeature> feature(run[i]);
+      for (const UloRef<QNxBody>& body : feature ? feature->GetOutputBodies() : std::vector<UloRef<QNxBody>>()) {
+        if (body && body->GetChronoId() == before) SetBodyPlace(body, now);
+      }
     }
     return;
   }

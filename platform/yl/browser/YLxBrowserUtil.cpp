@@ -5,7 +5,8 @@
 #include "qn/part/QNxPart.h"
 
 int YLxBrowserUtil::GetPartIconType(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(document ? document->GetDesignUnit() : nullptr);
+  UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);  // whichever form of it is shown
+  if (!part && document) part = UloRef<QNxPart>(document->GetDesignUnit());
   if (!part) return E_PlainPart;
   bool solid = false, surface = false;
   for (const UloRef<QNxBody>& body : part->GetFragment()->Bodies()) {

@@ -1,5 +1,6 @@
 #include "yl/browser/YLxDesignViewUtil.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 #include "gz/GZxDesignViewManager.h"
@@ -10,9 +11,9 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
 #include "tq/TQxScenePath.h"
 #include "tq/TQxSceneTagMap.h"
-#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloObjectObserver.h"
 #include "ulo/UloStream.h"
@@ -101,12 +102,17 @@ bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveO
   if (assembly && !assembly->IsEntityVisible(document, occurrence, node, view)) return false;
   const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
   const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, TQxScenePath::To(shown));
-  return modifier ? modifier->IsVisible() : YLxSceneNodeUtil::IsNodeUserVisible(shown);
+  return modifier ? modifier->IsVisible() : !node || node->IsVisible();
 }
 
 bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visible) {
+  if (!node) return true;
+  if (const UloRef<QNxFeature> feature(node); feature && !feature->GetOutputBodies().empty()) {
+    const std::vector<UloRef<QNxBody>> bodies = feature->GetOutputBodies();
+    return std::ranges::all_of(bodies, [=](const auto& body) { return SetEntityVisible(body, visible); });
+  }
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(node);
-  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgr() : nullptr;
+  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgrOf(node) : nullptr;
   const View view = views ? views->GetActiveDesignView(false) : nullptr;
   if (view && view->IsLocked()) {
     const auto modifier = YLxDVOccVisibilityModifier::Find(view, node);
@@ -114,9 +120,13 @@ bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visib
   } else if (view && !view->IsSystem() && YLxDVOccVisibilityModifier::Record(view, node, visible)) {
     views->DesignViewChanged(view);
   }
-  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
-  if (shown) shown->SetVisible(visible);
+  node->SetVisible(visible);
   return true;
+}
+
+void YLxDesignViewUtil::UpdatePartColorIfAsMaterial(GZxSceneDoc* document,
+                                                    const UloRef<GZxRenderingStyle>& ofMaterial) {
+  if (document && document->ShouldRenderAsMaterial()) document->SetRenderingStyle(ofMaterial);
 }
 
 bool YLxDesignViewUtil::SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,

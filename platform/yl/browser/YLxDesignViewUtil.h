@@ -116,20 +116,22 @@ class YLxDesignViewUtil {
   // The name under which a document is asked for whichever view it opens with.
   static bool IsDefaultDVName(const std::wstring& name);
 
-  // Whether the user sees a node there: an assembly's view may hide it, else the view says so, else its scene node.
+  // Whether the user sees a node there: an assembly's view may hide it, else the view says so, else the node itself.
   static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
                               const View& view);
-  // In the scene, and in the active view when it is one of the user's. False when that is locked and says otherwise.
+  // For itself, and in the active view when it is one of the user's; of a feature, the bodies that come out of it.
+  // False when the view is locked and says otherwise. The browser hears of it.
   static bool SetEntityVisible(const UloRef<QNxNode>& node, bool visible);
 
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
                            const View& view, Modifier& modifier);
+  // The part takes the colour of its material when it is to look like that.
+  static void UpdatePartColorIfAsMaterial(GZxSceneDoc* document, const UloRef<GZxRenderingStyle>& ofMaterial);
   static bool SetMeshFeatureColor(GZxSceneDoc* document, const UloRef<QNxNode>& mesh, const std::wstring& style,
                                   const View& view, Modifier& modifier);
 
   // Colours are asked of the styles each time, so there is nothing to bring up to date.
   static void RevDesignViewField(GZxSceneDoc*, int field) {}
-  static void UpdatePartColorIfAsMaterial(GZxSceneDoc*, const UloRef<GZxRenderingStyle>&) {}
   static void UpdateBodyColorIfAsPart(GZxSceneDoc*, const std::wstring& style, bool, const View&) {}
 };

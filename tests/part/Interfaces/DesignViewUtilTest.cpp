@@ -81,7 +81,6 @@ TEST_F(DesignViews, KeepWhatWasHiddenWhileTheyWereActive) {
 
 TEST_F(DesignViews, AreStoredAndReplayedWithWhatTheySay) {
   const auto hide = [](KVxPartDoc* document) { return Show(document, {document->GetPart()->GetBodies()[0]}, false); };
-  views->SetDefaultDesignViewName(L"a");  // active after opening too
   ExpectUndone(part, hide);
   ExpectReplays(part, hide);
   ExpectStored(part);

@@ -102,6 +102,8 @@ TEST(ExplicitEnvr, IsStoredWithItsBodies) {
   ASSERT_TRUE(zox::make_cuboid(1, 2, 3, body).IsOk());
   OYxRef added;
   ASSERT_TRUE(part->GetExplicitEnvrDataSegRoot()->AddGeometry(body, added).IsOk());
+  const UloRef<LHxEntry> bucket = KVx::Children(part, Folder(part)).front();
+  EXPECT_EQ(KVx::Children(part, bucket).front()->Text({}), HWxUtil::LoadHWxMessage(0x604B307F) + L" (1)");
   ExpectStored(part);
   EXPECT_TRUE(part->IsExplicitEnvrInited() && part->IsCEDataAvailable());
   EXPECT_EQ(part->GetExplicitEnvrDataSegRoot()->GetNumAllSolids(), 1u);

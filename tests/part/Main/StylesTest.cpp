@@ -56,6 +56,7 @@ TEST(PartStyles, AMaterialIsCopiedCountedAndGivesThePartItsDensity) {
   const UloRef<GZxMaterialStyle> before = part->GetMaterialStyle();
   const UloRef<GZxRenderingStyle> look = part->GetRenderingStyle();
   const UloRef<GZxMaterialStyle> steel = Material(L"Steel", 7.85);
+  part->SetRenderAsMaterial(false);
   part->SetMaterialStyle(steel, false);
   const UloRef<GZxMaterialStyle> active = part->GetMaterialStyle();
   EXPECT_NE(active, steel) << "a style of a library stays there";
@@ -75,6 +76,15 @@ TEST(PartStyles, AMaterialIsCopiedCountedAndGivesThePartItsDensity) {
   EXPECT_EQ(part->GetRenderingStyle(), active->GetRenderingStyle());
   EXPECT_EQ(announced.names, (std::vector<std::wstring>{L"Steel", L"Polished"}));
   EXPECT_EQ(active->GetUseCount(), 1);
+}
+
+TEST(PartStyles, APartThatLooksAsItsMaterialTakesTheColourOfANewOne) {
+  Part part;
+  ASSERT_TRUE(part->ShouldRenderAsMaterial());
+  part->SetMaterialStyle(Material(L"Steel", 7.85), false);
+  EXPECT_EQ(part->GetRenderingStyle()->GetStyleName(), L"Polished");
+  const auto drawn = part->GetRootPartNode()->GetAttributeStack()->Find<KVxPartDrawAttr>();
+  EXPECT_EQ(drawn->GetStyle(), part->GetRenderingStyle());
 }
 
 TEST(PartStyles, AnAppearanceReachesTheSceneOnce) {

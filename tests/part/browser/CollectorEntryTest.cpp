@@ -91,6 +91,7 @@ Solid Bodies(2)
       Touch(entry, KVxEntryBase::E_Name);
       EXPECT_EQ(Row(entry).ForegroundColor, visible ? kNormal : GetSysColor(COLOR_GRAYTEXT));
       EXPECT_EQ(IsDimmed(entry), !visible && dims);
+      EXPECT_EQ(IsDimmed(EntryAt(Feature(0))), !visible) << "the steps follow their bodies";
     }
 
     compound->RemoveChild(Feature(0));

@@ -51,9 +51,9 @@ TEST_F(DesignViewEntries, FollowTheDesignViews) {
   views->DeleteDesignView(b);
   EXPECT_EQ(Rows(), L"View: Master: *#Master a");
   a->SetTransient(false);
-  views->SetDefaultDesignViewName(L"a");  // the one that is shown after opening
   views->ActivateDesignView(a);
   ExpectStored(part);
+  EXPECT_EQ(part->GetDesignViewMgr()->GetActiveDesignView(false)->GetName(), L"a") << "the user goes on in it";
 }
 
 TEST_F(DesignViewEntries, AreUndoneWithTheirViews) {

@@ -1,4 +1,5 @@
 #include "BodyViewTest.h"
+#include "Main/KVxSVxClientContext.h"
 #include "gz/GZxPreferences.h"
 #include "gz/SVxUtil.h"
 #include "lh/YLxBrowserIcons.h"
@@ -6,6 +7,7 @@
 #include "others/wv/WVxDataAnalyst.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
+#include "qn/feature/QNxTemplate.h"
 #include "qn/node/QNxAttributes.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -139,4 +141,24 @@ TEST_F(FeatureEntry, AnImportedBodyTellsOfItsFaults) {
 Base1
   Self-intersecting Face (1)
     Self-intersecting Face 1)");
+}
+
+TEST_F(FeatureEntry, TheClientLoadsTheIconOfACatalogFeature) {
+  struct Client final : KVxSVxClientContext {
+    bool LoadCustomIcon(const void* target, uint32_t&) override {
+      ++asked;
+      return target != nullptr;
+    }
+    int asked = 0;
+  } client;
+  const UloRef<QNxTemplate> made(
+      Ulo::New<QNxTemplate>(part->GetRVSegment(), HWxGUID::FromName("a gear"), L"Gear", Feature(0)->GetTemplate()));
+  made->SetTemplateFlag(QNxTemplate::kCatalogFeature);
+  Ulo::New<QNxTemplateIconAttribute>(part->GetRVSegment(), made, std::vector<uint8_t>(40));
+  entry->SetIconGuid(made->GetGUID());
+  EXPECT_EQ(IconOf(made->GetGUID()), LHx::kNoIcon);
+  for (int i = 0; i < 2; ++i) entry->RefreshIcon();
+  EXPECT_EQ(client.asked, 1) << "once";
+  EXPECT_EQ(Row().Icon, IconOf(made->GetGUID()));
+  EXPECT_NE(Row().Icon, LHx::kNoIcon);
 }

@@ -8,6 +8,7 @@
 #include "others/ufr/UFRx.h"
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxIFxDesel.h"
 #include "qn/part/QNxIFxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
@@ -66,6 +67,8 @@ TEST_F(Entries, APartShowsWhatItStandsFor) {
     EXPECT_EQ(EndOf(root)->Text(Below(c.entry)), c.end);
     EXPECT_EQ(c.entry->GetHowToHelp(), c.help);
     EXPECT_EQ(c.entry->GetIconGuid(), c.key);
+    c.entry->RefreshIcon();
+    EXPECT_NE(c.entry->Icon(context), LHx::kNoIcon);
     EXPECT_EQ(c.entry->CanRename(context), c.renamed);
     EXPECT_TRUE(c.entry->ShouldDisplay(context));
     part->GetDefaultArrangement()->SetFiltered(kFlatPatterns, true);
@@ -80,6 +83,11 @@ TEST_F(Entries, APartShowsWhatItStandsFor) {
 TEST_F(Entries, TheIconOfAPartTellsWhatBodiesItHas) {
   auto icon = [](const HWxGUID& key) { return KVxEntryIconMapper::GetIconIndex(key, KVxEntryIconMapper::E_Normal); };
   const uint32_t plain = root->Icon(anywhere);
+  EXPECT_EQ(plain, icon(KVxPartEntry::guidPart));
+  for (const HWxGUID& key : {KVxPartEntry::guidPart, QNxIFxPart::guidMultiSolidPart, QNxIFxPart::guidSurfacePart,
+                             QNxIFxDesel::guidFactoryStandardIcon, QNxIFxDesel::guidMemberStandardIcon}) {
+    EXPECT_NE(icon(key), LHx::kNoIcon);
+  }
   auto add = [&] { return part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3)).IsOk(); };
   ASSERT_TRUE(add());
   EXPECT_EQ(root->Icon(anywhere), plain);

@@ -4,6 +4,7 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "support/RequestChecks.h"
 #include "tq/YLxObjectNodes.h"
+#include "ulo/UloTransaction.h"
 #include "yl/browser/YLxBrowserHelper.h"
 
 namespace {
@@ -38,6 +39,16 @@ TEST_F(PointClouds, TheirFolderShowsWhileItHasSome) {
     EXPECT_EQ(Rebuilds(), ++before);
   }
   EXPECT_FALSE(Below(root).Row(UloRef<KVxEntryBase>(part->GetEntryOf(folderNode))).ShouldDisplay);
+
+  UloTransaction transaction(L"attach");
+  Attach(L"Roof");
+  transaction.Commit();
+  before = Rebuilds();
+  UloTransaction::Undo(part->GetUloDb());
+  EXPECT_GT(Rebuilds(), before);
+  before = Rebuilds();
+  UloTransaction::Redo(part->GetUloDb());
+  EXPECT_GT(Rebuilds(), before);
 }
 
 TEST_F(PointClouds, ShowTheirWorstProblem) {

@@ -1,9 +1,19 @@
+#include <algorithm>
 #include <cstring>
 
 #include "EntryTestBase.h"
 #include "browser/features/KVxFaceLoopEntry.h"
 #include "browser/model/KVxFolderEntry.h"
 #include "browser/model/KVxViewRepEntry.h"
+#include "gz/GZxDesignViewManager.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMesh.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxImportFileObject.h"
+#include "qn/node/QNxNamedNodes.h"
+#include "qn/sketch/QNxSketch.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
@@ -11,6 +21,7 @@
 #include "ulo/UloLoader.h"
 #include "ulo/UloSegmentType.h"
 #include "ulo/UloStream.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 // By what the classes of entries are found in every file there is.
@@ -81,4 +92,59 @@ TEST_F(Entries, ThatAreDamagedAreLeftOut) {
     part.Close();
   }
   EXPECT_GE(done.size(), 6u);
+}
+
+TEST_F(Entries, OfAModuleThatIsNotLoadedAreLeftOut) {
+  const LHxEntry::Entries before = root->Children(anywhere);
+  ASSERT_TRUE(Ask(Make<QNxMatchedLoop>()));
+  const std::string tree = ShownTree(part);
+  const UloSegment& segment = *part->GetBrowserSegment();
+  const UloFile::Segment row{segment.GetName(), segment.TypeName(), segment.GetType()->HighestVersion()};
+  std::vector<std::byte> bytes = UloLoader::Save(*part->GetBrowserSegment());
+  part.Save();
+  part.Close();
+  const std::string_view name = "KVxFaceLoopEntry";
+  const auto at = std::search(bytes.begin(), bytes.end(), name.begin(), name.end(),
+                              [](std::byte a, char b) { return a == std::byte(b); });
+  ASSERT_NE(at, bytes.end());
+  *at = std::byte{'Q'};
+  UloLoader::Seal(bytes);
+  ReplaceSegments(part, {{row, bytes}});
+  part.Open();
+  const UloRef<LHxEntry> top = part->GetBrowserRoot();
+  EXPECT_EQ(top->Children(anywhere).size(), before.size());
+  EXPECT_LT(ShownTree(part).size(), tree.size());
+  EXPECT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3)).IsOk());
+  ExpectStored(part);
+}
+
+// As a damaged file may have it.
+TEST_F(Entries, BearASubjectOfAnotherClass) {
+  ASSERT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 2, 3)).IsOk());
+  const UloRef<UloIDed> subjects[] = {Make<QNxBrowserFolder>(),
+                                      Make<QNxMatchedLoop>(),
+                                      Make<QNxMeshFolder>(),
+                                      Make<QNxMeshFeature>(1u),
+                                      Make<QNxUCS>(),
+                                      Make<QNxPoint3>(WrgPoint3d()),
+                                      Make<QNxDirectFeature>(),
+                                      Make<QNxPointCloudFolder>(),
+                                      Make<QNxImportFileObjectCollector>(L"file"),
+                                      Make<QNxClientFeature>(L"AddIn", L"Kind", false),
+                                      part->GetPart()->GetAllFeatures().front(),
+                                      part->GetPart()->GetBodies().front(),
+                                      part->GetBaseSketch(),
+                                      part->GetDesignViewMgr()->CreateDesignView(L"view")};
+  const UloRef<UloIDed> others[] = {part->GetDesignViewMgr(), Make<QNxTransform>()};
+  for (const UloRef<UloIDed>& subject : subjects) {
+    SCOPED_TRACE(subject.TypeOf()->Name());
+    const Entry entry = Ask(subject);
+    ASSERT_TRUE(entry);
+    for (const UloRef<UloIDed>& other : others) {
+      entry->SetSubject(other);
+      EXPECT_NO_THROW(Below(root).Row(entry));
+      EXPECT_NO_THROW(entry->RefreshIcon());
+    }
+    entry->SetSubject(subject);
+  }
 }

@@ -96,7 +96,7 @@ TEST_F(MemberTable, EntriesLookLikeWhatTheyShow) {
   Touch(KVxEntryBase::E_State);
   expect(2, Shows::E_Row, Shows::guidDeselTableAssmItem, L"");
   Touch(KVxEntryBase::E_Own);
-  expect(2, Shows::E_CatalogRow, Shows::guidDeselTableUKestrelItem, L"KV_uKestrel");
+  expect(2, Shows::E_CatalogRow, Shows::guidDeselTableuKestrelItem, L"KV_uKestrel");
   MakeFactory();
   Touch();
   expect(2, Shows::E_FactoryRow, Shows::guidDeselTableItem, L"");

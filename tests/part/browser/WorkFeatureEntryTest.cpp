@@ -100,6 +100,22 @@ TEST_F(WorkFeatures, OfACoordinateSystemAreCalledAfterIt) {
   }
 }
 
+TEST_F(WorkFeatures, FollowTheNameOfTheirCoordinateSystem) {
+  const UloRef<QNxUCS> system = Make<QNxUCS>();
+  const Entry entry = Ask(system);
+  const UloRef<QNxPlane> plane = Plane(WrgVector3d::kZAxis);
+  plane->SetGeomFlag(QNxGeometry::kSystemX | QNxGeometry::kSystemY);
+  plane->DependOn(system);
+  const UloRef<KVxCGEntry> element = EntryOf(plane);
+  for (const wchar_t* name : {L"UCS1", L"Table"}) {
+    system->SetBrowserLabel(name);
+    Touch(element);
+    EXPECT_EQ(element->Text(anywhere), name + std::wstring(L": XY Plane"));
+    system->SetBrowserLabel(L"Fixture");
+    EXPECT_EQ(element->Text(anywhere), L"Fixture: XY Plane") << "at once";
+  }
+}
+
 TEST_F(WorkFeatures, TellWhereTheyComeFrom) {
   const UloRef<QNxPlane> plane = Plane(WrgVector3d::kZAxis);
   plane->SetBrowserLabel(L"Datum");
