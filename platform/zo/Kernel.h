@@ -12,6 +12,7 @@
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Vertex.hxx>
 #include <gp_Vec.hxx>
+#include <span>
 #include <type_traits>
 #include <vector>
 
@@ -39,6 +40,10 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 
 // A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
+
+// Faces of one body don't share ids. A tool may be a copy of the blank, or of another tool: the faces that clash get
+// other ids.
+std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
 
 // For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
 // copy has the same ids and the same geometry.
@@ -95,6 +100,7 @@ class Naming {
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
+  EntityId NameTogether(EntityId first, EntityId second) const;
 
   FeatureId feature_;
   Names names_;

@@ -1,11 +1,13 @@
 #include <BOPTools_AlgoTools.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_OffsetCurve.hxx>
@@ -26,6 +28,7 @@
 #include <cmath>
 #include <cstring>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "zo/Kernel.h"
 #include "zo/Operations.h"
@@ -157,17 +160,36 @@ bool IsPastApex(const TopoDS_Face& face) {
 }
 
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
-// left out.
+// left out, but for those that something new may have reached.
 TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape& old) {
   if (old.IsEmpty() || face.NbChildren() < 4) return face;
   const TopoDS_Wire outer = BRepTools::OuterWire(face);
+  struct Hole {
+    TopoDS_Shape wire;
+    Bnd_Box box;
+  };
+  std::vector<Hole> oldHoles;
+  std::vector<Bnd_Box> fresh;
   TopoDS_Shape reduced = face.EmptyCopied();
   reduced.Orientation(TopAbs_FORWARD);
   BRep_Builder builder;
   for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
     bool isOld = !wire.Value().IsSame(outer);
-    for (TopoDS_Iterator edge(wire.Value()); isOld && edge.More(); edge.Next()) isOld = old.Contains(edge.Value());
-    if (!isOld) builder.Add(reduced, wire.Value());
+    for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
+      if (old.Contains(edge.Value())) continue;
+      isOld = false;
+      BRepBndLib::Add(edge.Value(), fresh.emplace_back());
+    }
+    if (isOld) {
+      oldHoles.push_back({wire.Value(), {}});
+    } else {
+      builder.Add(reduced, wire.Value());
+    }
+  }
+  for (Hole& hole : oldHoles) {
+    BRepBndLib::Add(hole.wire, hole.box);
+    const auto isNear = [&](const Bnd_Box& box) { return !box.IsOut(hole.box); };
+    if (std::ranges::any_of(fresh, isNear)) builder.Add(reduced, hole.wire);
   }
   return reduced.Oriented(face.Orientation());
 }
@@ -276,6 +298,27 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
   Prune(links->origins, links->faces);
   DeriveIds(*links);
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+  std::unordered_set<EntityId> taken;
+  for (const Face& face : blank.Faces()) taken.insert(face.id);
+  std::uint64_t copies = 0;
+  for (TopologyPtr& tool : distinct) {
+    const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
+    while (std::ranges::any_of(tool->Faces(), isTaken)) {
+      const FeatureId copy = Mix(feature, ++copies);
+      FaceIds others;
+      for (const Face& face : tool->Faces()) {
+        if (!isTaken(face)) continue;
+        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, id);
+      }
+      tool = WithIds(*tool, others);
+    }
+    for (const Face& face : tool->Faces()) taken.insert(face.id);
+  }
+  return distinct;
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }

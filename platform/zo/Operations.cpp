@@ -6,7 +6,6 @@
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <algorithm>
 #include <optional>
-#include <unordered_set>
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Kernel.h"
@@ -24,29 +23,6 @@ bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
   if (tool.Lumps().empty()) return false;
   if (blank.IsSolid() == tool.IsSolid()) return true;
   return tool.IsSolid() && operation != EBoolean::Unite;
-}
-
-// A tool may be a copy of the blank, or of another tool. Faces of one body don't share ids: those that clash get
-// others.
-std::vector<TopologyPtr> Distinct(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
-  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
-  std::unordered_set<EntityId> taken;
-  for (const Face& face : blank.Faces()) taken.insert(face.id);
-  std::uint64_t copies = 0;
-  for (TopologyPtr& tool : distinct) {
-    const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
-    while (std::ranges::any_of(tool->Faces(), isTaken)) {
-      const FeatureId copy = Mix(feature, ++copies);
-      FaceIds others;
-      for (const Face& face : tool->Faces()) {
-        if (!isTaken(face)) continue;
-        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, id);
-      }
-      tool = WithIds(*tool, others);
-    }
-    for (const Face& face : tool->Faces()) taken.insert(face.id);
-  }
-  return distinct;
 }
 
 struct Placement {
@@ -125,7 +101,7 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
   }
   return KernelCall([&]() -> HWxResult {
-    const std::vector<TopologyPtr> distinct = Distinct(feature, blank, tools);
+    const std::vector<TopologyPtr> distinct = WithDistinctIds(feature, blank, tools);
     TopTools_ListOfShape arguments, cutters;
     arguments.Append(blank.Kernel().shape);
     for (const TopologyPtr& tool : distinct) cutters.Append(tool->Kernel().shape);

@@ -77,6 +77,21 @@ std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
   return edges;
 }
 
+// The first name stays, but pieces of one face that come together again are that face.
+EntityId Naming::NameTogether(EntityId first, EntityId second) const {
+  const auto originOf = [&](EntityId piece) {
+    EntityId origin = 0;
+    for (const Topology* source : sources_) origin = origin ? origin : source->Origin(piece);
+    return origin;
+  };
+  for (EntityId a = first; a; a = originOf(a)) {
+    for (EntityId b = second; b; b = originOf(b)) {
+      if (a == b) return a;
+    }
+  }
+  return first;
+}
+
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
   BRepBuilderAPI_Copy copy(cut, false);
@@ -98,7 +113,14 @@ HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const T
     Naming united(feature_);
     united.sources_ = sources_;
     for (int i = 1; i <= names_.Extent(); ++i) {
-      for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) united.Keep(now, names_(i));
+      for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
+        EntityId* known = united.names_.ChangeSeek(now);
+        if (known) {
+          *known = NameTogether(*known, names_(i));
+        } else {
+          united.Keep(now, names_(i));
+        }
+      }
     }
     HWX_TRY(united.Publish(unify.Shape(), made));
   } else {

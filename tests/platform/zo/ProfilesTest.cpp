@@ -134,6 +134,7 @@ TEST(Profiles, RefuseWhatEnclosesNoArea) {
   }
   TopologyPtr solid;
   EXPECT_FALSE(ExtrudeAll({Square(-0.5, 0.5)}, -0.5, solid).IsOk()) << "the sides would meet";
+  EXPECT_FALSE(ExtrudeAll({Circle(0, 0, 0.5)}, -0.5, solid).IsOk()) << "past the apex";
 }
 
 TEST(Profiles, TurnAboutAnAxis) {

@@ -1,0 +1,89 @@
+#include "zo/Draft.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepCheck_Analyzer.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <TopExp.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <algorithm>
+#include <cmath>
+#include <gp_Pln.hxx>
+#include <numbers>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Draft"};
+
+gp_Dir ToDir(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
+
+// A tilted face may have run into another one, such as the wall of a pocket. The kernel does not notice.
+bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
+  const KernelBody& kernel = body.Kernel();
+  TopTools_IndexedMapOfShape own;
+  TopExp::MapShapes(kernel.faces[face], TopAbs_VERTEX, own);
+  return std::ranges::any_of(kernel.faces, [&](const TopoDS_Face& other) {
+    TopTools_IndexedMapOfShape vertices;
+    TopExp::MapShapes(other, TopAbs_VERTEX, vertices);
+    const auto isOwn = [&](const TopoDS_Shape& vertex) { return own.Contains(vertex); };
+    if (other.IsSame(kernel.faces[face]) || std::any_of(vertices.cbegin(), vertices.cend(), isOwn)) return false;
+    return BRepExtrema_DistShapeShape(kernel.faces[face], other).Value() < 1e-6;
+  });
+}
+
+}  // namespace
+
+HWxResult DraftFaces(FeatureId feature, const Topology& body, const WrgVector3d& pull, std::span<const FaceDraft> faces,
+                     TopologyPtr& drafted) {
+  if (!body.IsSolid() || faces.empty() || !(pull.length() > 0)) return Fail(E_BadInput, 47);
+  for (const FaceDraft& face : faces) {
+    const bool isAngle = std::abs(face.angle) < std::numbers::pi / 2;
+    if (body.Find(EntityKind::Face, face.face) == kNoIndex || !isAngle) return Fail(E_BadInput, 50);
+  }
+  return KernelCall([&]() -> HWxResult {
+    BRepOffsetAPI_DraftAngle draft(body.Kernel().shape);
+    for (const FaceDraft& face : faces) {
+      const gp_Pln neutral(gp_Pnt(face.point.x, face.point.y, face.point.z), ToDir(face.normal));
+      draft.Add(body.Kernel().faces[body.Find(EntityKind::Face, face.face)], ToDir(pull), face.angle, neutral);
+      if (!draft.AddDone()) return Fail(E_KernelFailed, 57);
+    }
+    draft.Build();
+    if (!draft.IsDone()) return Fail(E_KernelFailed, 60);
+    Naming naming(feature);
+    naming.FollowImages(body, [&](const TopoDS_Shape& face) { return draft.ModifiedShape(face); });
+    TopologyPtr made;
+    HWX_TRY(naming.Publish(draft.Shape(), made));
+    if (!BRepCheck_Analyzer(made->Kernel().shape).IsValid()) return Fail(E_InvalidResult, 65);
+    for (const FaceDraft& face : faces) {
+      const std::uint32_t tilted = made->Find(EntityKind::Face, face.face);
+      if (tilted == kNoIndex || RunsIntoAnother(*made, tilted)) return Fail(E_InvalidResult, 68);
+    }
+    drafted = std::move(made);
+    return {};
+  });
+}
+
+HWxResult HoldEdge(const Topology& body, EntityId edge, FaceDraft& draft) {
+  const std::uint32_t line = body.Find(EntityKind::Edge, edge), face = body.Find(EntityKind::Face, draft.face);
+  if (line == kNoIndex || face == kNoIndex || body.Kernel().edges[line].IsNull()) return Fail(E_BadInput, 77);
+  return KernelCall([&]() -> HWxResult {
+    const BRepAdaptor_Curve curve(body.Kernel().edges[line]);
+    gp_Dir normal;
+    if (curve.GetType() == GeomAbs_Line) {
+      normal = MiddleOf(body.Kernel().faces[face]).normal.Crossed(curve.Line().Direction());
+    } else if (curve.GetType() == GeomAbs_Circle) {
+      normal = curve.Circle().Axis().Direction();
+    } else {
+      return Fail(E_BadInput, 86);
+    }
+    const gp_Pnt point = curve.Value(curve.FirstParameter());
+    draft.point = {point.X(), point.Y(), point.Z()};
+    draft.normal = {normal.X(), normal.Y(), normal.Z()};
+    return {};
+  });
+}
+
+}  // namespace zox

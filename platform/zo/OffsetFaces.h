@@ -1,0 +1,14 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "zo/OffsetBody.h"
+
+namespace zox {
+
+// Moves faces of a solid along their normals, outwards by positive distances; their neighbours grow or shrink with
+// them. A hole grows by a negative distance. A face may run into others and go past them.
+HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved);
+
+}  // namespace zox

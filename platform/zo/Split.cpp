@@ -1,0 +1,245 @@
+#include "zo/Split.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Section.hxx>
+#include <BRepAlgoAPI_Splitter.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp_Face.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Geom2d_Curve.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <algorithm>
+#include <array>
+#include <numeric>
+#include <vector>
+
+#include "zo/Sides.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Split"};
+
+HWxResult Run(BRepAlgoAPI_Splitter& splitter, const Topology& body, const TopTools_ListOfShape& tools) {
+  TopTools_ListOfShape arguments;
+  arguments.Append(body.Kernel().shape);
+  splitter.SetArguments(arguments);
+  splitter.SetTools(tools);
+  splitter.SetNonDestructive(true);
+  splitter.Build();
+  return splitter.IsDone() && !splitter.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 45);
+}
+
+TopTools_ListOfShape ListOf(const TopoDS_Shape& shape) {
+  TopTools_ListOfShape list;
+  list.Append(shape);
+  return list;
+}
+
+// The tangent of an edge as its face runs along it, and the normal of the face, both at a share of the edge's length.
+struct EdgeFrame {
+  gp_Pnt point;
+  gp_Vec tangent, normal;
+
+  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double share) {
+    double first, last;
+    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
+    const double at = first + (last - first) * share;
+    BRepAdaptor_Curve(edge).D1(at, point, tangent);
+    if (edge.Orientation() == TopAbs_REVERSED) tangent.Reverse();
+    const gp_Pnt2d parameters = curve->Value(at);
+    gp_Pnt same;
+    BRepGProp_Face(face).Normal(parameters.X(), parameters.Y(), same, normal);
+  }
+};
+
+// The parts into which a tool divides a sheet: pieces of faces that hang together otherwise than across the tool.
+class SheetParts {
+ public:
+  SheetParts(const TopoDS_Shape& pieces, const Topology& tool) : tool_(tool) {
+    TopExp::MapShapes(pieces, TopAbs_FACE, faces_);
+    group_.resize(static_cast<std::size_t>(faces_.Extent()));
+    std::iota(group_.begin(), group_.end(), 0);
+    TopTools_IndexedDataMapOfShapeListOfShape edges;
+    TopExp::MapShapesAndAncestors(pieces, TopAbs_EDGE, TopAbs_FACE, edges);
+    for (int i = 1; i <= edges.Extent(); ++i) {
+      const TopTools_ListOfShape& beside = edges(i);
+      if (beside.Extent() < 2 || BRep_Tool::Degenerated(TopoDS::Edge(edges.FindKey(i)))) continue;
+      if (!IsCut(edges.FindKey(i), beside)) Join(IndexOf(beside.First()), IndexOf(beside.Last()));
+    }
+  }
+
+  std::size_t Count() {
+    std::size_t count = 0;
+    for (std::size_t i = 0; i < group_.size(); ++i) count += Root(i) == i;
+    return count;
+  }
+  std::size_t At(const gp_Pnt& point) {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    std::size_t nearest = 0;
+    double least = 1e100;
+    for (std::size_t i = 0; i < group_.size(); ++i) {
+      const double distance = BRepExtrema_DistShapeShape(vertex, faces_(static_cast<int>(i) + 1)).Value();
+      if (distance < least) nearest = i, least = distance;
+    }
+    return Root(nearest);
+  }
+  // The faces of all parts but these.
+  TopoDS_Compound Without(const std::vector<std::size_t>& removed) {
+    BRep_Builder builder;
+    TopoDS_Compound rest;
+    builder.MakeCompound(rest);
+    for (std::size_t i = 0; i < group_.size(); ++i) {
+      if (std::ranges::find(removed, Root(i)) == removed.end()) builder.Add(rest, faces_(static_cast<int>(i) + 1));
+    }
+    return rest;
+  }
+
+ private:
+  std::size_t IndexOf(const TopoDS_Shape& face) const { return static_cast<std::size_t>(faces_.FindIndex(face)) - 1; }
+  std::size_t Root(std::size_t i) {
+    while (group_[i] != i) i = group_[i] = group_[group_[i]];
+    return i;
+  }
+  void Join(std::size_t a, std::size_t b) { group_[Root(a)] = Root(b); }
+
+  // An edge lies on the tool, and its two faces on different sides. One that the tool only touches divides nothing.
+  bool IsCut(const TopoDS_Shape& edge, const TopTools_ListOfShape& beside) const {
+    std::array<double, 2> heights{};
+    for (const double share : {0.2, 0.9, 0.5}) {
+      bool isOn = false;
+      for (const TopoDS_Face& face : tool_.Kernel().faces) {
+        const gp_Pnt point = EdgeFrame(TopoDS::Edge(edge), TopoDS::Face(beside.First()), share).point;
+        if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point), face).Value() > 1e-5) continue;
+        isOn = true;
+        if (share == 0.5) heights = {Height(edge, beside.First(), face), Height(edge, beside.Last(), face)};
+        break;
+      }
+      if (!isOn) return false;
+    }
+    const bool isSeam = beside.First().IsSame(beside.Last());
+    return !isSeam && std::min(heights[0], heights[1]) < -1e-6 && std::max(heights[0], heights[1]) > 1e-6;
+  }
+  // How steeply a face sets out from its edge to the front of the tool; 0 for a face that lies in the tool.
+  static double Height(const TopoDS_Shape& edge, const TopoDS_Shape& face, const TopoDS_Face& tool) {
+    for (TopExp_Explorer own(face, TopAbs_EDGE); own.More(); own.Next()) {
+      if (!own.Current().IsSame(edge)) continue;
+      const EdgeFrame frame(TopoDS::Edge(own.Current()), TopoDS::Face(face), 0.5);
+      double u, v;
+      GeomAPI_ProjectPointOnSurf(frame.point, BRep_Tool::Surface(tool)).LowerDistanceParameters(u, v);
+      gp_Pnt same;
+      gp_Vec normal;
+      BRepGProp_Face(tool).Normal(u, v, same, normal);
+      return frame.normal.Crossed(frame.tangent).Normalized().Dot(normal.Normalized());
+    }
+    return 0;
+  }
+
+  const Topology& tool_;
+  TopTools_IndexedMapOfShape faces_;
+  std::vector<std::size_t> group_;
+};
+
+}  // namespace
+
+HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back) {
+  if (!body.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 152);
+  return KernelCall([&]() -> HWxResult {
+    BRepAlgoAPI_Splitter splitter;
+    HWX_TRY(Run(splitter, body, ListOf(tool.Kernel().shape)));
+    const Sides sides(tool, splitter);
+    BRep_Builder builder;
+    std::array<TopoDS_Compound, 2> parts;
+    for (TopoDS_Compound& part : parts) builder.MakeCompound(part);
+    for (TopExp_Explorer solid(splitter.Shape(), TopAbs_SOLID); solid.More(); solid.Next()) {
+      builder.Add(parts[sides.IsInFront(solid.Current()) ? 0 : 1], solid.Current());
+    }
+    std::array<TopologyPtr, 2> made;
+    for (std::size_t i = 0; i < 2; ++i) {
+      if (parts[i].NbChildren() == 0) return Fail(E_NoEffect, 166);
+      Naming naming(feature);
+      naming.Follow(body, splitter, false);
+      NameCutFaces(tool, splitter, naming);
+      HWX_TRY(naming.PublishCut(parts[i], made[i]));
+    }
+    front = std::move(made[0]);
+    back = std::move(made[1]);
+    return {};
+  });
+}
+
+HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
+                     TopologyPtr& divided) {
+  if (body.Faces().empty() || tool.Faces().empty()) return Fail(E_BadInput, 181);
+  return KernelCall([&]() -> HWxResult {
+    BRep_Builder builder;
+    TopoDS_Compound chosen;
+    builder.MakeCompound(chosen);
+    for (const EntityId id : faces) {
+      const std::uint32_t face = body.Find(EntityKind::Face, id);
+      if (face == kNoIndex) return Fail(E_BadInput, 188);
+      builder.Add(chosen, body.Kernel().faces[face]);
+    }
+    BRepAlgoAPI_Section section(faces.empty() ? body.Kernel().shape : chosen, tool.Kernel().shape, false);
+    section.SetNonDestructive(true);
+    section.Build();
+    TopTools_ListOfShape edges, keep;
+    for (TopExp_Explorer edge(section.Shape(), TopAbs_EDGE); edge.More(); edge.Next()) edges.Append(edge.Current());
+    if (edges.IsEmpty()) return Fail(E_NoEffect, 196);
+    BRepAlgoAPI_Splitter splitter;
+    HWX_TRY(Run(splitter, body, edges));
+
+    // Only the cuts at seams heal.
+    const auto hold = [&](const TopoDS_Shape& edge) {
+      keep.Append(edge);
+      for (const TopoDS_Shape& piece : splitter.Modified(edge)) keep.Append(piece);
+    };
+    for (const TopoDS_Edge& edge : body.Kernel().edges) hold(edge);
+    for (const TopoDS_Shape& edge : edges) hold(edge);
+    Naming naming(feature);
+    naming.Follow(body, splitter, false);
+    TopologyPtr made;
+    HWX_TRY(naming.PublishCut(splitter.Shape(), made, keep));
+    if (made->Faces().size() <= body.Faces().size()) return Fail(E_NoEffect, 211);
+
+    Marks marks = made->GetMarks();
+    for (std::uint32_t i = 0; i < made->Faces().size(); ++i) {
+      const bool isNew = body.Find(EntityKind::Face, made->Faces()[i].id) == kNoIndex;
+      if (isNew) marks.Set({EntityKind::Face, i, Mark::NoMerge, {}, {}});  // or the next cut would unite them
+    }
+    divided = made->WithMarks(std::move(marks));
+    return {};
+  });
+}
+
+HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const WrgPoint3d> removed,
+               TopologyPtr& trimmed) {
+  if (sheet.Faces().empty() || sheet.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 225);
+  return KernelCall([&]() -> HWxResult {
+    BRepAlgoAPI_Splitter splitter;
+    HWX_TRY(Run(splitter, sheet, ListOf(tool.Kernel().shape)));
+    SheetParts parts(splitter.Shape(), tool);
+    if (parts.Count() < 2) return Fail(E_NoEffect, 230);
+    std::vector<std::size_t> gone;
+    for (const WrgPoint3d& point : removed) gone.push_back(parts.At({point.x, point.y, point.z}));
+    const TopoDS_Compound rest = parts.Without(gone);
+    if (gone.empty() || rest.NbChildren() == 0) return Fail(E_NoEffect, 234);
+    BRep_Builder builder;
+    TopoDS_Compound shells;
+    builder.MakeCompound(shells);
+    for (const TopoDS_Shell& shell : ShellsOf(rest)) builder.Add(shells, shell);
+    Naming naming(feature);
+    naming.Follow(sheet, splitter, false);
+    return naming.PublishCut(shells, trimmed);
+  });
+}
+
+}  // namespace zox

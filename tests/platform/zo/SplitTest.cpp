@@ -1,0 +1,119 @@
+#include "zo/Split.h"
+
+#include <BRepBuilderAPI_MakeFace.hxx>
+
+#include "Made.h"
+#include "zo/Sheets.h"
+
+using namespace zox;
+
+namespace {
+
+TopologyPtr Plane(const WrgPoint3d& point, const WrgVector3d& normal) {
+  TopologyPtr sheet;
+  EXPECT_TRUE(PlaneSheet(20, point, normal, BBox({-10, -10, -10}, {10, 10, 10}), sheet).IsOk());
+  return sheet;
+}
+
+}  // namespace
+
+TEST(Split, MakesTwoBodies) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
+  const TopologyPtr u = Published(1, Without(Block(10, 6, 4), Block(4, 8, 4, {3, -1, 1})));
+  const struct {
+    const char* name;
+    TopologyPtr body, tool;
+    double front, back;  // 0: refused
+  } cases[] = {
+      {"in the middle", block, Plane({5, 3, 2}, {1, 0, 0}), 120, 120},
+      {"slanted", block, Plane({5, 3, 2}, {1, 2, 3}), 120, 120},
+      {"at a third", block, Plane({2, 0, 0}, {1, 0, 0}), 192, 48},
+      {"a rod beside its axis", rod, Plane({1.5, 0, 0}, {1, 0, 0}), 3.626487, 16 * kPi - 3.626487},
+      {"a rod through its seam", rod, Plane({0, 0, 0}, {0, 1, 0}), 8 * kPi, 8 * kPi},
+      {"by a solid", block, Published(2, Rod(1, 9, {5, 3, -1})), 240 - 4 * kPi, 4 * kPi},
+      {"two legs", u, Plane({0, 0, 2}, {0, 0, 1}), 6 * 6 * 2, 10 * 6 + 36},
+      {"past the body", block, Plane({-1, 0, 0}, {1, 0, 0}), 0, 0},
+      {"ends inside", block, Published(2, BRepBuilderAPI_MakeFace(gp_Pln(), 2, 4, 2, 20).Shape()), 0, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr front, back;
+    const HWxResult split = Split(7, *test.body, *test.tool, front, back);
+    EXPECT_EQ(split.IsOk(), test.front > 0) << split.Source() << ' ' << split.Line();
+    if (!front) continue;
+    EXPECT_NEAR(Measured(front).volume, test.front, 1e-5);
+    EXPECT_NEAR(Measured(back).volume, test.back, 1e-5);
+    ExpectLinked(*front);
+    const TopologyPtr again = Cut(EBoolean::Unite, front, back);
+    EXPECT_NEAR(Measured(again).volume, test.front + test.back, 1e-5);
+    EXPECT_EQ(again->Faces().size(), test.body->Faces().size());
+    EXPECT_EQ(CountLost(*test.body, *again), 0u);
+  }
+}
+
+TEST(Split, FacesStayDivided) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
+  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    std::vector<EntityId> faces;
+    TopologyPtr tool;
+    std::size_t count;  // 0: refused
+  } cases[] = {
+      {"all", block, {}, Plane({4, 0, 0}, {1, 0, 0}), 10},
+      {"the top", block, {top}, Plane({4, 0, 0}, {1, 0, 0}), 7},
+      {"a rod", rod, {}, Plane({0, 0, 0}, {0, 1, 0}), 6},
+      {"another face", block, {top}, Plane({0, 0, 2}, {0, 0, 1}), 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr divided;
+    const HWxResult split = SplitFaces(7, *test.body, test.faces, *test.tool, divided);
+    EXPECT_EQ(split.IsOk(), test.count > 0) << split.Source() << ' ' << split.Line();
+    if (!divided) continue;
+    EXPECT_EQ(divided->Faces().size(), test.count);
+    EXPECT_NEAR(Measured(divided).volume, Measured(test.body).volume, 1e-6);
+    const TopologyPtr drilled = Cut(EBoolean::Subtract, divided, Published(3, Rod(0.3, 9, {1.2, 0.8, -1})));
+    EXPECT_EQ(drilled->Faces().size(), test.count + 1) << "a later cut leaves them apart";
+  }
+}
+
+TEST(Split, TrimsSheets) {
+  const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 10, 0, 6).Shape());
+  const auto skin = [](const TopoDS_Shape& solid, int without) {  // its faces but some
+    TopoDS_Shell shell;
+    BRep_Builder builder;
+    builder.MakeShell(shell);
+    const TopologyPtr body = Published(1, solid);
+    for (const TopoDS_Face& face : body->Kernel().faces) {
+      const double height = MiddleOf(face).normal.Z();
+      if (height < 0.5 && (without < 2 || height > -0.5)) builder.Add(shell, face);
+    }
+    return Published(1, shell);
+  };
+  const TopologyPtr box = skin(Block(10, 6, 4), 1), tube = skin(Rod(2, 4), 2);
+  const struct {
+    const char* name;
+    TopologyPtr sheet, tool;
+    WrgPoint3d gone;
+    double area;  // 0: refused
+  } cases[] = {
+      {"right of a plane", flat, Plane({4, 0, 0}, {1, 0, 0}), {9, 1, 0}, 24},
+      {"left of a plane", flat, Plane({4, 0, 0}, {1, 0, 0}), {1, 1, 0}, 36},
+      {"a hole", flat, Published(2, Rod(1, 2, {5, 3, -1})), {5, 3, 0}, 60 - kPi},
+      {"an open box", box, Plane({4, 0, 0}, {1, 0, 0}), {1, 1, 0}, 108},
+      {"a tube through its seam", tube, Plane({0, 0, 0}, {0, 1, 0}), {0, 2, 1}, 8 * kPi},
+      {"past the sheet", flat, Plane({-1, 0, 0}, {1, 0, 0}), {1, 1, 0}, 0},
+      {"along an edge", box, Plane({0, 0, 0}, {1, 0, 0}), {1, 1, 0}, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr trimmed;
+    const HWxResult trim = Trim(7, *test.sheet, *test.tool, {&test.gone, 1}, trimmed);
+    EXPECT_EQ(trim.IsOk(), test.area > 0) << trim.Source() << ' ' << trim.Line();
+    if (!trimmed) continue;
+    EXPECT_NEAR(Measured(trimmed).area, test.area, 1e-6);
+    ExpectLinked(*trimmed);
+  }
+}

@@ -1,0 +1,122 @@
+#include <BRepBuilderAPI_MakeFace.hxx>
+
+#include <cmath>
+
+#include "Made.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Draft.h"
+#include "zo/FillVolume.h"
+#include "zo/Sheets.h"
+#include "zo/Stitch.h"
+
+using namespace zox;
+
+TEST(Draft, TiltsFaces) {
+  const TopologyPtr block = Published(1, Block(10, 8, 5)), rod = Published(1, Rod(4, 5));
+  const TopologyPtr pocket = Published(1, Without(Block(10, 8, 5), Block(8.9, 6, 9, {1, 1, 1})));
+  const double lean = 3 * kPi / 180, t = std::tan(lean), r = 4 - 5 * t;
+  const EntityId end = FaceAt(*block, 10, 4, 2.5);
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    EntityId face;
+    double angle, height, volume;  // of the neutral plane; 0: refused
+  } cases[] = {
+      {"held at the bottom", block, end, lean, 0, 400 - 100 * t},
+      {"held in the middle", block, end, lean, 2.5, 400},
+      {"outwards", block, end, -lean, 0, 400 + 100 * t},
+      {"a rod", rod, FaceAt(*rod, 4, 0, 2), lean, 0, 5 * kPi * (16 + 4 * r + r * r) / 3},
+      {"into a pocket", pocket, FaceAt(*pocket, 10, 4, 2), lean, 0, 0},
+      {"a flat angle", block, end, 2, 0, 0},
+      {"no face", block, 5, lean, 0, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const FaceDraft draft{test.face, test.angle, {0, 0, test.height}, {0, 0, 1}};
+    TopologyPtr drafted;
+    const HWxResult done = DraftFaces(7, *test.body, {0, 0, 2}, {&draft, 1}, drafted);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line();
+    if (!drafted) continue;
+    EXPECT_NEAR(Measured(drafted).volume, test.volume, 1e-6);
+    EXPECT_EQ(CountLost(*test.body, *drafted), 0u);
+  }
+  for (std::uint32_t i = 0; i < block->Edges().size(); ++i) {  // the upper one holds its place
+    if (BoxOf(*block, EntityKind::Edge, i).Min().distanceTo({10, 0, 5}) > 1e-6) continue;
+    FaceDraft draft{end, lean, {}, {}};
+    ASSERT_TRUE(HoldEdge(*block, block->Edges()[i].id, draft).IsOk());
+    TopologyPtr drafted;
+    ASSERT_TRUE(DraftFaces(7, *block, {0, 0, 1}, {&draft, 1}, drafted).IsOk());
+    EXPECT_NEAR(Measured(drafted).volume, 400 + 100 * t, 1e-6);
+  }
+}
+
+TEST(Stitch, JoinsFacesToASolid) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const auto faces = [&](double lift) {
+    std::vector<TopologyPtr> sheets;
+    for (std::size_t i = 0; i < 6; ++i) {
+      const TopologyPtr single = Published(i + 2, block->Kernel().faces[i]);
+      const bool isTop = MiddleOf(block->Kernel().faces[i]).normal.Z() > 0.5;
+      sheets.emplace_back();
+      EXPECT_TRUE(Transform(*single, WrgMatrix3d::translation({0, 0, isTop ? lift : 0}), sheets.back()).IsOk());
+    }
+    return sheets;
+  };
+  const struct {
+    const char* name;
+    double lift, tolerance;
+    bool staysSheet, isSolid;
+  } cases[] = {
+      {"flush", 0, 1e-4, false, true},
+      {"with a gap", 0.02, 0.0254, false, true},
+      {"too wide a gap", 0.1, 0.0254, false, false},
+      {"to stay a sheet", 0, 1e-4, true, true},  // it is closed all the same
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const std::vector<TopologyPtr> sheets = faces(test.lift);
+    TopologyPtr stitched;
+    const HWxResult done = Stitch(9, sheets, test.tolerance, test.staysSheet, stitched);
+    ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
+    EXPECT_EQ(stitched->IsSolid(), test.isSolid);
+    EXPECT_EQ(stitched->Kernel().shape.ShapeType() == TopAbs_SOLID, test.isSolid && !test.staysSheet);
+    for (const TopologyPtr& sheet : sheets) EXPECT_EQ(CountLost(*sheet, *stitched), 0u);
+    if (test.isSolid && !test.staysSheet) {
+      EXPECT_NEAR(Measured(stitched).volume, 240, test.lift * 60 + 1e-6);
+      EXPECT_NEAR(Measured(Cut(EBoolean::Subtract, stitched, Published(3, Block(5, 6, 9, {0, 0, -1})))).volume, 120,
+                  test.lift * 60 + 1e-6);
+    }
+  }
+  TopologyPtr none;
+  EXPECT_EQ(Stitch(9, {&block, 1}, 0.01, false, none).Code(), E_BadInput);
+}
+
+TEST(FillVolume, FillsWhatIsEnclosed) {
+  const TopologyPtr pocket = Published(1, Without(Block(10, 6, 4), Block(4, 2, 9, {3, 2, 1})));
+  const TopologyPtr hollow = Published(1, Without(Block(10, 6, 4), Block(2, 2, 2, {3, 2, 1})));
+  const auto plane = [](double height) {
+    TopologyPtr sheet;
+    EXPECT_TRUE(PlaneSheet(20, {0, 0, height}, {0, 0, 1}, BBox({0, 0, 0}, {10, 6, 4}), sheet).IsOk());
+    return sheet;
+  };
+  const struct {
+    const char* name;
+    std::vector<VolumeLimit> limits;
+    double volume;  // 0: open
+  } cases[] = {
+      {"a pocket under a plane", {{pocket}, {plane(4)}}, 24},
+      {"below a plane in it", {{pocket}, {plane(3), ELimitSide::Back}}, 16},
+      {"a void", {{hollow}}, 8},
+      {"drained from above", {{pocket, ELimitSide::Back}, {plane(3), ELimitSide::Front}}, 60 - 8},
+      {"open", {{pocket}}, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr volume;
+    const HWxResult done = FillVolume(7, test.limits, volume);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line();
+    if (!volume) continue;
+    EXPECT_NEAR(Measured(volume).volume, test.volume, 1e-6);
+    EXPECT_TRUE(volume->IsSolid());
+  }
+}
