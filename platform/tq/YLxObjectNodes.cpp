@@ -1,5 +1,6 @@
 #include "tq/YLxObjectNodes.h"
 
+#include "tq/TQxCustomGraphicsNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxComponentNode.h"
 #include "ulo/UloGeometry.h"
@@ -11,6 +12,8 @@ ULO_REGISTER(YLxWorkplaneNode)
 ULO_REGISTER(YLxWorkaxisNode)
 ULO_REGISTER(YLxCOGNode)
 ULO_REGISTER(YLxPointCloudBaseNode)
+ULO_REGISTER(TQxCustomGraphicsNode)
+ULO_REGISTER(TQxCustomGraphicsGroupDLNode)
 
 UloRef<TQxGroupNode> TQx::NodeOfPart(const UloRefBase& part) {
   return TQxDataUtil::GetSceneTagMap()->GetScene<YLxComponentNode>(part);

@@ -43,11 +43,16 @@ ULO_REGISTER(QNxTransformNormal)
 void QNxSketch::SetConsumed(const UloRef<QNxNode>& feature, bool shared, QNxNodeSet*, std::nullptr_t) {
   if (!feature || consumers_.Contains(feature)) return;
   consumers_.Append(feature);
-  if (UloRef<QNxClientFeature> client(feature); client) client->consumed_.Append(UloRef<QNxNode>(this));
+  const UloRef<QNxClientFeature> client(feature);
+  if (client) {
+    client->consumed_.Append(UloRef<QNxNode>(this));
+    client->DependOn(UloRef<QNxNode>(this));
+  }
   QNxNodes consumers;
   GetFeatures(consumers);
-  if (shared || consumers.size() > 1) MarkShared();
-  if (UloRef<QNxFeature>(feature) && IsBrowserVisible()) ShowBelow(feature);
+  // A client feature leaves it where it was, too.
+  if (shared || consumers.size() > 1 || (client && IsBrowserVisible())) MarkShared();
+  if (IsBrowserVisible()) ShowBelow(feature);
 }
 
 // A sketch goes below the feature that takes it. One that others share stands at the top level again, too.
@@ -68,9 +73,12 @@ void QNxSketch::ShowBelow(const UloRef<QNxNode>& feature) {
 
 void QNxSketch::SetUnconsumed(const UloRef<QNxNode>& feature, bool) {
   if (!consumers_.Remove(feature)) return;
-  if (UloRef<QNxClientFeature> client(feature); client) client->consumed_.Remove(UloRef<QNxNode>(this));
-  if (!UloRef<QNxFeature>(feature) || !IsBrowserVisible()) return;
-  if (!IsConsumed()) QNxBrowserUtil::MakeTopLevelBrowserNode(UloRef<QNxNode>(this), nullptr);
+  if (UloRef<QNxClientFeature> client(feature); client) {
+    client->consumed_.Remove(UloRef<QNxNode>(this));
+    if (QNxClientFeature::OwnerOf(UloRef<QNxNode>(this)) != client) client->StopDependingOn(UloRef<QNxNode>(this));
+  }
+  if (!IsBrowserVisible()) return;
+  if (!IsConsumed() || !IsShared()) QNxBrowserUtil::MakeTopLevelBrowserNode(UloRef<QNxNode>(this), nullptr);
   QNxBrowserUtil::RemoveBrowserChild(feature, UloRef<QNxNode>(this));
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "tq/TQxSceneNode.h"
+
+// What an add-in draws for its feature, below the feature's node. It consists of groups that can be shown by
+// themselves.
+class TQxCustomGraphicsNode final : public TQxGroupNode {
+  ULO_PERSISTENT(TQxCustomGraphicsNode, TQxGroupNode, 0)
+};
+class TQxCustomGraphicsGroupDLNode final : public TQxGroupNode {
+  ULO_PERSISTENT(TQxCustomGraphicsGroupDLNode, TQxGroupNode, 0)
+};
