@@ -1,16 +1,21 @@
 #include "Interfaces/KVxIFxBody.h"
 
+#include <algorithm>
 #include <set>
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxNameUtil.h"
 #include "others/xt/XTxPartResultUtil.h"
+#include "qn/body/QNxMultiBody.h"
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
+#include "yl/feature/RollUtil.h"
+#include "zo/Bodies.h"
 #include "zo/UloKernelEntityContainer.h"
 
 namespace {
@@ -20,14 +25,66 @@ UloSegment* SegmentBeside(const UloRefBase& bodies, const wchar_t* name) {
   return database ? database->LoadSegment(name) : nullptr;
 }
 
-ZOxBODY BodyIn(const UloRef<UloKernelEntityContainer>& bodies, uint32_t id) {
-  const UloRef<UloKernelEntityWrapper> wrapper = bodies ? bodies->FindWrapper(id) : nullptr;
-  return wrapper ? ZOxBODY(wrapper->GetEntity()) : ZOxBODY();
+// Those that pass the test, without the empty ones.
+template <class Test>
+IFxBody::Bodies BodiesIn(const UloRef<UloKernelEntityContainer>& bodies, Test test) {
+  IFxBody::Bodies found;
+  for (const auto& wrapper : bodies ? bodies->GetWrappers() : UloKernelEntityContainer::Wrappers()) {
+    const ZOxBODY body(wrapper ? wrapper->GetEntity() : ZOxENTITY());
+    if (body && test(*wrapper, body)) found.push_back(body);
+  }
+  return found;
+}
+auto HasId(uint32_t id) {
+  return [id](const UloKernelEntityWrapper& wrapper, const ZOxBODY&) { return wrapper.BodyId() == id; };
+}
+ZOxBODY FirstOf(const IFxBody::Bodies& bodies) { return bodies.empty() ? ZOxBODY() : bodies.front(); }
+void Append(const IFxBody::Bodies& found, IFxBody::Bodies& bodies) {
+  bodies.insert(bodies.end(), found.begin(), found.end());
+}
+
+// A body of the flat pattern that was never hidden has no mark.
+bool IsVisible(const ZOxBODY& body) {
+  const zox::MarkValue* visibility = zox::get_mark(body, zox::Mark::FlatPatternVisibility);
+  return !visibility || visibility->numbers[0] != 0;
+}
+
+template <class Body>
+void AppendWrappers(const UloRef<QNxNode>& node, IFxBody::Wrappers& wrappers) {
+  const UloRef<QNxPart> part(node);
+  for (const UloRef<QNxNode>& one : part ? part->GetFragment()->GetNodes() : QNxNodes()) {
+    const UloRef<QNxMultiBody> composite(one);
+    const UloRef<Body> body(one);
+    if (!body) continue;
+    if (composite) {
+      wrappers.insert(wrappers.end(), composite->GetWrappers().begin(), composite->GetWrappers().end());
+    } else if (body->GetWrapper()) {
+      wrappers.push_back(body->GetWrapper());
+    }
+  }
 }
 
 }  // namespace
 
-ZOxBODY KVxIFxBody::GetCurrentBody(uint32_t body) { return BodyIn(bodies_, body); }
+UloRef<UloKernelEntityWrapper> KVxIFxBody::GetEntityWrapper(uint32_t body) {
+  return bodies_ ? bodies_->FindWrapper(body) : nullptr;
+}
+ZOxBODY KVxIFxBody::GetCurrentBody(uint32_t body) { return FirstOf(BodiesIn(bodies_, HasId(body))); }
+ZOxBODY KVxIFxBody::GetCurrentSolidBody() { return GetCurrentBody(QNxPart::kStoredSolidId); }
+void KVxIFxBody::GetCurrentBodies(Bodies& bodies) {
+  Append(BodiesIn(bodies_, [](const auto&, const ZOxBODY&) { return true; }), bodies);
+}
+void KVxIFxBody::GetSolidBodies(Bodies& bodies) {
+  Append(BodiesIn(bodies_, [](const auto&, const ZOxBODY& body) { return body.Topology()->IsSolid(); }), bodies);
+}
+void KVxIFxBody::GetRolledPartBodies(const UloRef<QNxPart>& rolledPart, BodiesById& bodies) {
+  if (rolledPart && IsLoaded()) RollUtil::GetKernelBodyFromRolledPart(rolledPart, bodies);
+}
+UloSegment* KVxIFxBody::GetBodySegment() {
+  if (UloSegment* segment = Ulo::SegmentOf(bodies_)) return segment;
+  KVxPartDoc* document = KVxPartDoc::Of(Ulo::DatabaseOf(static_cast<const void*>(this)));
+  return document ? document->GetBREPSegment() : nullptr;
+}
 
 UloSegment* KVxIFxBody::GetFlatPatternBrepSegment() { return SegmentBeside(bodies_, L"DyBrepSegment"); }
 UloSegment* KVxIFxBody::GetFlatPatternGraphicsSegment() { return SegmentBeside(bodies_, L"DyGraphicsSegment"); }
@@ -36,25 +93,35 @@ UloRef<UloKernelEntityContainer> KVxIFxBody::GetFlatPatternContainer() {
   UloSegment* segment = GetFlatPatternBrepSegment();
   return segment ? UloRef<UloKernelEntityContainer>(segment->GetRoot(0)) : nullptr;
 }
-ZOxBODY KVxIFxBody::GetFlatPatternBody(uint32_t body) { return BodyIn(GetFlatPatternContainer(), body); }
+ZOxBODY KVxIFxBody::GetFlatPatternBody(uint32_t body, bool onlyVisible) {
+  const Bodies found = BodiesIn(GetFlatPatternContainer(), HasId(body));
+  const auto first = std::ranges::find_if(found, [&](const ZOxBODY& one) { return !onlyVisible || IsVisible(one); });
+  return first == found.end() ? ZOxBODY() : *first;
+}
 ZOxBODY KVxIFxBody::GetFlatPatternSolidBody() {
-  const UloRef<UloKernelEntityContainer> bodies = GetFlatPatternContainer();
-  if (!bodies) return {};
-  const UloKernelEntityContainer::Wrappers solid = bodies->GetSolidWrappers();
-  return solid.empty() ? ZOxBODY() : ZOxBODY(solid.front()->GetEntity());
+  return FirstOf(
+      BodiesIn(GetFlatPatternContainer(), [](const auto&, const ZOxBODY& body) { return body.Topology()->IsSolid(); }));
+}
+void KVxIFxBody::GetFlatPatternBodies(Bodies& bodies) {
+  Append(BodiesIn(GetFlatPatternContainer(), [](const auto&, const ZOxBODY& body) { return IsVisible(body); }), bodies);
+}
+
+UloRef<KVxPartNode> KVxIFxBody::PartNode(bool flatPattern) {
+  auto* parts = InterfaceSet()->Find<IFxPart>(HWxGuidForIFxPart());
+  if (!parts) return {};
+  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(flatPattern ? parts->GetFlatPatternPart()
+                                                                          : parts->GetPart());
 }
 
 // As far as the body manager knows them; else those that are shown.
-void KVxIFxBody::GetSolidBodyIds(std::vector<uint32_t>& bodies) {
+void KVxIFxBody::GetSolidBodyIds(Ids& bodies) {
   const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(bodies_), true);
   if (manager && !manager->IsEmptyBodyManager()) {
     manager->GetCurrentSolidBodies(bodies);
     if (bodies.empty()) bodies.push_back(QNxPart::kStoredSolidId);
     return;
   }
-  auto* part = InterfaceSet()->Find<IFxPart>(HWxGuidForIFxPart());
-  const UloRef<KVxPartNode> node =
-      part ? TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()) : nullptr;
+  const UloRef<KVxPartNode> node = PartNode(false);
   if (!node) return;
   std::vector<UloRef<KVxBodyNode>> shown;
   node->GetSolidBodyNodes(shown);
@@ -64,6 +131,36 @@ void KVxIFxBody::GetSolidBodyIds(std::vector<uint32_t>& bodies) {
     if (UloRef<DYxBodyNode>(body)) break;
   }
   bodies.insert(bodies.end(), ids.begin(), ids.end());
+}
+
+void KVxIFxBody::GetBodyNodeIds(Ids& bodies) {
+  const UloRef<KVxPartNode> node = PartNode(false);
+  if (!node) return;
+  for (const UloRef<KVxBodyNode>& body : node->GetBodyNodes()) {
+    const Ids ids = body->GetNodeIds();
+    bodies.insert(bodies.end(), ids.begin(), ids.end());
+  }
+}
+void KVxIFxBody::GetFlatPatternBodyNodeIds(Ids& bodies) {
+  const UloRef<KVxPartNode> node = PartNode(true);
+  if (!node) return;
+  for (const UloRef<KVxBodyNode>& body : node->GetBodyNodes()) bodies.push_back(body->GetNodeId());
+}
+uint32_t KVxIFxBody::GetFlatPatternFirstBodyNodeId() {
+  std::vector<UloRef<KVxBodyNode>> solids;
+  if (const UloRef<KVxPartNode> node = PartNode(true)) node->GetSolidBodyNodes(solids);
+  return solids.empty() ? 0 : solids.front()->GetNodeId();
+}
+uint32_t KVxIFxBody::FindBodyNodeId(uint32_t body, bool flatPattern) {
+  const UloRef<KVxPartNode> node = PartNode(flatPattern);
+  const UloRef<KVxBodyNode> shown = node ? node->GetBodyNode(body) : nullptr;
+  return shown ? shown->GetNodeId() : 0;
+}
+void KVxIFxBody::SyncBodyNode(const UloRef<QNxBody>& body) {
+  const auto shown = IsLoaded() && body ? TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body) : nullptr;
+  if (!shown) return;
+  shown->SetUse(body->GetUse());
+  shown->SetType(body->GetType());
 }
 
 ZOxBODY KVxIFxBody::GetBodyForRepresentation(HWxGUID* representation, const uint32_t* body) {
@@ -78,7 +175,7 @@ ZOxBODY KVxIFxBody::GetBodyForRepresentation(HWxGUID* representation, const uint
   }
   if (shown && shown->GetRepresentationType() != KVxPartRepresentation::E_Part) {
     if (!body) return GetFlatPatternSolidBody();
-    return *body ? GetFlatPatternBody(*body) : ZOxBODY();
+    return *body ? GetFlatPatternBody(*body, false) : ZOxBODY();
   }
   return body && *body ? GetCurrentBody(*body) : ZOxBODY();
 }
@@ -86,5 +183,12 @@ ZOxBODY KVxIFxBody::GetBodyForRepresentation(HWxGUID* representation, const uint
 bool KVxIFxBody::IsBodyEmpty(const ZOxBODY& body, bool acceptOpenSolid) {
   const zox::TopologyPtr& shape = body.Topology();
   return !shape || shape->Lumps().empty() || shape->Lumps().front().shells.count == 0 ||
-         (acceptOpenSolid && !shape->IsSolid());
+         (acceptOpenSolid && XTxNameUtil::IsDeleteFaceOpenSolid(body));
+}
+
+void KVxIFxBody::GetPartBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) {
+  AppendWrappers<QNxBody>(part, wrappers);
+}
+void KVxIFxBody::GetTSplineInputBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) {
+  AppendWrappers<QNxTSplineInputBody>(part, wrappers);
 }

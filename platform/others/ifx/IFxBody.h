@@ -1,27 +1,76 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <vector>
 
 #include "hwx/IFxInterface.h"
+#include "ulo/UloRef.h"
+#include "zo/ZOxENTITY.h"
 
 class HWxGUID;
+class QNxBody;
+class QNxNode;
+class QNxPart;
+class UloKernelEntityContainer;
+class UloKernelEntityWrapper;
 class UloSegment;
-class ZOxBODY;
 
-// The modeler's bodies of a part document, by their node ids. An unknown one is empty.
+// The modeler's bodies of a part document, by their node ids. An unknown one is empty; lists are appended to.
 class IFxBody : public IFxInterface {
  public:
+  using Ids = std::vector<uint32_t>;
+  using Bodies = std::vector<ZOxBODY>;
+  using Wrappers = std::vector<UloRef<UloKernelEntityWrapper>>;
+  using BodiesById = std::map<uint32_t, ZOxBODY>;
+
+  // Without it the bodies are read from the file when they are first asked for.
+  virtual bool IsLoaded() = 0;
+  virtual UloRef<UloKernelEntityWrapper> GetEntityWrapper(uint32_t body) = 0;
   virtual ZOxBODY GetCurrentBody(uint32_t body) = 0;
+  virtual ZOxBODY GetCurrentSolidBody() = 0;  // the one that every part begins with
+  virtual void GetCurrentBodies(Bodies& bodies) = 0;
+  virtual void GetSolidBodies(Bodies& bodies) = 0;
+  virtual void GetRolledPartBodies(const UloRef<QNxPart>& rolledPart, BodiesById& bodies) = 0;
+  virtual UloSegment* GetBodySegment() = 0;
+
   // Where the flat pattern has its bodies, and where they are shown; null without one.
   virtual UloSegment* GetFlatPatternBrepSegment() = 0;
   virtual UloSegment* GetFlatPatternGraphicsSegment() = 0;
-  virtual ZOxBODY GetFlatPatternBody(uint32_t body) = 0;
-  virtual ZOxBODY GetFlatPatternSolidBody() = 0;  // the first
+  virtual UloRef<UloKernelEntityContainer> GetFlatPatternContainer() = 0;
+  virtual ZOxBODY GetFlatPatternBody(uint32_t body, bool onlyVisible) = 0;
+  virtual ZOxBODY GetFlatPatternSolidBody() = 0;          // the first
+  virtual void GetFlatPatternBodies(Bodies& bodies) = 0;  // that are visible
 
-  virtual void GetSolidBodyIds(std::vector<uint32_t>& bodies) = 0;  // appends
+  // Those that are shown. A composite stands for its members.
+  virtual void GetSolidBodyIds(Ids& bodies) = 0;
+  virtual void GetBodyNodeIds(Ids& bodies) = 0;
+  virtual void GetFlatPatternBodyNodeIds(Ids& bodies) = 0;
+  virtual uint32_t GetFlatPatternFirstBodyNodeId() = 0;                  // of a solid; 0 for none
+  virtual uint32_t FindBodyNodeId(uint32_t body, bool flatPattern) = 0;  // of the node that shows it; 0 for none
+  virtual void SyncBodyNode(const UloRef<QNxBody>& body) = 0;            // what shows it learns its use and type
+
   // The body as a representation has it; no id: its solid body. A null GUID becomes that of the active representation.
   virtual ZOxBODY GetBodyForRepresentation(HWxGUID* representation, const uint32_t* body) = 0;
   // Without volume. That of a solid that lost faces is open, and counts as empty when it is asked for.
   virtual bool IsBodyEmpty(const ZOxBODY& body, bool acceptOpenSolid) = 0;
+
+  // In the order of the part's nodes
+  virtual void GetPartBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
+  virtual void GetTSplineInputBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
+
+  // For those who don't want to wait for a file
+  ZOxBODY GetCurrentBodyIfLoaded(uint32_t body) { return IsLoaded() ? GetCurrentBody(body) : ZOxBODY(); }
+  ZOxBODY GetCurrentSolidBodyIfLoaded() { return IsLoaded() ? GetCurrentSolidBody() : ZOxBODY(); }
+  ZOxBODY GetFlatPatternBodyIfLoaded(uint32_t body) { return IsLoaded() ? GetFlatPatternBody(body, false) : ZOxBODY(); }
+  ZOxBODY GetFlatPatternSolidBodyIfLoaded() { return IsLoaded() ? GetFlatPatternSolidBody() : ZOxBODY(); }
+  void GetCurrentBodiesIfLoaded(Bodies& bodies) {
+    if (IsLoaded()) GetCurrentBodies(bodies);
+  }
+  void GetSolidBodiesIfLoaded(Bodies& bodies) {
+    if (IsLoaded()) GetSolidBodies(bodies);
+  }
+  void GetFlatPatternBodiesIfLoaded(Bodies& bodies) {
+    if (IsLoaded()) GetFlatPatternBodies(bodies);
+  }
 };

@@ -9,6 +9,7 @@
 
 ULO_REGISTER(QNxMultiBody)
 ULO_REGISTER(QNxTSplineBody)
+ULO_REGISTER(QNxTSplineInputBody)
 
 std::vector<uint32_t> QNxMultiBody::GetWrapperNodeIds() const {
   std::vector<uint32_t> ids;

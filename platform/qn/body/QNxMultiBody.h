@@ -48,3 +48,13 @@ class QNxTSplineBody : public QNxBody {
  protected:
   QNxTSplineBody() = default;
 };
+
+// The body from which a T-spline was made
+class QNxTSplineInputBody : public QNxBody {
+  ULO_PERSISTENT(QNxTSplineInputBody, QNxBody, 0)
+ public:
+  using QNxBody::QNxBody;
+
+ protected:
+  QNxTSplineInputBody() = default;
+};
