@@ -1,6 +1,7 @@
 #include <unordered_map>
 
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxStringResource.h"
 #include "others/ifx/IFxPatternUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/EntryPrefixMapper.h"
@@ -67,6 +68,11 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
 
   std::uint16_t TypeNumber(const std::wstring& kind) override {
     return types_.try_emplace(kind, static_cast<std::uint16_t>(types_.size() + 1)).first->second;
+  }
+  std::uint16_t TypeNumberOf(const UloRef<QNxFeature>& feature) override {
+    if (!feature) return 0;
+    if (UloRef<QNxDerivedOccFeature>(feature)) return TypeNumber(HWxUtil::LoadHWxMessage(0x6004004E));
+    return TypeNumber(EntryPrefixMapper::GetPrefix(feature->GetTemplateGUID()));
   }
   std::uint16_t AnyType() override { return 0; }
 

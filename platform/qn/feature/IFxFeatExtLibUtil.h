@@ -39,5 +39,6 @@ class IFxFeatExtLibUtil : public IFxStaticInterface {
 
   // Numbers for kinds, valid in this process
   virtual std::uint16_t TypeNumber(const std::wstring& kind) = 0;
+  virtual std::uint16_t TypeNumberOf(const UloRef<QNxFeature>& feature) = 0;
   virtual std::uint16_t AnyType() = 0;
 };
