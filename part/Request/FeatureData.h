@@ -41,3 +41,19 @@ class FeatureData {
   bool flag_ = false;  // kept and copied for the commands
   std::uint32_t value_ = 0;
 };
+
+// The input model of a request, as the commands hold it.
+template <class Data>
+class FeatureDataOf : public Data, public FeatureData {
+ public:
+  using Data::Data;
+
+  const UloRef<QNxFeature>& GetFeature() const override { return Data::GetFeature(); }
+  void SetComponentNode(const UloRef<YLxComponentNode>& node) override { node_ = node; }
+  const UloRef<YLxComponentNode>& GetComponentNode(bool rolled) const override { return rolled ? rolledNode_ : node_; }
+  void SetRolledComponentNode(const UloRef<YLxComponentNode>& node) override { rolledNode_ = node; }
+
+ private:
+  UloRef<YLxComponentNode> node_;
+  UloRef<YLxComponentNode> rolledNode_;
+};

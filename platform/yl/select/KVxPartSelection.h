@@ -9,6 +9,7 @@ class QNxBrowserCollector;
 class QNxFeature;
 class QNxNode;
 class QNxPart;
+class QNxPartitionFeature;
 class YLxComponentNode;
 
 // Something of a part, or the part itself.
@@ -55,16 +56,16 @@ class KVxNodeSelection : public KVxPartSelectionBase {
   AFX_RUNTIME_CLASS(KVxNodeSelection, KVxPartSelectionBase)
 
  public:
+  template <class Path>
+  KVxNodeSelection(const UloRefBase& node, const Path& path, const WrgPoint3d& point, std::uint32_t index = 0)
+      : KVxPartSelectionBase(path, point), node_(node), index_(index) {}
+
   Pick GetPick() const override { return {node_, {}, index_}; }
   // Kept for the commands.
   bool IsFlagOn() const { return flag_; }
   void SetFlag(bool on) { flag_ = on; }
 
  protected:
-  template <class Path>
-  KVxNodeSelection(const UloRefBase& node, const Path& path, const WrgPoint3d& point, std::uint32_t index = 0)
-      : KVxPartSelectionBase(path, point), node_(node), index_(index) {}
-
   const UloRefBase& Node() const { return node_; }
   std::uint32_t Index() const { return index_; }
 
@@ -78,7 +79,7 @@ class KVxNodeSelection : public KVxPartSelectionBase {
 
 #define KVX_NODE_SELECTIONS(Row)                                                                                     \
   Row(KVxFeatureSelection, QNxFeature, Feature) Row(KVxBrowserCollectorSelection, QNxBrowserCollector, GetCollector) \
-      Row(KVxBodySelection, QNxBody, GetBody) Row(KVxPartitionFeatureSelection, QNxFeature, Feature)
+      Row(KVxBodySelection, QNxBody, GetBody) Row(KVxPartitionFeatureSelection, QNxPartitionFeature, Feature)
 
 #define KVX_DECLARE(Class, Object, Getter)                                         \
   class Class : public KVxNodeSelection {                                          \

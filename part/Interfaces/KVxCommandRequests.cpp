@@ -1,0 +1,31 @@
+#include "Interfaces/KVxCommandRequests.h"
+
+#include "Request/FeatureData.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/RectPatternRequest.h"
+
+namespace {
+
+template <class Request, class Data>
+SmartPtr<GZxChangeRequest> New(FeatureData* data) {
+  auto* own = dynamic_cast<Data*>(data);
+  return own ? new Request(own) : nullptr;
+}
+
+// A family of features adds its row. Of several for one command the first counts that knows the input model.
+constexpr KVxCommandRequests rows[] = {
+    {&HWxGuidForIFxExtrudeCmd, &New<RQxExtrudeCreateRequest, ExtrudeData>, nullptr, nullptr},
+    {&HWxGuidForIFxPatternCmd, &New<RQxPartRectPatternCreateRequest, KVxRectPatternData>, nullptr, nullptr},
+};
+
+}  // namespace
+
+KVxCommandRequests::Request KVxCommandRequests::Make(const HWxGUID& command, Maker KVxCommandRequests::*purpose,
+                                                     FeatureData* data) {
+  for (const KVxCommandRequests& row : rows) {
+    const Maker maker = row.command() == command ? row.*purpose : nullptr;
+    if (Request request = maker ? maker(data) : nullptr) return request;
+  }
+  return {};
+}
