@@ -2,6 +2,7 @@
 
 #include "Request/CombineRequest.h"
 #include "Request/KVxDocRequest.h"
+#include "Request/PartRequests.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
@@ -24,6 +25,9 @@ void RegisterRequests() {
   const Row rows[] = {
       {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
       {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
+      {&RQxDoBrowserReorderSurgery::GetThisClass, L"RQxDoBrowserReorderSurgery"},
+      {&RQxAddSketchDataToBodyManager::GetThisClass, L"RQxAddSketchDataToBodyManager"},
+      {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},
       Feature<KVxSolidEditRequest>(),
       Feature<KVxEndSolidEditRequest>(),
       Feature<KVxSurfaceRepairRequest>(),

@@ -4,23 +4,47 @@
 
 #include "afx/SmartPtr.h"
 #include "hwx/IFxInterface.h"
-#include "ulo/UloRef.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/part/QNxOccurrence.h"
 
+class GZxChangeRequest;
 class GZxCompositChangeRequest;
+class GZxMaterialStyle;
 class GZxSceneDoc;
 class GZxSelection;
 class HWxGUID;
+class HWxSelection;
+class LHxAbsPath;
 class LHxEntry;
+class QNxAssembly;
+class QNxBody;
+class QNxComponentInstance;
 class QNxFeature;
 class QNxNode;
 class QNxPart;
+class QNxSketch3d;
 class QNxTranslatorCreateIFOHelper;
 class ZOxBODY;
+
+// A body at its place in an assembly
+struct KVxReplacedBody {
+  UloRef<QNxBody> body;
+  QNxPassiveOccPath path;
+};
+struct KVxBodyReplacement {
+  KVxReplacedBody made, replaced;
+};
+struct KVxReplacedBodyInAssembly {
+  KVxReplacedBody body;
+  UloRef<QNxAssembly> assembly;
+};
 
 // Leads other libraries into part documents. Any other document has nothing of what is asked for.
 class IFxPartUtil : public IFxStaticInterface {
  public:
   using Entries = std::vector<UloRef<LHxEntry>>;
+  using Selections = std::vector<SmartPtr<HWxSelection>>;
+  using Request = SmartPtr<GZxChangeRequest>;
 
   // The browser entries of features, and their features; false for a document that is no part. They come as often as
   // the browser shows them: in the part, and below the bodies that they change. Those below another feature are left
@@ -28,8 +52,35 @@ class IFxPartUtil : public IFxStaticInterface {
   virtual bool GetFeatureEntries(GZxSceneDoc* document, Entries& entries, UloRefVect& features) = 0;
   virtual void GetBodyEntries(GZxSceneDoc* document, Entries& entries) = 0;  // appends
 
+  // What the browser shows below a path, or in all of it, as selections: features with work features, or sketches, and
+  // the notes on them. False for a document that is no part.
+  virtual bool CollectFeatureOrSketchSelections(GZxSceneDoc* document, Selections& selections, bool features,
+                                                const LHxAbsPath* start) = 0;
+  bool CollectFeatureSelections(GZxSceneDoc* document, Selections& selections, const LHxAbsPath* start = nullptr) {
+    return CollectFeatureOrSketchSelections(document, selections, true, start);
+  }
+  bool CollectSketchSelections(GZxSceneDoc* document, Selections& selections, const LHxAbsPath* start = nullptr) {
+    return CollectFeatureOrSketchSelections(document, selections, false, start);
+  }
+  virtual bool CollectBodySelections(Selections& selections, const LHxAbsPath* start) = 0;
+
   virtual UloRef<QNxFeature> GetFeatureFromSelection(const GZxSelection* selection) = 0;
   virtual UloRef<QNxPart> GetPart(GZxSceneDoc* document) = 0;
+  virtual bool IsPartColorAsMaterial(GZxSceneDoc* document) = 0;
+  // The first thing that is picked in the assembly in which the object's document is edited; null for none.
+  virtual UloRef<QNxComponentInstance> GetPreselectedInstance(const UloRefBase& object) = 0;
+
+  // Requests for the caller to run. Those that were made by another function are filled and read here.
+  virtual Request CreateNewSketch3dRequest(const UloRef<QNxPart>& part) = 0;
+  virtual UloRef<QNxSketch3d> GetNewSketch3d(GZxChangeRequest* request) = 0;
+  virtual Request CreateAddSketchDataToBodyManagerRequest(const UloRef<QNxPart>& part,
+                                                          const UloRef<QNxSketch3d>& sketch) = 0;
+  virtual Request CreateBrowserReorderSurgeryRequest() = 0;
+  virtual void SetBrowserReorderSurgeryData(GZxChangeRequest* request, const UloRef<QNxComplexTemplate>& part,
+                                            const UloRef<QNxNode>& first, const UloRef<QNxNode>& last,
+                                            const UloRef<QNxNode>& anchor,
+                                            QNxBrowserUtil::EInsertionLocationType location) = 0;
+  virtual Request CreateUpdateActiveMatStyleRequest(const UloRef<GZxMaterialStyle>& style) = 0;
   // Empty, for changes of the properties of features that are undone as one.
   virtual SmartPtr<GZxCompositChangeRequest> CreateFeatPropCompositeRequest() = 0;
 
@@ -41,4 +92,14 @@ class IFxPartUtil : public IFxStaticInterface {
   virtual UloRef<QNxFeature> InitializeBaseBody(GZxSceneDoc* document, const ZOxBODY& body, const HWxGUID& templateId,
                                                 bool newResultBody, QNxTranslatorCreateIFOHelper* importHelper,
                                                 bool tSpline, bool markAsRMM) = 0;
+
+  // Bodies that an assembly and those in it change in place become parts of their own, one for each assembly, which are
+  // inserted there. Appends what stands for what; the caller then hides what was replaced.
+  struct ReplacedBodies {
+    std::vector<KVxReplacedBody> replaced;
+    std::vector<KVxBodyReplacement> replacements;
+    std::vector<KVxReplacedBodyInAssembly> inAssembly;
+  };
+  virtual HWxResult CreatePartFromAssemblyOverrides(const UloRef<QNxAssembly>& assembly, ReplacedBodies& results) = 0;
+  virtual void HideReplacedBodies(const std::vector<KVxReplacedBodyInAssembly>& bodies) = 0;
 };

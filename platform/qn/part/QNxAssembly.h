@@ -1,8 +1,11 @@
 #pragma once
 
+#include <vector>
+
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxComponent.h"
 
+class QNxPassiveOccPath;
 class UFRxInstance;
 
 // A component that a document uses, and the reference to the file that it comes from.
@@ -54,6 +57,10 @@ class QNxAssembly : public QNxComponent {
   ULO_PERSISTENT(QNxAssembly, QNxComponent, 0)
  public:
   explicit QNxAssembly(std::wstring name) : QNxComponent(std::move(name)) {}
+
+  std::vector<UloRef<QNxComponentInstance>> GetInstances() const;
+  // At the end of a path that begins here; null when it leads nowhere.
+  UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
 
  private:
   QNxAssembly() = default;

@@ -1,0 +1,55 @@
+#include "Request/PartRequests.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxPartResultUtil.h"
+#include "yl/YLxRequestUtil.h"
+
+namespace {
+constexpr HWxSource Fail{"Request\\PartRequests"};
+constexpr uint32_t kNoPart = 0xE04BF202, kNoMaterial = 0xE04BF279;
+}  // namespace
+
+void RQxDoBrowserReorderSurgery::SetRequestData(const UloRef<QNxComplexTemplate>& part, const UloRef<QNxNode>& first,
+                                                const UloRef<QNxNode>& last, const UloRef<QNxNode>& anchor,
+                                                ELocation location) {
+  part_ = part;
+  first_ = first;
+  last_ = last;
+  anchor_ = anchor;
+  location_ = location;
+}
+void RQxDoBrowserReorderSurgery::Inputs(YLxLine& line) {
+  line(L"Part", part_);
+  line(L"First", first_);
+  line(L"Last", last_);
+  line(L"Anchor", anchor_);
+  line(L"Location", location_);
+}
+HWxResult RQxDoBrowserReorderSurgery::_Execute(GZxSceneDoc*) {
+  const UloRef<QNxPart> part(part_);
+  if (!part) return Fail(kNoPart, 45);
+  HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part_, first_, last_, anchor_, location_));
+  return part->UpdateComponent(false, nullptr);
+}
+
+void RQxAddSketchDataToBodyManager::Inputs(YLxLine& line) {
+  line(L"Part", part_);
+  line(L"Sketches", sketches_);
+}
+HWxResult RQxAddSketchDataToBodyManager::_Execute(GZxSceneDoc*) {
+  XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part_), true);
+  if (!manager) return Fail(kNoPart, 56);
+  for (const UloRef<QNxSketch3d>& sketch : sketches_) {
+    if (!sketch) continue;
+    manager->SetSketchVisible(sketch->GetNodeId(), sketch->IsVisible());
+    manager->SetSketchConsumed(sketch->GetNodeId(), sketch->IsConsumed());
+  }
+  return {};
+}
+
+HWxResult KVxUpdateActiveMatStyleReq::_Execute(GZxSceneDoc* document) {
+  if (!style_) return Fail(kNoMaterial, 66);
+  document->SetMaterialStyle(style_, false);
+  return {};
+}
