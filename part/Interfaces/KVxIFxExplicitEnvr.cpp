@@ -1,6 +1,11 @@
 #include "Interfaces/KVxIFxExplicitEnvr.h"
 
+#include <algorithm>
+
 #include "Main/Document/KVxPartDoc.h"
+#include "browser/model/KVxFolderEntry.h"
+#include "browser/model/KVxPartEntry.h"
+#include "lh/YLxEntries.h"
 #include "others/ev/EVxNodes.h"
 #include "tq/TQxSceneTagMap.h"
 
@@ -27,6 +32,19 @@ bool KVxIFxExplicitEnvr::DeleteExplicitEnvr() {
 }
 YLxCommandCtx* KVxIFxExplicitEnvr::GetConstructionEnvCtx(bool create) {
   return document_->GetConstructionEnvCtx(create);
+}
+
+bool KVxIFxExplicitEnvr::CreateConstructionFolderEntry(const UloRef<LHxEntry>& parent,
+                                                       const std::vector<UloRef<LHxEntry>>& entries,
+                                                       const std::wstring& label, const UloRef<TQxSceneNode>& subject,
+                                                       UloRef<LHxEntry>& folder) {
+  const auto anchor = std::ranges::find_if(entries, [](const UloRef<LHxEntry>& entry) {
+    const UloRef<KVxPartEntry> part(entry);
+    return UloRef<KVxFolderEntry>(entry) || (part && part->IsFolded());
+  });
+  if (!parent || anchor == entries.end()) return false;
+  folder = Ulo::New<YLxConstructionFolderEntry>(Ulo::SegmentOf(parent), label, parent, nullptr, *anchor, subject);
+  return true;
 }
 
 bool KVxIFxExplicitEnvr::TerminateMultiBodyNode(const UloRef<OYxCollector>& collector, EVxMultiBodyNode*& node) {

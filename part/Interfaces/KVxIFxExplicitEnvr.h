@@ -11,6 +11,9 @@ class KVxIFxExplicitEnvr final : public KVxDocumentQuery<IFxExplicitEnvr> {
   bool InitializeExplicitEnvr() override;
   bool DeleteExplicitEnvr() override;
   void InitializeConstructionFolder() override;
+  bool CreateConstructionFolderEntry(const UloRef<LHxEntry>& parent, const std::vector<UloRef<LHxEntry>>& entries,
+                                     const std::wstring& label, const UloRef<TQxSceneNode>& subject,
+                                     UloRef<LHxEntry>& folder) override;
   UloSegment* GetExplicitEnvrDataSeg() override;
   UloSegment* GetExplicitEnvrSceneSeg() override;
   UloRef<OYxCollector> GetExplicitEnvrDataSegRoot() override;

@@ -9,6 +9,7 @@
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
@@ -78,6 +79,8 @@ void KVxIFxFeatureUtils::GetVisibleSketches(std::vector<UloRef<QNxPlanarSketch>>
 void KVxIFxFeatureUtils::GetVisibleSketches3d(std::vector<UloRef<QNxSketch3d>>& sketches) {
   AppendVisible(document_, sketches);
 }
+
+void KVxIFxFeatureUtils::ReinitCache(const UloRef<QNxFeature>& feature) { QNxBaseFeatUtil::ReinitCache(feature); }
 
 uint32_t KVxIFxFeatureUtils::GetFeatureCount() {
   const XTxBodyManager* bodies = XTxPartResultUtil::GetBodyManager(document_->GetUloDb(), true);

@@ -13,5 +13,6 @@ class KVxIFxFeatureUtils final : public KVxDocumentQuery<IFxFeatureUtils> {
   bool IsSuppressed(const UloRef<QNxNode>& node) override;
   void GetVisibleSketches(std::vector<UloRef<QNxPlanarSketch>>& sketches) override;
   void GetVisibleSketches3d(std::vector<UloRef<QNxSketch3d>>& sketches) override;
+  void ReinitCache(const UloRef<QNxFeature>& feature) override;
   uint32_t GetFeatureCount() override;
 };

@@ -4,6 +4,8 @@
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxUtil.h"
+#include "qn/compute/HWxHospital.h"
+#include "qn/feature/QNxPattern.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/UloDatabase.h"
 #include "yl/JUxIFxMassProp.h"
@@ -27,6 +29,15 @@ double VolumeOf(const UloRef<QNxPart>& part) {
   ZOxMassPropState state;
   const bool isKnown = mass && mass->GetPartMassProperties(onlyVolume, state, part, 0);
   return isKnown && (state.valid & ZOxMassPropState::eVolume) ? state.volume : 0;
+}
+
+// What an earlier version noted about patterns that are fine now.
+void DischargePatterns(const UloRef<QNxPart>& part) {
+  const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(part));
+  for (const UloRef<UloIDed>& patient : hospital ? hospital->GetPatients() : std::vector<UloRef<UloIDed>>()) {
+    const UloRef<QNxPattern> pattern(patient);
+    if (pattern && pattern->IsHealthy()) hospital->Discharge(patient);
+  }
 }
 
 HWxResult Rebuild(const UloRef<QNxPart>& part, bool all) {
@@ -69,5 +80,6 @@ void KVxIFxMigrationImplementor::Migrate(HWxResult& result, GZxIFxMigration& mig
   result = Rebuild(part, all);
   if (result == 0xE04BA355 || messages.HasPending(HWxResult::E_Error, true)) return;
   messages.AbortMessages();
+  DischargePatterns(part);
   result = {};
 }

@@ -1,6 +1,8 @@
 #include "Interfaces/KVxIFxSketch.h"
 
 #include "Main/Document/KVxPartDoc.h"
+#include "gz/GZxPreferences.h"
+#include "gz/SVxUtil.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
@@ -14,6 +16,9 @@ bool IsAnyOf(const UloRef<QNxNode>& node) {
 }  // namespace
 
 YLxCommandCtx* KVxIFxSketch::GetCommandCtx(bool create) { return document_->GetCommandCtx(create); }
+YLxCommandCtx* KVxIFxSketch::CreateCommandCtx(const UloRef<QNxOccurrence>& occurrence) {
+  return document_->CreateCommandCtx(occurrence);
+}
 YLxCommandCtx* KVxIFxSketch::GetCommandCtx3d(bool create) { return document_->GetCommandCtx3d(create); }
 YLxCommandCtx* KVxIFxSketch::GetSolidEditCtx(bool create) { return document_->GetSolidEditCtx(create); }
 
@@ -29,6 +34,15 @@ bool KVxIFxSketch::DetachEditSketch() {
   if (!GetEditSketch()) return true;
   const SmartPtr<NFxSketchDetachReq> leave = new NFxSketchDetachReq(document_->GetPart());
   return leave->Execute(document_).IsOk();
+}
+
+bool KVxIFxSketch::IsFlagOn(size_t flag) {
+  const NFxCommandCtx* mode = document_->CreateCommandCtx(nullptr);
+  return mode && mode->flags[flag];
+}
+bool KVxIFxSketch::IsSketchFlagSet() {
+  return (GetCommandCtx(true) && !GetSketchCtxFlag1()) ||
+         SVxUtil::GetPreferences()->GetSketchPreferences().autoProjectEdges;
 }
 
 bool KVxIFxSketch::IsFlatPatternSourceSketch(const UloRef<QNxNode>& node) {

@@ -1,4 +1,6 @@
 #include "Interfaces/KVxIFxBodyEntry.h"
+#include "Interfaces/KVxIFxChamferDetectorUtil.h"
+#include "Interfaces/KVxIFxObjectStyleSupport.h"
 #include "Interfaces/KVxIFxPartDesignViewUtil.h"
 #include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Interfaces/KVxIFxPartUtil.h"
@@ -71,8 +73,10 @@ void SetFeatureDocClass(CRuntimeClass* documentClass) {
 bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnderSubstitute(entry); }
 
 constexpr AfxModuleStep steps[] = {
+    Keep<KVxIFxChamferDetectorUtil>,
     Keep<KVxIFxSheetMetalPartEntry>,
     Keep<KVxIFxBodyEntry>,
+    Keep<KVxIFxObjectStyleMigrationSupportStatic>,
     Keep<KVxIFxPartCreateUtil>,
     Keep<KVxIFxPartDesignViewUtil>,
     Keep<KVxIFxPartDocUtil>,

@@ -1,14 +1,20 @@
 #include "Interfaces/KVxIFx3daUtils.h"
 #include "Interfaces/KVxIFxBody.h"
+#include "Interfaces/KVxIFxBrepCacheFactories.h"
 #include "Interfaces/KVxIFxBrowserUtil.h"
+#include "Interfaces/KVxIFxClientFeature.h"
 #include "Interfaces/KVxIFxDirectFeature.h"
 #include "Interfaces/KVxIFxDocumentQueries.h"
 #include "Interfaces/KVxIFxExplicitEnvr.h"
+#include "Interfaces/KVxIFxFeatureType.h"
 #include "Interfaces/KVxIFxFeatureUtils.h"
 #include "Interfaces/KVxIFxMassProp.h"
 #include "Interfaces/KVxIFxMigrationImplementor.h"
 #include "Interfaces/KVxIFxObjectNameKey.h"
+#include "Interfaces/KVxIFxObjectStyleSupport.h"
+#include "Interfaces/KVxIFxPartCmds.h"
 #include "Interfaces/KVxIFxSketch.h"
+#include "Interfaces/KVxIFxStylesDocSupport.h"
 #include "Interfaces/KVxIFxSurfaceRepairEnvr.h"
 #include "Interfaces/KVxIFxUpdate.h"
 #include "Main/Document/KVxPartDoc.h"
@@ -29,7 +35,7 @@ namespace {
 // Makes an interface object in the segment of a document's database, where it registers itself.
 struct Creation {
   const char* name;
-  void (*make)(KVxPartDoc* document, UloSegment* segment);  // null as long as there is no such class
+  void (*make)(KVxPartDoc* document, UloSegment* segment);
 };
 
 template <class Object>
@@ -69,7 +75,6 @@ void AttributeHosts(KVxPartDoc* document, UloSegment* segment) {
 // In the order in which they are made. Other modules look them up by their GUIDs.
 #define PLAIN(Class) Creation(#Class, Plain<Class>)
 #define OF_DOCUMENT(Class) Creation(#Class, OfDocument<Class>)
-#define MISSING(Class) Creation(#Class, nullptr)
 constexpr Creation creations[] = {
     {"KVxIFxMigrationImplementor", &MigrationImplementor},
     {"GZxIFxSimpleSegments", &SimpleSegments},
@@ -96,51 +101,50 @@ constexpr Creation creations[] = {
     PLAIN(QNxIFxAnalysisUtil),
     PLAIN(KVxIFxAnalysis),
     PLAIN(YLxIFxSceneAccessUtil),
-    MISSING(KVxIFxClientFeature),
+    PLAIN(KVxIFxClientFeature),
     OF_DOCUMENT(KVxIFxSurfaceRepairEnvr),
     PLAIN(KVxIFxDirectFeature),
     PLAIN(KVxIFxPartitionFeature),
     {"attribute hosts", &AttributeHosts},
     PLAIN(YLxIFxDimensionUtil),
-    MISSING(KVxIFxFeatureType),
-    MISSING(KVxIFxPatternBrepCacheFactory),
-    MISSING(KVxIFxRectPatternBrepCacheFactory),
-    MISSING(KVxIFxPolarPatternBrepCacheFactory),
-    MISSING(KVxIFxMirrorPatternBrepCacheFactory),
-    MISSING(KVxIFxDerivedComponentBrepCacheFactory),
+    OF_DOCUMENT(KVxIFxFeatureType),
+    PLAIN(KVxIFxPatternBrepCacheFactory),
+    PLAIN(KVxIFxRectPatternBrepCacheFactory),
+    PLAIN(KVxIFxPolarPatternBrepCacheFactory),
+    PLAIN(KVxIFxMirrorPatternBrepCacheFactory),
+    PLAIN(KVxIFxDerivedComponentBrepCacheFactory),
     OF_DOCUMENT(KVxIFxFeatureUtils),
     OF_DOCUMENT(KVxIFxObjectNameKey),
     PLAIN(YLxIFxDocumentData),
     OF_DOCUMENT(KVxIFxBrowserUtil),
-    MISSING(KVxIFxObjectStyleSupport),
-    MISSING(KVxIFxStylesDocSupport),
+    OF_DOCUMENT(KVxIFxObjectStyleSupport),
+    OF_DOCUMENT(KVxIFxStylesDocSupport),
     OF_DOCUMENT(KVxIFxBOM),
     OF_DOCUMENT(KVxIFxUFRxRoots),
     PLAIN(KVxIFx3daUtils),
-    MISSING(KVxIFxPartExtrudeCmd),
-    MISSING(KVxIFxPartChamferCmd),
-    MISSING(KVxIFxPartHoleCmd),
-    MISSING(KVxIFxPartRevolveCmd),
-    MISSING(KVxIFxPartFilletCmd),
-    MISSING(KVxIFxPartSweepCmd),
-    MISSING(KVxIFxPartPushFaceCmd),
-    MISSING(KVxIFxPartFeature),
-    MISSING(KVxIFxPartPatternCmd),
-    MISSING(KVxIFxPartBendCmd),
+    PLAIN(KVxIFxPartExtrudeCmd),
+    OF_DOCUMENT(KVxIFxPartChamferCmd),
+    PLAIN(KVxIFxPartHoleCmd),
+    PLAIN(KVxIFxPartRevolveCmd),
+    OF_DOCUMENT(KVxIFxPartFilletCmd),
+    PLAIN(KVxIFxPartSweepCmd),
+    PLAIN(KVxIFxPartPushFaceCmd),
+    PLAIN(KVxIFxPartFeature),
+    PLAIN(KVxIFxPartPatternCmd),
+    PLAIN(KVxIFxPartBendCmd),
     PLAIN(QNxIFxBrowserCache),
     PLAIN(YLxIFxClientGraphics),
     PLAIN(QNxIFxMeshContext),
 };
 #undef PLAIN
 #undef OF_DOCUMENT
-#undef MISSING
 
 }  // namespace
 
 void KVxPartDoc::AddInterfaces() {
   UloSegment* segment = Ulo::SegmentOf(GetUloDb());
   for (const Creation& creation : creations) {
-    if (creation.make) creation.make(this, segment);
+    creation.make(this, segment);
   }
   PartDocExtra()->AddInterfaces(this);
 }

@@ -2,18 +2,19 @@
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Segments/KVxSegmentTypes.h"
-#include "browser/model/KVxFolderEntry.h"
-#include "browser/model/KVxPartEntry.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "others/ev/EVxEntries.h"
 #include "others/ev/EVxNodes.h"
+#include "others/ifx/IFxExplicitEnvr.h"
 #include "others/oq/OQxAssmNode.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"
+#include "ulo/IFxInterfaceSet.h"
 
 namespace {
 
@@ -62,12 +63,6 @@ UloRef<YLxConstructionFolderEntry> ConstructionFolder(KVxPartDoc* document) {
   return KVx::FirstOf<YLxConstructionFolderEntry>(KVx::Children(document, KVx::RootEntry(document)));
 }
 
-// The folder stands in front of the origin of the part, or of the folded part.
-UloRef<LHxEntry> NeighbourOfFolder(KVxPartDoc* document, const KVx::Entries& entries) {
-  if (!document->IsFlatPatternDocument()) return KVx::FirstOf<KVxFolderEntry>(entries);
-  return KVx::FirstOf<KVxPartEntry>(entries, &KVxPartEntry::IsFolded);
-}
-
 }  // namespace
 
 bool KVxPartDoc::InitializeExplicitEnvr() {
@@ -94,14 +89,15 @@ void KVxPartDoc::InitializeConstructionFolder() {
   const UloRef<EVxInstanceNode> instance = GetExplicitEnvrInstanceNode();
   const UloRef<LHxEntry> root = KVx::RootEntry(this);
   if (!instance || !root || IsCEDataAvailable()) return;
-  const UloRef<LHxEntry> neighbour = NeighbourOfFolder(this, KVx::Children(this, root));
-  if (!neighbour) return;
-
+  auto* environment = FindInterface<IFxExplicitEnvr>(Interfaces(), HWxGuidForIFxExplicitEnvr());
+  UloRef<LHxEntry> folder;
+  if (!environment || !environment->CreateConstructionFolderEntry(
+                          root, KVx::Children(this, root), HWxUtil::LoadHWxMessage(0x604B3082), instance, folder)) {
+    return;
+  }
   const UloRef<OYxCollector> collector = instance->GetObject();
   UloSegment* segment = Ulo::SegmentOf(root);
   const std::wstring label = HWxUtil::LoadHWxMessage(0x604B3083);
-  const UloRef<LHxEntry> folder(Ulo::New<YLxConstructionFolderEntry>(segment, HWxUtil::LoadHWxMessage(0x604B3082), root,
-                                                                     nullptr, neighbour, instance));
   const UloRef<YLxBucketEntry> bucket(
       Ulo::New<YLxBucketEntry>(segment, label, folder, collector, nullptr, instance, false));
   collector->SetBrowserLabel(label);

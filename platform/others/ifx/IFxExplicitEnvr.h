@@ -1,12 +1,18 @@
 #pragma once
+
+#include <string>
+#include <vector>
+
 #include "hwx/IFxInterface.h"
 #include "ulo/UloRef.h"
 
 class EVxInstanceNode;
 class EVxMultiBodyNode;
+class LHxEntry;
 class OYxCollector;
 class OYxDataAnalyst;
 class TQxGroupNode;
+class TQxSceneNode;
 class UloSegment;
 class YLxCommandCtx;
 
@@ -17,6 +23,11 @@ class IFxExplicitEnvr : public IFxInterface {
   virtual bool InitializeExplicitEnvr() = 0;
   virtual bool DeleteExplicitEnvr() = 0;
   virtual void InitializeConstructionFolder() = 0;
+  // Its folder in the browser, in front of the origin of the part or of the folded part. False when the entries have
+  // neither.
+  virtual bool CreateConstructionFolderEntry(const UloRef<LHxEntry>& parent,
+                                             const std::vector<UloRef<LHxEntry>>& entries, const std::wstring& label,
+                                             const UloRef<TQxSceneNode>& subject, UloRef<LHxEntry>& folder) = 0;
 
   virtual UloSegment* GetExplicitEnvrDataSeg() = 0;
   virtual UloSegment* GetExplicitEnvrSceneSeg() = 0;

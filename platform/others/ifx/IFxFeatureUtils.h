@@ -25,5 +25,7 @@ class IFxFeatureUtils : public IFxInterface {
   // Those above the end of the part that show something in the active design view; appends.
   virtual void GetVisibleSketches(std::vector<UloRef<QNxPlanarSketch>>& sketches) = 0;
   virtual void GetVisibleSketches3d(std::vector<UloRef<QNxSketch3d>>& sketches) = 0;
+  // The next update brings the body of a base feature in again.
+  virtual void ReinitCache(const UloRef<QNxFeature>& feature) = 0;
   virtual uint32_t GetFeatureCount() = 0;
 };

@@ -19,6 +19,10 @@ void QNxBaseFeatUtil::SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool
   for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) SetRMMMode(feature, on);
 }
 
+void QNxBaseFeatUtil::ReinitCache(const UloRef<QNxFeature>& feature) {
+  if (feature && feature->GetTemplateGUID() == QNxBase::g_guid) feature->MarkEdited(true);
+}
+
 bool QNxBaseFeatUtil::GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching) {
   const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
   const ZOxBODY body = input ? input->GetModelerBody() : ZOxBODY();

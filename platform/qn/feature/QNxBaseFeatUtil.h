@@ -12,6 +12,8 @@ class QNxBaseFeatUtil {
  public:
   static void SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool = true);
   static void SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool = true);
+  // The next update takes the result from the body that was brought in, whatever it was before.
+  static void ReinitCache(const UloRef<QNxFeature>& feature);
   // The face of the body that was brought in from which this one of the result comes.
   static bool GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching);
 };

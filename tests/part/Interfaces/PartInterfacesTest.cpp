@@ -1,13 +1,18 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "gz/GZxDesignViewManager.h"
+#include "lh/LHxAbsPath.h"
+#include "lh/LHxArrangement.h"
 #include "lh/YLxEntries.h"
 #include "others/ev/EVxNodes.h"
 #include "others/ifx/IFx3daUtils.h"
+#include "others/ifx/IFxBody.h"
 #include "others/ifx/IFxDirectFeature.h"
 #include "others/ifx/IFxDocumentQueries.h"
 #include "others/ifx/IFxExplicitEnvr.h"
@@ -28,9 +33,11 @@
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/node/OWxObjectNameKey.h"
 #include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
+#include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
@@ -39,6 +46,8 @@
 #include "ulo/UloTransaction.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/TQxSelection.h"
+#include "zo/UloKernelEntityContainer.h"
 #include "zo/XTxFeatureTag.h"
 
 namespace {
@@ -58,6 +67,145 @@ struct PartInterfaces : testing::Test {
 };
 
 }  // namespace
+
+TEST_F(PartInterfaces, AreFoundByTheirGuids) {
+  const HWxGUID guids[] = {
+      HWxGuidForIFxSimpleSegments(),
+      HWxGuidForIFxLevelsOfDetail(),
+      HWxGuidForIFxDocument(),
+      HWxGuidForIFxHospital(),
+      HWxGuidForIFxPart(),
+      HWxGuidForIFxUpdate(),
+      HWxGuidForIFxBody(),
+      HWxGuidForIFxMassProp(),
+      HWxGuidForIFxProxyDocument(),
+      HWxGuidForIFxSketch(),
+      HWxGuidForIFxDeleteUtil(),
+      HWxGuidForIFxQueryCompInterface(),
+      HWxGuidForIFxManageCompInterface(),
+      HWxGuidForIFxStyles(),
+      HWxGuidForIFxExplicitEnvr(),
+      HWxGuidForIFxUVaryUtil(),
+      HWxGuidForIFxFlatPattern(),
+      HWxGuidForIFxSelectionRoot(),
+      HWxGuidForIFxDocSegment(),
+      HWxGuidForIFxStandardUtil(),
+      HWxGuidForIFxAnalysisUtil(),
+      HWxGuidForIFxAnalysisKVUtil(),
+      HWxGuidForIFxSceneAccessUtil(),
+      HWxGuidForIFxClientFeature(),
+      HWxGuidForIFxSurfaceRepairEnvr(),
+      HWxGuidForIFxDirectFeature(),
+      HWxGuidForIFxPartitionFeature(),
+      HWxGuidForIFxDimensionUtil(),
+      HWxGuidForIFxFeatureType(),
+      HWxGuidForIFxPatternBrepCacheFactory(),
+      HWxGuidForIFxRectPatternBrepCacheFactory(),
+      HWxGuidForIFxPolarPatternBrepCacheFactory(),
+      HWxGuidForIFxMirrorPatternBrepCacheFactory(),
+      HWxGuidForIFxDerivedComponentBrepCacheFactory(),
+      HWxGuidForIFxFeatureUtils(),
+      HWxGuidForIFxObjectNameKey(),
+      HWxGuidForIFxDocumentData(),
+      HWxGuidForIFxBrowserUtil(),
+      HWxGuidForIFxObjectStyleSupport(),
+      HWxGuidForIFxStylesDocSupport(),
+      HWxGuidForIFxBOM(),
+      HWxGuidForIFxUFRxRoots(),
+      HWxGuidForIFx3daUtils(),
+      HWxGuidForIFxExtrudeCmd(),
+      HWxGuidForIFxChamferCmd(),
+      HWxGuidForIFxHoleCmd(),
+      HWxGuidForIFxRevolveCmd(),
+      HWxGuidForIFxFilletCmd(),
+      HWxGuidForIFxSweepCmd(),
+      HWxGuidForIFxPushFaceCmd(),
+      HWxGuidForIFxFeature(),
+      HWxGuidForIFxPatternCmd(),
+      HWxGuidForIFxBendCmd(),
+      HWxGuidForIFxBrowserCache(),
+      HWxGuidForIFxClientGraphics(),
+      HWxGuidForIFxMeshContext(),
+  };
+  const auto check = [&](const char* state) {
+    IFxInterfaceSet* set = GZx::InterfaceSet(part.Get());
+    for (const HWxGUID& guid : guids) {
+      IFxInterface* found = set->Find(guid);
+      ASSERT_TRUE(found) << state << ' ' << &guid - guids;
+      EXPECT_EQ(found->VirtualGuid(), guid) << state << ' ' << &guid - guids;
+      EXPECT_EQ(found->InterfaceSet(), set) << state << ' ' << &guid - guids;
+    }
+    EXPECT_FALSE(set->Find(HWxGuidForIFxExtractedFeature())) << "only a catalog feature has it";
+  };
+  check("new");
+  part.Save();
+  part.Close();
+  part.Open();
+  check("opened");
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  part->SwitchActiveRepresentation(flat->GetGUID());
+  check("flat pattern");
+  const Part other;
+  for (const HWxGUID& guid : guids) {
+    EXPECT_NE(GZx::InterfaceSet(other.Get())->Find(guid), GZx::InterfaceSet(part.Get())->Find(guid));
+  }
+}
+
+TEST_F(PartInterfaces, AnswerTheBodies) {
+  auto& bodies = Get<IFxBody>(HWxGuidForIFxBody());
+  const uint32_t solid = QNxPart::kStoredSolidId;
+  EXPECT_FALSE(bodies.GetCurrentSolidBody() || bodies.GetCurrentBody(99) || bodies.GetFlatPatternSolidBody());
+  EXPECT_TRUE(bodies.IsBodyEmpty({}, false));
+  MakeBlock();
+  const UloRef<QNxBody> second = MakeBlock()->GetOutputBody();
+  const ZOxBODY first = bodies.GetCurrentSolidBody();
+  EXPECT_EQ(first, part->GetPart()->GetStoredSolidBody()->GetModelerBody());
+  EXPECT_EQ(bodies.GetCurrentBody(second->GetNodeId()), second->GetModelerBody());
+  EXPECT_EQ(bodies.GetEntityWrapper(solid)->BodyId(), solid);
+  IFxBody::Bodies all, solids, loaded;
+  bodies.GetCurrentBodies(all);
+  bodies.GetSolidBodies(solids);
+  bodies.GetSolidBodiesIfLoaded(loaded);
+  EXPECT_EQ(all, (IFxBody::Bodies{first, second->GetModelerBody()}));
+  EXPECT_EQ(solids, all);
+  EXPECT_EQ(loaded, all);
+  IFxBody::Ids ids, shown;
+  bodies.GetSolidBodyIds(ids);
+  bodies.GetBodyNodeIds(shown);
+  EXPECT_EQ(ids, (IFxBody::Ids{solid, second->GetNodeId()}));
+  EXPECT_EQ(shown, ids);
+  EXPECT_EQ(bodies.FindBodyNodeId(second->GetNodeId(), false), second->GetNodeId());
+  EXPECT_EQ(bodies.FindBodyNodeId(99999, false) + bodies.FindBodyNodeId(solid, true), 0u);
+
+  IFxBody::Wrappers wrappers;
+  bodies.GetPartBodyWrappers(part->GetPart(), wrappers);
+  EXPECT_TRUE(std::ranges::count(wrappers, second->GetWrapper()));
+  bodies.GetPartBodyWrappers(second, wrappers = {});
+  bodies.GetTSplineInputBodyWrappers(part->GetPart(), wrappers);
+  EXPECT_TRUE(wrappers.empty());
+  second->SetType(OWx::eSurface);
+  bodies.SyncBodyNode(second);
+  bodies.SyncBodyNode(nullptr);
+
+  AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const auto flat = bodies.GetFlatPatternContainer();
+  const auto add = [&](uint32_t id) {
+    UloRef<UloKernelEntityWrapper> wrapper(
+        Ulo::New<UloKernelEntityWrapper>(bodies.GetFlatPatternBrepSegment(), id, Block(1, 1, 1)));
+    flat->AddWrapper(wrapper);
+    return ZOxBODY(wrapper->GetEntity());
+  };
+  const ZOxBODY sheet = add(5), hidden = add(6);
+  zox::set_mark(hidden, zox::Mark::FlatPatternVisibility);
+  EXPECT_EQ(bodies.GetFlatPatternBody(5, true), sheet);
+  EXPECT_EQ(bodies.GetFlatPatternBody(6, false), hidden);
+  EXPECT_FALSE(bodies.GetFlatPatternBody(6, true) || bodies.GetFlatPatternBody(7, false));
+  EXPECT_EQ(bodies.GetFlatPatternSolidBody(), sheet);
+  all.clear();
+  bodies.GetFlatPatternBodiesIfLoaded(all);
+  EXPECT_EQ(all, IFxBody::Bodies{sheet});
+  EXPECT_EQ(bodies.GetFlatPatternFirstBodyNodeId(), 0u) << "nothing shows it";
+}
 
 TEST_F(PartInterfaces, LeadToSegmentsAndRoots) {
   auto& segments = Get<IFxDocSegment>(HWxGuidForIFxDocSegment());
@@ -199,6 +347,56 @@ TEST_F(PartInterfaces, FindTheEntriesOfFeaturesAndBodies) {
   EXPECT_FALSE(util.RemoveReferenceFeatureChildren(part->GetPart()->GetStopNode()));
 }
 
+TEST_F(PartInterfaces, CollectWhatTheBrowserShows) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const UloRef<QNxFeature> block = MakeBlock();
+  const auto plane = QNx::Make<QNxPlane>(block->GetFragment(), WrgPlane());
+  plane->MarkAsWorkPlane(true, nullptr);
+  part->GetPart()->MakeBrowserVisible(plane, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  IFxPartUtil::Selections selections{new HWxSelection};
+  const auto picked = [&] {
+    std::set<UloRefBase> objects;
+    for (const auto& one : selections) objects.insert(dynamic_cast<TQxSelection&>(*one).GetPick().object);
+    return objects;
+  };
+  EXPECT_FALSE(util.CollectFeatureSelections(nullptr, selections));
+  EXPECT_EQ(selections.size(), 1u);
+  EXPECT_TRUE(util.CollectFeatureSelections(part, selections));
+  const auto features = picked();
+  EXPECT_TRUE(features.contains(block) && features.contains(plane));
+  EXPECT_FALSE(features.contains(part->GetBaseSketch()));
+  EXPECT_TRUE(util.CollectSketchSelections(part, selections));
+  EXPECT_EQ(picked(), std::set<UloRefBase>{part->GetBaseSketch()});
+  EXPECT_FALSE(util.CollectBodySelections(selections, nullptr));
+  const LHxAbsPath root(part->GetDefaultArrangement(), {part->GetBrowserRoot()});
+  EXPECT_TRUE(util.CollectBodySelections(selections, &root));
+  EXPECT_EQ(picked(), std::set<UloRefBase>{block->GetOutputBody()});
+
+  EXPECT_TRUE(util.IsPartColorAsMaterial(part));
+  part->SetRenderAsMaterial(false);
+  EXPECT_FALSE(util.IsPartColorAsMaterial(part) || util.IsPartColorAsMaterial(nullptr));
+  EXPECT_FALSE(util.GetPreselectedInstance(block) || util.GetPreselectedInstance({}));
+}
+
+TEST_F(PartInterfaces, HandOutRequests) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
+  const SmartPtr<GZxChangeRequest> draw = util.CreateNewSketch3dRequest(part->GetPart());
+  ASSERT_OK(part->ProcessChangeRequest(draw));
+  const UloRef<QNxSketch3d> sketch = util.GetNewSketch3d(draw.Get());
+  ASSERT_TRUE(sketch);
+  ASSERT_OK(part->ProcessChangeRequest(util.CreateAddSketchDataToBodyManagerRequest(part->GetPart(), sketch)));
+
+  const SmartPtr<GZxChangeRequest> reorder = util.CreateBrowserReorderSurgeryRequest();
+  util.SetBrowserReorderSurgeryData(draw.Get(), part->GetPart(), second, second, first, QNxBrowserUtil::eBefore);
+  util.SetBrowserReorderSurgeryData(reorder.Get(), part->GetPart(), second, second, first, QNxBrowserUtil::eBefore);
+  ASSERT_OK(part->ProcessChangeRequest(reorder));
+  EXPECT_EQ(part->GetPart()->GetAllFeatures(), (std::vector{second, first}));
+  EXPECT_FALSE(util.GetNewSketch3d(reorder.Get()) || util.GetNewSketch3d(nullptr));
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateNewSketch3dRequest(nullptr)).IsOk());
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateUpdateActiveMatStyleRequest(nullptr)).IsOk());
+}
+
 TEST_F(PartInterfaces, TellWhatIsEditedAndShown) {
   auto& sketches = Get<IFxSketch>(HWxGuidForIFxSketch());
   auto& features = Get<IFxFeatureUtils>(HWxGuidForIFxFeatureUtils());
@@ -210,6 +408,11 @@ TEST_F(PartInterfaces, TellWhatIsEditedAndShown) {
   EXPECT_FALSE(sketches.GetEditSketch());
   EXPECT_TRUE(sketches.DetachEditSketch()) << "none is edited";
   EXPECT_FALSE(sketches.IsConstraintOn3dSketch(part->GetBaseSketch()));
+  EXPECT_TRUE(sketches.IsSketchFlagSet()) << "the first flag is off";
+  dynamic_cast<NFxCommandCtx&>(*sketches.CreateCommandCtx(nullptr)).flags[0] = true;
+  EXPECT_TRUE(sketches.GetSketchCtxFlag1());
+  EXPECT_FALSE(sketches.GetSketchCtxFlag2() || sketches.GetSketchCtxFlag3() || sketches.GetSketchCtxFlag4());
+  EXPECT_FALSE(sketches.IsSketchFlagSet());
   EXPECT_FALSE(sketches.IsDerived3dCurve(nullptr));
 
   std::vector<UloRef<QNxPlanarSketch>> visible;
@@ -223,6 +426,10 @@ TEST_F(PartInterfaces, TellWhatIsEditedAndShown) {
   const UloRef<QNxFeature> block = MakeBlock();
   EXPECT_EQ(features.GetFeatureCount(), 1u);
   EXPECT_EQ(features.GetFeatureByTag(model->GetFragment(), XTxFeatureTag(block->GetNodeId())), block);
+  features.ReinitCache(nullptr);
+  EXPECT_FALSE(block->IsEdited());
+  features.ReinitCache(block);
+  EXPECT_TRUE(block->IsEdited());
   EXPECT_FALSE(features.IsTruncated(block) || features.IsSuppressed(block) || features.IsTruncated(nullptr));
 }
 
