@@ -7,6 +7,7 @@
 #include "gz/GZxDocumentStates.h"
 #include "gz/GZxEditContext.h"
 #include "hwx/HWxStringResource.h"
+#include "lh/LHxContext.h"
 #include "others/ev/EVxEntries.h"
 #include "others/ev/EVxNodes.h"
 #include "others/oq/OQxAssmNode.h"
