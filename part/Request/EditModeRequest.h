@@ -24,7 +24,7 @@ template <class Node>
 class EnterEditModeRequest : public EditModeRequest {
  public:
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override {
-    if (!UloRef<QNxPart>(document->GetDesignUnit())) return Facts().fail(Facts().noPart, 901);
+    if (!UloRef<QNxPart>(document->GetDesignUnit())) return Facts().Fail(Facts().noPart, 901);
     document->GetEditContext()->FillTargetPath(path_);
     return EditModeRequest::InitFromTranscript(document, line);
   }

@@ -84,6 +84,10 @@ struct GZxTranscriptCodec {
     Put(out += L'@', value.point);
   }
   bool Get(Cursor& in, _GeomId& value) {
+    if (in.Skip(L'@')) {
+      value.high = _GeomId::kPointOnly;
+      return Get(in, value.point);
+    }
     return Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
            Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
   }

@@ -8,6 +8,8 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 
+class PickList;
+
 // The inputs of a request on their way into a transcript line or out of it. Stops at the first failure.
 class YLxLine {
  public:
@@ -51,6 +53,7 @@ class YLxLine {
     refs.clear();
     for (const UloRef<UloIDed>& ref : any) refs.push_back(UloRef<T>(ref));
   }
+  void operator()(const wchar_t* key, PickList& picks);
   void Try(HWxResult step) {
     if (result_.IsOk()) result_ = std::move(step);
   }

@@ -8,6 +8,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "ulo/Ulo.h"
 
 ULO_REGISTER(YLxCompNamingScheme)
@@ -135,6 +136,33 @@ void YLxPartDeselUtil::CreateNewExcludablePostExecute(GZxSceneDoc* document, con
   for (std::size_t row = 1; row < table->GetRowCount(); ++row) {
     const bool belongs = factoryEdit_ || static_cast<int>(row) == active;
     table->SetField(row, column, belongs ? computed : suppressed);
+  }
+}
+
+void YLxPartDeselUtil::GetParameterValue(const UloRef<QNxReal>& parameter, std::wstring& text,
+                                         const UloRef<QNxUnitManager>& units) {
+  text.clear();
+  if (parameter) parameter->GetDisplayValue(units, text);
+}
+
+void YLxPartDeselUtil::AutoCaptureParameter(const UloRef<QNxReal>& parameter, const std::wstring& before,
+                                            QNxDeselTable* table, int row, const UloRef<QNxUnitManager>& units) {
+  std::wstring text;
+  GetParameterValue(parameter, text, units);
+  if (!table || !parameter || text == before) return;
+  int column = table->FindColumn(parameter->GetName());
+  if (column < 0) {
+    column = static_cast<int>(table->GetColumnCount());
+    table->InsertColumn(table->GetColumnCount());
+    SetColumnLabel(table, column, parameter->GetName());
+    for (std::size_t other = 1; other < table->GetRowCount(); ++other) {
+      table->SetField(other, static_cast<std::size_t>(column), before);
+    }
+  }
+  for (std::size_t other = 1; other < table->GetRowCount(); ++other) {
+    const auto at = static_cast<std::size_t>(column);
+    const bool follows = factoryEdit_ && table->GetField(other, at) == before;
+    if (follows || static_cast<int>(other) == row) table->SetField(other, at, text);
   }
 }
 

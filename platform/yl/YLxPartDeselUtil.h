@@ -12,6 +12,8 @@ class QNxDerivedPart;
 class QNxDeselTable;
 class QNxDeselTableNode;
 class QNxFragment;
+class QNxReal;
+class QNxUnitManager;
 class UloDatabase;
 
 // Names for the members of a part family: the factory's name and a number.
@@ -73,6 +75,13 @@ class YLxPartDeselUtil {
 
   // Takes the names of a factory's members; installed by the library that knows files.
   static inline void (*s_tellFactoryRows)(GZxSceneDoc* document, std::vector<std::wstring> names) = nullptr;
+
+  // An edit of a parameter writes the text that it has now into the active row, when that is not the text of before.
+  // In an edit of the whole family all rows get it that had the text of before.
+  static void GetParameterValue(const UloRef<QNxReal>& parameter, std::wstring& text,
+                                const UloRef<QNxUnitManager>& units);
+  static void AutoCaptureParameter(const UloRef<QNxReal>& parameter, const std::wstring& before, QNxDeselTable* table,
+                                   int row, const UloRef<QNxUnitManager>& units);
 
  private:
   static inline int editScope_ = 0;

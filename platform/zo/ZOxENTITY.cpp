@@ -14,6 +14,13 @@ ZOxENTITY::ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t 
   kind_ = kind;
 }
 
+ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityId id) {
+  ZOxENTITY entity = body;
+  entity.kind_ = kind;
+  entity.id_ = id;
+  return entity;
+}
+
 const zox::TopologyPtr& ZOxENTITY::Topology() const {
   static const zox::TopologyPtr none;
   return record_ ? record_->Get() : none;

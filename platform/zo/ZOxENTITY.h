@@ -21,6 +21,8 @@ class ZOxENTITY {
   explicit ZOxENTITY(std::shared_ptr<zox::BodyRecord> body) : record_(std::move(body)), kind_(zox::EntityKind::Body) {}
   // The entity at this place in the body's present shape; null when there is none.
   ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t index);
+  // The one with this id, also while the body doesn't have it.
+  static ZOxENTITY Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityId id);
 
   bool IsNull() const { return Index() == zox::kNoIndex; }
   explicit operator bool() const { return !IsNull(); }

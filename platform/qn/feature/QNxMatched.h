@@ -18,12 +18,12 @@ class QNxMatchedEntity : public QNxState {
   ZOxENTITY GetEntity() const;
   bool IsNull() const override { return GetEntity().IsNull(); }
   void PassValue(const UloRef<QNxMatchedEntity>& target, int) const;  // hands the name over
+  // All entities of the name in another shape of the body: the pieces when it was split there
+  std::vector<ZOxENTITY> FindIn(const ZOxBODY& body) const;
 
  protected:
   QNxMatchedEntity() = default;
   explicit QNxMatchedEntity(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
-  // All entities of the name in another shape of the body: the pieces when it was split there
-  std::vector<ZOxENTITY> FindIn(const ZOxBODY& body) const;
   template <class Entity>
   void AppendFrom(const ZOxBODY& body, std::vector<Entity>& found) const {
     for (const ZOxENTITY& entity : FindIn(body)) found.emplace_back(entity);

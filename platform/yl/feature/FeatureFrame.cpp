@@ -3,13 +3,31 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxIFxPart.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxPartDeselUtil.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
+#include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
+
+namespace {
+HWxResult RunRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
+  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Execute(document));
+  return {};
+}
+
+HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
+  const HWxResult updated = part->UpdateComponent(false, nullptr);
+  if (!updated.IsOk()) return facts.notUpdated.code ? facts.Fail(facts.notUpdated, 931) : updated;
+  FeatureVerbs::RedrawPart(part);
+  return {};
+}
+}  // namespace
 
 namespace FeatureFrame {
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
@@ -57,5 +75,73 @@ HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) 
     YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress");
   }
   return FeatureEventUtil::FireXLayerPostEntityEvent(feature, FeatureEventUtil::E_Create);
+}
+
+HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature) {
+  const UloRef<QNxPart> part = model.GetContainingPart();
+  if (!part) return facts.Fail(facts.noPart, 911);
+  HWX_TRY(RunRequestsBefore(document, model));
+  const UloRef<QNxTemplate> made = UloTemplateMgr::Get()->GetTemplate(facts.kind);
+  if (!made) return facts.Fail(facts.noInput, 912);
+  feature = model.MakeFeature(made);
+  part->MakeBrowserVisible(feature, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  FeatureStates states(FeatureStates::E_Create, document, part, feature);
+  model.States(states);
+  HWX_TRY(states.Result());
+  FeatureVerbs::TellBodyManager(feature);
+  HWX_TRY(Update(part, facts));
+  std::vector<UloRef<UloIDed>> known{feature};
+  known.insert(known.end(), states.Registered().begin(), states.Registered().end());
+  YLxRequestUtil::RegisterRefs(known, facts.firstRef);
+  return {};
+}
+
+HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxPart> part = model.GetContainingPart();
+  if (!part) return facts.Fail(facts.noPart, 921);
+  HWX_TRY(RunRequestsBefore(document, model));
+  HWX_TRY(part->Rollback(feature, true));
+  const FeatureVerbs::BodiesBeforeEdit before(feature);
+  FeatureStates states(FeatureStates::E_Edit, document, part, feature);
+  model.States(states);
+  HWX_TRY(states.Result());
+  before.TellBodyManager();
+  return Update(part, facts);
+}
+
+HWxResult Read(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxPart> part = model.GetContainingPart() ? model.GetContainingPart() : PartOf(document);
+  model.SetFeature(feature);
+  model.SetFeatureName(feature->GetName());
+  FeatureStates states(FeatureStates::E_Read, document, part, feature);
+  model.States(states);
+  return states.Result();
+}
+
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
+  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Script(document));
+  return {};
+}
+
+void FamilyCapture::Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature,
+                         const std::vector<std::size_t>& positions) {
+  if (!YLxPartDeselUtil::GetEditScope()) return;
+  for (const std::size_t position : positions) {
+    std::wstring text;
+    const auto parameter = feature->State<QNxReal>(position);
+    if (!parameter) continue;
+    YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
+    before_.emplace_back(parameter, text);
+  }
+}
+
+void FamilyCapture::Write(GZxSceneDoc* document) const {
+  int row = -1;
+  QNxDeselTable* table = before_.empty() ? nullptr : YLxPartDeselUtil::GetTableAndDefaultRow(document, &row);
+  if (!table) return;
+  for (const auto& [parameter, text] : before_) {
+    YLxPartDeselUtil::AutoCaptureParameter(parameter, text, table, row, document->GetUnitMgr());
+  }
+  (void)YLxDeselTableUtil::ExportTable(table);  // the part is changed already, whether a spreadsheet follows or not
 }
 }  // namespace FeatureFrame

@@ -8,19 +8,30 @@
 #include "hwx/HWxStringResource.h"
 #include "qn/feature/QNxFeature.h"
 #include "yl/YLxLine.h"
+#include "yl/feature/InputModel.h"
 
-class QNxFragment;
-class QNxNode;
-class QNxPart;
+// An error of a request class: its code, and the number of the place that raises it.
+struct RequestError {
+  constexpr RequestError(uint32_t itsCode = 0, int itsPlace = 0) : code(itsCode), place(itsPlace) {}
+  uint32_t code;
+  int place;
+};
 
 // What tells one request class from another, as data.
 struct RequestFacts {
-  const wchar_t* name;      // on a transcript line
-  uint32_t identity;        // message that names the undo step
-  HWxSource fail;           // makes the errors of the source file
-  uint32_t noInput;         // error: there is no input model
-  uint32_t noPart;          // error: there is no part to work on
-  uint32_t objectType = 0;  // kind of feature that the program is told about; 0: it is told nothing
+  const wchar_t* name = nullptr;  // on a transcript line
+  uint32_t identity = 0;          // message that names the undo step
+  HWxSource fail{};               // makes the errors of the source file
+  RequestError noInput;           // there is no input model, or no feature to work on
+  RequestError noPart;            // there is no part to work on
+  uint32_t objectType = 0;        // kind of feature that the program is told about; 0: it is told nothing
+  HWxGUID kind{};                 // template of the features that it makes
+  RequestError notUpdated{};      // the part can't be computed with the feature; 0: the failure of that itself
+  int firstRef = 1;               // number under which lines name the feature; what it makes follows
+
+  HWxResult Fail(const RequestError& error, int place) const {
+    return fail(error.code, error.place ? error.place : place);
+  }
 };
 
 // Second line of a request class: its run-time class, and its facts for the frame.
@@ -31,11 +42,23 @@ struct RequestFacts {
                                                                \
  private:
 
+// A whole request class of a feature that needs nothing of its own:
+//   KVX_FEATURE_REQUEST(RQxCombineEditRequest, FeatureEditRequest<CombineData>, GZxChangeRequest);
+#define KVX_FEATURE_REQUEST(Class, Frame, RecordBase) \
+  class Class final : public Frame {                  \
+    KVX_REQUEST(Class, RecordBase)                    \
+   public:                                            \
+    static const RequestFacts facts;                  \
+    using Base = Frame;                               \
+    using Base::Base;                                 \
+  }
+
 // In the source file of a request of the platform, after its facts: makes its name known to the transcript.
 #define KVX_REGISTER_REQUEST(Class)                         \
   [[maybe_unused]] static const bool kvxRegistered##Class = \
       SVxUtil::GetTranscriptMgr()->RegisterRequest(Class::GetThisClass(), Class::facts.name);
 
+// The steps that the requests of all families share.
 namespace FeatureFrame {
 // The part of a document that a replayed request works on; null when it has none.
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
@@ -45,6 +68,23 @@ HWxResult BeforeEdit(const UloRef<QNxFeature>& feature);
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
 // In an open edit scope of a part family the new feature can be left out by its members.
 HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature);
+
+// Runs what the feature needs first, makes the feature behind the others, its states and its row, updates the part.
+HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature);
+// Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
+HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
+HWxResult Read(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& feature);
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model);
+
+// What an edit changes of a feature's parameters goes into the table of the open part family.
+class FamilyCapture {
+ public:
+  void Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<std::size_t>& positions);
+  void Write(GZxSceneDoc* document) const;
+
+ private:
+  std::vector<std::pair<UloRef<QNxReal>, std::wstring>> before_;
+};
 }  // namespace FeatureFrame
 
 // A request whose inputs are collected in an input model. The command that made the model keeps it; a model that was
@@ -64,20 +104,23 @@ class ModelRequest : public Base {
   std::unique_ptr<Data> own_;
 };
 
-// Makes or changes a feature, and writes its inputs on a line of the transcript.
+// Makes or changes a feature, and writes its inputs on a line of the transcript. A family is its facts, its input model
+// (see InputModel) and these classes. One that differs overrides a step and says so there:
+//   HWxResult ValidateInputs(GZxSceneDoc* document) override;
 template <class Data>
 class FeatureRequest : public ModelRequest<Data> {
  public:
   HWxResult Script(GZxSceneDoc* document) override {
+    HWX_TRY(FeatureFrame::WriteRequestsBefore(document, *this->data_));
     YLxLine inputs;
     Keys(inputs);
     HWX_TRY(inputs.Result());
-    return FeatureFrame::WriteLine(document, this->Facts().name, inputs.Text());
+    return FeatureFrame::WriteLine(document, this->Facts().name, inputs.Text() + this->GetCachedInputString());
   }
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override {
     UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-    if (!part) return this->Facts().fail(this->Facts().noPart, 901);
+    if (!part) return this->Facts().Fail(this->Facts().noPart, 901);
     this->own_ = std::make_unique<Data>(part);
     this->data_ = this->own_.get();
     YLxLine inputs(line);
@@ -86,8 +129,15 @@ class FeatureRequest : public ModelRequest<Data> {
   }
 
   HWxResult ValidateInputs(GZxSceneDoc*) override {
-    if (!this->data_) return this->Facts().fail(this->Facts().noInput, 902);
-    if (!this->data_->GetContainingPart()) return this->Facts().fail(this->Facts().noPart, 903);
+    if (!this->data_) return this->Facts().Fail(this->Facts().noInput, 902);
+    if (!this->data_->GetContainingPart()) return this->Facts().Fail(this->Facts().noPart, 903);
+    return {};
+  }
+
+  // The names of picked entities are taken for the line while the entities are there.
+  HWxResult CacheInputStrings() override {
+    YLxLine inputs;
+    Keys(inputs);
     return {};
   }
 
@@ -103,7 +153,6 @@ class FeatureRequest : public ModelRequest<Data> {
  private:
   void Keys(YLxLine& line) {
     if (!creates_) {
-      feature_ = this->data_->GetFeature();
       line(L"Feature", feature_);
       this->data_->SetFeature(feature_);
     }
@@ -116,44 +165,68 @@ class FeatureRequest : public ModelRequest<Data> {
 template <class Data>
 class FeatureCreateRequest : public FeatureRequest<Data> {
  public:
+  FeatureCreateRequest() : FeatureRequest<Data>(true) {}
+  explicit FeatureCreateRequest(Data* data) : FeatureRequest<Data>(true, data, nullptr) {}
+
   HWxResult _PreExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
+    if (!this->data_) return this->Facts().Fail(this->Facts().noInput, 904);
     return FeatureFrame::BeforeCreate(this->data_->GetFragment(), this->Facts().objectType);
+  }
+  HWxResult _Execute(GZxSceneDoc* document) override {
+    return FeatureFrame::Create(document, this->Facts(), *this->data_, this->feature_);
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
     return FeatureFrame::AfterCreate(document, this->feature_);
   }
-
- protected:
-  FeatureCreateRequest() : FeatureRequest<Data>(true) {}
-  explicit FeatureCreateRequest(Data* data) : FeatureRequest<Data>(true, data, nullptr) {}
 };
 
 template <class Data>
 class FeatureEditRequest : public FeatureRequest<Data> {
  public:
-  HWxResult _PreExecute(GZxSceneDoc* document) override {
-    HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
-    return FeatureFrame::BeforeEdit(this->data_->GetFeature());
+  FeatureEditRequest() : FeatureRequest<Data>(false) {}
+  FeatureEditRequest(Data* data, const UloRef<QNxFeature>& feature) : FeatureRequest<Data>(false, data, feature) {
+    if (!this->feature_ && data) this->feature_ = data->GetFeature();
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
     return FeatureFrame::AfterEdit(this->feature_);
   }
 
- protected:
-  FeatureEditRequest() : FeatureRequest<Data>(false) {}
-  FeatureEditRequest(Data* data, const UloRef<QNxFeature>& feature) : FeatureRequest<Data>(false, data, feature) {}
+  HWxResult _PreExecute(GZxSceneDoc* document) override {
+    HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
+    if (!this->data_ || !this->feature_) return this->Facts().Fail(this->Facts().noInput, 905);
+    family_.Take(document, this->feature_, this->data_->GetFamilyParameters());
+    return FeatureFrame::BeforeEdit(this->feature_);
+  }
+  HWxResult _Execute(GZxSceneDoc* document) override {
+    return FeatureFrame::Edit(document, this->Facts(), *this->data_, this->feature_);
+  }
+  HWxResult _PostExecute(GZxSceneDoc* document) override {
+    HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
+    family_.Write(document);
+    return {};
+  }
+
+ private:
+  FeatureFrame::FamilyCapture family_;
 };
 
 // Fills an input model from a feature, for its dialog.
 template <class Data>
 class FeatureReadRequest : public ModelRequest<Data, GZxNoTxnRequest> {
- protected:
+ public:
   FeatureReadRequest() = default;
   FeatureReadRequest(Data* data, const UloRef<QNxFeature>& feature)
       : ModelRequest<Data, GZxNoTxnRequest>(data), feature_(feature) {}
 
+  HWxResult _Execute(GZxSceneDoc* document) override {
+    if (!this->data_ || !feature_) return this->Facts().Fail(this->Facts().noInput, 906);
+    if (!FeatureFrame::PartOf(document)) return this->Facts().Fail(this->Facts().noPart, 907);
+    return FeatureFrame::Read(document, *this->data_, feature_);
+  }
+
+ protected:
   UloRef<QNxFeature> feature_;
 };

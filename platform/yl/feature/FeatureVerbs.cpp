@@ -16,6 +16,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/browser/YLxDesignViewUtil.h"
+#include "zo/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureVerbs"};
@@ -32,6 +33,10 @@ UloRef<QNxWireSet> WireSetOf(const UloRef<QNxWireDriver>& driver) {
   const auto collector = QNx::Make<QNxStateCollector>(driver->GetFragment(), set);
   for (const UloRef<QNxWire>& wire : driver->GetWires()) collector->Add(wire);
   return set;
+}
+
+UloRef<QNxBody> BodyOf(const UloRef<QNxFragment>& fragment, const ZOxENTITY& entity) {
+  return UloRef<QNxBody>(fragment->GetNode(zox::find_node_id(entity)));
 }
 }  // namespace
 
@@ -62,6 +67,29 @@ UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std:
   auto collector = QNx::Make<QNxStateCollector>(fragment, set);
   for (const UloRef<QNxBody>& body : bodies) collector->Add(NameBody(feature, body));
   return set;
+}
+
+UloRef<QNxFace> NameFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face) {
+  const UloRef<QNxFragment> fragment = feature->GetFragment();
+  const auto state = QNx::Make<QNxMatchedFace>(fragment);
+  QNx::Make<QNxBoundedFaceId>(fragment, BodyOf(fragment, face), face, state, 0u, nullptr, NamingVersion_LATEST());
+  return state;
+}
+
+UloRef<QNxEdge> NameEdge(const UloRef<QNxFeature>& feature, const ZOxEDGE& edge) {
+  const UloRef<QNxFragment> fragment = feature->GetFragment();
+  const auto state = QNx::Make<QNxMatchedEdge>(fragment);
+  QNx::Make<QNxEdgeId>(fragment, BodyOf(fragment, edge), edge, state, 0u, nullptr, NamingVersion_LATEST());
+  return state;
+}
+
+UloRef<QNxMatchedEntity> NameEntity(const UloRef<QNxFeature>& feature, const ZOxENTITY& entity) {
+  if (entity.Kind() == zox::EntityKind::Face) return NameFace(feature, ZOxFACE(entity));
+  if (entity.Kind() == zox::EntityKind::Edge) return NameEdge(feature, ZOxEDGE(entity));
+  const UloRef<QNxFragment> fragment = feature->GetFragment();
+  const auto state = QNx::Make<QNxMatchedVertex>(fragment);
+  QNx::Make<QNxVertexId>(fragment, BodyOf(fragment, entity), entity, state, 0u, nullptr, NamingVersion_LATEST());
+  return state;
 }
 
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch) {

@@ -4,14 +4,13 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
-#include "ulo/UloIDed.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/node/QNxFragment.h"
 
 class GZxSceneDoc;
 class QNxBody;
-class QNxBodyStateSet;
-class QNxFeature;
-class QNxFragment;
-class QNxMatchedBody;
 class QNxPart;
 class QNxReal;
 class QNxSketch;
@@ -28,6 +27,18 @@ HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragmen
 // States that name bodies as the feature finds them.
 UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body);
 UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);
+
+// States that name a face, edge or vertex of a body as the part stands now, and sets of them.
+UloRef<QNxFace> NameFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face);
+UloRef<QNxEdge> NameEdge(const UloRef<QNxFeature>& feature, const ZOxEDGE& edge);
+UloRef<QNxMatchedEntity> NameEntity(const UloRef<QNxFeature>& feature, const ZOxENTITY& entity);
+template <class EntitySet>
+UloRef<EntitySet> NameEntities(const UloRef<QNxFeature>& feature, const std::vector<ZOxENTITY>& entities) {
+  const auto set = QNx::Make<EntitySet>(feature->GetFragment());
+  const auto collector = QNx::Make<QNxStateCollector>(feature->GetFragment(), set);
+  for (const ZOxENTITY& entity : entities) collector->Add(NameEntity(feature, entity));
+  return set;
+}
 
 // The sketch stands below the feature from now on, and is hidden unless others share it.
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);

@@ -27,12 +27,13 @@ class RQxFeatureDimUtil {
   static void CreateRectangularArrayDimStates(const UloRef<QNxPattern>& pattern) { AddParameters(pattern); }
   static void CreatePolarArrayDimStates(const UloRef<QNxPattern>& pattern) { AddParameters(pattern); }
 
+  static void Add(const Real& parameter, const Dimensions& state);  // nothing without a parameter
+
   // Make and drop the drafting states by which a host draws the dimensions. Nothing is drawn here.
   static void CreateDimensionAttrs(const Dimensions&, const UloRef<QNxFragment>&, const UloRef<QNxFeature>&) {}
   static void ClearDimensionAttrs(const UloRef<QNxFeature>&) {}
 
  private:
-  static void Add(const Real& parameter, const Dimensions& state);
   static void AddParameters(const UloRef<QNxPattern>& pattern);
 };
 

@@ -16,8 +16,13 @@ constexpr HWxSource Fail{"yl\\RectPatternRequest"};
 constexpr uint32_t kNothing = 0xE04BF275, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxPartRectPatternCreateRequest::facts{
-    L"Create Rectangular Pattern", 0x604BF228, Fail, kNothing, kNoPart, 0x5F01000};
+const RequestFacts RQxPartRectPatternCreateRequest::facts{.name = L"Create Rectangular Pattern",
+                                                          .identity = 0x604BF228,
+                                                          .fail = Fail,
+                                                          .noInput = kNothing,
+                                                          .noPart = kNoPart,
+                                                          .objectType = 0x5F01000,
+                                                          .kind = QNxRectangularArray::g_guid};
 
 KVX_REGISTER_REQUEST(RQxPartRectPatternCreateRequest)
 
@@ -27,38 +32,30 @@ void KVxRectPatternData::Keys(YLxLine& line, bool) {
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
     if (!line.IsReading() && !row.direction) continue;
-    YLxWorkFeature::Pass(line, prefixes[i] + L"Direction", part_, row.direction);
+    YLxWorkFeature::Pass(line, prefixes[i] + L"Direction", GetContainingPart(), row.direction);
     line.Later((prefixes[i] + L"Count").c_str(), row.count);
     line.Later((prefixes[i] + L"Spacing").c_str(), row.spacing);
   }
 }
 
-HWxResult RQxPartRectPatternCreateRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart>& part = data_->GetContainingPart();
-  const UloRef<QNxFragment> fragment = part->GetFragment();
-  const QNxNodes& features = data_->GetFeaturesToPattern();
-  if (features.empty() || std::ranges::count(features, UloRef<QNxNode>()) || !data_->GetRows()[0].direction) {
-    return Fail(kNothing, 44);
+UloRef<QNxFeature> KVxRectPatternData::MakeFeature(const UloRef<QNxTemplate>& made) const {
+  return QNx::Make<QNxRectangularPattern>(GetContainingPart()->GetFragment(), made, -2);
+}
+
+void KVxRectPatternData::States(FeatureStates& states) {
+  const UloRef<QNxRectangularPattern> pattern(states.Feature());
+  if (!states.IsReading()) {
+    if (features_.empty() || std::ranges::count(features_, UloRef<QNxNode>()) || !rows_[0].direction) {
+      return states.Try(Fail(kNothing, 44));
+    }
+    pattern->SetParticipants(features_);
   }
-  const UloRef<QNxTemplate> made = UloTemplateMgr::Get()->GetTemplate(QNxRectangularArray::g_guid);
-  const auto pattern = QNx::Make<QNxRectangularPattern>(fragment, made, -2);
-  feature_ = pattern;
-  pattern->SetParticipants(features);
-  part->MakeBrowserVisible(pattern, nullptr, nullptr, QNxBrowserUtil::eAfter);
-  for (size_t i = 0; i < data_->GetRows().size(); ++i) {
-    const KVxRectPatternData::Row& row = data_->GetRows()[i];
-    if (!row.direction) continue;
-    UloRef<QNxReal> count, spacing;
-    HWX_TRY(FeatureVerbs::SetParameter(document, fragment, row.count, QNxUnitConstant(), count));
-    HWX_TRY(FeatureVerbs::SetParameter(document, fragment, row.spacing, QNxUnitMeter(), spacing));
-    pattern->SetState(i * kSecond + kDirection, row.direction);
-    pattern->SetState(i * kSecond + kCount, count);
-    pattern->SetState(i * kSecond + kSpacing, spacing);
+  for (size_t i = 0; i < rows_.size(); ++i) {
+    Row& row = rows_[i];
+    if (!states.IsReading() && !row.direction) continue;
+    states.Reference(i * kSecond + kDirection, row.direction);
+    states.Parameter(i * kSecond + kCount, row.count, QNxUnitConstant());
+    states.Parameter(i * kSecond + kSpacing, row.spacing, QNxUnitMeter());
   }
-  RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
-  FeatureVerbs::TellBodyManager(pattern);
-  HWX_TRY(part->UpdateComponent(false, nullptr));
-  FeatureVerbs::RedrawPart(part);
-  YLxRequestUtil::RegisterRefs({pattern});
-  return {};
+  if (states.IsCreating()) RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
 }

@@ -11,7 +11,7 @@ class QNxLine3;
 // The inputs of a rectangular pattern: features, and one or two rows. Count and spacing are expressions:
 //   [{…}#1] Create Rectangular Pattern | Features = UloRefVect 17.1 | Origin Direction = String "X Axis" |
 //   Count = String "4" | Spacing = String "pitch = 15 mm" |;
-class KVxRectPatternData {
+class KVxRectPatternData : public InputModel {
  public:
   struct Row {
     UloRef<QNxLine3> direction;  // null: there is no such row
@@ -19,35 +19,20 @@ class KVxRectPatternData {
     std::wstring spacing;
   };
 
-  explicit KVxRectPatternData(const UloRef<QNxPart>& part) : part_(part) {}
+  explicit KVxRectPatternData(const UloRef<QNxPart>& part) : InputModel(part) {}
 
-  const UloRef<QNxPart>& GetContainingPart() const { return part_; }
-  UloRef<QNxFragment> GetFragment() const { return part_ ? part_->GetFragment() : UloRef<QNxFragment>(); }
-  void SetFeature(const UloRef<QNxFeature>& feature) { feature_ = feature; }
-  const UloRef<QNxFeature>& GetFeature() const { return feature_; }
+  void Keys(YLxLine& line, bool creates) override;
+  void States(FeatureStates& states) override;
+  UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
 
-  void SetFeaturesToPattern(const QNxNodes& features) { features_ = features; }
-  const QNxNodes& GetFeaturesToPattern() const { return features_; }
   void SetRow(size_t which, const Row& row) { rows_.at(which) = row; }
   const std::array<Row, 2>& GetRows() const { return rows_; }
 
-  void Keys(YLxLine& line, bool creates);
+  YLX_INPUT(QNxNodes, FeaturesToPattern, features_);
 
  private:
-  UloRef<QNxPart> part_;
-  UloRef<QNxFeature> feature_;
-  QNxNodes features_;
   std::array<Row, 2> rows_;
 };
 
 // Registers the pattern.
-class RQxPartRectPatternCreateRequest final : public FeatureCreateRequest<KVxRectPatternData> {
-  KVX_REQUEST(RQxPartRectPatternCreateRequest, GZxChangeRequest)
- public:
-  static const RequestFacts facts;
-
-  RQxPartRectPatternCreateRequest() = default;
-  explicit RQxPartRectPatternCreateRequest(KVxRectPatternData* data) : FeatureCreateRequest(data) {}
-
-  HWxResult _Execute(GZxSceneDoc* document) override;
-};
+KVX_FEATURE_REQUEST(RQxPartRectPatternCreateRequest, FeatureCreateRequest<KVxRectPatternData>, GZxChangeRequest);

@@ -1,0 +1,137 @@
+#include "yl/feature/FeatureStates.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxFeatureStates.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/units/QNxReal.h"
+#include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/PickList.h"
+#include "yl/feature/RQxFeatureDimUtil.h"
+
+namespace {
+// Those that the picks of a dialog stand for: the entity, its pieces when later steps split it, or its name alone when
+// they left nothing of it.
+void AppendPicks(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& picks) {
+  const UloRef<QNxBrepId> id = state->GetId();
+  if (!id || !id->GetBody()) return;
+  const ZOxBODY body = id->GetModelerBody();
+  std::vector<ZOxENTITY> found = state->FindIn(body);
+  if (found.empty()) found.push_back(ZOxENTITY::Named(body, id->GetKind(), id->GetName()));
+  picks.insert(picks.end(), found.begin(), found.end());
+}
+
+bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
+  const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
+  return id && id->GetName() == entity.Id() && id->GetKind() == entity.Kind() && state->GetEntity() == entity;
+}
+}  // namespace
+
+FeatureStates::FeatureStates(EWay way, GZxSceneDoc* document, const UloRef<QNxPart>& part,
+                             const UloRef<QNxFeature>& feature)
+    : way_(way), document_(document), feature_(feature), fragment_(feature->GetFragment()), part_(part) {}
+
+void FeatureStates::Set(size_t position, const UloRef<QNxState>& state) {
+  if (!result_.IsOk() || IsReading()) return;
+  const UloRef<QNxState> old = feature_->GetStates()[position];
+  if (old == state) return;
+  feature_->SetState(position, state);
+  if (old) QNxFeatureUtil::DisconnectNodes(old, QNxNodeSet{feature_});
+}
+
+void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit& kind) {
+  if (!result_.IsOk()) return;
+  UloRef<QNxReal> parameter = feature_->State<QNxReal>(position);
+  if (IsReading()) {
+    text.clear();
+    if (parameter) parameter->GetDisplayValue(document_->GetUnitMgr(), text);
+    return;
+  }
+  if (text.empty()) return Clear(position);
+  Try(FeatureVerbs::SetParameter(document_, fragment_, text, kind, parameter));
+  Set(position, parameter);
+}
+
+void FeatureStates::Body(size_t position, UloRef<QNxBody>& body) {
+  if (!result_.IsOk()) return;
+  const auto state = feature_->State<QNxMatchedBody>(position);
+  const UloRef<QNxBody> stored = state ? state->GetBody() : nullptr;
+  if (IsReading()) {
+    body = stored;
+  } else if (!state || stored != body) {
+    Set(position, body ? FeatureVerbs::NameBody(feature_, body) : nullptr);
+  }
+}
+
+void FeatureStates::Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies) {
+  if (!result_.IsOk()) return;
+  const auto state = feature_->State<QNxBodyStateSet>(position);
+  const std::vector<UloRef<QNxBody>> stored = state ? state->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (IsReading()) {
+    bodies = stored;
+  } else if (!state || stored != bodies) {
+    Set(position, FeatureVerbs::NameBodies(feature_, bodies));
+  }
+}
+
+void FeatureStates::Face(size_t position, PickList& face) {
+  if (!result_.IsOk()) return;
+  const auto state = feature_->State<QNxFace>(position);
+  std::vector<ZOxENTITY> entities;
+  if (IsReading()) {
+    if (state) AppendPicks(state, entities);
+    return face.SetEntities(part_, entities);
+  }
+  Try(face.Find(part_, entities));
+  if (entities.empty()) return Clear(position);
+  if (!StandsFor(state, entities.front())) Set(position, FeatureVerbs::NameFace(feature_, ZOxFACE(entities.front())));
+}
+
+template <class EntitySet>
+void FeatureStates::Entities(size_t position, PickList& picks) {
+  if (!result_.IsOk()) return;
+  const auto state = feature_->State<EntitySet>(position);
+  const auto members = state ? state->template MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>();
+  std::vector<ZOxENTITY> entities;
+  if (IsReading()) {
+    for (const UloRef<QNxMatchedEntity>& member : members) AppendPicks(member, entities);
+    return picks.SetEntities(part_, entities);
+  }
+  Try(picks.Find(part_, entities));
+  if (!result_.IsOk() || (state && std::ranges::equal(members, entities, StandsFor))) return;
+  Set(position, FeatureVerbs::NameEntities<EntitySet>(feature_, entities));
+}
+
+void FeatureStates::Faces(size_t position, PickList& faces) { Entities<QNxFaceSet>(position, faces); }
+void FeatureStates::Edges(size_t position, PickList& edges) { Entities<QNxEdgeSet>(position, edges); }
+
+void FeatureStates::NewBody(size_t position, OWx::BodyType type) {
+  if (!result_.IsOk() || IsReading()) return;
+  UloRef<QNxBody> body = feature_->State<QNxBody>(position);
+  if (!body) {
+    bool made;
+    body = type == OWx::eSolid ? CreateBodyUtil::GetNewSolidBody(part_, made)
+                               : QNx::Make<QNxBody>(fragment_, ZOxBODY(), type, true, true, false);
+    Set(position, body);
+    CreateBodyUtil::GetBodyNode(part_, body);
+    if (type == OWx::eSurface && !feature_->IsSurfaceFeature()) {
+      Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature_), feature_, static_cast<uint32_t>(position));
+    }
+  }
+  Register(body);
+}
+
+void FeatureStates::Dimensions(size_t position, const std::vector<size_t>& parameters) {
+  if (!result_.IsOk() || IsReading()) return;
+  UloRef<QNxFeatureDimInfoState> dimensions = feature_->State<QNxFeatureDimInfoState>(position);
+  if (!dimensions) Set(position, dimensions = QNx::Make<QNxFeatureDimInfoState>(fragment_));
+  dimensions->ClearDimInfos();
+  for (const size_t parameter : parameters) {
+    RQxFeatureDimUtil::Add(feature_->State<QNxReal>(parameter), dimensions);
+  }
+}

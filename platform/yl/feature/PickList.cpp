@@ -1,0 +1,125 @@
+#include "yl/feature/PickList.h"
+
+#include <algorithm>
+
+#include "gz/GZxPreferences.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/YLxLine.h"
+#include "yl/select/KVxBodyNodeSelection.h"
+
+namespace {
+// The face that a piece was split from at a later step of its body.
+zox::EntityId WholeOf(const UloRef<QNxPart>& part, zox::EntityId piece) {
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    const std::vector<UloRef<QNxFeature>>& changers = body->GetChangers();
+    for (auto feature = changers.rbegin(); feature != changers.rend(); ++feature) {
+      const zox::TopologyPtr shape = body->After(*feature);
+      if (const zox::EntityId whole = shape ? shape->Origin(piece) : 0) return whole;
+    }
+  }
+  return 0;
+}
+
+HWxResult FindOne(const UloRef<QNxPart>& part, const std::vector<ZOxBODY>& bodies, _GeomId name, ZOxENTITY& entity) {
+  HWxResultMessageParent messages;  // only the last answer counts
+  HWxResult found = zox::FromGeomId(name, bodies, entity);
+  const HWxResult first = found;
+  while (!found.IsOk() && !name.IsPoint()) {
+    const zox::EntityId whole = WholeOf(part, name.Id());
+    if (!whole) return first;
+    name.SetId(whole);
+    messages.AbortMessages();
+    found = zox::FromGeomId(name, bodies, entity);
+  }
+  return found;
+}
+}  // namespace
+
+const SmartPtr<GZxSelectionSet>& PickList::GetSelectionSet() const {
+  if (!selections_) {
+    selections_ = SmartPtr<GZxSelectionSet>(new GZxSelectionSet);
+    selections_->SetBasePriority(priority_);
+    if (color_ != kNoColor) {
+      selections_->SetColor(SVxUtil::GetPreferences()->GetColorSchemePreferences().GetCurrentScheme().at(color_));
+    }
+  }
+  return selections_;
+}
+
+void PickList::Clear() {
+  if (selections_) selections_->RemoveAll();
+  names_.clear();
+}
+
+std::vector<ZOxENTITY> PickList::Entities() const {
+  std::vector<ZOxENTITY> entities;
+  if (!selections_) return entities;
+  for (const SmartPtr<GZxSelection>& selection : selections_->Selections()) {
+    const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
+    const ZOxENTITY entity = pick ? pick->GetPick().entity : ZOxENTITY();
+    if (entity.Kind() == kind_) entities.push_back(entity);
+  }
+  return entities;
+}
+
+void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities) {
+  Clear();
+  for (const ZOxENTITY& entity : entities) GetSelectionSet()->Add(Picks::Of(part, entity));
+}
+
+std::vector<_GeomId> PickList::Names() const {
+  const std::vector<ZOxENTITY> entities = Entities();
+  if (entities.empty()) return names_;
+  std::vector<_GeomId> names;
+  for (const ZOxENTITY& entity : entities) {
+    _GeomId name = zox::NameOf(entity);
+    const auto known = std::ranges::find_if(
+        names_, [&](const _GeomId& other) { return other.Id() == name.Id() && other.kind == name.kind; });
+    names.push_back(entity || known == names_.end() ? name : *known);
+  }
+  return names_ = names;
+}
+
+void PickList::SetNames(std::vector<_GeomId> names) {
+  Clear();
+  names_ = std::move(names);
+  for (_GeomId& name : names_) {
+    if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(kind_);
+  }
+}
+
+HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const {
+  std::vector<ZOxBODY> bodies;
+  part->GetModelerBodies(bodies);
+  for (const _GeomId& name : Names()) {
+    ZOxENTITY entity;
+    HWX_TRY(FindOne(part, bodies, name, entity));
+    if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
+  }
+  return {};
+}
+
+void YLxLine::operator()(const wchar_t* key, PickList& picks) {
+  std::vector<_GeomId> names = picks.Names();
+  Pass(key, names);
+  if (reading_ && result_.IsOk()) picks.SetNames(std::move(names));
+}
+
+SmartPtr<GZxSelection> Picks::Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity) {
+  const UloRef<KVxBodyNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(part->GetBody(entity));
+  const TQxScenePath path = node ? TQxScenePath::To(node) : TQxScenePath();
+  switch (entity.Kind()) {
+    case zox::EntityKind::Face:
+      return new KVxFaceSelection(node, ZOxFACE(entity), 0, path, {}, {}, {0, 0, -1}, {});
+    case zox::EntityKind::Edge:
+      return new KVxEdgeSelection(node, ZOxEDGE(entity), 0, path, {}, {});
+    default:
+      return nullptr;
+  }
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "gz/GZxSelectionSet.h"
+#include "zo/GeomId.h"
+#include "zo/ZOxENTITY.h"
+
+class QNxPart;
+
+// The faces, edges or vertices that were picked for one input of a feature, in their order. A dialog fills the
+// selection set; a transcript line and a feature name them. Bodies change in between, so the entities are looked up
+// when they are needed: Find looks in the part as it is at the present step.
+class PickList {
+ public:
+  static constexpr std::size_t kNoColor = static_cast<std::size_t>(-1);
+
+  // The colour is a place in the colour scheme of the user.
+  explicit PickList(zox::EntityKind kind, std::size_t color = kNoColor, int priority = 0)
+      : kind_(kind), color_(color), priority_(priority) {}
+
+  const SmartPtr<GZxSelectionSet>& GetSelectionSet() const;  // made on first use
+  bool IsEmpty() const { return Names().empty(); }
+  void Clear();
+
+  // What was picked, whether it is there now or not.
+  std::vector<ZOxENTITY> Entities() const;
+  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities);
+  template <class Entity>
+  void Set(const UloRef<QNxPart>& part, const std::vector<Entity>& entities) {
+    SetEntities(part, {entities.begin(), entities.end()});
+  }
+
+  // As a transcript line has them. Names that were read stay until something is picked.
+  std::vector<_GeomId> Names() const;
+  void SetNames(std::vector<_GeomId> names);
+
+  // Each once. A face that was split after the present step is found by any of its pieces, and one that was split
+  // before is one of its pieces. Fails when one is not there.
+  HWxResult Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const;
+
+ private:
+  zox::EntityKind kind_;
+  std::size_t color_;
+  int priority_;
+  mutable SmartPtr<GZxSelectionSet> selections_;
+  mutable std::vector<_GeomId> names_;  // those last known of the picks, or what a line said
+};
+
+namespace Picks {
+// Selections of an entity of the part's bodies, seen along the path to its body's scene node.
+SmartPtr<GZxSelection> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
+}  // namespace Picks
