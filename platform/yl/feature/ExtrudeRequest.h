@@ -22,7 +22,7 @@ class ExtrudeData : public InputModel {
   void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { profileRequest_ = request; }
   const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profileRequest_; }
   void SetProfile(const UloRef<QNxProfile>& profile) { profile_ = profile; }
-  const UloRef<QNxProfile>& GetProfile() const { return profileRequest_ ? profileRequest_->GetProfile() : profile_; }
+  UloRef<QNxProfile> GetProfile() const { return profileRequest_ ? profileRequest_->GetProfile() : profile_; }
 
   YLX_INPUT(std::wstring, Distance, distance_);
   YLX_INPUT(std::wstring, DraftAngle, draftAngle_) = L"0 deg";  // above zero the sides lean outwards
