@@ -8,6 +8,7 @@
 #include "qn/units/QNxReal.h"
 #include "zo/Profiles.h"
 
+using namespace QNxExtrusionState;
 using namespace QNxRevolutionState;
 
 static constexpr HWxSource Fail{"qn\\compute\\ComputeRevolution"};

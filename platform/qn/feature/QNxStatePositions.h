@@ -17,8 +17,9 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxExtrusionState
 
+// As those of an extrusion, but for these
 namespace QNxRevolutionState {
-enum EPosition : std::size_t { kOperation, kProfile, kAxis, kReverse, kAngle, kNewBody, kBodies, kDimensions = 15 };
+enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxExtrusionState::kDistance };
 }  // namespace QNxRevolutionState
 
 // The second direction may be missing.

@@ -1,26 +1,16 @@
 #include "yl/feature/ExtrudeRequest.h"
 
-#include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
-#include "qn/feature/QNxFeatureStates.h"
-#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStatePositions.h"
-#include "qn/feature/UloTemplateMgr.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "qn/sketch/QNxProfile.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
-#include "yl/YLxRequestUtil.h"
-#include "yl/feature/CreateBodyUtil.h"
-#include "yl/feature/FeatureVerbs.h"
-#include "yl/feature/RQxFeatureDimUtil.h"
 
 using namespace QNxExtrusionState;
 
 namespace {
 constexpr HWxSource Fail{"yl\\ExtrudeRequest"};
 constexpr uint32_t kNothing = 0xE04BF274, kNoPart = 0xE04BF202;
-
 }  // namespace
 
 const RequestFacts RQxExtrudeCreateRequest::facts{.name = L"Create Extrusion",
@@ -36,30 +26,28 @@ const RequestFacts KVxExtrudeReadDataRequest::facts{L"Read Extrusion", 0x604BF22
 KVX_REGISTER_REQUEST(RQxExtrudeCreateRequest)
 KVX_REGISTER_REQUEST(KVxExtrudeEditRequest)
 
-std::vector<SmartPtr<GZxChangeRequest>> ExtrudeData::GetRequestsBefore() const {
+std::vector<SmartPtr<GZxChangeRequest>> ProfileSolidData::GetRequestsBefore() const {
   if (!profileRequest_) return {};
   return {profileRequest_};
 }
 
-void ExtrudeData::Keys(YLxLine& line, bool) {
-  if (profileRequest_) profile_ = profileRequest_->GetProfile();
+void ProfileSolidData::PassProfile(YLxLine& line) {
+  profile_ = GetProfile();
   line(L"Profile", profile_);
-  line(L"Distance", distance_);
-  line.Later(L"Taper", draftAngle_);
+}
+
+void ProfileSolidData::PassSolid(YLxLine& line) {
   line.Later(L"Reverse", reverse_);
   line(L"Operation", operation_);
   line.Later(L"Bodies", bodies_);
 }
 
-void ExtrudeData::States(FeatureStates& states) {
+void ProfileSolidData::TakeSolid(FeatureStates& states, const HWxSource& fail, uint32_t noProfile) {
   if (!states.IsReading()) {
     profile_ = GetProfile();
-    if (!profile_ || !profile_->GetPlanarSketch()) return states.Try(Fail(kNothing, 37));
+    if (!profile_ || !profile_->GetPlanarSketch()) return states.Try(fail(noProfile, 37));
   }
-  states.Parameter(kDistance, distance_, QNxUnitMeter());
-  states.Parameter(kTaper, draftAngle_, QNxUnitRadian());
   states.Wires(kProfile, profile_);
-  if (profile_) states.Set(kNormal, profile_->GetPlanarSketch()->GetNormal());
   states.Value<QNxOperationEnum>(kOperation, operation_);
   states.Value<QNxBool>(kReverse, reverse_);
   if (states.IsReading() || operation_ != QNxOperationEnum::E_Base) {
@@ -69,5 +57,19 @@ void ExtrudeData::States(FeatureStates& states) {
     states.Clear(kBodies);
     states.NewBody(kNewBody);
   }
+}
+
+void ExtrudeData::Keys(YLxLine& line, bool) {
+  PassProfile(line);
+  line(L"Distance", distance_);
+  line.Later(L"Taper", draftAngle_);
+  PassSolid(line);
+}
+
+void ExtrudeData::States(FeatureStates& states) {
+  states.Parameter(kDistance, distance_, QNxUnitMeter());
+  states.Parameter(kTaper, draftAngle_, QNxUnitRadian());
+  TakeSolid(states, Fail, kNothing);
+  if (!states.IsReading() && GetProfile()) states.Set(kNormal, GetProfile()->GetPlanarSketch()->GetNormal());
   states.Dimensions(kDimensions, {kTaper});
 }

@@ -8,32 +8,45 @@
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/WireRequests.h"
 
-// The inputs of an extrusion. Texts are expressions, and may name the parameter that is made from them:
-//   [{…}#1] Create Extrusion | Profile = UloRef 15.1 | Distance = String "depth = 10 mm" | Operation = Int 1 |;
-class ExtrudeData : public InputModel {
+// What extrusions and revolutions have in common: a profile, and what becomes of the solid that is made of it.
+class ProfileSolidData : public InputModel {
  public:
-  explicit ExtrudeData(const UloRef<QNxPart>& part) : InputModel(part) {}
-
-  void Keys(YLxLine& line, bool creates) override;
-  void States(FeatureStates& states) override;
   std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
 
-  // A request runs as a part of that of the extrusion; its profile takes the place of one that is set.
+  // A request runs as a part of that of the feature; its profile takes the place of one that is set.
   void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { profileRequest_ = request; }
   const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profileRequest_; }
   void SetProfile(const UloRef<QNxProfile>& profile) { profile_ = profile; }
   UloRef<QNxProfile> GetProfile() const { return profileRequest_ ? profileRequest_->GetProfile() : profile_; }
 
-  YLX_INPUT(std::wstring, Distance, distance_);
-  YLX_INPUT(std::wstring, DraftAngle, draftAngle_) = L"0 deg";  // above zero the sides lean outwards
   YLX_INPUT(bool, Reverse, reverse_) = false;
   YLX_INPUT(int, Operation, operation_) = QNxOperationEnum::E_Base;
-  // Those that the extrusion is joined to or cut from; none for a new body.
+  // Those that the solid is joined to or cut from; none for a new body.
   YLX_INPUT(std::vector<UloRef<QNxBody>>, BlankBodies, bodies_);
+
+ protected:
+  using InputModel::InputModel;
+  void PassProfile(YLxLine& line);
+  void PassSolid(YLxLine& line);
+  // At the positions of QNxExtrusionState. Fails with this error when there is no profile.
+  void TakeSolid(FeatureStates& states, const HWxSource& fail, uint32_t noProfile);
 
  private:
   SmartPtr<NFxProfileCreateReq> profileRequest_;
   UloRef<QNxProfile> profile_;
+};
+
+// The inputs of an extrusion. Texts are expressions, and may name the parameter that is made from them:
+//   [{…}#1] Create Extrusion | Profile = UloRef 15.1 | Distance = String "depth = 10 mm" | Operation = Int 1 |;
+class ExtrudeData : public ProfileSolidData {
+ public:
+  explicit ExtrudeData(const UloRef<QNxPart>& part) : ProfileSolidData(part) {}
+
+  void Keys(YLxLine& line, bool creates) override;
+  void States(FeatureStates& states) override;
+
+  YLX_INPUT(std::wstring, Distance, distance_);
+  YLX_INPUT(std::wstring, DraftAngle, draftAngle_) = L"0 deg";  // above zero the sides lean outwards
 };
 
 // Registers the feature, and the body when it makes a new one.
