@@ -189,11 +189,6 @@ class FeatureEditRequest : public FeatureRequest<Data> {
   FeatureEditRequest(Data* data, const UloRef<QNxFeature>& feature) : FeatureRequest<Data>(false, data, feature) {
     if (!this->feature_ && data) this->feature_ = data->GetFeature();
   }
-  HWxResult _PostExecute(GZxSceneDoc* document) override {
-    HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
-    return FeatureFrame::AfterEdit(this->feature_);
-  }
-
   HWxResult _PreExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
     if (!this->data_ || !this->feature_) return this->Facts().Fail(this->Facts().noInput, 905);
@@ -206,7 +201,7 @@ class FeatureEditRequest : public FeatureRequest<Data> {
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
     family_.Write(document);
-    return {};
+    return FeatureFrame::AfterEdit(this->feature_);
   }
 
  private:
