@@ -4,6 +4,8 @@
 
 #include "browser/model/KVxPartEntry.h"
 #include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxMatched.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxIFxPart.h"
 #include "sheetmetal/FlatPattern.h"
@@ -27,12 +29,17 @@ ZOxBODY SheetOf(const UloRef<QNxPart>& part) {
   return solids.size() == 1 ? solids.front() : ZOxBODY();
 }
 
-// Null when it is no plane sheet: that is as large as its largest side is, times its thickness.
-ZOxBODY LaidFlat(const ZOxBODY& sheet) {
+ZOxFACE LargestSide(const ZOxBODY& sheet) {
   ZOxFACE side;
   for (const ZOxFACE& face : zox::get_all_faces(sheet)) {
     if (zox::is_PlanarFace(face) && zox::face_area(face) > zox::face_area(side) + zox::get_resabs()) side = face;
   }
+  return side;
+}
+
+// Null when it is no plane sheet: that is as large as its largest side is, times its thickness.
+ZOxBODY LaidFlat(const ZOxBODY& sheet) {
+  const ZOxFACE side = LargestSide(sheet);
   ZOxBODY flat;
   const WrgMatrix3d turn = zox::plane_normal(side).rotateTo(-WrgVector3d::kZAxis);
   const WrgMatrix3d toOrigin = WrgMatrix3d::translation(-zox::plane_point(side).asVector());
@@ -68,6 +75,13 @@ class FlatPatternKeeper final : public UloObjectObserver {
 };
 const FlatPatternKeeper keeper;
 
+// The face that stays where it is when the part is unfolded.
+UloRef<QNxMatchedFace> Name(const UloRef<QNxPart>& part, const ZOxFACE& face) {
+  const auto state = QNx::Make<QNxMatchedFace>(part->GetFragment());
+  QNx::Make<QNxFaceId>(part->GetFragment(), part->GetBody(face), face, state, 0u, nullptr, NamingVersion_LATEST());
+  return state;
+}
+
 // Both forms of the part stand below the document there.
 HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
   if (!document->IsFlatPatternDocument()) {
@@ -93,6 +107,8 @@ HWxResult DYxFlatPatternCreateReq::_Execute(GZxSceneDoc* document) {
 
   const auto form = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part, guid_);
   form->GetPart()->GetStoredSolidBody()->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
+  const auto mark = form->GetPart()->FindAttribute<DYxFlatPatternPartAttribute>();
+  mark->GetVQKFlatPatternConstraint()->SetStartFace(Name(folded, LargestSide(SheetOf(folded))));
   HWX_TRY(ShowInBrowser(part, form->GetPart()));
   return folded->UpdateComponent(false, nullptr);
 }

@@ -1,6 +1,11 @@
 #include "Request/RequestRegistry.h"
 
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteBelowStopNodeRequest.h"
+#include "Request/Delete/DeleteFaceRequest.h"
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/Delete/OYDeleteCFReq.h"
+#include "Request/Delete/TransposeSketchReq.h"
 #include "Request/KVxDocRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/SolidEditReq.h"
@@ -25,6 +30,12 @@ void RegisterRequests() {
   const Row rows[] = {
       {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
       {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
+      {&RQxDeleteRequest::GetThisClass, RQxDeleteRequest::kName},
+      {&RQxDeleteBelowStopNodeRequest::GetThisClass, RQxDeleteBelowStopNodeRequest::kName},
+      {&KVxDeleteFaceRequest::GetThisClass, KVxDeleteFaceRequest::kName},
+      {&RQxTransposeBreakLinkRequest::GetThisClass, RQxTransposeBreakLinkRequest::kName},
+      {&RQxTransposeSketchRequest::GetThisClass, RQxTransposeSketchRequest::kName},
+      {&OYDeleteCFReq::GetThisClass, OYDeleteCFReq::kName},
       {&RQxDoBrowserReorderSurgery::GetThisClass, L"RQxDoBrowserReorderSurgery"},
       {&RQxAddSketchDataToBodyManager::GetThisClass, L"RQxAddSketchDataToBodyManager"},
       {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},

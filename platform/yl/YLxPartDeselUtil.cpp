@@ -139,6 +139,12 @@ void YLxPartDeselUtil::CreateNewExcludablePostExecute(GZxSceneDoc* document, con
   }
 }
 
+bool YLxPartDeselUtil::VacuumColumn(const std::wstring& feature, QNxDeselTable* table) {
+  const int column = table && !feature.empty() ? table->FindColumn(feature) : -1;
+  if (column >= 0) table->RemoveColumn(static_cast<std::size_t>(column));
+  return column >= 0;
+}
+
 void YLxPartDeselUtil::GetParameterValue(const UloRef<QNxReal>& parameter, std::wstring& text,
                                          const UloRef<QNxUnitManager>& units) {
   text.clear();

@@ -76,6 +76,9 @@ class YLxPartDeselUtil {
   // Takes the names of a factory's members; installed by the library that knows files.
   static inline void (*s_tellFactoryRows)(GZxSceneDoc* document, std::vector<std::wstring> names) = nullptr;
 
+  // After a feature was deleted: its column goes, too. False when it has none.
+  static bool VacuumColumn(const std::wstring& feature, QNxDeselTable* table);
+
   // An edit of a parameter writes the text that it has now into the active row, when that is not the text of before.
   // In an edit of the whole family all rows get it that had the text of before.
   static void GetParameterValue(const UloRef<QNxReal>& parameter, std::wstring& text,

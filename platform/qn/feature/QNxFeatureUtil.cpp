@@ -16,29 +16,6 @@
 #include "qn/units/QNxReal.h"
 
 namespace {
-// Nodes that are there for their users only. Bodies, geometry, profiles and their wires have a life of their own.
-bool LivesForUsers(const UloRef<QNxNode>& node) {
-  static const UloMetaType* const kinds[] = {
-      QNxBool::Meta(),   QNxInt::Meta(),      QNxString::Meta(),        QNxGUID::Meta(),
-      QNxEnum::Meta(),   QNxScalar::Meta(),   QNxSet::Meta(),           QNxStateCollector::Meta(),
-      QNxBrepId::Meta(), QNxEquation::Meta(), QNxMatchedEntity::Meta(), QNxMatchedBody::Meta()};
-  const UloRef<QNxScalar> parameter(node);
-  const UloRef<QNxWireSet> wires(node);
-  return !(parameter && parameter->IsUserParameter()) && !(wires && !wires->GetCollector()) &&
-         std::any_of(std::begin(kinds), std::end(kinds), [&](auto* kind) { return kind->IsMetaBaseOf(node.TypeOf()); });
-}
-
-void DeleteUnused(const UloRef<QNxNode>& first) {
-  QNxNodes unused{first};
-  while (!unused.empty()) {
-    const UloRef<QNxNode> node = unused.back();
-    unused.pop_back();
-    if (!node || !node->Users().empty() || !LivesForUsers(node)) continue;
-    unused.insert(unused.end(), node->Inputs().begin(), node->Inputs().end());
-    Ulo::Delete(node);
-  }
-}
-
 HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context) {
   UloRef<QNxComponent> component;
   for (const UloRef<QNxNode>& node : nodes) {
@@ -94,41 +71,6 @@ void QNxFeatureUtil::CutOff(const UloRef<QNxFragment>& fragment) {
     }
   }
   for (const auto& [node, from] : noted) DeleteUnused(node);
-}
-
-void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches, QNxNodeSet* shown, QNxNodeSet* shown3d,
-                                 QNxNodeSet*) {
-  QNxNodeSet sketches;
-  for (const UloRef<QNxNode>& node : nodes) {
-    const UloRef<QNxFeature> feature(node);
-    std::vector<UloRef<QNxSketch>> consumed;
-    if (feature) feature->GetSketches(consumed);
-    for (const UloRef<QNxSketch>& sketch : consumed) {
-      if (nodes.Contains(sketch)) continue;
-      sketch->SetUnconsumed(feature);
-      sketches.Add(sketch);
-    }
-  }
-  for (const UloRef<QNxNode>& node : nodes) {
-    if (!node) continue;
-    const QNxNodes inputs = node->Inputs();
-    Ulo::Delete(node);
-    for (const UloRef<QNxNode>& input : inputs) {
-      const UloRef<QNxWireDriver> driver = QNxWireDriver::Of(UloRef<QNxState>(input));
-      DeleteUnused(input);
-      if (driver && !driver->IsUsed()) Ulo::Delete(driver);
-    }
-  }
-  for (const UloRef<QNxNode>& node : sketches) {
-    const UloRef<QNxSketch> sketch(node);
-    if (!sketch || sketch->IsConsumed()) continue;
-    if (consumedSketches) {
-      Ulo::Delete(sketch);
-      continue;
-    }
-    QNxNodeSet* out = UloRef<QNxPlanarSketch>(sketch) ? shown : shown3d;
-    if (out) out->Add(sketch);
-  }
 }
 
 HWxResult QNxFeatureUtil::SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context, bool) {

@@ -24,9 +24,25 @@ class QNxFeatureUtil {
   static bool DisconnectNodes(const QNxNodeInput& nodes, const QNxNodeSet& from, QNxNodeSet* = nullptr, bool = true);
   static void CutOff(const UloRef<QNxFragment>& fragment);  // what DisconnectNodes noted
 
-  // Deletes, and clears what refers to the nodes. `shown` gets the sketches that nothing consumes any more.
+  // Adds the features and sketches that can't live without the nodes; unless both `dependents` and `tryDependents` it
+  // only lists them. With consumed sketches those go, too, that only the nodes have used.
+  static void ExtendDeleteNodes(QNxNodeSet& nodes, bool dependents, QNxNodeSet& extension, QNxComputeContext* = nullptr,
+                                bool consumedSketches = true, bool tryDependents = true);
+  // Deletes, and clears what refers to the nodes. `shown` gets the sketches that nothing consumes any more. Geometry
+  // that was placed by a node stays where it is; a sketch that lay on it is sick until it lies on something else.
   static void DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches, QNxNodeSet* shown = nullptr,
                           QNxNodeSet* shown3d = nullptr, QNxNodeSet* transposed = nullptr);
+  // Deletes a node that is there for its users only when it has none left, and what only it has needed.
+  static void DeleteUnused(const UloRef<QNxNode>& node);
+
+  // What the node consumes: features and work features below it in the browser; `own`: below nothing else.
+  static void GetConsumedFeaturesRecursively(const UloRef<QNxNode>& node, QNxNodeSet& consumed, bool own);
+  static QNxNodes GetConsumingSketchesOfSBDef(const UloRef<QNxNode>& definition);  // that show the sketch block
+  // Whether another feature that hides its input bodies has this one.
+  static bool IsBodyUsedByOtherSimFeat(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
+                                       const UloRef<QNxFeature>& feature);
+  // Of a feature that hides its input bodies, these; they are shown again when it goes.
+  static std::vector<UloRef<QNxBody>> GetHiddenBodies(const UloRef<QNxFeature>& feature);
 
   // Change the state, raise node event 2 for each node and update the part.
   static HWxResult SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context = nullptr, bool = true);

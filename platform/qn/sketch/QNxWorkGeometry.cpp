@@ -1,5 +1,6 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 
+#include "qn/feature/QNxMatched.h"
 #include "qn/node/QNxNodeSet.h"
 #include "qn/units/QNxReal.h"
 #include "zo/Geometry.h"
@@ -9,6 +10,7 @@ ULO_REGISTER(QNxPlaneAnglePlane)
 ULO_REGISTER(QNxPointsGeometry)
 ULO_REGISTER(QNxBodyFollowerAttribute)
 ULO_REGISTER(QNxFacePlaneId)
+ULO_REGISTER(QNxFaceAligner)
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxWorkGeometry"};
@@ -125,5 +127,35 @@ HWxResult QNxFacePlaneId::Compute(QNxComputeContext*) {
   const WrgVector3d normal = zox::plane_normal(face) + WrgVector3d();  // without negative zeros, which come and go
   WrgPlane plane(zox::plane_point(face), normal);
   Place(*this, plane.set(plane.closestPointTo({}), normal));
+  return {};
+}
+
+void QNxFaceAligner::SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed) {
+  StopDependingOn(edge_.Get());
+  DependOn(edge);
+  edge_ = edge;
+  reversed_ = reversed;
+  MarkEdited(true);
+}
+
+WrgMatrix3d QNxFaceAligner::GetTransform() const {
+  WrgPoint3d origin;
+  WrgVector3d x, y;
+  if (const UloRef<QNxPlane> plane = GetPlane()) plane->GetPlane().getCoordSystem(origin, x, y);
+  const WrgVector3d normal = x.cross(y);
+  const ZOxEDGE edge = edge_.Get() ? edge_->GetEdge() : ZOxEDGE();
+  if (edge) {
+    WrgVector3d along = zox::edge_end_position(edge) - zox::edge_start_position(edge);
+    along = (along - normal * along.dot(normal)).normal();
+    if (along != WrgVector3d()) x = reversed_ ? -along : along;
+  }
+  return {origin, x, normal.cross(x), normal};
+}
+
+HWxResult QNxFaceAligner::Compute(QNxComputeContext*) {
+  if (!GetPlane()) return Fail(E_Gone, 121);
+  for (const UloRef<QNxNode>& user : Users()) {
+    if (UloRef<QNxTransform> transform(user); transform) transform->SetTransform(GetTransform());
+  }
   return {};
 }

@@ -6,6 +6,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "ulo/Ulo.h"
 
+class QNxMatchedEdge;
 class QNxReal;
 
 // What work features are computed from. Each drives the work feature that it is made with.
@@ -70,4 +71,31 @@ class QNxFacePlaneId : public QNxBrepId {
  protected:
   QNxFacePlaneId() = default;
   void OnDelete() override;
+};
+
+// Keeps the transform of a sketch on a plane that follows a face. The X axis may follow an edge.
+class QNxFaceAligner : public QNxPlaneAligner {
+  ULO_PERSISTENT(QNxFaceAligner, QNxPlaneAligner, 0)
+ public:
+  QNxFaceAligner(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& onFace,
+                 const UloRef<QNxTransform>& transform)
+      : QNxPlaneAligner(fragment, onFace, transform) {}
+
+  void SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed);
+  WrgMatrix3d GetTransform() const;
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxPlaneAligner>(this);
+    a(edge_);
+    a(reversed_);
+  }
+
+ protected:
+  QNxFaceAligner() = default;
+
+ private:
+  UloField<UloRef<QNxMatchedEdge>> edge_;
+  UloField<bool> reversed_;
 };

@@ -6,6 +6,10 @@
 #include <sstream>
 
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteBelowStopNodeRequest.h"
+#include "Request/Delete/DeleteFaceRequest.h"
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/PartRequests.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxDocManager.h"
@@ -25,7 +29,9 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
+#include "zo/Entities.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
 // and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS
@@ -72,6 +78,9 @@ class Series {
         {"extrude", &Series::Extrude, 4},
         {"edit extrusion", &Series::EditExtrusion, 2},
         {"pattern", &Series::Repeat, 2},
+        {"plane", &Series::MakePlane, 2},
+        {"delete", &Series::Delete, 4},
+        {"delete below the end", &Series::DeleteBelowEnd, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"flatten", &Series::Flatten, 1},
         {"switch", &Series::Switch, 2},
@@ -117,8 +126,7 @@ class Series {
   }
 
   void Extrude() {
-    SmartPtr<RQxSketchOnWorkplaneReq> sketch =
-        new RQxSketchOnWorkplaneReq(part_->GetPart(), InOrigin<QNxPlane>(L"XY Plane"));
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
     Do(sketch);
     const double x = Below(5), y = Below(5), size = 1 + Below(3);
     if (Below(2)) {
@@ -146,6 +154,38 @@ class Series {
     data.SetFeaturesToPattern({AnyFeature()});
     data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
     Do(new RQxPartRectPatternCreateRequest(&data));
+  }
+
+  void MakePlane() {
+    const std::wstring offset = std::to_wstring(Below(3)) + L" cm";
+    const UloRef<QNxBody> body = AnyBody();
+    const std::vector<ZOxFACE> faces = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    if (Below(2) && !faces.empty()) {
+      Do(new PlanarFacePlaneReq(part_->GetPart(), body, faces[Below(static_cast<int>(faces.size()))], offset));
+    } else {
+      Do(new PlaneOffsetPlaneReq(part_->GetPart(), AnyPlane(), offset));
+    }
+  }
+
+  // One or two of all that the browser lists.
+  void Delete() {
+    QNxNodes listed;
+    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), listed);
+    std::erase_if(listed, [](const auto& node) { return UloRef<QNxBody>(node) || UloRef<QNxBrowserFolder>(node); });
+    DeleteData data(QNxNodeSet{Any(listed), Any(listed)});
+    data.deleteDependents = Below(3);
+    data.deleteConsumedSketches = Below(3);
+    data.deleteWorkFeatures = Below(3);
+    Do(new RQxDeleteRequest(&data));
+  }
+
+  void DeleteBelowEnd() {
+    const UloRef<QNxPart> part = part_->GetPart();
+    const UloRef<QNxNode> stop = part->GetStopNode();
+    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+    move->SetRequestData(part, stop, stop, AnyFeature(), QNxBrowserUtil::eAfter);
+    Do(move);
+    Do(new RQxDeleteBelowStopNodeRequest(part->GetStopNode(), false));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -266,6 +306,14 @@ class Series {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
     std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });
     return Any(features);
+  }
+  UloRef<QNxPlane> AnyPlane() {
+    std::vector<UloRef<QNxPlane>> planes{InOrigin<QNxPlane>(L"XY Plane")};
+    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
+      const UloRef<QNxPlane> plane(node);
+      if (plane && plane->IsWorkGeometry() && !plane->IsGeomFlagOn(QNxGeometry::kBase)) planes.push_back(plane);
+    }
+    return Any(planes);
   }
   template <class T>
   UloRef<T> Any(const std::vector<UloRef<T>>& all) {

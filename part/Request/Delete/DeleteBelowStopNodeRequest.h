@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "gz/GZxChangeRequest.h"
+#include "qn/browser/QNxBrowserNodes.h"
+#include "qn/node/QNxNodeSet.h"
+
+// Deletes all that stands below the end of a part.
+class RQxDeleteBelowStopNodeRequest final : public GZxChangeRequest {
+  AFX_RUNTIME_CLASS(RQxDeleteBelowStopNodeRequest, GZxChangeRequest)
+ public:
+  static constexpr const wchar_t* kName = L"Delete Below Stopnode";
+
+  RQxDeleteBelowStopNodeRequest() = default;
+  RQxDeleteBelowStopNodeRequest(const UloRef<QNxStopNode>& stopNode, bool sheetMetalPart)
+      : stopNode_(stopNode), sheetMetalPart_(sheetMetalPart) {}
+
+  HWxStringResource GetRequestIdentity() const override {
+    return HWxStringResource(sheetMetalPart_ ? 0x604B6279 : 0x604B6278);
+  }
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ private:
+  UloRef<QNxStopNode> stopNode_;
+  std::vector<std::wstring> deletedNames_;
+  QNxNodeSet leftOut_;  // in the edit of a part family, where nothing is deleted
+  bool sheetMetalPart_ = false;
+};

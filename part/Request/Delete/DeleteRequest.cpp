@@ -1,0 +1,122 @@
+#include "Request/Delete/DeleteRequest.h"
+
+#include <algorithm>
+
+#include "Request/Delete/Deletion.h"
+#include "Request/Delete/FamilyTable.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxClientFeature.h"
+#include "qn/browser/QNxBrowserCollector.h"
+#include "qn/part/QNxDerived.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxCommandCtx.h"
+#include "yl/feature/FeatureRequest.h"
+
+namespace {
+constexpr HWxSource Fail{"Request\\DeleteReq"};
+constexpr uint32_t kKept = 0xE04B6339;
+
+// The client feature goes with its elements.
+bool IsHeldByOneOf(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
+  auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(node), HWxGuidForIFxClientFeature());
+  const UloRef<QNxNode> holder = clients ? clients->GetParentClientFeature(node) : nullptr;
+  return holder && nodes.Contains(holder);
+}
+
+bool FeedsDerivedPart(const UloRef<QNxSketch>& sketch) {
+  return !sketch->IsFlagOn(QNxSketch::kFlatPatternCopy) &&
+         std::ranges::any_of(sketch->Users(), [](const auto& user) { return !!UloRef<QNxDerivedPart>(user); });
+}
+
+HWxResult ValidateSketch(const UloRef<QNxSketch>& sketch, const QNxNodeSet& nodes, bool holderGoes) {
+  const auto collected = sketch->FindAttribute<QNxBrowserCollectorChildAttribute>();
+  if (UloRef<QNxPlanarSketch>(sketch) && collected && !nodes.Contains(collected->GetParent()) &&
+      !FeedsDerivedPart(sketch)) {
+    return Fail(kKept, 171);
+  }
+  if (sketch->IsConsumed() && !holderGoes) return Fail(kKept, 178);
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(sketch);
+  if (!document) return Fail(kKept, 184);
+  if (IsOn(document->GetCommandCtx(false)) || IsOn(document->GetCommandCtx3d(false))) return Fail(kKept, 190);
+  return {};
+}
+}  // namespace
+
+HWxResult RQxDeleteRequest::Script(GZxSceneDoc* document) {
+  YLxLine line;
+  UloRef<QNxSketch3d> sketch = data_->GetSketch3dBeingEdited();
+  line.Text() = nodeSetText_;
+  line(L"3DSketch", sketch);
+  line(L"Delete Dependent Features", data_->deleteDependents);
+  line(L"Delete Consumed Sketches", data_->deleteConsumedSketches);
+  line(L"Delete Dependent Work Features", data_->deleteWorkFeatures);
+  HWX_TRY(line.Result());
+  return FeatureFrame::WriteLine(document, kName, line.Text());
+}
+
+HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
+  fromTranscript_ = true;
+  YLxLine line(text);
+  QNxNodes nodes;
+  UloRef<QNxSketch3d> sketch;
+  line(L"Node Set", nodes);
+  HWX_TRY(line.Result());
+  std::erase_if(nodes, [](const UloRef<QNxNode>& node) { return !node; });
+  data_ = std::make_unique<DeleteData>(QNxNodeSet(nodes));
+  line.Later(L"3DSketch", sketch);
+  data_->SetSketch3dBeingEdited(sketch);
+  line(L"Delete Dependent Features", data_->deleteDependents);
+  line(L"Delete Consumed Sketches", data_->deleteConsumedSketches);
+  line.Later(L"Delete Dependent Work Features", data_->deleteWorkFeatures);
+  return line.Result();
+}
+
+// The first sketch decides for all that follow it.
+HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
+  if (!data_) return Fail(kKept, 139);
+  const QNxNodeSet& nodes = data_->GetNodes();
+  bool holderGoes = false;
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!node) return Fail(kKept, 146);
+    holderGoes |= IsHeldByOneOf(node, nodes);
+    if (const UloRef<QNxSketch> sketch(node); sketch) return ValidateSketch(sketch, nodes, holderGoes);
+    const UloRef<QNxGeometry3> geometry(node);
+    if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);
+  }
+  return {};
+}
+
+// Transcripts of earlier releases were made by a program that left these alone.
+bool RQxDeleteRequest::DeletesConsumedFeatures() const {
+  constexpr std::uint32_t kFirstBuild = 110145000;
+  return !fromTranscript_ || SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() >= kFirstBuild;
+}
+
+HWxResult RQxDeleteRequest::_Execute(GZxSceneDoc* document) {
+  QNxNodeSet nodes;
+  const bool isFactoryEdit = FamilyTable::IsFactoryEdit(document);
+  for (const UloRef<QNxNode>& node : data_->GetNodes()) {
+    (isFactoryEdit && !UloRef<QNxSketch>(node) ? leftOut_ : nodes).Add(node);
+  }
+  QNxNodes recorded = data_->GetNodes().Nodes();
+  for (const UloRef<QNxNode>& node : nodes) deletedNames_.push_back(node->GetBrowserLabel());
+  YLxLine line;
+  line(L"Node Set", recorded);
+  HWX_TRY(line.Result());
+  nodeSetText_ = line.Text();
+  if (nodes.IsEmpty()) return {};
+
+  Deletion deletion(document, *data_, nodes);
+  if (DeletesConsumedFeatures()) deletion.TakeConsumedFeatures();
+  deletion.Extend(tryToDeleteDependents_);
+  deletion.Run();
+  return {};
+}
+
+HWxResult RQxDeleteRequest::_PostExecute(GZxSceneDoc* document) {
+  HWX_TRY(GZxChangeRequest::_PostExecute(document));
+  FamilyTable::RemoveColumns(document, deletedNames_);
+  return FamilyTable::LeaveOut(document, leftOut_);
+}

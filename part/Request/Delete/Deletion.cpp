@@ -1,0 +1,241 @@
+#include "Request/Delete/Deletion.h"
+
+#include <algorithm>
+
+#include "Main/EditModes/KVxSurfaceRepairCtx.h"
+#include "Request/Delete/TransposeSketchReq.h"
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "others/dy/DYxTransposeSketch.h"
+#include "others/ifx/IFxClientFeature.h"
+#include "others/wv/KVxSRERequestUtil.h"
+#include "others/yr/YRx3daView.h"
+#include "qn/body/IFxBodyManagerUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/IFxFeatExtLibUtil.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxImportFileObject.h"
+#include "qn/node/QNxEntityEvent.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/sketch/QNxSketch.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloNotifier.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/browser/YLxDesignViewUtil.h"
+#include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/SketchPlaceRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
+
+namespace {
+constexpr uint32_t kSketchChanged = 0, kPlanarSketchDeleted = 28;
+
+UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) {
+  return UloRef<QNxPart>(node && node->GetFragment() ? node->GetFragment()->GetContainer() : nullptr);
+}
+
+// What a repair can't do stays undone; the user sees it in the browser.
+void Run(GZxSceneDoc* document, const SmartPtr<GZxChangeRequest>& repair) { (void)repair->Execute(document); }
+
+void AddBelow(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes) {
+  for (const UloRef<QNxNode>& child : collector->GetChildren()) {
+    if (child && nodes.Add(child) && UloRef<QNxBrowserCollector>(child))
+      AddBelow(UloRef<QNxBrowserCollector>(child), nodes);
+  }
+}
+
+QNxNodes Living(const QNxNodeSet& nodes) {
+  QNxNodes living = nodes.Nodes();
+  std::erase_if(living, [](const UloRef<QNxNode>& node) { return !node; });
+  return living;
+}
+}  // namespace
+
+Deletion::Deletion(GZxSceneDoc* document, const DeleteData& data, const QNxNodeSet& nodes)
+    : document_(document), data_(data), part_(PartOf(nodes.First())), nodes_(nodes) {
+  for (const UloRef<QNxNode>& node : nodes) blockUsers_.Add(QNxFeatureUtil::GetConsumingSketchesOfSBDef(node));
+  TakeWholeDerivedParts();
+  for (const UloRef<QNxNode>& node : nodes_) blockUsers_.Remove(node);
+}
+
+void Deletion::TakeWholeDerivedParts() {
+  for (const UloRef<QNxNode>& node : QNxNodes(nodes_.Nodes())) {
+    const UloRef<QNxDerivedCollector> derived(node);
+    if (!derived) continue;
+    derived->ClearOutOfDate();
+    AddBelow(derived, nodes_);
+  }
+}
+
+void Deletion::TakeConsumedFeatures() {
+  const bool deletes = data_.deleteConsumedSketches;
+  for (const UloRef<QNxNode>& node : QNxNodes(nodes_.Nodes())) {
+    QNxFeatureUtil::GetConsumedFeaturesRecursively(node, deletes ? nodes_ : consumed_, deletes);
+  }
+}
+
+// Each feature that joins may bring dependents of its own, and a client feature its elements.
+void Deletion::Extend(bool tryToDeleteDependents) {
+  auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes_.First()), HWxGuidForIFxClientFeature());
+  size_t known = 0;
+  do {
+    const QNxNodeSet joined(QNxNodes(nodes_.begin() + static_cast<std::ptrdiff_t>(known), nodes_.end()));
+    QNxNodeSet elements;
+    if (clients) clients->ExtendDeleteSet(joined, elements, data_.deleteConsumedSketches, false);
+    nodes_.Add(elements);
+    known = nodes_.Count();
+    ClassifyDependents(data_, nodes_, dependents_);
+    if (data_.deleteDependents) nodes_.Add(dependents_.clientFeatures);
+    QNxFeatureUtil::ExtendDeleteNodes(nodes_, data_.deleteDependents, losing_, nullptr, data_.deleteConsumedSketches,
+                                      tryToDeleteDependents);
+    TakePatternedWorkFeatures();
+  } while (nodes_.Count() > known);
+  if (!data_.deleteDependents) LeaveClientFeatures();
+}
+
+void Deletion::TakePatternedWorkFeatures() {
+  QNxNodes patterned = dependents_.patternedWorkFeatures.Nodes();
+  if (part_) part_->GetFragment()->SortNodesComputeOrder(patterned);
+  for (const UloRef<QNxNode>& node : patterned) {
+    const UloRef<QNxNode> key = GetPatternKeyNode(node);
+    if (!key || nodes_.Contains(key)) nodes_.Add(node);
+  }
+}
+
+// Client features that stay forget the nodes.
+void Deletion::LeaveClientFeatures() {
+  for (const UloRef<QNxNode>& dependent : dependents_.clientFeatures) {
+    const UloRef<QNxClientFeature> feature(dependent);
+    for (const UloRef<QNxNode>& node : nodes_) {
+      if (!feature->IsInDependencySet(node)) continue;
+      feature->RemoveDependencyObject(node);
+      feature->GetFragment()->DependencyChange(feature, false);
+    }
+  }
+}
+
+void Deletion::Run() {
+  Prepare();
+  Delete();
+  Announce();
+  MarkDependents();
+  ShowReleased();
+  RepairSketches();
+  if (!transposed_.empty()) {
+    const HWxResultSuspendUserMessages quiet;
+    ::Run(document_, new RQxTransposeBreakLinkRequest(transposed_));
+  }
+  for (const UloRef<QNxNode>& sketch : blockUsers_) {
+    if (sketch) sketch->MarkEdited(true);
+  }
+  if (!part_) return;
+  (void)part_->UpdateComponent(false, nullptr);
+  FeatureVerbs::RedrawPart(part_);
+}
+
+void Deletion::Prepare() {
+  for (const UloRef<QNxNode>& node : nodes_) {
+    const UloRef<QNxPlanarSketch> planar(node);
+    deletesPlanarSketch_ |= !!planar;
+    if (const auto copy = DYxTransposeSketchUtil::GetCopiedSketch(planar)) transposed_.push_back(copy);
+    dependents_.directFeatures.Remove(node);
+    const UloRef<QNxFeature> feature(node);
+    for (const UloRef<QNxBody>& body : QNxFeatureUtil::GetHiddenBodies(feature)) {
+      if (!QNxFeatureUtil::IsBodyUsedByOtherSimFeat(part_, body, feature)) hidden_.Add(body);
+    }
+  }
+  ForgetFaults();
+}
+
+// The repair of imported surfaces lists no faults of features that are gone.
+void Deletion::ForgetFaults() const {
+  auto* repair = dynamic_cast<KVxSurfaceRepairCtx*>(document_->GetSurfaceRepairCtx(false));
+  auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
+  if (!IsOn(repair) || !kinds) return;
+  for (const UloRef<QNxNode>& node : nodes_) {
+    const UloRef<QNxFeature> feature(node);
+    if (!feature || !kinds->IsBaseFeature(feature)) continue;
+    KVxSRERequestUtil::InvalidAnalystData(repair->GetIFOCollector()->GetDataAnalyst(), feature, {});
+  }
+}
+
+void Deletion::Delete() {
+  QNxNodeSet planar, spatial;
+  QNxFeatureUtil::DeleteNodes(nodes_, data_.deleteConsumedSketches, &planar, &spatial);
+  released_.Add(planar);
+  released_.Add(spatial);
+}
+
+void Deletion::Announce() const {
+  if (!data_.deleteDependents) {
+    for (const UloRef<QNxNode>& sketch : Living(dependents_.sketches3d)) {
+      UloNotifier::NotifyOf(UloEvent(sketch, kSketchChanged), UloNotifier::kPost);
+    }
+  }
+  if (deletesPlanarSketch_ && part_) UloNotifier::NotifyOf(UloEvent(part_, kPlanarSketchDeleted), UloNotifier::kPost);
+  for (const UloRef<QNxNode>& node : Living(dependents_.workFeaturesToGround)) {
+    if (!node->Inputs().empty()) UloRef<QNxGeometry3>(node)->SetGrounded(false);
+  }
+  const UloRef<YRx3daView> annotations = YLx3daFrameworkUtility().Get3daView(UloRef<QNxObject>(part_));
+  if (annotations) UloNotifier::NotifyOf(QNxEntityEvent(annotations, QNxEntityEvent::kEdited), UloNotifier::kPre);
+}
+
+void Deletion::MarkDependents() const {
+  for (const UloRef<QNxNode>& node : data_.deleteDependents ? QNxNodes() : Living(dependents_.clientFeatures)) {
+    const UloRef<QNxClientFeature> feature(node);
+    feature->SetDependencyDeleted(true);
+    feature->MarkEdited(true);
+    if (feature->GetClientFeatureCopier()) feature->GetClientFeatureCopier()->MarkEdited(true);
+  }
+  for (const UloRef<QNxNode>& feature : Living(dependents_.directFeatures)) feature->MarkEdited(true);
+}
+
+void Deletion::ShowReleased() {
+  auto* bodies = FindInterface<IFxBodyManagerUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxBodyManagerUtil());
+  for (const UloRef<QNxNode>& node : Living(released_)) {
+    YLxDesignViewUtil::SetEntityVisible(node, true);
+    if (bodies) bodies->SketchAdded(UloRef<QNxSketch>(node));
+  }
+  QNxNodes shown = Living(hidden_);
+  for (const UloRef<QNxNode>& node : Living(consumed_)) {
+    const UloRef<QNxGeometry3> geometry(node);
+    QNxNodeSet parents;
+    QNxBrowserUtil::GetBrowserParents(node, parents);
+    const bool isFree = parents.IsEmpty() || parents.First() == part_ || UloRef<QNxVarekCollector>(parents.First()) ||
+                        !node->CanAppearAtBrowserTopLevel();
+    if (!(geometry && geometry->IsWorkGeometry()) && parents.Count() < 2 && isFree) shown.push_back(node);
+  }
+  if (!shown.empty()) ::Run(document_, new RQxShowHideRequest(shown, true));
+}
+
+void Deletion::RepairSketches() {
+  const HWxResultSuspendUserMessages quiet;
+  QNxNodeSet losing = losing_;
+  losing.Add(dependents_.sketches3d);
+  QNxNodes sketches = Living(losing);
+  if (part_) part_->GetFragment()->SortNodesComputeOrder(sketches);
+  for (const UloRef<QNxNode>& node : sketches) {
+    const UloRef<QNxPlanarSketch> sketch(node);
+    if (sketch && !sketch->IsHealthy()) Reattach(sketch);
+  }
+}
+
+// The sketch stays where it is, on a plane of its own in front of what needs it.
+void Deletion::Reattach(const UloRef<QNxPlanarSketch>& sketch) {
+  WrgPoint3d origin;
+  WrgVector3d x, y, z;
+  sketch->GetTransform()->GetTransform().getCoordSystem(origin, x, y, z);
+  if (const auto copy = DYxTransposeSketchUtil::GetCopiedSketch(sketch)) transposed_.push_back(copy);
+  const SmartPtr<FixedPlaneReq> fixed = new FixedPlaneReq(part_, origin, x, y, true);
+  ::Run(document_, fixed);
+  const UloRef<QNxPlane> plane = fixed->GetPlane();
+  if (!plane) return;
+  QNxNodes consumers;
+  sketch->GetFeatures(consumers);
+  const UloRef<QNxNode> user = consumers.empty() || sketch->IsShared() ? UloRef<QNxNode>(sketch) : consumers.front();
+  const UloRef<QNxNode> anchor = QNxBrowserUtil::GetTopLevelBrowserParent(user);
+  (void)QNxBrowserUtil::DoReorderSurgery(part_, plane, plane, anchor, QNxBrowserUtil::eBefore);
+  ::Run(document_,
+        new RQxReattachPartSketchRequest(part_, nullptr, sketch, plane, ZOxFACE(), false, nullptr, false, true, false));
+}

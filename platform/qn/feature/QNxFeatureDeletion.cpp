@@ -1,0 +1,294 @@
+#include <algorithm>
+#include <unordered_map>
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxConstraint2.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
+#include "qn/sketch/QNxWorkGeometry.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+
+namespace {
+using Bodies = std::vector<UloRef<QNxBody>>;
+
+template <class... Classes>
+bool IsOneOf(const UloRef<QNxNode>& node) {
+  return (UloRef<Classes>(node) || ...);
+}
+
+// Computes where geometry lies.
+bool PlacesGeometry(const UloRef<QNxNode>& node) {
+  return IsOneOf<QNxPlaneAligner, QNxPlaneOffsetPlane, QNxPlaneAnglePlane, QNxPointsGeometry, QNxFacePlaneId,
+                 QNxReferenceWorkPointId>(node);
+}
+
+// Bodies, profiles and their wires, sketches and work features have a life of their own.
+bool LivesForUsers(const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxScalar> parameter(node); parameter) return !parameter->IsUserParameter();
+  if (const UloRef<QNxWireSet> wires(node); wires) return !!wires->GetCollector();
+  if (const UloRef<QNxPlane> plane(node); plane) return !plane->IsWorkGeometry() && !plane->GetSketch3d();
+  return PlacesGeometry(node) ||
+         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
+                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxVector3, QNxDiameter2>(node);
+}
+
+// The user sees and deletes these by themselves. All other nodes serve one of them.
+bool IsOfItsOwn(const UloRef<QNxNode>& node) {
+  const UloRef<QNxGeometry3> geometry(node);
+  return IsOneOf<QNxFeature, QNxSketch>(node) || (geometry && geometry->IsWorkGeometry());
+}
+
+// The names by which nodes know bodies. Looked up once, when a body ends.
+class BodyNames {
+ public:
+  const QNxNodes& Of(const UloRef<QNxBody>& body) {
+    if (const UloRef<QNxFragment> fragment = names_.empty() && body ? body->GetFragment() : nullptr) {
+      for (const auto& [id, node] : fragment->NodesById()) {
+        if (const UloRef<QNxBrepId> name(node); name) names_[name->GetBody()].push_back(node);
+      }
+    }
+    return names_[body];
+  }
+
+ private:
+  std::unordered_map<UloRef<QNxBody>, QNxNodes> names_;
+};
+
+// Bodies that a feature makes, not those that it only changes.
+Bodies MadeBy(const UloRef<QNxFeature>& feature) {
+  Bodies made;
+  for (const UloRef<QNxNode>& user : feature ? feature->Users() : QNxNodes()) {
+    if (const UloRef<QNxBody> body(user); body && feature->HasState(body)) made.push_back(body);
+  }
+  return made;
+}
+
+bool HasMakerOutside(const UloRef<QNxBody>& body, const QNxNodeSet& nodes) {
+  return std::ranges::any_of(body->Inputs(), [&](const UloRef<QNxNode>& input) {
+    const UloRef<QNxFeature> maker(input);
+    return maker && maker->HasState(body) && !nodes.Contains(maker);
+  });
+}
+
+// What needs a node, through whatever stands between.
+class Dependents {
+ public:
+  explicit Dependents(const QNxNodeSet& deleted) : deleted_(deleted) {}
+
+  QNxNodeSet Of(const UloRef<QNxNode>& node) {
+    found_.Clear();
+    Follow(node->Users());
+    if (const UloRef<QNxSketch3d> sketch(node); sketch) {
+      for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) Follow(geometry->Users());
+    }
+    for (const UloRef<QNxBody>& body : MadeBy(UloRef<QNxFeature>(node))) {
+      if (!HasMakerOutside(body, deleted_)) Follow(names_.Of(body));
+    }
+    if (const UloRef<QNxBody> body(node); body) Follow(names_.Of(body));
+    return found_;
+  }
+
+ private:
+  void Follow(QNxNodes waiting) {
+    while (!waiting.empty()) {
+      const UloRef<QNxNode> node = waiting.back();
+      waiting.pop_back();
+      if (!node || IsOneOf<QNxBody, QNxBrowserCollector, QNxStopNode>(node) || !seen_.Add(node)) continue;
+      if (IsOfItsOwn(node)) {
+        found_.Add(node);
+      } else {
+        waiting.insert(waiting.end(), node->Users().begin(), node->Users().end());
+      }
+    }
+  }
+
+  const QNxNodeSet& deleted_;
+  BodyNames names_;
+  QNxNodeSet seen_, found_;
+};
+
+// A collector goes with its last child, and its children with it. Client features know themselves what goes with them.
+void AddCollected(const UloRef<QNxNode>& node, QNxNodeSet& nodes) {
+  const auto hasAll = [&](const UloRef<QNxBrowserCollector>& collector) {
+    return std::ranges::all_of(collector->GetChildren(), [&](const auto& child) { return nodes.Contains(child); });
+  };
+  for (const UloRef<QNxNode>& user : node->Users()) {
+    const UloRef<QNxBrowserCollector> collector(user);
+    if (collector && !UloRef<QNxClientFeature>(user) && hasAll(collector)) nodes.Add(collector);
+  }
+  const UloRef<QNxBrowserCollector> own(UloRef<QNxClientFeature>(node) ? nullptr : node);
+  for (const UloRef<QNxNode>& child : own ? own->GetChildren() : QNxNodes()) {
+    const UloRef<QNxPlanarSketch> sketch(child);
+    if (!sketch || !sketch->IsCopiedURSketch()) nodes.Add(child);
+  }
+}
+
+bool IsOnlyFor(const UloRef<QNxSketch>& sketch, const QNxNodeSet& nodes) {
+  QNxNodes consumers;
+  sketch->GetFeatures(consumers);
+  return !sketch->IsShared() && std::ranges::all_of(consumers, [&](const auto& one) { return nodes.Contains(one); });
+}
+
+void Delete(const UloRef<QNxNode>& node);
+
+// Without what it was placed by, geometry stays where it is.
+void StopPlacing(const UloRef<QNxNode>& placer) {
+  for (const UloRef<QNxNode>& placed : QNxNodes(placer->Users())) {
+    if (const UloRef<QNxGeometry2> geometry(placed); geometry) {
+      geometry->GetPlanarSketch()->CleanReferenceGeometry();
+    } else if (UloRef<QNxTransform>(placed)) {
+      for (const UloRef<QNxNode>& user : placed->Users()) {
+        if (UloRef<QNxPlanarSketch> sketch(user); sketch) sketch->SetSick();
+      }
+    }
+  }
+  Delete(placer);
+}
+
+void Delete(const UloRef<QNxNode>& node) {
+  if (!node) return;
+  QNxNodes inputs = node->Inputs();
+  const QNxNodes users = node->Users();
+  if (const UloRef<QNxPlanarSketch> sketch(node); sketch) {
+    for (const UloRef<QNxGeometry2>& geometry : sketch->GetGeometries()) {
+      if (geometry) inputs.insert(inputs.end(), geometry->Inputs().begin(), geometry->Inputs().end());
+    }
+  }
+  Ulo::Delete(node);
+  for (const UloRef<QNxNode>& user : users) {
+    if (user && PlacesGeometry(user)) StopPlacing(user);
+  }
+  for (const UloRef<QNxNode>& input : inputs) {
+    if (!input) continue;
+    const UloRef<QNxWireDriver> driver = QNxWireDriver::Of(UloRef<QNxState>(input));
+    QNxFeatureUtil::DeleteUnused(input);
+    if (driver && !driver->IsUsed()) Ulo::Delete(driver);
+  }
+}
+
+// The first solid body of a part is used again; others go when nobody knows them any more.
+void DeleteEnded(const Bodies& bodies) {
+  BodyNames names;
+  for (const UloRef<QNxBody>& body : bodies) {
+    if (!body || body->GetNodeId() == QNxPart::kStoredSolidId || HasMakerOutside(body, {}) || body->IsLeft()) continue;
+    if (names.Of(body).empty() && body->Users().empty()) Ulo::Delete(body);
+  }
+}
+
+// Kinds that hide the bodies they are made from, and where these stand.
+constexpr struct {
+  HWxGUID kind;
+  size_t position;
+  int condition;  // position of the value that says so; -1: always
+} kHidingKinds[] = {{QNxMidSurface::g_guidSrf, 0, -1}, {QNxFaceOffset::g_guidSrf, 5, -1}, {QNxCombine::g_guid, 1, 3}};
+}  // namespace
+
+void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
+  QNxNodes unused{first};
+  while (!unused.empty()) {
+    const UloRef<QNxNode> node = unused.back();
+    unused.pop_back();
+    if (!node || !node->Users().empty() || !LivesForUsers(node)) continue;
+    unused.insert(unused.end(), node->Inputs().begin(), node->Inputs().end());
+    Ulo::Delete(node);
+  }
+}
+
+void QNxFeatureUtil::ExtendDeleteNodes(QNxNodeSet& nodes, bool dependents, QNxNodeSet& extension, QNxComputeContext*,
+                                       bool consumedSketches, bool tryDependents) {
+  Dependents needing(nodes);
+  for (size_t i = 0; i < nodes.Count(); ++i) {
+    const UloRef<QNxNode> node = nodes.Nodes()[i];
+    if (!node) continue;
+    AddCollected(node, nodes);
+    for (const UloRef<QNxNode>& dependent : needing.Of(node)) {
+      if (nodes.Contains(dependent) || UloRef<QNxGeometry3>(dependent)) continue;  // work features can be grounded
+      dependents&& tryDependents ? nodes.Add(dependent) : extension.Add(dependent);
+    }
+    std::vector<UloRef<QNxSketch>> consumed;
+    if (const UloRef<QNxFeature> feature(consumedSketches ? node : nullptr); feature) feature->GetSketches(consumed);
+    for (const UloRef<QNxSketch>& sketch : consumed) {
+      if (IsOnlyFor(sketch, nodes)) nodes.Add(sketch);
+    }
+  }
+}
+
+void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches, QNxNodeSet* shown, QNxNodeSet* shown3d,
+                                 QNxNodeSet*) {
+  QNxNodeSet sketches;
+  Bodies made;
+  for (const UloRef<QNxNode>& node : nodes) {
+    const UloRef<QNxFeature> feature(node);
+    if (!feature) continue;
+    const Bodies bodies = MadeBy(feature);
+    made.insert(made.end(), bodies.begin(), bodies.end());
+    std::vector<UloRef<QNxSketch>> consumed;
+    feature->GetSketches(consumed);
+    for (const UloRef<QNxSketch>& sketch : consumed) {
+      if (nodes.Contains(sketch)) continue;
+      sketch->SetUnconsumed(feature);
+      sketches.Add(sketch);
+    }
+  }
+  for (const UloRef<QNxNode>& node : nodes) Delete(node);
+  for (const UloRef<QNxNode>& node : sketches) {
+    const UloRef<QNxSketch> sketch(node);
+    if (!sketch || sketch->IsConsumed()) continue;
+    if (consumedSketches && !sketch->IsShared()) {
+      Delete(sketch);
+      continue;
+    }
+    sketch->MarkNotShared();
+    QNxNodeSet* out = UloRef<QNxPlanarSketch>(sketch) ? shown : shown3d;
+    if (out) out->Add(sketch);
+  }
+  DeleteEnded(made);
+}
+
+void QNxFeatureUtil::GetConsumedFeaturesRecursively(const UloRef<QNxNode>& node, QNxNodeSet& consumed, bool own) {
+  QNxNodes children;
+  QNxBrowserUtil::GetBrowserChildren(node, children);
+  for (const UloRef<QNxNode>& child : children) {
+    QNxNodeSet parents;
+    QNxBrowserUtil::GetBrowserParents(child, parents);
+    if (!IsOneOf<QNxFeature, QNxGeometry3>(child) || (own && parents.Count() > 1)) continue;
+    if (consumed.Add(child)) GetConsumedFeaturesRecursively(child, consumed, own);
+  }
+}
+
+QNxNodes QNxFeatureUtil::GetConsumingSketchesOfSBDef(const UloRef<QNxNode>& definition) {
+  QNxNodeSet sketches;
+  for (const UloRef<QNxNode>& user : definition ? definition->Users() : QNxNodes()) {
+    if (const UloRef<QNxRigidSetInstance2> shown(user); shown) sketches.Add(shown->GetPlanarSketch());
+  }
+  return sketches.Nodes();
+}
+
+Bodies QNxFeatureUtil::GetHiddenBodies(const UloRef<QNxFeature>& feature) {
+  for (const auto& [kind, position, condition] : kHidingKinds) {
+    if (!feature || feature->GetTemplateGUID() != kind) continue;
+    const UloRef<QNxBodyStateSet> bodies = feature->State<QNxBodyStateSet>(position);
+    const UloRef<QNxBool> hides = condition < 0 ? nullptr : feature->State<QNxBool>(static_cast<size_t>(condition));
+    if (bodies && (condition < 0 || (hides && hides->GetValue()))) return bodies->GetBodies();
+  }
+  return {};
+}
+
+bool QNxFeatureUtil::IsBodyUsedByOtherSimFeat(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
+                                              const UloRef<QNxFeature>& feature) {
+  const std::vector<UloRef<QNxFeature>> features = part ? part->GetAllFeatures() : std::vector<UloRef<QNxFeature>>();
+  return std::ranges::any_of(features, [&](const UloRef<QNxFeature>& other) {
+    return other != feature && std::ranges::count(GetHiddenBodies(other), body) > 0;
+  });
+}

@@ -1,0 +1,95 @@
+#include "zo/RemoveFaces.h"
+
+#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_ReShape.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
+#include <map>
+
+#include "zo/BodyRecord.h"
+#include "zo/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\RemoveFaces"};
+constexpr FeatureId kRemoved = 4;  // beside the other bodies made outside of features
+
+// Holes, pockets and bosses: their rims are whole inner loops of faces that stay, so that dropping these is exact and
+// quick. False when the faces border on others in another way.
+bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, BRepTools_ReShape& change) {
+  TopTools_MapOfShape rim;
+  for (std::size_t i = 0; i < removed.size(); ++i) {
+    if (!removed[i]) continue;
+    for (TopExp_Explorer edge(kernel.faces[i], TopAbs_EDGE); edge.More(); edge.Next()) rim.Add(edge.Current());
+    change.Remove(kernel.faces[i]);
+  }
+  for (std::size_t i = 0; i < removed.size(); ++i) {
+    if (removed[i]) continue;
+    const TopoDS_Wire outer = BRepTools::OuterWire(kernel.faces[i]);
+    for (TopoDS_Iterator wire(kernel.faces[i]); wire.More(); wire.Next()) {
+      std::size_t onRim = 0, all = 0;
+      for (TopExp_Explorer edge(wire.Value(), TopAbs_EDGE); edge.More(); edge.Next(), ++all) {
+        onRim += rim.Contains(edge.Current());
+      }
+      if (onRim == 0) continue;
+      if (onRim < all || wire.Value().IsSame(outer)) return false;
+      change.Remove(wire.Value());
+    }
+  }
+  return true;
+}
+
+}  // namespace
+
+HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
+  std::vector<bool> removed(body.Faces().size());
+  for (const EntityId face : faces) {
+    const std::uint32_t index = body.Find(EntityKind::Face, face);
+    if (index == kNoIndex) return Fail(E_BadInput, 57);
+    removed[index] = true;
+  }
+  return KernelCall([&]() -> HWxResult {
+    const KernelBody& kernel = body.Kernel();
+    Naming naming(feature);
+    if (const Handle(BRepTools_ReShape) change = new BRepTools_ReShape; DropWithLoops(kernel, removed, *change)) {
+      const TopoDS_Shape rest = change->Apply(kernel.shape);
+      if (rest.IsNull()) return Fail(E_NoEffect, 65);
+      naming.FollowImages(body, [&](const TopoDS_Shape& face) { return change->Value(face); });
+      return naming.Publish(rest, healed);
+    }
+    BRepAlgoAPI_Defeaturing heal;
+    heal.SetShape(kernel.shape);
+    for (std::size_t i = 0; i < removed.size(); ++i) {
+      if (removed[i]) heal.AddFaceToRemove(kernel.faces[i]);
+    }
+    heal.SetToFillHistory(true);
+    heal.Build();
+    // Faces that it can't remove stay, with a warning only.
+    if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
+    naming.Follow(body, heal, false);
+    return naming.Publish(heal.Shape(), healed);
+  });
+}
+
+HWxResult remove_faces(const std::vector<ZOxFACE>& faces) {
+  std::map<ZOxBODY, std::vector<EntityId>> ids;
+  for (const ZOxFACE& face : faces) {
+    if (!face) return Fail(E_BadInput, 86);
+    ids[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Id());
+  }
+  std::vector<std::pair<ZOxBODY, TopologyPtr>> changed;
+  for (const auto& [body, own] : ids) {
+    TopologyPtr healed;
+    HWX_TRY(RemoveFaces(kRemoved, *body.Topology(), own, healed));
+    changed.emplace_back(body, std::move(healed));
+  }
+  for (auto& [body, healed] : changed) body.Record()->Set(std::move(healed));
+  return {};
+}
+
+}  // namespace zox
