@@ -24,7 +24,11 @@ HWxResult RQxConsumeInputsReq::_Execute(GZxSceneDoc*) {
     if (nodes.IsEmpty()) return Fail(kNothingToDo, 111);
     QNxFeatureUtil::ConsumeFeaturesInBrowser(parent_, nodes, nullptr);
   } else {
-    QNxBrowserUtil::GetBrowserChildren(parent_, nodes);
+    QNxNodes children;
+    QNxBrowserUtil::GetBrowserChildren(parent_, children);
+    for (const UloRef<QNxNode>& child : children) {  // the bodies of the feature stay
+      if (QNxFeatureUtil::BrowserConsumptionFilter(child, parent_)) nodes.Add(child);
+    }
     if (nodes.IsEmpty()) return Fail(kNothingToDo, 121);
     QNxFeatureUtil::SetUnconsumed(parent_, nodes);
   }

@@ -1,39 +1,34 @@
-#include <map>
-
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "gz/GZxDesignViewManager.h"
-#include "gz/GZxStylesCollection.h"
 #include "gz/GZxTranscriptMgr.h"
-#include "gz/OWxStylesManager.h"
 #include "gz/SVxUtil.h"
-#include "hwx/HWxGuidForIFx.h"
-#include "hwx/HWxText.h"
-#include "others/ifx/IFxPartDesignViewUtil.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxDisplayList.h"
 #include "tq/TQxSceneTagMap.h"
-#include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
 
 namespace {
 // An extruded block of 4 × 4 × 2 with a corner in the origin.
 const std::vector<std::wstring> kBlock = {
-    LR"([{}#1] RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
-    LR"([{}#1] NFxProfileCreateReq |; 11)",
-    LR"([{}#1] Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 20 mm" | Operation = Int 1 |; 12)",
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 20 mm" | Operation = Int 1 |; 12)",
 };
 const std::wstring kReset = HWxUtil::LoadHWxMessage(0x604BA910);
 
-UloRef<QNxBody> BodyOf(KVxPartDoc* document) { return document->GetPart()->GetBodies().back(); }
 UloRef<QNxFeature> FeatureOf(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().front(); }
+UloRef<QNxBody> BodyOf(KVxPartDoc* document) { return FeatureOf(document)->GetOutputBody(); }
+UloRef<QNxBody> LastBody(KVxPartDoc* document) { return document->GetPart()->GetBodies().back(); }
 
 // The faces that lie in the plane z = height.
 std::vector<ZOxFACE> FacesAt(KVxPartDoc* document, double height) {
@@ -43,11 +38,6 @@ std::vector<ZOxFACE> FacesAt(KVxPartDoc* document, double height) {
     return std::abs(box.Min().z - height) > 1e-4 || std::abs(box.Max().z - height) > 1e-4;
   });
   return faces;
-}
-
-UloRef<GZxRenderingStyle> Style(KVxPartDoc* document, const std::wstring& name) {
-  const auto styles = document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_RenderingCollection);
-  return UloRef<GZxRenderingStyle>(styles->GetStyleByName(name));
 }
 
 HWxResult ColorBody(KVxPartDoc* document, const wchar_t* name) {
@@ -72,26 +62,10 @@ HWxResult ColorFeature(KVxPartDoc* document, const std::wstring& name, const std
 
 struct Colors : testing::Test {
   Colors() {
-    EXPECT_TRUE(SVxUtil::GetTranscriptMgr()->ReplayLines(kBlock, part).IsOk());
-    const auto styles = part->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_RenderingCollection);
-    for (const wchar_t* name : {L"Red", L"Green", L"Blue"}) {
-      styles->AddStyle(UloRef<GZxStyle>(GZxRenderingStyle::CreateStyle(styles.Segment(), name)));
-    }
+    EXPECT_OK(Replay(part, kBlock));
+    AddStyles(part);
   }
-
-  // How many faces of the last body show which colour.
-  std::string Shown(const UloRef<GZxDesignView>& view = {}) const {
-    std::map<std::wstring, int> counts;
-    for (const ZOxFACE& face : zox::get_all_faces(BodyOf(part)->GetModelerBody())) {
-      const UloRef<GZxRenderingStyle> style = util.GetFaceColor(part, face, view);
-      ++counts[style ? style->GetStyleName() : L"none"];
-    }
-    std::string shown;
-    for (const auto& [name, count] : counts) {
-      shown += (name == kReset ? "-" : HWxText::ToUtf8(name)) + std::to_string(count) + ' ';
-    }
-    return shown;
-  }
+  std::string Shown(const UloRef<GZxDesignView>& view = {}) const { return ShownColors(part, BodyOf(part), view); }
   void Reopen() {
     part.Save();
     part.Close();
@@ -99,91 +73,84 @@ struct Colors : testing::Test {
   }
 
   Part part;
-  IFxPartDesignViewUtil& util =
-      *Ulo::StaticInterfaceSet()->Find<IFxPartDesignViewUtil>(HWxGuidForIFxPartDesignViewUtil());
 };
 }  // namespace
 
 TEST_F(Colors, OfFacesStayWhateverBecomesOfThem) {
-  EXPECT_EQ(Shown(), "-6 ");
-  ASSERT_TRUE(ColorBody(part, L"Red").IsOk());
-  EXPECT_EQ(Shown(), "Red6 ");
-  ASSERT_TRUE(ColorFeature(part, L"Green").IsOk());
-  EXPECT_EQ(Shown(), "Green6 ");
-  ASSERT_TRUE(ColorFeature(part, L"Blue", FacesAt(part, 2)).IsOk());
-  EXPECT_EQ(Shown(), "Blue1 Green5 ");
+  EXPECT_EQ(Shown(), "- 6");
+  ASSERT_OK(ColorBody(part, L"Red"));
+  EXPECT_EQ(Shown(), "Red 6");
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  EXPECT_EQ(Shown(), "Green 6");
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 2)));
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
 
   const UloRef<QNxReal> height(part->GetPart()->GetFragment()->FindVariable(L"height"));
   height->SetExpression({QNxUnitMeter(0.01), 3});
-  ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ASSERT_EQ(FacesAt(part, 3).size(), 1u);
-  EXPECT_EQ(Shown(), "Blue1 Green5 ");
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
 
   // A slot through the block, cut with another body: its walls are no faces of the feature.
-  const UloRef<QNxBody> block = BodyOf(part);
-  ASSERT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 10, 10, {2, 2, 1})).IsOk());
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 10, 10, {2, 2, 1})));
   CombineData slot(part->GetPart());
-  slot.SetBlankBody(block);
-  slot.SetToolBodies({part->GetPart()->GetStoredSolidBody()});
+  slot.SetBlankBody(BodyOf(part));
+  slot.SetToolBodies({LastBody(part)});
   slot.SetOperation(CombineData::E_Cut);
-  ASSERT_TRUE(part->ProcessChangeRequest(new RQxCombineCreateRequest(&slot)).IsOk());
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&slot)));
   ASSERT_EQ(FacesAt(part, 3).size(), 2u);
-  EXPECT_EQ(Shown(), "Blue2 Green8 Red2 ");
-  ASSERT_TRUE(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())).IsOk());
-  EXPECT_EQ(Shown(), "Blue2 Green8 Red2 ");
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
   Reopen();
-  EXPECT_EQ(Shown(), "Blue2 Green8 Red2 ");
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
 
   // What is taken away shows what was there before.
-  ASSERT_TRUE(ColorFeature(part, kReset, {FacesAt(part, 3).front()}).IsOk());
-  EXPECT_EQ(Shown(), "Blue1 Green9 Red2 ");
-  ASSERT_TRUE(ColorFeature(part, kReset).IsOk());
-  EXPECT_EQ(Shown(), "Blue1 Red11 ");
-  ASSERT_TRUE(ColorBody(part, L"").IsOk());
-  EXPECT_EQ(Shown(), "-11 Blue1 ");
-  for (const char* before : {"Blue1 Red11 ", "Blue1 Green9 Red2 ", "Blue2 Green8 Red2 "}) {
+  ASSERT_OK(ColorFeature(part, kReset, {FacesAt(part, 3).front()}));
+  EXPECT_EQ(Shown(), "Blue 1, Green 9, Red 2");
+  ASSERT_OK(ColorFeature(part, kReset));
+  EXPECT_EQ(Shown(), "Blue 1, Red 11");
+  ASSERT_OK(ColorBody(part, L""));
+  EXPECT_EQ(Shown(), "- 11, Blue 1");
+  for (const char* before : {"Blue 1, Red 11", "Blue 1, Green 9, Red 2", "Blue 2, Green 8, Red 2"}) {
     ASSERT_TRUE(part->Undo());
     EXPECT_EQ(Shown(), before);
   }
 }
 
 TEST_F(Colors, OfFacesGoWithThemIntoAnotherBody) {
-  ASSERT_TRUE(ColorFeature(part, L"Green").IsOk());
-  ASSERT_TRUE(ColorFeature(part, L"Blue", FacesAt(part, 0)).IsOk());
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 0)));
   const UloRef<QNxBody> block = BodyOf(part);
-  ASSERT_TRUE(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {2, 2, 2})).IsOk());
-  const UloRef<QNxBody> stud = part->GetPart()->GetStoredSolidBody();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {2, 2, 2})));
+  const UloRef<QNxBody> stud = LastBody(part);
   CombineData both(part->GetPart());
   both.SetBlankBody(stud);
   both.SetToolBodies({block});
   both.SetOperation(CombineData::E_Join);
-  ASSERT_TRUE(part->ProcessChangeRequest(new RQxCombineCreateRequest(&both)).IsOk());
-  std::map<std::wstring, int> counts;
-  for (const ZOxFACE& face : zox::get_all_faces(stud->GetModelerBody())) {
-    ++counts[util.GetFaceColor(part, face, {})->GetStyleName()];
-  }
-  EXPECT_EQ(counts, (std::map<std::wstring, int>{{L"Blue", 1}, {L"Green", 5}, {kReset, 5}}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&both)));
+  EXPECT_EQ(ShownColors(part, stud), "- 5, Blue 1, Green 5");
 }
 
 TEST_F(Colors, OfBodiesFollowTheDesignViews) {
-  ASSERT_TRUE(ColorFeature(part, L"Blue", FacesAt(part, 2)).IsOk());
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 2)));
   const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
   const UloRef<GZxDesignView> master = views->GetActiveDesignView(false), own = views->CreateDesignView(L"own");
-  ASSERT_TRUE(ColorBody(part, L"Red").IsOk());
+  ASSERT_OK(ColorBody(part, L"Red"));
   views->ActivateDesignView(own);
-  ASSERT_TRUE(ColorBody(part, L"Green").IsOk());
-  EXPECT_EQ(Shown(), "Blue1 Green5 ");
-  EXPECT_EQ(Shown(master), "Blue1 Red5 ");
-  ASSERT_TRUE(ColorBody(part, L"").IsOk());
-  EXPECT_EQ(Shown(), "Blue1 Red5 ");
+  ASSERT_OK(ColorBody(part, L"Green"));
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+  EXPECT_EQ(Shown(master), "Blue 1, Red 5");
+  ASSERT_OK(ColorBody(part, L""));
+  EXPECT_EQ(Shown(), "Blue 1, Red 5");
   ASSERT_TRUE(part->Undo());
-  EXPECT_EQ(Shown(), "Blue1 Green5 ");
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
   views->ActivateDesignView(master);
-  EXPECT_EQ(Shown(), "Blue1 Red5 ");
-  EXPECT_EQ(Shown(own), "Blue1 Green5 ");
+  EXPECT_EQ(Shown(), "Blue 1, Red 5");
+  EXPECT_EQ(Shown(own), "Blue 1, Green 5");
   views->ActivateDesignView(nullptr);
-  ASSERT_TRUE(ColorBody(part, L"Green").IsOk());
-  EXPECT_EQ(Shown(master), "Blue1 Red5 ") << "nothing changes without a view";
+  ASSERT_OK(ColorBody(part, L"Green"));
+  EXPECT_EQ(Shown(master), "Blue 1, Red 5") << "nothing changes without a view";
 }
 
 TEST_F(Colors, AreUndoneReplayedAndStored) {
@@ -198,7 +165,7 @@ TEST_F(Colors, AreUndoneReplayedAndStored) {
   for (const RunRequest& change : changes) {
     SCOPED_TRACE(&change - changes);
     ExpectUndone(part, change);
-    ASSERT_TRUE(change(part).IsOk());
+    ASSERT_OK(change(part));
   }
   for (size_t count : {std::size(changes), size_t{3}}) {
     ExpectReplays(part, [&](KVxPartDoc* document) {
@@ -206,7 +173,7 @@ TEST_F(Colors, AreUndoneReplayedAndStored) {
       return HWxResult();
     });
   }
-  EXPECT_EQ(Shown(), "Blue1 Green5 ");
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
   ExpectStored(part);
 }
 
@@ -215,9 +182,9 @@ TEST_F(Colors, OfAFeatureStandInOneNode) {
     const auto node = part->GetPart()->GetFragment()->GetImmediateTypeSuccessor(FeatureOf(part), QNxFFColor::Meta());
     return UloRef<QNxFFColor>(node);
   };
-  ASSERT_TRUE(ColorFeature(part, L"Green").IsOk());
+  ASSERT_OK(ColorFeature(part, L"Green"));
   const UloRef<QNxFFColor> node = find();
-  ASSERT_TRUE(ColorFeature(part, L"Red").IsOk());
+  ASSERT_OK(ColorFeature(part, L"Red"));
   EXPECT_EQ(find(), node);
   EXPECT_EQ(node->GetColorName(), L"Red");
   const struct {
@@ -230,7 +197,7 @@ TEST_F(Colors, OfAFeatureStandInOneNode) {
     SCOPED_TRACE(&test - cases);
     node->SetFFColorType(test.before);
     node->SetColorName(L"Red");
-    ASSERT_TRUE(ColorFeature(part, test.color ? test.color : kReset).IsOk());
+    ASSERT_OK(ColorFeature(part, test.color ? test.color : kReset));
     ASSERT_EQ(!node, !test.after);
     if (!node) continue;
     EXPECT_EQ(node->GetFFColorType(), test.after);
@@ -259,7 +226,7 @@ TEST_F(Colors, RefuseWhatTheyCannotDo) {
 TEST_F(Colors, AreReadAsNamesFromEarlierTranscripts) {
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.StartRecording();
-  ASSERT_TRUE(ColorFeature(part, L"Green").IsOk());
+  ASSERT_OK(ColorFeature(part, L"Green"));
   transcript.StopRecording();
   std::wstring line = transcript.RecordedLines().back();
   const std::wstring reference = GZxStyle::GetStyleReference(Style(part, L"Green"));
@@ -267,9 +234,9 @@ TEST_F(Colors, AreReadAsNamesFromEarlierTranscripts) {
   ASSERT_NE(at, std::wstring::npos);
   line.replace(at, reference.size(), L"Red");
   transcript.SetReplayTranscriptBuildNumber(170030000);
-  EXPECT_TRUE(transcript.ReplayLine(line).IsOk());
+  EXPECT_OK(transcript.ReplayLine(line));
   transcript.SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
-  EXPECT_EQ(Shown(), "Red6 ");
+  EXPECT_EQ(Shown(), "Red 6");
 }
 
 TEST_F(Colors, ThatCameWithABodyAreStripped) {
@@ -278,18 +245,17 @@ TEST_F(Colors, ThatCameWithABodyAreStripped) {
   FFColorInfo::make(E_FaceColor, L"Red", info);
   const std::unique_ptr<FFColorInfo> own(info);
   XTxFFColorUtil::AttachFFColorAttrib(zox::get_all_faces(block).front(), info, {}, true);
-  ASSERT_TRUE(
-      part->ProcessChangeRequest(new RQxBaseCreateRequest(block, part->GetPart(), true, false, true, {}, false, true))
-          .IsOk());
-  EXPECT_EQ(Shown(), "-5 Red1 ");
+  ASSERT_OK(
+      part->ProcessChangeRequest(new RQxBaseCreateRequest(block, part->GetPart(), true, false, true, {}, false, true)));
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 5, Red 1");
   const auto strip = [](KVxPartDoc* document) {
-    return document->ProcessChangeRequest(new RQxStripBodyColorRequest(BodyOf(document)));
+    return document->ProcessChangeRequest(new RQxStripBodyColorRequest(LastBody(document)));
   };
   ExpectUndone(part, strip);
   ExpectReplays(part, strip);
-  EXPECT_EQ(Shown(), "-6 ");
-  ASSERT_TRUE(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())).IsOk());
-  EXPECT_EQ(Shown(), "-6 ");
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
 }
 
 TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {
@@ -305,7 +271,7 @@ TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {
     return document->ProcessChangeRequest(
         new RQxBodyTextureRequest({BodyOf(document)}, {MeshTextureData::TextureMapType(type), 7}));
   };
-  ASSERT_TRUE(set(part, 0).IsOk());
+  ASSERT_OK(set(part, 0));
   EXPECT_EQ(texture().type, 0u);
   ExpectReplays(part, [&](KVxPartDoc* document) {
     HWX_TRY(set(document, 2));
@@ -313,9 +279,9 @@ TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {
   });
   EXPECT_EQ(texture().type, 3u);
   EXPECT_EQ(texture().alignment, 7u);
-  ASSERT_TRUE(ColorBody(part, L"Red").IsOk());
+  ASSERT_OK(ColorBody(part, L"Red"));
   EXPECT_EQ(texture().type, 0u);
   ASSERT_TRUE(part->Undo());
-  ASSERT_TRUE(set(part, 0).IsOk());
+  ASSERT_OK(set(part, 0));
   EXPECT_EQ(texture().type, 0u);
 }
