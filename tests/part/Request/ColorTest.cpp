@@ -205,6 +205,20 @@ TEST_F(Colors, OfAFeatureStandInOneNode) {
   }
 }
 
+TEST_F(Colors, AreTurnedOnFacesThatRunTheOtherWay) {
+  ASSERT_TRUE(zox::set_mark(FacesAt(part, 2).front(), zox::Mark::UvInconsistent));
+  const auto align = [](KVxPartDoc* document) { return ColorFeature(document, L"Green", {}, true); };
+  ExpectUndone(part, align);
+  ExpectReplays(part, align);
+  EXPECT_EQ(Shown(), "Green 5, Green (rotated) 1");
+  EXPECT_EQ(Style(part, L"Green (rotated)")->GetTextureRotation(), 90);
+  ASSERT_OK(ColorFeature(part, L"Red"));
+  EXPECT_EQ(Shown(), "Red 6");
+  ASSERT_OK(ColorFeature(part, L"Red", {}, true));
+  ASSERT_OK(ColorFeature(part, kReset));
+  EXPECT_EQ(Shown(), "- 6");
+}
+
 TEST_F(Colors, RefuseWhatTheyCannotDo) {
   const auto fails = [&](uint32_t code, const RunRequest& run) {
     ExpectUndone(part, [&](KVxPartDoc* document) {
@@ -244,7 +258,11 @@ TEST_F(Colors, ThatCameWithABodyAreStripped) {
   FFColorInfo* info = nullptr;
   FFColorInfo::make(E_FaceColor, L"Red", info);
   const std::unique_ptr<FFColorInfo> own(info);
-  XTxFFColorUtil::AttachFFColorAttrib(zox::get_all_faces(block).front(), info, {}, true);
+  const ZOxFACE face = zox::get_all_faces(block).front();
+  XTxFFColorUtil::AttachFFColorAttrib(face, info, {}, true);
+  XTxFFColorData data;
+  EXPECT_TRUE(XTxFFColorUtil::GetFFColorData(0, face, data) && data.name == L"Red" && data.type == E_FaceColor);
+  EXPECT_FALSE(XTxFFColorUtil::GetFFColorData(E_FeatureColor, face, data));
   ASSERT_OK(
       part->ProcessChangeRequest(new RQxBaseCreateRequest(block, part->GetPart(), true, false, true, {}, false, true)));
   EXPECT_EQ(ShownColors(part, LastBody(part)), "- 5, Red 1");

@@ -1,3 +1,6 @@
+#include <cmath>
+#include <filesystem>
+
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "qn/part/QNxPart.h"
@@ -67,6 +70,21 @@ TEST_F(Meshes, BecomeABodyForEachPiece) {
   ExpectUndone(part, [&](KVxPartDoc* document) { return MakeIn(*group, document, Squares()); });
   ExpectStored(part);
   ExpectReplays(part, make);
+}
+
+TEST_F(Meshes, StandInTheFileOnce) {
+  MeshArrays mesh;
+  constexpr uint32_t kTriangles = 50000;
+  for (uint32_t i = 0; i < kTriangles + 2; ++i)
+    mesh.vertices.push_back({std::sin(1.f * i), std::cos(1.f * i), 0.1f * i});
+  for (uint32_t i = 0; i < kTriangles; ++i) mesh.indices.insert(mesh.indices.end(), {i, i + 1, i + 2});
+  const auto savedSize = [&] {
+    part.Save();
+    return std::filesystem::file_size(part.File());
+  };
+  const auto before = savedSize();
+  ASSERT_OK(Make(part, mesh));
+  EXPECT_LT(savedSize() - before, 1.3 * (12 * mesh.vertices.size() + 4 * mesh.indices.size()));
 }
 
 TEST_F(Meshes, KeepWhatEachPartOfTheirFacetsUses) {
