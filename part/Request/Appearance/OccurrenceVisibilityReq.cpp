@@ -7,6 +7,7 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/OccurrenceVisibilityReq"};
@@ -103,12 +104,13 @@ HWxResult RQxAllOccurrenceVisibilityRequest::_Execute(GZxSceneDoc*) {
   pattern->GetAllOccurrenceNodes(nodes);
   for (const UloRef<QNxNode>& one : nodes) {
     const UloRef<QNxFeature> feature(one);
-    const auto node = feature && feature->IsSurfaceFeature() ? SceneOf<KVxBodyNode>(feature->GetOutputBody()) : nullptr;
+    const UloRef<QNxBody> body = feature && feature->IsSurfaceFeature() ? feature->GetOutputBody() : nullptr;
+    const UloRef<KVxBodyNode> node = SceneOf<KVxBodyNode>(body);
     if (!node) continue;
-    if (data_->type == AllOccurrenceVisibilityData::SurfaceBodyVisibility) {
-      node->SetVisible(on);
-    } else {
+    if (data_->type == AllOccurrenceVisibilityData::SurfaceBodyOpacity) {
       node->SetOpaque(on);
+    } else if (!YLxDesignViewUtil::SetEntityVisible(body, on)) {
+      return Fail(kNoOccurrences, 121);  // the design view is locked
     }
   }
   return {};

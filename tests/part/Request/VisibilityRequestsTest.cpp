@@ -17,8 +17,8 @@ UloRef<KVxBodyNode> NodeOf(const UloRef<QNxBody>& body) {
 }
 
 // A solid and a surface body.
-struct Visibility : testing::Test {
-  Visibility() {
+struct SceneVisibility : testing::Test {
+  SceneVisibility() {
     EXPECT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1)));
     EXPECT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(::Block(2, 2, 2), part->GetPart(), false)));
   }
@@ -38,7 +38,7 @@ HWxResult Show(KVxPartDoc* document, const UloRef<QNxBody>& body, bool visible) 
 }
 }  // namespace
 
-TEST_F(Visibility, HidesEachOccurrenceOnce) {
+TEST_F(SceneVisibility, HidesEachOccurrenceOnce) {
   ASSERT_OK(Show(part, Solid(part), true));
   EXPECT_EQ(CountHidden(), 0u);
   for (int i = 0; i < 2; ++i) ASSERT_OK(Show(part, Solid(part), false));
@@ -56,7 +56,7 @@ TEST_F(Visibility, HidesEachOccurrenceOnce) {
   EXPECT_EQ(CountHidden(), 1u);
 }
 
-TEST_F(Visibility, IsReplayedAlsoFromOlderLines) {
+TEST_F(SceneVisibility, IsReplayedAlsoFromOlderLines) {
   ExpectReplays(part, [](KVxPartDoc* document) { return Show(document, Solid(document), false); });
   EXPECT_EQ(CountHidden(), 1u);
 
@@ -71,7 +71,7 @@ TEST_F(Visibility, IsReplayedAlsoFromOlderLines) {
   EXPECT_EQ(CountHidden(), 0u);
 }
 
-TEST_F(Visibility, MakesOnlySurfacesTranslucent) {
+TEST_F(SceneVisibility, MakesOnlySurfacesTranslucent) {
   const auto run = [](KVxPartDoc* document) {
     return document->ProcessChangeRequest(
         new RQxTranslucencyRequest({NodeOf(Solid(document)), NodeOf(Surface(document)), nullptr}, true));
@@ -89,7 +89,7 @@ TEST_F(Visibility, MakesOnlySurfacesTranslucent) {
   EXPECT_FALSE(transcript.ArgumentExists(transcript.RecordedLines().back(), L"COLLECTORS"));
 }
 
-TEST_F(Visibility, ChangesAllOccurrencesOfAPattern) {
+TEST_F(SceneVisibility, ChangesAllOccurrencesOfAPattern) {
   using Data = AllOccurrenceVisibilityData;
   const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto pattern = QNx::Make<QNxRectangularPattern>(fragment, UloRef<QNxTemplate>(), -2);
