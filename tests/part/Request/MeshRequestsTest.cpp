@@ -26,7 +26,7 @@ MeshArrays Squares() {
   return mesh;
 }
 
-struct Meshes : testing::Test {
+struct MeshFeatures : testing::Test {
   using Create = SmartPtr<RQxMeshFeatureCreateRequest>;
 
   static HWxResult Make(KVxPartDoc* document, const MeshArrays& mesh, Create* made = nullptr) {
@@ -48,7 +48,7 @@ struct Meshes : testing::Test {
 };
 }  // namespace
 
-TEST_F(Meshes, BecomeABodyForEachPiece) {
+TEST_F(MeshFeatures, BecomeABodyForEachPiece) {
   Create made;
   ASSERT_OK(Make(part, Squares(), &made));
   ASSERT_EQ(made->GetMeshFeature()->GetMeshBodies().size(), 2u);
@@ -72,7 +72,7 @@ TEST_F(Meshes, BecomeABodyForEachPiece) {
   ExpectReplays(part, make);
 }
 
-TEST_F(Meshes, StandInTheFileOnce) {
+TEST_F(MeshFeatures, StandInTheFileOnce) {
   MeshArrays mesh;
   constexpr uint32_t kTriangles = 50000;
   for (uint32_t i = 0; i < kTriangles + 2; ++i)
@@ -87,7 +87,7 @@ TEST_F(Meshes, StandInTheFileOnce) {
   EXPECT_LT(savedSize() - before, 1.3 * (12 * mesh.vertices.size() + 4 * mesh.indices.size()));
 }
 
-TEST_F(Meshes, KeepWhatEachPartOfTheirFacetsUses) {
+TEST_F(MeshFeatures, KeepWhatEachPartOfTheirFacetsUses) {
   MeshArrays mesh = Squares();
   mesh.facetTextureSets = {0, 1, kNone, kNone};
   mesh.textureSets = {{{0, 0}, {1, 0}, {1, 1}}, {{9, 9}, {0, 0}, {1, 1}, {0, 1}}};
@@ -112,7 +112,7 @@ TEST_F(Meshes, KeepWhatEachPartOfTheirFacetsUses) {
   EXPECT_TRUE(second[0].mesh.textureCoordinates.empty());
 }
 
-TEST_F(Meshes, ThatDontFitTogetherAreRefused) {
+TEST_F(MeshFeatures, ThatDontFitTogetherAreRefused) {
   const std::function<void(MeshArrays&)> faults[] = {
       [](MeshArrays& mesh) { mesh.indices.back() = 8; },
       [](MeshArrays& mesh) { mesh.indices.pop_back(); },
@@ -135,7 +135,7 @@ TEST_F(Meshes, ThatDontFitTogetherAreRefused) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxMeshFeatureCreateRequest).Code(), 0xE04B63FA);
 }
 
-TEST_F(Meshes, ShowAColorOrThoseOfTheirFacets) {
+TEST_F(MeshFeatures, ShowAColorOrThoseOfTheirFacets) {
   AddStyles(part);
   const UloRef<GZxRenderingStyle> red = Style(part, L"Red");
   MeshArrays colored = Squares();
