@@ -19,10 +19,6 @@ namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptMgr"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kCantWrite = 0xE04BF033, kChosenFailure = 0xE04BF034;
 constexpr std::wstring_view kApplication = L"application", kHeadEnd = L"] ";
-
-std::wstring KeyOf(const HWxGUID& database, std::size_t ordinal) {
-  return database.Text() + L'#' + std::to_wstring(ordinal);
-}
 }  // namespace
 
 GZxTranscriptMgr::GZxTranscriptMgr() {
@@ -47,7 +43,7 @@ HWxResult GZxTranscriptMgr::Begin(std::wstring& line, const std::wstring& docume
 
 HWxResult GZxTranscriptMgr::BeginDocRequest(std::wstring& line, GZxSceneDoc* document) {
   if (!document) return Fail(kBadLine, 48);
-  return Begin(line, DocumentKey(document));
+  return Begin(line, documents_.KeyOf(document));
 }
 
 HWxResult GZxTranscriptMgr::BeginAppRequest(std::wstring& line) { return Begin(line, std::wstring(kApplication)); }
@@ -133,7 +129,7 @@ void GZxTranscriptMgr::StartRecording() {
   pairs_.clear();
   recordedSteps_.clear();
   firstStep_ = UloDatabase::NextUndoStep();
-  recordedOrder_ = DocumentOrder::Now();
+  documents_.RecordingBegins();
   recording_ = true;
 }
 
@@ -208,8 +204,7 @@ std::optional<GZxTranscriptMgr::RefPair> GZxTranscriptMgr::PairOf(const Ref& obj
 std::optional<GZxTranscriptMgr::Address> GZxTranscriptMgr::AddressOf(const Ref& object) const {
   const UloAddress address = object.IsNull() ? UloAddress{} : UloDatabase::AddressOf(object);
   if (address.segment.empty() || address.database.IsNull()) return std::nullopt;
-  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
-  return Address{address.segment, address.id, KeyOf(address.database, recordedOrder_.OrdinalOf(document))};
+  return Address{address.segment, address.id, documents_.KeyOf(address.database, SVxDocUtil::DocumentOf(object))};
 }
 
 GZxTranscriptMgr::Ref GZxTranscriptMgr::Resolve(const RefPair& pair) const {
@@ -256,50 +251,20 @@ HWxResult GZxTranscriptMgr::GetENTITYVect(const std::wstring& line, const std::w
 
 // Documents
 
-std::wstring GZxTranscriptMgr::DocumentKey(const GZxSceneDoc* document) const {
-  const UloDatabase* database = document->GetUloDb();
-  return KeyOf(database ? database->GetGuid() : HWxGUID(), recordedOrder_.OrdinalOf(document));
-}
-
-GZxSceneDoc* GZxTranscriptMgr::FindDocument(std::wstring_view key) const {
-  if (standIn_ && key == standInKey_) return standIn_;
-  const std::size_t mark = std::min(key.find(L'#'), key.size());
-  const std::optional<HWxGUID> guid = HWxGUID::FromText(key.substr(0, mark));
-  if (!guid) return nullptr;
-  const int ordinal = HWxText::ToInt(key.substr(std::min(mark + 1, key.size())));
-  GZxSceneDoc* inOrder = ordinal > 0 ? replayedOrder_.Find(static_cast<std::size_t>(ordinal)) : nullptr;
-  if (inOrder && inOrder->GetUloDb()->GetGuid() == *guid) return inOrder;  // copies of a file share the GUID
-  GZxSceneDoc* known = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid));
-  return known ? known : inOrder;
+GZxSceneDoc* GZxTranscriptMgr::GetDocumentFromUZQ(const std::wstring& key) const {
+  GZxSceneDoc* meant = replaying_ ? documents_.Meant(key) : nullptr;
+  return meant ? meant : documents_.Find(key);
 }
 
 GZxSceneDoc* GZxTranscriptMgr::DocumentOfKey(std::wstring_view key) const {
-  GZxSceneDoc* document = FindDocument(key);
+  GZxSceneDoc* document = GetDocumentFromUZQ(std::wstring(key));
   return document ? document : SVxDocUtil::GetActiveDocument();
 }
 
-GZxTranscriptMgr::DocumentOrder GZxTranscriptMgr::DocumentOrder::Now() {
-  DocumentOrder order;
-  order.last = GZxSceneDoc::LastSerial();
-  for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
-    order.open.push_back(document->Serial());
-  }
-  std::sort(order.open.begin(), order.open.end());
-  return order;
-}
-
-std::size_t GZxTranscriptMgr::DocumentOrder::OrdinalOf(const GZxSceneDoc* document) const {
-  if (!document) return 0;
-  if (document->Serial() > last) return open.size() + document->Serial() - last;
-  auto found = std::lower_bound(open.begin(), open.end(), document->Serial());
-  return static_cast<std::size_t>(found - open.begin()) + 1;
-}
-
-GZxSceneDoc* GZxTranscriptMgr::DocumentOrder::Find(std::size_t ordinal) const {
-  for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
-    if (OrdinalOf(document) == ordinal) return document;
-  }
-  return nullptr;
+HWxGUID GZxTranscriptMgr::GetRecordedDatabaseGuid(const std::wstring& line) const {
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  if (!head) return {};
+  return HWxGUID::FromText(head->document.substr(0, head->document.find(L'#'))).value_or(HWxGUID());
 }
 
 // Scopes

@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "afx/SmartPtr.h"
+#include "gz/transcript/GZxTranscriptDocuments.h"
 #include "hwx/HWxGUID.h"
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
@@ -117,7 +118,7 @@ class GZxTranscriptMgr {
   void ForgetRefs(const UloDatabase* database);  // it closes
 
   // The document that a key in a line names, or null.
-  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return FindDocument(key); }
+  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const;
 
   // Recording, to a file or to memory.
   HWxResult StartRecording(const std::wstring& path);
@@ -134,8 +135,12 @@ class GZxTranscriptMgr {
   // the first line was recorded on.
   HWxResult ReplayFile(const std::wstring& path, GZxSceneDoc* standIn = nullptr);
   HWxResult ReplayLines(std::vector<std::wstring> lines, GZxSceneDoc* standIn = nullptr);
-  // Goes on from the lines replayed before.
+  // Goes on from the lines replayed before, in an undo step of its own.
   HWxResult ReplayLine(const std::wstring& line);
+  // For a replayed request that makes or opens a document: the lines that follow mean this one.
+  void DocumentReplayed(GZxSceneDoc* document) { replayedDocument_ = document; }
+  // The GUID that the database of a line's document had when the line was recorded.
+  HWxGUID GetRecordedDatabaseGuid(const std::wstring& line) const;
   std::size_t FailedLine() const { return failedLine_; }  // from 1; 0: none
   bool IsReplaying() const { return replaying_; }
   const std::wstring& GetLatestReplayedTranscriptFileName() const { return replayedFile_; }
@@ -174,15 +179,6 @@ class GZxTranscriptMgr {
     Ref object;
     std::optional<RefPair> pairBefore;
   };
-  // The documents in the order in which they came up since a recording or replay began.
-  struct DocumentOrder {
-    std::size_t OrdinalOf(const GZxSceneDoc* document) const;
-    GZxSceneDoc* Find(std::size_t ordinal) const;
-    static DocumentOrder Now();
-
-    std::vector<std::size_t> open;
-    std::size_t last = 0;
-  };
   struct WriteState {
     bool allowed = true;
     int runDepth = 0;  // of the run inside which that was said
@@ -194,8 +190,6 @@ class GZxTranscriptMgr {
   HWxResult End(std::wstring& line);
   HWxResult Record(const std::wstring& line);
 
-  std::wstring DocumentKey(const GZxSceneDoc* document) const;
-  GZxSceneDoc* FindDocument(std::wstring_view key) const;
   GZxSceneDoc* DocumentOfKey(std::wstring_view key) const;  // the active one when it is not found
   std::optional<RefPair> PairOf(const Ref& object) const;
   std::optional<Address> AddressOf(const Ref& object) const;
@@ -210,11 +204,13 @@ class GZxTranscriptMgr {
   HWxResult Replay(const std::vector<std::wstring>& lines);
   HWxResult ReplayOne(const std::wstring& line, const std::wstring* childLine);
   HWxResult ReplayRequest(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line);
+  std::wstring TakeReplayedDocument(const std::wstring& line);
   SmartPtr<GZxChangeRequest> MakeRequest(const std::wstring& name) const;
   bool IsComposite(const std::wstring& name) const;
   void IndexLine(const std::wstring* line);
 
   std::unordered_map<std::wstring, CRuntimeClass*> requests_;
+  GZxTranscriptDocuments documents_;
 
   int refRequestId_ = 0;
   std::unordered_map<RefPair, Ref, PairHash> objects_;
@@ -231,15 +227,12 @@ class GZxTranscriptMgr {
   std::size_t linesWritten_ = 0;
   std::uint64_t firstStep_ = 0;  // of the undo steps since the recording began
   std::unordered_set<std::uint64_t> recordedSteps_;
-  DocumentOrder recordedOrder_;
 
   bool replaying_ = false;
   std::size_t failedLine_ = 0;
   std::wstring replayedFile_;
   std::uint32_t buildNumber_ = kBuildNumber;
-  DocumentOrder replayedOrder_;
-  std::wstring standInKey_;
-  GZxSceneDoc* standIn_ = nullptr;
+  GZxSceneDoc* replayedDocument_ = nullptr;
   GZxSceneDoc* activeDoc_ = nullptr;  // of the innermost TranscriptActiveDoc
   std::unordered_set<std::size_t> preparedDocuments_;
   std::uint64_t firstStepOfRun_ = 0;  // first undo step of the recorded run whose lines are replayed

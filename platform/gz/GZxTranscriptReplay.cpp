@@ -1,6 +1,9 @@
-#include <istream>
+#include <algorithm>
+#include <fstream>
+#include <sstream>
 
 #include "gz/GZxCompositChangeRequest.h"
+#include "gz/GZxDocManager.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -14,17 +17,35 @@
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
-                        kNoDocument = 0xE04BF037, kBusy = 0xE04BF038, kNothingToUndo = 0xE04BF039;
-constexpr std::wstring_view kBuild = L"Build ";
+                        kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
+                        kNothingToUndo = 0xE04BF039;
+constexpr std::wstring_view kBuild = L"Build ", kSetsActive = L"Set ActiveDocument = ";
 const wchar_t* const kUndo = L"Undo";
 const wchar_t* const kRedo = L"Redo";
 
-bool ReadLine(std::istream& file, std::wstring& line) {
-  std::string bytes;
-  if (!std::getline(file, bytes)) return false;
-  if (bytes.ends_with('\r')) bytes.pop_back();
-  line = HWxText::FromUtf8(bytes);
-  return true;
+// People edit transcripts: the line ends of any editor will do, and its byte-order mark.
+std::vector<std::wstring> Lines(std::string_view text) {
+  constexpr std::string_view mark = "\xEF\xBB\xBF";
+  if (text.starts_with(mark)) text.remove_prefix(mark.size());
+  std::vector<std::wstring> lines;
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    lines.push_back(HWxText::FromUtf8(text.substr(0, end)));
+    text.remove_prefix(end);
+    text.remove_prefix(text.starts_with("\r\n") ? 2 : !text.empty());
+  }
+  return lines;
+}
+
+// What the lines that follow call the document that an application line makes or opens.
+std::wstring NameIn(const std::wstring& line) {
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  if (!head || head->document.starts_with(L'{')) return {};
+  for (const wchar_t* key : {L"Document", L"DbGuid"}) {
+    const std::optional<std::wstring_view> value = GZxTranscriptText::FindValue(line, key);
+    if (value) return std::wstring(value->substr(value->find(L' ') + 1));
+  }
+  return {};
 }
 }  // namespace
 
@@ -41,11 +62,13 @@ void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool
 HWxResult GZxTranscriptMgr::ReplayFile(const std::wstring& path, GZxSceneDoc* standIn) {
   failedLine_ = 0;
   std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
-  std::wstring line;
-  if (!ReadLine(file, line) || !line.starts_with(kBuild)) return Fail(kNoTranscript, 53, path);
-  const int build = HWxText::ToInt(std::wstring_view(line).substr(kBuild.size()));
-  std::vector<std::wstring> lines;
-  while (ReadLine(file, line)) lines.push_back(line);
+  if (!file) return Fail(kCantOpen, 52, path);
+  std::ostringstream text;
+  text << file.rdbuf();
+  std::vector<std::wstring> lines = Lines(text.view());
+  if (lines.empty() || !lines[0].starts_with(kBuild)) return Fail(kNoTranscript, 53, path);
+  const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(kBuild.size()));
+  lines.erase(lines.begin());
   replayedFile_ = path;
   const std::uint32_t before = std::exchange(buildNumber_, static_cast<std::uint32_t>(build));
   HWxResult result = ReplayLines(std::move(lines), standIn);
@@ -59,13 +82,9 @@ HWxResult GZxTranscriptMgr::ReplayLines(std::vector<std::wstring> lines, GZxScen
     objects_.clear();
     pairs_.clear();
   }
-  replayedOrder_ = DocumentOrder::Now();
+  documents_.ReplayBegins(standIn);
   preparedDocuments_.clear();
-  standIn_ = standIn;
-  standInKey_.clear();
-  HWxResult result = Replay(lines);
-  standIn_ = nullptr;
-  return result;
+  return Replay(lines);
 }
 
 HWxResult GZxTranscriptMgr::ReplayLine(const std::wstring& line) { return Replay({line}); }
@@ -78,6 +97,7 @@ HWxResult GZxTranscriptMgr::Replay(const std::vector<std::wstring>& lines) {
     bool& flag;
   } replaying(replaying_);
   failedLine_ = 0;
+  firstStepOfRun_ = UloDatabase::NextUndoStep();
   HWxResult result;
   for (std::size_t i = 0; i < lines.size() && result.IsOk(); ++i) {
     if (HWxText::Trim(lines[i]).empty()) continue;
@@ -112,8 +132,7 @@ HWxResult GZxTranscriptMgr::ReplayOne(const std::wstring& line, const std::wstri
   const std::optional<GZxTranscriptText::Head> child = GZxTranscriptText::ReadHead(childLine ? *childLine : line);
   if (!head || !child) return Fail(kBadLine, 121);
   const bool isApplication = !head->document.starts_with(L'{');
-  if (standIn_ && standInKey_.empty() && !isApplication) standInKey_ = head->document;
-  GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : DocumentOfKey(head->document);
+  GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : documents_.OfLine(head->document);
   if (!document && !isApplication) return Fail(kNoDocument, 125, std::wstring(head->document));
   if (document && !isApplication && preparedDocuments_.insert(document->Serial()).second) document->PrepareForReplay();
   if (head->name == kUndo || head->name == kRedo) {
@@ -143,11 +162,27 @@ HWxResult GZxTranscriptMgr::ReplayRequest(GZxSceneDoc* document, GZxChangeReques
   const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_};
   const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
   const std::size_t written = linesWritten_;
+  replayedDocument_ = nullptr;
   IndexLine(&line);
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
+  if (!result.IsOk()) return result;
+  const std::wstring again = TakeReplayedDocument(line);
   // A request that keeps silent on replay is recorded by its old line.
-  if (result.IsOk() && recording_ && writes_.allowed && linesWritten_ == written) HWX_TRY(Record(line));
+  if (recording_ && writes_.allowed && linesWritten_ == written) HWX_TRY(Record(again));
   return result;
+}
+
+// From here on the lines mean the document that this one has made or opened. Answers the line as it would be recorded
+// now.
+std::wstring GZxTranscriptMgr::TakeReplayedDocument(const std::wstring& line) {
+  GZxSceneDoc* document = std::exchange(replayedDocument_, nullptr);
+  if (!document) return line;
+  if (line.starts_with(kSetsActive)) SVxUtil::GetDocManager()->SetActiveDocument(document);
+  const std::wstring name = NameIn(line);
+  documents_.Replayed(document, name);
+  if (name.empty()) return line;
+  const bool isKey = name.find(L'#') != name.npos;
+  return HWxText::Replace(line, name, isKey ? documents_.KeyOf(document) : document->GetUloDb()->GetGuid().Text());
 }

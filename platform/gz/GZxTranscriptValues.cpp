@@ -92,7 +92,7 @@ struct GZxTranscriptCodec {
            Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
   }
 
-  void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? manager.DocumentKey(value) : L"none"; }
+  void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? manager.documents_.KeyOf(value) : L"none"; }
   bool Get(Cursor& in, GZxSceneDoc*& value) {
     const std::wstring_view key = in.Until(L" ");
     value = key == L"none" ? nullptr : manager.DocumentOfKey(key);
