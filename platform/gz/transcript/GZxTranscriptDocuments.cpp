@@ -1,7 +1,6 @@
 #include "gz/transcript/GZxTranscriptDocuments.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
@@ -42,7 +41,7 @@ GZxSceneDoc* GZxTranscriptDocuments::OfLine(std::wstring_view key) {
   GZxSceneDoc* document = Meant(key);
   if (!document) document = OfSerial(std::exchange(unnamed_, 0));
   if (!document) document = OfSerial(std::exchange(standIn_, 0));
-  if (!document) document = Find(key);
+  if (!document) document = FindOpen(key);
   if (!document) document = SVxDocUtil::GetActiveDocument();
   if (document) meant_[std::wstring(key)] = document->Serial();
   return document;
@@ -61,6 +60,16 @@ void GZxTranscriptDocuments::Replayed(const GZxSceneDoc* document, std::wstring_
 }
 
 GZxSceneDoc* GZxTranscriptDocuments::Find(std::wstring_view key) const {
+  GZxSceneDoc* meant = isReplaying_ ? Meant(key) : nullptr;
+  return meant ? meant : FindOpen(key);
+}
+
+GZxSceneDoc* GZxTranscriptDocuments::FindOrActive(std::wstring_view key) const {
+  GZxSceneDoc* document = Find(key);
+  return document ? document : SVxDocUtil::GetActiveDocument();
+}
+
+GZxSceneDoc* GZxTranscriptDocuments::FindOpen(std::wstring_view key) const {
   const std::wstring_view database = DatabaseIn(key);
   const std::optional<HWxGUID> guid = HWxGUID::FromText(database);
   if (!guid) return nullptr;

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 class GZxSceneDoc;
@@ -22,12 +23,18 @@ class GZxTranscriptDocuments {
   // The document that the next line runs on, the active one when no other is found. Later lines with its key mean the
   // same.
   GZxSceneDoc* OfLine(std::wstring_view key);
-  GZxSceneDoc* Meant(std::wstring_view key) const;  // by the lines replayed so far, or null
   // A replayed line has made or opened a document. `name` is its key in the lines that follow, or the GUID that begins
   // the key; without a name it is the first one that is not known yet.
   void Replayed(const GZxSceneDoc* document, std::wstring_view name);
 
-  GZxSceneDoc* Find(std::wstring_view key) const;  // among the open ones, or null
+  // Only while it is replayed does a transcript say what its keys mean.
+  void SetReplaying(bool replaying) { isReplaying_ = replaying; }
+
+  GZxSceneDoc* Find(std::wstring_view key) const;  // null when none is found
+  GZxSceneDoc* FindOrActive(std::wstring_view key) const;
+  // Objects are looked up in the given document only, or in the one of their key again.
+  const GZxSceneDoc* LookOnlyIn(const GZxSceneDoc* document) { return std::exchange(only_, document); }
+  const GZxSceneDoc* DocumentOfObject(std::wstring_view key) const { return only_ ? only_ : FindOrActive(key); }
 
  private:
   // The documents in the order in which they came up since a recording or replay began.
@@ -40,7 +47,12 @@ class GZxTranscriptDocuments {
     std::size_t last = 0;
   };
 
+  GZxSceneDoc* Meant(std::wstring_view key) const;  // by the lines replayed so far
+  GZxSceneDoc* FindOpen(std::wstring_view key) const;
+
   Order recorded_, replayed_;
+  bool isReplaying_ = false;
+  const GZxSceneDoc* only_ = nullptr;
   // By their serial numbers, as any of them may be closed.
   std::unordered_map<std::wstring, std::size_t> meant_;
   std::size_t unnamed_ = 0;

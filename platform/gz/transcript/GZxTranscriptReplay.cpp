@@ -1,3 +1,5 @@
+#include "gz/transcript/GZxTranscriptReplay.h"
+
 #include <algorithm>
 #include <fstream>
 #include <sstream>
@@ -6,11 +8,12 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/GZxTranscriptText.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptParts.h"
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 
@@ -20,8 +23,6 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnkn
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
                         kNothingToUndo = 0xE04BF039;
 constexpr std::wstring_view kBuild = L"Build ", kSetsActive = L"Set ActiveDocument = ";
-const wchar_t* const kUndo = L"Undo";
-const wchar_t* const kRedo = L"Redo";
 
 // People edit transcripts: the line ends of any editor will do, and its byte-order mark.
 std::vector<std::wstring> Lines(std::string_view text) {
@@ -49,53 +50,35 @@ std::wstring NameIn(const std::wstring& line) {
 }
 }  // namespace
 
-void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone) {
-  if (!recording_ || !writes_.allowed || (step >= firstStep_ && !recordedSteps_.contains(step))) return;
-  std::wstring line;
-  HWxResult written = BeginDocRequest(line, document);
-  if (written.IsOk()) written = PutDocRequestName(line, undone ? kUndo : kRedo);
-  if (written.IsOk()) written = EndDocRequest(line);
-  if (written.IsOk()) written = Record(line);
-  if (!written.IsOk()) written.PostResult();
-}
-
-HWxResult GZxTranscriptMgr::ReplayFile(const std::wstring& path, GZxSceneDoc* standIn) {
+HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc* standIn) {
   failedLine_ = 0;
   std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
   if (!file) return Fail(kCantOpen, 52, path);
   std::ostringstream text;
   text << file.rdbuf();
-  std::vector<std::wstring> lines = Lines(text.view());
+  std::vector<std::wstring> lines = ::Lines(text.view());
   if (lines.empty() || !lines[0].starts_with(kBuild)) return Fail(kNoTranscript, 53, path);
   const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(kBuild.size()));
   lines.erase(lines.begin());
-  replayedFile_ = path;
+  file_ = path;
   const std::uint32_t before = std::exchange(buildNumber_, static_cast<std::uint32_t>(build));
-  HWxResult result = ReplayLines(std::move(lines), standIn);
+  HWxResult result = Lines(lines, standIn);
   buildNumber_ = before;
   if (failedLine_ > 0) ++failedLine_;  // after the build number
   return result;
 }
 
-HWxResult GZxTranscriptMgr::ReplayLines(std::vector<std::wstring> lines, GZxSceneDoc* standIn) {
-  if (!recording_) {
-    objects_.clear();
-    pairs_.clear();
-  }
-  documents_.ReplayBegins(standIn);
+HWxResult GZxTranscriptReplay::Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn) {
+  if (!parts_.recorder.IsOn()) parts_.refs.Clear();
+  parts_.documents.ReplayBegins(standIn);
   preparedDocuments_.clear();
-  return Replay(lines);
+  return GoOn(lines);
 }
 
-HWxResult GZxTranscriptMgr::ReplayLine(const std::wstring& line) { return Replay({line}); }
-
-HWxResult GZxTranscriptMgr::Replay(const std::vector<std::wstring>& lines) {
-  if (replaying_ || GZxRequestRun::IsRunning()) return Fail(kBusy, 83);
-  struct Replaying {
-    explicit Replaying(bool& flag) : flag(flag) { flag = true; }
-    ~Replaying() { flag = false; }
-    bool& flag;
-  } replaying(replaying_);
+HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines) {
+  if (isRunning_ || GZxRequestRun::IsRunning()) return Fail(kBusy, 83);
+  HWxSwitched running([this] { return isRunning_; },
+                      [this](bool on) { parts_.documents.SetReplaying(isRunning_ = on); }, true);
   failedLine_ = 0;
   firstStepOfRun_ = UloDatabase::NextUndoStep();
   HWxResult result;
@@ -103,13 +86,13 @@ HWxResult GZxTranscriptMgr::Replay(const std::vector<std::wstring>& lines) {
     if (HWxText::Trim(lines[i]).empty()) continue;
     const bool hasParent = i + 1 < lines.size() && lines[i + 1].ends_with(GZxTranscriptText::kTakesLineBefore);
     const std::wstring* child = hasParent ? &lines[i++] : nullptr;
-    result = ReplayOne(lines[i], child);
+    result = One(lines[i], child);
     if (!result.IsOk()) failedLine_ = i + 1;
   }
   return result.IsOk() ? HWxResult() : result;
 }
 
-void GZxTranscriptMgr::IndexLine(const std::wstring* line) {
+void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
   indexedLine_ = line;
   index_.clear();
   if (!line) return;
@@ -122,67 +105,71 @@ void GZxTranscriptMgr::IndexLine(const std::wstring* line) {
   }
 }
 
-SmartPtr<GZxChangeRequest> GZxTranscriptMgr::MakeRequest(const std::wstring& name) const {
-  auto request = requests_.find(name);
-  return request == requests_.end() ? nullptr : dynamic_cast<GZxChangeRequest*>(request->second->CreateObject());
+std::optional<std::wstring_view> GZxTranscriptReplay::FindValue(const std::wstring& line,
+                                                                const std::wstring& key) const {
+  if (&line != indexedLine_) return GZxTranscriptText::FindValue(line, key);
+  auto found = index_.find(GZxTranscriptText::Escaped(key));
+  if (found == index_.end()) return std::nullopt;
+  return found->second;
 }
 
-HWxResult GZxTranscriptMgr::ReplayOne(const std::wstring& line, const std::wstring* childLine) {
+HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring* childLine) {
   const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
   const std::optional<GZxTranscriptText::Head> child = GZxTranscriptText::ReadHead(childLine ? *childLine : line);
   if (!head || !child) return Fail(kBadLine, 121);
   const bool isApplication = !head->document.starts_with(L'{');
-  GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : documents_.OfLine(head->document);
+  GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : parts_.documents.OfLine(head->document);
   if (!document && !isApplication) return Fail(kNoDocument, 125, std::wstring(head->document));
   if (document && !isApplication && preparedDocuments_.insert(document->Serial()).second) document->PrepareForReplay();
-  if (head->name == kUndo || head->name == kRedo) {
-    const bool done = document && (head->name == kUndo ? document->Undo() : document->Redo());
+  if (head->name == GZxTranscriptText::kUndo || head->name == GZxTranscriptText::kRedo) {
+    const bool done = document && (head->name == GZxTranscriptText::kUndo ? document->Undo() : document->Redo());
     return done ? HWxResult() : Fail(kNothingToUndo, 129);
   }
 
-  SmartPtr<GZxChangeRequest> request = MakeRequest(head->name);
+  SmartPtr<GZxChangeRequest> request = parts_.requests.Make(head->name);
   if (!request) return Fail(kUnknownRequest, 133, head->name);
   if (childLine) {
     SmartPtr<GZxCompositChangeRequest> composite(request);
-    SmartPtr<GZxChangeRequest> first = MakeRequest(child->name);
+    SmartPtr<GZxChangeRequest> first = parts_.requests.Make(child->name);
     if (!composite || !first) return Fail(kUnknownRequest, 137, child->name);
     composite->AddRequest(first);
     composite->SetFirstRequestLine(*childLine);
   }
   // The first line of a recorded run knows the counter; those without one continue the run.
   if (child->counter) {
-    refRequestId_ = *child->counter;
+    parts_.counter.GoOnFrom(*child->counter);
     firstStepOfRun_ = UloDatabase::NextUndoStep();
   }
-  return ReplayRequest(document, request.Get(), line);
+  return Run(document, request.Get(), line);
 }
 
-HWxResult GZxTranscriptMgr::ReplayRequest(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line) {
+HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line) {
   UloDatabase* database = document ? document->GetUloDb() : nullptr;
   const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_};
   const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
-  const std::size_t written = linesWritten_;
-  replayedDocument_ = nullptr;
+  const std::size_t written = parts_.recorder.CountWritten();
+  document_ = nullptr;
   IndexLine(&line);
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   IndexLine(nullptr);
   if (!result.IsOk()) return result;
-  const std::wstring again = TakeReplayedDocument(line);
+  const std::wstring again = TakeDocument(line);
   // A request that keeps silent on replay is recorded by its old line.
-  if (recording_ && writes_.allowed && linesWritten_ == written) HWX_TRY(Record(again));
+  if (parts_.recorder.IsWriting() && parts_.recorder.CountWritten() == written) HWX_TRY(parts_.recorder.Write(again));
   return result;
 }
 
 // From here on the lines mean the document that this one has made or opened. Answers the line as it would be recorded
 // now.
-std::wstring GZxTranscriptMgr::TakeReplayedDocument(const std::wstring& line) {
-  GZxSceneDoc* document = std::exchange(replayedDocument_, nullptr);
+std::wstring GZxTranscriptReplay::TakeDocument(const std::wstring& line) {
+  GZxSceneDoc* document = std::exchange(document_, nullptr);
   if (!document) return line;
   if (line.starts_with(kSetsActive)) SVxUtil::GetDocManager()->SetActiveDocument(document);
   const std::wstring name = NameIn(line);
-  documents_.Replayed(document, name);
+  parts_.documents.Replayed(document, name);
   if (name.empty()) return line;
   const bool isKey = name.find(L'#') != name.npos;
-  return HWxText::Replace(line, name, isKey ? documents_.KeyOf(document) : document->GetUloDb()->GetGuid().Text());
+  return HWxText::Replace(line, name,
+                          isKey ? parts_.documents.KeyOf(document) : document->GetUloDb()->GetGuid().Text());
 }
