@@ -101,6 +101,10 @@ void GZxTranscriptMgr::StartRecording() {
   parts_.documents.RecordingBegins();
 }
 
+void GZxTranscriptMgr::DatabaseSaved(const UloDatabase* database, const std::wstring& path) {
+  if (parts_.recorder.IsOn()) parts_.refs.Saved(database, path);
+}
+
 void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone) {
   if (!parts_.recorder.IsWriting() || !parts_.recorder.KnowsStep(step)) return;
   std::wstring line;

@@ -110,6 +110,7 @@ class GZxTranscriptMgr {
   int GetCurrentRefRequestId() const { return parts_.counter.Last(); }
   void RegisterRef(int id, int index, const Ref& object) { parts_.refs.Register({id, index}, object); }
   void ForgetRefs(const UloDatabase* database) { parts_.refs.Forget(database); }  // it closes
+  void DatabaseSaved(const UloDatabase* database, const std::wstring& path);
 
   // The document that a key in a line names, or null.
   GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return parts_.documents.Find(key); }

@@ -2,6 +2,7 @@
 
 #include "gz/GZxRequestRun.h"
 #include "ulo/Ulo.h"
+#include "ulo/UloDatabase.h"
 
 void GZxTranscriptRefs::Register(const Name& name, const Ref& object) {
   if (object.IsNull() && !objects_.contains(name)) return;
@@ -34,6 +35,7 @@ GZxTranscriptRefs::Ref GZxTranscriptRefs::Find(const Name& name) const {
 void GZxTranscriptRefs::Clear() {
   objects_.clear();
   names_.clear();
+  formerNames_.clear();
 }
 
 void GZxTranscriptRefs::Forget(const UloDatabase* database) {
@@ -43,6 +45,27 @@ void GZxTranscriptRefs::Forget(const UloDatabase* database) {
     if (auto known = objects_.find(name); known != objects_.end() && known->second == object) objects_.erase(known);
     names_.erase(object);
   }
+}
+
+void GZxTranscriptRefs::Saved(const UloDatabase* database, const std::wstring& path) {
+  const auto refs = ofDatabase_.find(database);
+  if (refs == ofDatabase_.end()) return;
+  std::map<Place, Name>& former = formerNames_[path];
+  for (const auto& [name, object] : refs->second) {
+    if (!object.HasTarget() || NameOf(object) != name) continue;
+    const UloAddress address = UloDatabase::AddressOf(object);
+    former[{address.segment, address.id}] = name;
+  }
+}
+
+std::optional<GZxTranscriptRefs::Name> GZxTranscriptRefs::FormerNameOf(const Ref& object) const {
+  const UloDatabase* database = formerNames_.empty() ? nullptr : Ulo::DatabaseOf(object);
+  const auto file = database ? formerNames_.find(database->Path()) : formerNames_.end();
+  if (file == formerNames_.end()) return std::nullopt;
+  const UloAddress address = UloDatabase::AddressOf(object);
+  const auto former = file->second.find({address.segment, address.id});
+  if (former == file->second.end()) return std::nullopt;
+  return former->second;
 }
 
 void GZxTranscriptRefs::RunFails() {

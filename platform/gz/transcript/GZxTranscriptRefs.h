@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
+#include <map>
 #include <optional>
+#include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -27,6 +30,11 @@ class GZxTranscriptRefs {
   void Clear();
   void Forget(const UloDatabase* database);  // it closes
 
+  // The objects of a file that is opened again are others, but to a replay that never closed it they are still the ones
+  // that the requests made.
+  void Saved(const UloDatabase* database, const std::wstring& path);
+  std::optional<Name> FormerNameOf(const Ref& object) const;
+
   // What a run has registered is taken back when it fails.
   void RunBegins() { registrations_.clear(); }
   void RunFails();
@@ -37,6 +45,7 @@ class GZxTranscriptRefs {
       return static_cast<std::size_t>(name.request) * 0x9E3779B97F4A7C15u + static_cast<std::size_t>(name.index);
     }
   };
+  using Place = std::pair<std::wstring, std::uint32_t>;  // segment and id
   struct Registration {
     Name name;
     Ref object;
@@ -47,5 +56,6 @@ class GZxTranscriptRefs {
   std::unordered_map<Name, Ref, Hash> objects_;
   std::unordered_map<Ref, Name> names_;
   std::unordered_map<const UloDatabase*, std::vector<std::pair<Name, Ref>>> ofDatabase_;
-  std::vector<Registration> registrations_;  // of the running request
+  std::map<std::wstring, std::map<Place, Name>> formerNames_;  // by the path of the file
+  std::vector<Registration> registrations_;                    // of the running request
 };

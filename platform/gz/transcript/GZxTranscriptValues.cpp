@@ -36,10 +36,10 @@ bool Read(Cursor& in, std::wstring_view ends, T& number) {
   return Read(in.Until(ends), number);
 }
 
-UloRef<UloIDed> Find(const UloAddress& address, const GZxSceneDoc* document) {
+UloRef<UloIDed> Find(const std::wstring& name, std::uint32_t id, const GZxSceneDoc* document) {
   UloDatabase* database = document ? document->GetUloDb() : nullptr;
-  UloSegment* segment = database ? database->FindSegment(address.segment) : nullptr;
-  const UloRef<UloIDed> object = segment ? UloRef<UloIDed>::Trusted(segment->Find(address.id)) : nullptr;
+  UloSegment* segment = database ? database->FindSegment(name) : nullptr;
+  const UloRef<UloIDed> object = segment ? UloRef<UloIDed>::Trusted(segment->Find(id)) : nullptr;
   return object.HasTarget() ? object : nullptr;
 }
 }  // namespace
@@ -110,37 +110,44 @@ struct GZxTranscriptCodec {
     return !key.empty();
   }
 
-  // An object is known by the request that made it, or else by its place in the store.
+  // An object is known by the request that made it, or else by its place in the store. After its part was saved and
+  // opened again it has both: the first holds when a replay has it in the same document.
   void Put(std::wstring& out, const UloRef<UloIDed>& value) {
-    if (std::optional<GZxTranscriptRefs::Name> name = refs.NameOf(value)) {
-      Write(out, name->request);
-      Write(out += L'.', name->index);
-      return;
-    }
+    if (std::optional<GZxTranscriptRefs::Name> name = refs.NameOf(value)) return Put(out, *name);
     const UloAddress address = value.IsNull() ? UloAddress{} : UloDatabase::AddressOf(value);
     if (address.segment.empty() || address.database.IsNull()) {
       out += L"null";
       return;
+    }
+    if (std::optional<GZxTranscriptRefs::Name> name = refs.FormerNameOf(value)) {
+      Put(out, *name);
+      out += L'/';
     }
     Put(out, address.segment);
     Write(out += L':', address.id);
     out += L'@' + documents.KeyOf(address.database, SVxDocUtil::DocumentOf(value));
   }
   bool Get(Cursor& in, UloRef<UloIDed>& value) {
-    UloAddress address;
-    if (Get(in, address.segment)) {
-      if (!in.Skip(L':') || !Read(in, L"@", address.id) || !in.Skip(L'@')) return false;
-      value = Find(address, documents.DocumentOfObject(in.Until(L" ")));
-      return true;
-    }
+    value = {};
+    std::wstring segment;
+    if (Get(in, segment)) return GetPlaced(in, segment, value);
     const std::wstring_view request = in.Until(L" .");
-    if (request == L"null") {
-      value = {};
-      return true;
-    }
+    if (request == L"null") return true;
     GZxTranscriptRefs::Name name;
-    if (!Read(request, name.request) || !in.Skip(L'.') || !Read(in, L" ", name.index)) return false;
+    if (!Read(request, name.request) || !in.Skip(L'.') || !Read(in, L" /", name.index)) return false;
     value = refs.Find(name);
+    return !in.Skip(L'/') || (Get(in, segment) && GetPlaced(in, segment, value));
+  }
+  void Put(std::wstring& out, const GZxTranscriptRefs::Name& name) {
+    Write(out, name.request);
+    Write(out += L'.', name.index);
+  }
+  // Keeps an object that is in the document already.
+  bool GetPlaced(Cursor& in, const std::wstring& segment, UloRef<UloIDed>& value) {
+    std::uint32_t id = 0;
+    if (!in.Skip(L':') || !Read(in, L"@", id) || !in.Skip(L'@')) return false;
+    const GZxSceneDoc* document = documents.DocumentOfObject(in.Until(L" "));
+    if (!value || SVxDocUtil::DocumentOf(value) != document) value = Find(segment, id, document);
     return true;
   }
 

@@ -402,6 +402,29 @@ TEST_F(Transcript, AnOpenedFileIsOpenedAgain) {
   EXPECT_EQ(static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument())->StoredForm(), made);
 }
 
+// A save can change a document, but has no line.
+TEST_F(Transcript, ObjectsOfAFileOpenedAgainAreFoundWhereItStayedOpen) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  transcript.StartRecording();
+  Add(document, document->Root(), L"one");
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk() && documents.CloseDocument(document));
+    document = NoteDoc::Open(files.File("a"));
+  }
+  Add(document, document->Root()->notes->front(), L"below one");
+  std::vector<std::wstring> lines = transcript.RecordedLines();
+  transcript.StopRecording();
+  ASSERT_TRUE(documents.CloseDocument(document));
+  std::erase_if(lines, [](const std::wstring& line) { return line.find(L"Open Document") != line.npos; });
+  ASSERT_EQ(lines.size(), 2u);
+
+  document = NoteDoc::New();
+  Add(document, document->Root(), L"takes the id");
+  ASSERT_TRUE(transcript.ReplayLines(lines, document).IsOk()) << transcript.FailedLine();
+  EXPECT_EQ(document->Root()->notes->front()->notes->size(), 0u);
+  EXPECT_EQ(document->Root()->notes->back()->notes->size(), 1u);
+}
+
 TEST_F(Transcript, ADocumentMadeFromATemplateIsMadeAgain) {
   GZxDocManager& documents = *SVxUtil::GetDocManager();
   document->Root()->text = L"from the template";
