@@ -3,10 +3,7 @@
 
 #include <chrono>
 
-#include "Main/Document/KVxPartDoc.h"
-#include "Main/KVxApplet.h"
-#include "gz/GZxDocManager.h"
-#include "gz/SVxUtil.h"
+#include "NewPart.h"
 #include "lh/KVxEntryManager.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -18,10 +15,6 @@ namespace {
 class PartOf {
  public:
   explicit PartOf(int64_t features) {
-    GZxDocManager* documents = SVxUtil::GetDocManager();
-    static const bool attached = documents->AttachApplet(KVxAppletInterface());
-    if (attached) document_ = dynamic_cast<KVxPartDoc*>(documents->NewDocument(documents->Templates().front().get()));
-    if (!document_) std::abort();
     const UloRef<QNxPart> part = document_->GetPart();
     const UloRef<QNxTemplate> extrusion = UloTemplateMgr::Get()->GetTemplate(QNxExtrusion::g_guid);
     UloTransaction transaction(L"features");
@@ -31,10 +24,6 @@ class PartOf {
     }
     transaction.Commit();
     if (!Entry(features_.front())) std::abort();
-  }
-  ~PartOf() {
-    document_->SetQuiet(true);
-    SVxUtil::GetDocManager()->CloseDocument(document_);
   }
 
   KVxEntryBase* Entry(const UloRef<QNxNode>& feature) const {
@@ -50,7 +39,7 @@ class PartOf {
   }
 
  private:
-  KVxPartDoc* document_ = nullptr;
+  NewPart document_;
   std::vector<UloRef<QNxNode>> features_;
   size_t renamed_ = 0;
 };

@@ -72,7 +72,7 @@ bool Record(const std::wstring& file, Line&) { return Transcript().StartRecordin
 bool Request(const wchar_t* name) {
   std::wstring line;
   return Transcript().BeginDocRequest(line, part).IsOk() && Transcript().PutDocRequestName(line, name).IsOk() &&
-         Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLine(line).IsOk();
+         Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLines({line}, part).IsOk();
 }
 bool Undo(const std::wstring&, Line&) { return Request(L"Undo"); }
 bool Redo(const std::wstring&, Line&) { return Request(L"Redo"); }
@@ -130,9 +130,14 @@ bool Run(const Step& step) {
     std::cerr << where << ": there is no part; begin with `new` or `open FILE`\n";
     return false;
   }
+  const std::wstring file = HWxText::FromUtf8(step.file);
+  if (HWxText::ToUtf8(file) != step.file) {
+    std::cerr << where << ": the name of the file is not in UTF-8; rename the file\n";
+    return false;
+  }
   HWxResultMessageParent messages;
   Line line = 0;
-  const bool done = Succeeds(where, [&] { return step.action->run(HWxText::FromUtf8(step.file), line); });
+  const bool done = Succeeds(where, [&] { return step.action->run(file, line); });
   if (line > 0) where.append(":").append(std::to_string(line));
   for (const HWxResult& message : messages.Pending()) std::cerr << HWxUserMessages::Report(where, message);
   if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";

@@ -5,6 +5,8 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxRenderingStyle.h"
+#include "gz/OWxStylesManager.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "others/yr/YRx3daView.h"
 #include "qn/body/QNxBody.h"
 #include "qn/node/QNxEntityEvent.h"
@@ -16,6 +18,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloNotifier.h"
+#include "yl/YLxVelmorUtil.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 
@@ -42,6 +45,11 @@ bool IsPart(GZxSceneDoc* document) {
 UloRef<KVxPartNode> PartNodeOf(GZxSceneDoc* document) {
   auto* part = dynamic_cast<KVxPartDoc*>(document);
   return part ? part->GetRootPartNode() : nullptr;
+}
+UloRef<GZxRenderingStyle> PartColor(const UloRef<KVxPartNode>& node) {
+  const UloRef<TQxAttributeStack> attributes = node ? node->GetAttributeStack() : nullptr;
+  const auto look = attributes ? attributes->Find<KVxPartDrawAttr>() : nullptr;
+  return look ? look->GetStyle() : nullptr;
 }
 std::wstring NameOf(const UloRef<GZxRenderingStyle>& style) { return style ? style->GetStyleName() : std::wstring(); }
 
@@ -136,6 +144,22 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* do
   return style;
 }
 
+UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetFaceColor(GZxSceneDoc* document, const ZOxENTITY& face,
+                                                                 const View& view) {
+  const UloRef<KVxPartNode> part = PartNodeOf(document);
+  if (!part) return {};
+  UloRef<GZxRenderingStyle> style;
+  if (XTxFFColorData own; XTxFFColorUtil::GetFFColorData(0, face, own)) {
+    style = UloRef<GZxRenderingStyle>(
+        YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, own.name));
+  }
+  bool isDefault;
+  for (const UloRef<TQxSceneNode>& node : {UloRef<TQxSceneNode>(part->GetBodyNode(face)), UloRef<TQxSceneNode>(part)}) {
+    if (!style && node) style = GetBodyColor(document, TQxScenePath::To(node), view, isDefault);
+  }
+  return style ? style : PartColor(part);
+}
+
 bool KVxIFxPartDesignViewUtil::GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path,
                                                   const std::wstring& view) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
@@ -164,10 +188,7 @@ bool KVxIFxPartDesignViewUtil::GetBodyColorName(const UloRef<QNxBody>& body, con
 }
 
 std::wstring KVxIFxPartDesignViewUtil::GetPartColorName(GZxSceneDoc* document) {
-  const UloRef<KVxPartNode> node = PartNodeOf(document);
-  const UloRef<TQxAttributeStack> attributes = node ? node->GetAttributeStack() : nullptr;
-  const auto look = attributes ? attributes->Find<KVxPartDrawAttr>() : nullptr;
-  return look ? NameOf(look->GetStyle()) : std::wstring();
+  return NameOf(PartColor(PartNodeOf(document)));
 }
 std::wstring KVxIFxPartDesignViewUtil::GetBodyColorNameById(GZxSceneDoc* document, uint32_t bodyId) {
   const UloRef<KVxPartNode> node = PartNodeOf(document);

@@ -19,6 +19,7 @@ class KVxIFxPartDesignViewUtil final : public UloStaticInterfaceOf<IFxPartDesign
                                                            const TQxScenePath& path) override;
   UloRef<GZxRenderingStyle> GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path, const View& view,
                                          bool& isDefault) override;
+  UloRef<GZxRenderingStyle> GetFaceColor(GZxSceneDoc* document, const ZOxENTITY& face, const View& view) override;
   bool GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path, const std::wstring& view) override;
   bool GetBodyColorName(const UloRef<QNxBody>& body, const std::wstring& view, std::wstring& color,
                         bool& isDefault) override;

@@ -69,7 +69,10 @@ HWxResult KVxNewPartRequest::_Execute(GZxSceneDoc*) {
   if (!replayed_) return {};  // the document is there already
   WithDatabaseGuid same(databaseGuid_);
   GZxDocTemplate* parts = SVxUtil::GetDocTemplate(GZxDocManager::kPartTemplate, true);
-  if (!SVxUtil::GetDocManager()->NewDocument(parts)) return Fail(0xE04B5DC0, 101);
+  // Made of nothing, as it was: a document made of a template file has a line of its own.
+  GZxSceneDoc* document = parts ? SVxUtil::GetDocManager()->NewDocument(parts, {}) : nullptr;
+  if (!document) return Fail(0xE04B5DC0, 101);
+  SVxUtil::GetTranscriptMgr()->DocumentReplayed(document);
   return {};
 }
 

@@ -1,16 +1,27 @@
 #include "Request/RequestRegistry.h"
 
+#include "Request/Appearance/BodyColorReq.h"
+#include "Request/Appearance/FaceColorReq.h"
+#include "Request/Appearance/OccurrenceVisibilityReq.h"
 #include "Request/CombineRequest.h"
+<<<<<<< HEAD
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
+=======
+#include "Request/ConsumeInputsRequest.h"
+>>>>>>> origin/main
 #include "Request/KVxDocRequest.h"
+#include "Request/Mesh/MeshColorReq.h"
+#include "Request/Mesh/MeshFeatureReq.h"
 #include "Request/PartRequests.h"
+#include "Request/RebuildAllReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 
@@ -24,10 +35,17 @@ template <class Request>
 Row Feature() {
   return {&Request::GetThisClass, Request::facts.name};
 }
+
+// A request without an input model.
+template <class Request>
+Row Plain() {
+  return {&Request::GetThisClass, Request::kName};
+}
 }  // namespace
 
 void RegisterRequests() {
   const Row rows[] = {
+<<<<<<< HEAD
       {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
       {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
       {&RQxDeleteRequest::GetThisClass, RQxDeleteRequest::kName},
@@ -36,6 +54,25 @@ void RegisterRequests() {
       {&RQxTransposeBreakLinkRequest::GetThisClass, RQxTransposeBreakLinkRequest::kName},
       {&RQxTransposeSketchRequest::GetThisClass, RQxTransposeSketchRequest::kName},
       {&OYDeleteCFReq::GetThisClass, OYDeleteCFReq::kName},
+=======
+      Plain<KVxNewPartRequest>(),
+      Plain<KVxRebuildAllRequest>(),
+      Plain<CERepaintBrowserRequest>(),
+      Plain<RQxConsumeInputsReq>(),
+      Plain<RQxDeltaPersistenceRequest>(),
+      Plain<RQxSwitchRepresentationRequest>(),
+      Plain<RQxBodyColorRequest>(),
+      Plain<RQxStripBodyColorRequest>(),
+      Plain<RQxBodyTextureRequest>(),
+      Plain<KVxFFColorChangeReq>(),
+      Plain<RQxBodyVisibilityRequest>(),
+      Plain<RQxAllOccurrenceVisibilityRequest>(),
+      Plain<RQxTranslucencyRequest>(),
+      Plain<RQxMeshGroupCreateRequest>(),
+      Plain<RQxMeshFeatureCreateRequest>(),
+      Plain<KVxMeshColorChangeReq>(),
+      Plain<RQxVarekFreeformRequest>(),
+>>>>>>> origin/main
       {&RQxDoBrowserReorderSurgery::GetThisClass, L"RQxDoBrowserReorderSurgery"},
       {&RQxAddSketchDataToBodyManager::GetThisClass, L"RQxAddSketchDataToBodyManager"},
       {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},

@@ -2,9 +2,12 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "others/yr/YRx3daView.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
+#include "ulo/UloDatabase.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/FeatureRequest.h"
 
@@ -12,6 +15,13 @@ namespace {
 constexpr HWxSource Fail{"SwitchRepresentationReq"};
 constexpr uint32_t notSwitched = 0xE04B63D0;
 const wchar_t* const targetKey = L"TargetGuid";
+
+// On a line the folded part goes by the GUID of the document, so that the line can run on another one.
+HWxGUID FoldedOf(GZxSceneDoc* document) {
+  auto* part = dynamic_cast<KVxPartDoc*>(document);
+  const UloRef<KVxPartRepresentationMgr> manager = part ? part->GetRepresentationManager() : nullptr;
+  return manager ? manager->GetPrimaryRepresentationGUID() : HWxGUID();
+}
 
 // A sketch that was hidden before it was edited is hidden again.
 void LeaveSketch(KVxPartDoc* document) {
@@ -31,7 +41,8 @@ HWxStringResource RQxSwitchRepresentationRequest::GetRequestIdentity() const { r
 
 HWxResult RQxSwitchRepresentationRequest::Script(GZxSceneDoc* document) {
   YLxLine inputs;
-  inputs(targetKey, target_);
+  HWxGUID target = FoldedOf(document) == target_ ? document->GetUloDb()->GetGuid() : target_;
+  inputs(targetKey, target);
   HWX_TRY(inputs.Result());
   return FeatureFrame::WriteLine(document, kName, inputs.Text());
 }
@@ -40,6 +51,8 @@ HWxResult RQxSwitchRepresentationRequest::InitFromTranscript(GZxSceneDoc* docume
   target_ = {};
   YLxLine inputs(line);
   inputs.Later(targetKey, target_);
+  const HWxGUID recorded = SVxUtil::GetTranscriptMgr()->GetRecordedDatabaseGuid(line);
+  if (!recorded.IsNull() && target_ == recorded) target_ = FoldedOf(document);
   return inputs.Result();
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "ulo/UloEvent.h"
 #include "ulo/UloIDed.h"
 
 // One thing that a design view shows in its own way.
@@ -58,4 +59,17 @@ class GZxDesignView : public UloIDed {
   UloField<bool> system_;
   UloField<bool> transient_;
   UloField<std::vector<UloRef<GZxDesignViewModifier>>> modifiers_;
+};
+
+// A view shows something else than before: what, its modifier says.
+class GZxDesignViewEvent : public UloEvent {
+ public:
+  GZxDesignViewEvent(const UloRef<GZxDesignView>& view, uint32_t code, const UloRef<GZxDesignViewModifier>& modifier)
+      : UloEvent(view, code), modifier_(modifier) {}
+
+  const UloRef<GZxDesignViewModifier>& GetModifier() const { return modifier_; }
+  std::unique_ptr<UloEvent> Clone() const override { return std::make_unique<GZxDesignViewEvent>(*this); }
+
+ private:
+  UloRef<GZxDesignViewModifier> modifier_;
 };

@@ -10,13 +10,14 @@ static const wchar_t* const kAsTemplate = L"As Template";
 
 GZxOpenDocumentRequest::~GZxOpenDocumentRequest() = default;
 
-HWxResult GZxOpenDocumentRequest::Script(GZxSceneDoc*) {
+HWxResult GZxOpenDocumentRequest::Script(GZxSceneDoc* document) {
   if (replayed_) return {};
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
-  std::wstring line;
+  std::wstring line = SVxUtil::GetDocManager()->GetActiveDocument() == document ? L"Set ActiveDocument = " : L"";
   HWX_TRY(transcript->BeginAppRequest(line));
   HWX_TRY(transcript->PutAppRequestName(line, kName));
   HWX_TRY(transcript->PutString(line, L"Path", path_));
+  HWX_TRY(transcript->PutOcd(line, L"Document", document));
   if (asTemplate_) HWX_TRY(transcript->PutBool(line, kAsTemplate, true));
   if (options_) HWX_TRY(options_->Script(transcript, line));
   HWX_TRY(transcript->EndAppRequest(line));
@@ -41,6 +42,9 @@ HWxResult GZxOpenDocumentRequest::_Execute(GZxSceneDoc*) {
   if (!replayed_) return {};
   GZxDocManager& documents = *SVxUtil::GetDocManager();
   GZxDocTemplate* kind = asTemplate_ ? documents.TemplateOfFile(path_) : nullptr;
-  if (kind ? documents.NewDocument(kind, path_) : documents.OpenDocument(path_, std::move(replayedOptions_))) return {};
-  return Fail(0xE04BF028, 50, path_);
+  GZxSceneDoc* document =
+      kind ? documents.NewDocument(kind, path_) : documents.OpenDocument(path_, std::move(replayedOptions_));
+  if (!document) return Fail(0xE04BF028, 50, path_);
+  SVxUtil::GetTranscriptMgr()->DocumentReplayed(document);
+  return {};
 }

@@ -73,10 +73,13 @@ struct GZxRequestRun::Frame {
   bool before;
 };
 
+GZxTranscriptParts& GZxRequestRun::Transcript() { return SVxUtil::GetTranscriptMgr()->parts_; }
+
 GZxRequestRun::GZxRequestRun(GZxSceneDoc* document, GZxChangeRequest* request)
     : document_(document), request_(request), firstStep_(UloDatabase::NextUndoStep()) {
   outermost_ = this;
-  SVxUtil::GetTranscriptMgr()->BeginRun();
+  Transcript().counter.RunBegins();
+  Transcript().refs.RunBegins();
 }
 
 HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
@@ -89,7 +92,7 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
     return kind == E_Change ? run.Change(replayed, true) : run.Plain(replayed);
   }
   // Inside a run a line is written only by one who was allowed to within that run.
-  writes = writes && kind == E_NoTxn && SVxUtil::GetTranscriptMgr()->writes_.runDepth > 0;
+  writes = writes && kind == E_NoTxn && Transcript().recorder.IsPermittedInRun();
   Frame frame(writes);
   HWxResult result;
   Prepare(result, document, request);
@@ -130,10 +133,10 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Abort();
     return result;
   }
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  const std::size_t written = transcript.linesWritten_;
+  GZxTranscriptRecorder& recorder = Transcript().recorder;
+  const std::size_t written = recorder.CountWritten();
   WriteLine(document_, request_);
-  if (transcript.linesWritten_ > written && lastStep_ >= firstStep_) transcript.recordedSteps_.insert(lastStep_);
+  if (recorder.CountWritten() > written && lastStep_ >= firstStep_) recorder.StepWritten(lastStep_);
   if (GZxDocServices* services = GZxDocServices::Get()) services->RecordUsage(document_, request_);
   return result;
 }
@@ -179,7 +182,8 @@ void GZxRequestRun::Abort() {
   const std::vector<GZxSceneDoc*> changed = ChangedDocuments();
   HWxResult aborted = request_->AbortTxn();
   if (!aborted.IsOk()) HWx::DiagnosticBox(aborted.Text());
-  SVxUtil::GetTranscriptMgr()->TakeBackRun();
+  Transcript().counter.RunFails();
+  Transcript().refs.RunFails();
   const std::vector<std::pair<GZxSceneDoc*, bool>> modified = std::exchange(modifiedBefore_, {});
   for (auto flag = modified.rbegin(); flag != modified.rend(); ++flag) flag->first->SetModifiedFlag(flag->second);
   for (GZxSceneDoc* document : changed) document->UpdateViews();

@@ -6,6 +6,8 @@
 
 #include "gz/GZxChangeRequest.h"
 
+struct GZxTranscriptParts;
+
 // The run of a request: its steps in their order, and what becomes of the changes. The outermost run owns the
 // transaction and writes the line; runs inside it are part of it.
 class GZxRequestRun {
@@ -39,6 +41,7 @@ class GZxRequestRun {
   GZxRequestRun& operator=(const GZxRequestRun&) = delete;
   ~GZxRequestRun() { outermost_ = nullptr; }
 
+  static GZxTranscriptParts& Transcript();
   HWxResult Change(const Replayed* replayed, bool validate);
   HWxResult Plain(const Replayed* replayed);
   HWxResult OpenTransaction();

@@ -272,6 +272,7 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
     OnCancelSaveDocument(path);
     return saved;
   }
+  SVxUtil::GetTranscriptMgr()->DatabaseSaved(database_.get(), path);
   const bool isCopy = saveType_ == E_SaveCopyAs;
   if (!isCopy) SetPathName(path);
   HWX_TRY(Ulo::ResultOf([&] { return OnPostSave(), HWxResult(); }));

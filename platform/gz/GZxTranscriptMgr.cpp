@@ -7,9 +7,9 @@
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
-#include "gz/GZxTranscriptText.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
@@ -17,12 +17,8 @@
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptMgr"};
-constexpr std::uint32_t kBadLine = 0xE04BF032, kCantWrite = 0xE04BF033, kChosenFailure = 0xE04BF034;
+constexpr std::uint32_t kBadLine = 0xE04BF032, kChosenFailure = 0xE04BF034;
 constexpr std::wstring_view kApplication = L"application", kHeadEnd = L"] ";
-
-std::wstring KeyOf(const HWxGUID& database, std::size_t ordinal) {
-  return database.Text() + L'#' + std::to_wstring(ordinal);
-}
 }  // namespace
 
 GZxTranscriptMgr::GZxTranscriptMgr() {
@@ -30,7 +26,7 @@ GZxTranscriptMgr::GZxTranscriptMgr() {
 }
 
 bool GZxTranscriptMgr::RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name) {
-  return requests_.emplace(name, requestClass).second;
+  return parts_.requests.Register(requestClass, name);
 }
 
 HWxResult GZxTranscriptMgr::CountCall() {
@@ -47,7 +43,7 @@ HWxResult GZxTranscriptMgr::Begin(std::wstring& line, const std::wstring& docume
 
 HWxResult GZxTranscriptMgr::BeginDocRequest(std::wstring& line, GZxSceneDoc* document) {
   if (!document) return Fail(kBadLine, 48);
-  return Begin(line, DocumentKey(document));
+  return Begin(line, parts_.documents.KeyOf(document));
 }
 
 HWxResult GZxTranscriptMgr::BeginAppRequest(std::wstring& line) { return Begin(line, std::wstring(kApplication)); }
@@ -81,148 +77,46 @@ HWxResult GZxTranscriptMgr::EndAppRequest(std::wstring& line) { return End(line)
 HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& line) {
   HWX_TRY(CountCall());
   if (!line.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
-  if (!recording_ || !writes_.allowed) return {};
-  if (!std::exchange(runHasLine_, true)) return Record(line + L' ' + std::to_wstring(runStart_));
-  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
-  const bool isComposite = head && IsComposite(head->name) && GZxRequestRun::IsRunning();
-  return Record(isComposite ? line + std::wstring(GZxTranscriptText::kTakesLineBefore) : line);
-}
-
-bool GZxTranscriptMgr::IsComposite(const std::wstring& name) const {
-  auto request = requests_.find(name);
-  return request != requests_.end() && request->second->IsDerivedFrom(GZxCompositChangeRequest::GetThisClass());
-}
-
-HWxResult GZxTranscriptMgr::Record(const std::wstring& line) {
-  ++linesWritten_;
-  if (!file_.is_open()) {
-    lines_.push_back(line);
-    return {};
+  if (!parts_.recorder.IsWriting()) return {};
+  if (const std::optional<int> start = parts_.counter.TakeRunStart()) {
+    return parts_.recorder.Write(line + L' ' + std::to_wstring(*start));
   }
-  // Each line is out at once: a transcript is wanted most after a crash.
-  file_ << HWxText::ToUtf8(line) << '\n' << std::flush;
-  if (!file_) return Fail(kCantWrite, 95);
-  return {};
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  const bool isComposite = head && parts_.requests.IsComposite(head->name) && GZxRequestRun::IsRunning();
+  return parts_.recorder.Write(isComposite ? line + std::wstring(GZxTranscriptText::kTakesLineBefore) : line);
 }
 
 bool GZxTranscriptMgr::ArgumentExists(const std::wstring& line, const std::wstring& key) const {
-  return FindValue(line, key).has_value();
-}
-
-std::optional<std::wstring_view> GZxTranscriptMgr::FindValue(const std::wstring& line, const std::wstring& key) const {
-  if (&line != indexedLine_) return GZxTranscriptText::FindValue(line, key);
-  auto found = index_.find(GZxTranscriptText::Escaped(key));
-  if (found == index_.end()) return std::nullopt;
-  return found->second;
+  return replay_.FindValue(line, key).has_value();
 }
 
 HWxResult GZxTranscriptMgr::StartRecording(const std::wstring& path) {
   StartRecording();
-  file_.open(HWxPath::OnDisk(path), std::ios::binary | std::ios::trunc);
-  file_ << "Build " << kBuildNumber << '\n' << std::flush;
-  if (file_) return {};
-  StopRecording();
-  return Fail(kCantWrite, 118, path);
+  return parts_.recorder.Start(path, kBuildNumber);
 }
 
 void GZxTranscriptMgr::StartRecording() {
-  StopRecording();
-  lines_.clear();
-  // What was made before is not known to who replays the lines.
-  objects_.clear();
-  pairs_.clear();
-  recordedSteps_.clear();
-  firstStep_ = UloDatabase::NextUndoStep();
-  recordedOrder_ = DocumentOrder::Now();
-  recording_ = true;
+  parts_.recorder.Start();
+  parts_.refs.Clear();  // what was made before is not known to who replays the lines
+  parts_.documents.RecordingBegins();
 }
 
-void GZxTranscriptMgr::StopRecording() {
-  recording_ = false;
-  file_ = {};
+void GZxTranscriptMgr::DatabaseSaved(const UloDatabase* database, const std::wstring& path) {
+  if (parts_.recorder.IsOn()) parts_.refs.Saved(database, path);
+}
+
+void GZxTranscriptMgr::WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone) {
+  if (!parts_.recorder.IsWriting() || !parts_.recorder.KnowsStep(step)) return;
+  std::wstring line;
+  HWxResult written = BeginDocRequest(line, document);
+  if (written.IsOk()) written = PutDocRequestName(line, undone ? GZxTranscriptText::kUndo : GZxTranscriptText::kRedo);
+  if (written.IsOk()) written = EndDocRequest(line);
+  if (written.IsOk()) written = parts_.recorder.Write(line);
+  if (!written.IsOk()) written.PostResult();
 }
 
 bool GZxTranscriptMgr::GetAllowTranscriptWrites() const {
-  return recording_ && writes_.allowed && GZxRequestRun::WritesLine();
-}
-
-// References
-
-void GZxTranscriptMgr::RegisterRef(int id, int index, const Ref& object) {
-  const RefPair pair{id, index};
-  if (object.IsNull() && !objects_.contains(pair)) return;
-  Registration registration{pair, std::nullopt, object, std::nullopt};
-  auto [known, isNew] = objects_.try_emplace(pair, object);
-  if (!isNew) {
-    registration.objectBefore = std::exchange(known->second, object);
-    auto before = pairs_.find(*registration.objectBefore);
-    if (before != pairs_.end() && before->second == pair) pairs_.erase(before);
-  }
-  if (!object.IsNull()) {
-    auto [named, isFirst] = pairs_.try_emplace(object, pair);
-    if (!isFirst) registration.pairBefore = std::exchange(named->second, pair);
-    refsOf_[Ulo::DatabaseOf(object)].emplace_back(pair, object);
-  }
-  if (GZxRequestRun::IsRunning()) registrations_.push_back(std::move(registration));
-}
-
-void GZxTranscriptMgr::ForgetRefs(const UloDatabase* database) {
-  const auto refs = refsOf_.extract(database);
-  if (refs.empty()) return;
-  for (const auto& [pair, object] : refs.mapped()) {
-    if (auto known = objects_.find(pair); known != objects_.end() && known->second == object) objects_.erase(known);
-    pairs_.erase(object);
-  }
-}
-
-void GZxTranscriptMgr::BeginRun() {
-  registrations_.clear();
-  runStart_ = refRequestId_;
-  runHasLine_ = false;
-}
-
-void GZxTranscriptMgr::TakeBackRun() {
-  refRequestId_ = runStart_;
-  for (; !registrations_.empty(); registrations_.pop_back()) {
-    const Registration& last = registrations_.back();
-    if (last.pairBefore) {
-      pairs_[last.object] = *last.pairBefore;
-    } else {
-      pairs_.erase(last.object);
-    }
-    if (!last.objectBefore) {
-      objects_.erase(last.pair);
-      continue;
-    }
-    objects_[last.pair] = *last.objectBefore;
-    if (!last.objectBefore->IsNull()) pairs_.try_emplace(*last.objectBefore, last.pair);
-  }
-}
-
-std::optional<GZxTranscriptMgr::RefPair> GZxTranscriptMgr::PairOf(const Ref& object) const {
-  auto found = pairs_.find(object);
-  if (found == pairs_.end()) return std::nullopt;
-  return found->second;
-}
-
-std::optional<GZxTranscriptMgr::Address> GZxTranscriptMgr::AddressOf(const Ref& object) const {
-  const UloAddress address = object.IsNull() ? UloAddress{} : UloDatabase::AddressOf(object);
-  if (address.segment.empty() || address.database.IsNull()) return std::nullopt;
-  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
-  return Address{address.segment, address.id, KeyOf(address.database, recordedOrder_.OrdinalOf(document))};
-}
-
-GZxTranscriptMgr::Ref GZxTranscriptMgr::Resolve(const RefPair& pair) const {
-  auto found = objects_.find(pair);
-  return found == objects_.end() || !found->second.HasTarget() ? Ref() : found->second;
-}
-
-GZxTranscriptMgr::Ref GZxTranscriptMgr::Resolve(const Address& address) const {
-  GZxSceneDoc* document = activeDoc_ ? activeDoc_ : DocumentOfKey(address.document);
-  UloDatabase* database = document ? document->GetUloDb() : nullptr;
-  UloSegment* segment = database ? database->FindSegment(address.segment) : nullptr;
-  Ref object = segment ? Ref::Trusted(segment->Find(address.id)) : Ref();
-  return object.HasTarget() ? object : Ref();
+  return parts_.recorder.IsWriting() && GZxRequestRun::WritesLine();
 }
 
 // Modeler entities
@@ -254,65 +148,25 @@ HWxResult GZxTranscriptMgr::GetENTITYVect(const std::wstring& line, const std::w
   return {};
 }
 
-// Documents
-
-std::wstring GZxTranscriptMgr::DocumentKey(const GZxSceneDoc* document) const {
-  const UloDatabase* database = document->GetUloDb();
-  return KeyOf(database ? database->GetGuid() : HWxGUID(), recordedOrder_.OrdinalOf(document));
-}
-
-GZxSceneDoc* GZxTranscriptMgr::FindDocument(std::wstring_view key) const {
-  if (standIn_ && key == standInKey_) return standIn_;
-  const std::size_t mark = std::min(key.find(L'#'), key.size());
-  const std::optional<HWxGUID> guid = HWxGUID::FromText(key.substr(0, mark));
-  if (!guid) return nullptr;
-  const int ordinal = HWxText::ToInt(key.substr(std::min(mark + 1, key.size())));
-  GZxSceneDoc* inOrder = ordinal > 0 ? replayedOrder_.Find(static_cast<std::size_t>(ordinal)) : nullptr;
-  if (inOrder && inOrder->GetUloDb()->GetGuid() == *guid) return inOrder;  // copies of a file share the GUID
-  GZxSceneDoc* known = SVxDocUtil::DocumentOf(UloDatabase::Find(*guid));
-  return known ? known : inOrder;
-}
-
-GZxSceneDoc* GZxTranscriptMgr::DocumentOfKey(std::wstring_view key) const {
-  GZxSceneDoc* document = FindDocument(key);
-  return document ? document : SVxDocUtil::GetActiveDocument();
-}
-
-GZxTranscriptMgr::DocumentOrder GZxTranscriptMgr::DocumentOrder::Now() {
-  DocumentOrder order;
-  order.last = GZxSceneDoc::LastSerial();
-  for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
-    order.open.push_back(document->Serial());
-  }
-  std::sort(order.open.begin(), order.open.end());
-  return order;
-}
-
-std::size_t GZxTranscriptMgr::DocumentOrder::OrdinalOf(const GZxSceneDoc* document) const {
-  if (!document) return 0;
-  if (document->Serial() > last) return open.size() + document->Serial() - last;
-  auto found = std::lower_bound(open.begin(), open.end(), document->Serial());
-  return static_cast<std::size_t>(found - open.begin()) + 1;
-}
-
-GZxSceneDoc* GZxTranscriptMgr::DocumentOrder::Find(std::size_t ordinal) const {
-  for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
-    if (OrdinalOf(document) == ordinal) return document;
-  }
-  return nullptr;
+HWxGUID GZxTranscriptMgr::GetRecordedDatabaseGuid(const std::wstring& line) const {
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  if (!head) return {};
+  return HWxGUID::FromText(head->document.substr(0, head->document.find(L'#'))).value_or(HWxGUID());
 }
 
 // Scopes
 
-GZxSuspendTranscriptWrites::GZxSuspendTranscriptWrites(bool allow) : before_(SVxUtil::GetTranscriptMgr()->writes_) {
-  SVxUtil::GetTranscriptMgr()->writes_ = {allow, GZxRequestRun::Depth()};
-}
+GZxSuspendTranscriptWrites::GZxSuspendTranscriptWrites(bool allow)
+    : before_(SVxUtil::GetTranscriptMgr()->parts_.recorder.Permit({allow, GZxRequestRun::Depth()})) {}
 
-GZxSuspendTranscriptWrites::~GZxSuspendTranscriptWrites() { SVxUtil::GetTranscriptMgr()->writes_ = before_; }
+GZxSuspendTranscriptWrites::~GZxSuspendTranscriptWrites() {
+  SVxUtil::GetTranscriptMgr()->parts_.recorder.Permit(before_);
+}
 
 TranscriptActiveDoc::TranscriptActiveDoc(GZxTranscriptMgr* manager, GZxSceneDoc* document, bool active)
-    : manager_(manager), before_(manager->activeDoc_) {
-  if (active) manager->activeDoc_ = document;
-}
+    : manager_(active ? manager : nullptr),
+      before_(active ? manager->parts_.documents.LookOnlyIn(document) : nullptr) {}
 
-TranscriptActiveDoc::~TranscriptActiveDoc() { manager_->activeDoc_ = before_; }
+TranscriptActiveDoc::~TranscriptActiveDoc() {
+  if (manager_) manager_->parts_.documents.LookOnlyIn(before_);
+}

@@ -1,16 +1,11 @@
 #pragma once
 
 #include <cstdint>
-#include <fstream>
-#include <optional>
 #include <string>
-#include <string_view>
-#include <unordered_map>
-#include <unordered_set>
-#include <utility>
 #include <vector>
 
-#include "afx/SmartPtr.h"
+#include "gz/transcript/GZxTranscriptParts.h"
+#include "gz/transcript/GZxTranscriptReplay.h"
 #include "hwx/HWxGUID.h"
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
@@ -111,20 +106,21 @@ class GZxTranscriptMgr {
                           std::vector<ZOxENTITY>& entities);
 
   // Objects that requests make are known to later lines by the id of a request and an index.
-  int GetNextRefRequestId() { return ++refRequestId_; }
-  int GetCurrentRefRequestId() const { return refRequestId_; }
-  void RegisterRef(int id, int index, const Ref& object);
-  void ForgetRefs(const UloDatabase* database);  // it closes
+  int GetNextRefRequestId() { return parts_.counter.Next(); }
+  int GetCurrentRefRequestId() const { return parts_.counter.Last(); }
+  void RegisterRef(int id, int index, const Ref& object) { parts_.refs.Register({id, index}, object); }
+  void ForgetRefs(const UloDatabase* database) { parts_.refs.Forget(database); }  // it closes
+  void DatabaseSaved(const UloDatabase* database, const std::wstring& path);
 
   // The document that a key in a line names, or null.
-  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return FindDocument(key); }
+  GZxSceneDoc* GetDocumentFromUZQ(const std::wstring& key) const { return parts_.documents.Find(key); }
 
   // Recording, to a file or to memory.
   HWxResult StartRecording(const std::wstring& path);
   void StartRecording();
-  void StopRecording();
-  bool IsRecording() const { return recording_; }
-  const std::vector<std::wstring>& RecordedLines() const { return lines_; }
+  void StopRecording() { parts_.recorder.Stop(); }
+  bool IsRecording() const { return parts_.recorder.IsOn(); }
+  const std::vector<std::wstring>& RecordedLines() const { return parts_.recorder.Lines(); }
   // An undo step of a document was taken back, or made again. Only steps that a replay makes too are recorded.
   void WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone);
   // Whether the request that runs now will write its line.
@@ -132,16 +128,22 @@ class GZxTranscriptMgr {
 
   // Replay stops at the first failure, whose line is then FailedLine. `standIn` takes the place of the document that
   // the first line was recorded on.
-  HWxResult ReplayFile(const std::wstring& path, GZxSceneDoc* standIn = nullptr);
-  HWxResult ReplayLines(std::vector<std::wstring> lines, GZxSceneDoc* standIn = nullptr);
-  // Goes on from the lines replayed before.
-  HWxResult ReplayLine(const std::wstring& line);
-  std::size_t FailedLine() const { return failedLine_; }  // from 1; 0: none
-  bool IsReplaying() const { return replaying_; }
-  const std::wstring& GetLatestReplayedTranscriptFileName() const { return replayedFile_; }
+  HWxResult ReplayFile(const std::wstring& path, GZxSceneDoc* standIn = nullptr) { return replay_.File(path, standIn); }
+  HWxResult ReplayLines(std::vector<std::wstring> lines, GZxSceneDoc* standIn = nullptr) {
+    return replay_.Lines(lines, standIn);
+  }
+  // Goes on from the lines replayed before, in an undo step of its own.
+  HWxResult ReplayLine(const std::wstring& line) { return replay_.GoOn({line}); }
+  // For a replayed request that makes or opens a document: the lines that follow mean this one.
+  void DocumentReplayed(GZxSceneDoc* document) { replay_.DocumentReplayed(document); }
+  // The GUID that the database of a line's document had when the line was recorded.
+  HWxGUID GetRecordedDatabaseGuid(const std::wstring& line) const;
+  std::size_t FailedLine() const { return replay_.FailedLine(); }  // from 1; 0: none
+  bool IsReplaying() const { return replay_.IsRunning(); }
+  const std::wstring& GetLatestReplayedTranscriptFileName() const { return replay_.LatestFile(); }
   // Of the program that wrote the replayed transcript; our own when nobody says otherwise.
-  std::uint32_t GetReplayTranscriptBuildNumber() const { return buildNumber_; }
-  void SetReplayTranscriptBuildNumber(std::uint32_t number) { buildNumber_ = number; }
+  std::uint32_t GetReplayTranscriptBuildNumber() const { return replay_.BuildNumber(); }
+  void SetReplayTranscriptBuildNumber(std::uint32_t number) { replay_.SetBuildNumber(number); }
 
   // Makes the n-th call from now on that answers a result fail; 0 for none.
   void SetFailingCall(std::size_t n) { failingCall_ = n; }
@@ -150,102 +152,14 @@ class GZxTranscriptMgr {
   friend class GZxRequestRun;
   friend class GZxSuspendTranscriptWrites;
   friend class TranscriptActiveDoc;
-  friend struct GZxTranscriptCodec;
-
-  struct RefPair {
-    int id = 0;
-    int index = 0;
-    bool operator==(const RefPair&) const = default;
-  };
-  struct PairHash {
-    std::size_t operator()(const RefPair& pair) const {
-      return static_cast<std::size_t>(pair.id) * 0x9E3779B97F4A7C15u + static_cast<std::size_t>(pair.index);
-    }
-  };
-  struct Address {
-    std::wstring segment;
-    std::uint32_t id = 0;
-    std::wstring document;
-  };
-  // What a registration replaced.
-  struct Registration {
-    RefPair pair;
-    std::optional<Ref> objectBefore;
-    Ref object;
-    std::optional<RefPair> pairBefore;
-  };
-  // The documents in the order in which they came up since a recording or replay began.
-  struct DocumentOrder {
-    std::size_t OrdinalOf(const GZxSceneDoc* document) const;
-    GZxSceneDoc* Find(std::size_t ordinal) const;
-    static DocumentOrder Now();
-
-    std::vector<std::size_t> open;
-    std::size_t last = 0;
-  };
-  struct WriteState {
-    bool allowed = true;
-    int runDepth = 0;  // of the run inside which that was said
-  };
 
   HWxResult CountCall();
   HWxResult Begin(std::wstring& line, const std::wstring& document);
   HWxResult PutName(std::wstring& line, const std::wstring& name);
   HWxResult End(std::wstring& line);
-  HWxResult Record(const std::wstring& line);
 
-  std::wstring DocumentKey(const GZxSceneDoc* document) const;
-  GZxSceneDoc* FindDocument(std::wstring_view key) const;
-  GZxSceneDoc* DocumentOfKey(std::wstring_view key) const;  // the active one when it is not found
-  std::optional<RefPair> PairOf(const Ref& object) const;
-  std::optional<Address> AddressOf(const Ref& object) const;
-  Ref Resolve(const RefPair& pair) const;
-  Ref Resolve(const Address& address) const;
-  std::optional<std::wstring_view> FindValue(const std::wstring& line, const std::wstring& key) const;
-
-  // An outermost run: its references and ids are taken back when it fails.
-  void BeginRun();
-  void TakeBackRun();
-
-  HWxResult Replay(const std::vector<std::wstring>& lines);
-  HWxResult ReplayOne(const std::wstring& line, const std::wstring* childLine);
-  HWxResult ReplayRequest(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line);
-  SmartPtr<GZxChangeRequest> MakeRequest(const std::wstring& name) const;
-  bool IsComposite(const std::wstring& name) const;
-  void IndexLine(const std::wstring* line);
-
-  std::unordered_map<std::wstring, CRuntimeClass*> requests_;
-
-  int refRequestId_ = 0;
-  std::unordered_map<RefPair, Ref, PairHash> objects_;
-  std::unordered_map<Ref, RefPair> pairs_;
-  std::unordered_map<const UloDatabase*, std::vector<std::pair<RefPair, Ref>>> refsOf_;
-  std::vector<Registration> registrations_;  // of the running request
-  int runStart_ = 0;                         // the counter when the running request began
-  bool runHasLine_ = true;
-
-  bool recording_ = false;
-  WriteState writes_;
-  std::vector<std::wstring> lines_;
-  std::ofstream file_;
-  std::size_t linesWritten_ = 0;
-  std::uint64_t firstStep_ = 0;  // of the undo steps since the recording began
-  std::unordered_set<std::uint64_t> recordedSteps_;
-  DocumentOrder recordedOrder_;
-
-  bool replaying_ = false;
-  std::size_t failedLine_ = 0;
-  std::wstring replayedFile_;
-  std::uint32_t buildNumber_ = kBuildNumber;
-  DocumentOrder replayedOrder_;
-  std::wstring standInKey_;
-  GZxSceneDoc* standIn_ = nullptr;
-  GZxSceneDoc* activeDoc_ = nullptr;  // of the innermost TranscriptActiveDoc
-  std::unordered_set<std::size_t> preparedDocuments_;
-  std::uint64_t firstStepOfRun_ = 0;  // first undo step of the recorded run whose lines are replayed
-  const std::wstring* indexedLine_ = nullptr;
-  std::unordered_map<std::wstring_view, std::wstring_view> index_;
-
+  GZxTranscriptParts parts_;
+  GZxTranscriptReplay replay_{parts_, kBuildNumber};
   std::size_t failingCall_ = 0;
 };
 
@@ -258,7 +172,7 @@ class GZxSuspendTranscriptWrites {
   ~GZxSuspendTranscriptWrites();
 
  private:
-  GZxTranscriptMgr::WriteState before_;
+  GZxTranscriptRecorder::Permission before_;
 };
 
 // While it lives, references of a line are looked up in this document.
@@ -271,5 +185,5 @@ class TranscriptActiveDoc {
 
  private:
   GZxTranscriptMgr* manager_;
-  GZxSceneDoc* before_;
+  const GZxSceneDoc* before_;
 };

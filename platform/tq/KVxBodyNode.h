@@ -57,6 +57,7 @@ class KVxBodyNode : public YLxComponentNode {
 
   // Made when it is first asked for.
   UloRef<TQxBodyDisplayList> GetDisplayList();
+  bool HasDisplayList() const { return !!displayList_.Get(); }
 
   template <class Archive>
   void Fields(Archive& a) {

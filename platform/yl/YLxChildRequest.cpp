@@ -1,6 +1,7 @@
 #include "yl/YLxChildRequest.h"
 
 std::wstring YLxChildRequest::LineName() const {
+  if (name_) return name_;
   const std::string name = GetRuntimeClass()->name;
   return {name.begin(), name.end()};
 }

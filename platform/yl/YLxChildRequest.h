@@ -13,13 +13,22 @@ class YLxChildRequest : public GZxChangeRequest {
   AFX_RUNTIME_CLASS(YLxChildRequest, GZxChangeRequest)
 
  public:
+  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
   HWxResult Script(GZxSceneDoc* document) override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
 
  protected:
   YLxChildRequest() = default;
+  // With a name on its line, and the message that names its undo step.
+  YLxChildRequest(const wchar_t* name, uint32_t identity, uint32_t classification = 1)
+      : GZxChangeRequest(UloDBCommandClassificationStates{classification}), name_(name), identity_(identity) {}
+
   virtual void Inputs(YLxLine& line) {}
-  virtual std::wstring LineName() const;  // the name of the class
+  virtual std::wstring LineName() const;  // without a name that of the class
+
+ private:
+  const wchar_t* name_ = nullptr;
+  uint32_t identity_ = 0;
 };
 
 // Once in the source file of a request: makes its name known to the transcript.

@@ -39,6 +39,15 @@ class YLxLine {
   void Later(const wchar_t* key, T& value) {
     if (!reading_ || manager_.ArgumentExists(text_, key)) (*this)(key, value);
   }
+  // A key that lines lack when there is nothing to say.
+  template <class T>
+  void IfAny(const wchar_t* key, T& value) {
+    const auto isAny = [&value] {
+      if constexpr (requires { value.empty(); }) return !value.empty();
+      else return static_cast<bool>(value);
+    };
+    if (reading_ || isAny()) Later(key, value);
+  }
   template <class T>
   void operator()(const wchar_t* key, UloRef<T>& ref) {
     UloRef<UloIDed> any(ref);

@@ -93,4 +93,8 @@ bool Marks::RemoveAll(Mark mark) {
   return std::erase_if(records_, [&](const MarkRecord& record) { return record.mark == mark; }) > 0;
 }
 
+bool Marks::RemoveAll(Mark mark, const std::wstring& key) {
+  return std::erase_if(records_, [&](const MarkRecord& r) { return r.mark == mark && r.key == key; }) > 0;
+}
+
 }  // namespace zox

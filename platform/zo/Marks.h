@@ -78,6 +78,7 @@ class Marks {
   bool Set(MarkRecord record);
   bool Remove(EntityKind kind, std::uint32_t index, Mark mark, const std::wstring& key = {});
   bool RemoveAll(Mark mark);
+  bool RemoveAll(Mark mark, const std::wstring& key);
 
   const std::vector<MarkRecord>& Records() const { return records_; }
   bool IsEmpty() const { return records_.empty(); }

@@ -3,18 +3,22 @@
 #include <cstddef>
 #include <string>
 
+struct ZOxMeshHandlingRecord {
+  std::wstring label;
+  std::size_t triangles = 0;
+  bool started = false;
+  bool finished = false;
+  bool dumped = false;
+};
+
 // Notes for support what became of an imported mesh.
 class ZOxMeshHandlingLogger {
  public:
-  struct Record {
-    std::wstring label;
-    std::size_t triangles = 0;
-    bool started = false;
-    bool finished = false;
-    bool dumped = false;
-  };
+  using Record = ZOxMeshHandlingRecord;
 
-  static void DumpSeparatedData(std::wstring label, std::size_t triangles) { last_ = {std::move(label), triangles}; }
+  static void DumpSeparatedData(std::wstring label, std::size_t triangles) {
+    last_ = Record{std::move(label), triangles};
+  }
   static void StartSeparation() { last_.started = true; }
   static void FinishSeparation() { last_.finished = true; }
   static void Dump() { last_.dumped = true; }

@@ -4,8 +4,11 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxRenderingStyle.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxIFxPart.h"
@@ -122,4 +125,20 @@ TEST(SheetMetal, TheRowOfTheFlatPatternComesBackWithThatOfTheDocument) {
   EXPECT_NE(ShownTree(part), tree);
   EXPECT_TRUE(part->DemotePartEntry());
   EXPECT_EQ(ShownTree(part), tree);
+}
+
+TEST(SheetMetal, ASwitchBackIsReplayedOnAnotherPart) {
+  Part recorded, other;
+  for (KVxPartDoc* part : {recorded.Get(), other.Get()}) ASSERT_TRUE(AddBlock(part, 8, 0.5, 5).IsOk());
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  ASSERT_TRUE(Flatten(recorded).IsOk());
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(recorded->ProcessChangeRequest(new RQxSwitchRepresentationRequest).IsOk());
+  }
+  transcript->StopRecording();
+  const HWxResult replayed = transcript->ReplayLines(transcript->RecordedLines(), other);
+  EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine();
+  EXPECT_TRUE(FlatPart(other));
+  EXPECT_EQ(other->GetPart(), other->GetPrimaryPart());
 }

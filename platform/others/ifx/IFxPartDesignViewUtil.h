@@ -9,6 +9,7 @@ class QNxBody;
 class TQxGroupNode;
 class TQxScenePath;
 class YLxDVOccVisibilityModifier;
+class ZOxENTITY;
 
 // What design views show of part documents, and in which colours. What is not there, or is not said, counts as visible
 // and as coloured by default.
@@ -30,6 +31,9 @@ class IFxPartDesignViewUtil : public IFxDesignViewUtil {
   // Of the body or part at the end of a path; in the active view when none is given.
   virtual UloRef<GZxRenderingStyle> GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path, const View& view,
                                                  bool& isDefault) = 0;
+  // As the scene shows a face: in its own colour, else in that of the feature that made it, of its body, or of the
+  // part.
+  virtual UloRef<GZxRenderingStyle> GetFaceColor(GZxSceneDoc* document, const ZOxENTITY& face, const View& view) = 0;
   // Whether there is one. The name of the default view stands for the active one, as none does.
   virtual bool GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path, const std::wstring& view) = 0;
   // False for a body without document. A view that says nothing leaves the body its own colour.

@@ -1,9 +1,12 @@
 #include "others/ow/OWxIFxAttribHost.h"
 
 #include "hwx/HWxGuidForIFx.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloSegmentType.h"
 #include "zo/BodyRecord.h"
+#include "zo/UloKernelEntityWrapper.h"
 #include "zo/ZOxENTITY.h"
 
 namespace {
@@ -20,11 +23,12 @@ class OWxAttribHolders : public UloIDed {
   static OWxAttribHolders* Of(UloDatabase* database, bool create) {
     const std::wstring name = OWxIFxAttribHost::GetSegmentName();
     UloSegment* segment = database->FindSegment(name);
-    if (!segment && create) {
-      segment = database->CreateSegment(name, OWxIFxAttribHost::AttribSegType());
+    if (!segment && create) segment = database->CreateSegment(name, OWxIFxAttribHost::AttribSegType());
+    if (!segment) return nullptr;
+    if (!segment->GetRoot(0) && create) {  // an undo leaves the segment
       segment->SetRoot(0, UloRef<OWxAttribHolders>(Ulo::New<OWxAttribHolders>(segment)));
     }
-    return segment ? UloRef<OWxAttribHolders>(segment->GetRoot(0)).Get() : nullptr;
+    return UloRef<OWxAttribHolders>(segment->GetRoot(0)).Get();
   }
 
   OWxAttribHolder* Find(const Owner& owner) const {
@@ -48,9 +52,11 @@ class OWxAttribHolders : public UloIDed {
   UloField<std::map<Owner, UloRef<OWxAttribHolder>>> holders_;
 };
 
+// A face belongs to the body in which it was made, for another one may take it over.
 HWxResult OwnerOf(const ZOxENTITY& entity, UloDatabase* database, OWxAttribHolder::Owner& owner) {
   if (!entity || Ulo::DatabaseOf(entity.Record()->Wrapper()) != database) return Fail(kNoBody, 101);
-  owner = {entity.Record()->Wrapper(), XTxName{entity.Kind(), entity.Id()}};
+  const UloRef<QNxBody> body = entity.Kind() == zox::EntityKind::Face ? QNxFaceOrigin::Of(entity).body : nullptr;
+  owner = {body ? body->GetWrapper() : entity.Record()->Wrapper(), XTxName{entity.Kind(), entity.Id()}};
   return {};
 }
 }  // namespace
@@ -104,15 +110,18 @@ HWxResult OWxIFxAttribHost::FindHolder(const ZOxENTITY& entity, OWxAttribHolder*
   HWX_TRY(OwnerOf(entity, database_, owner));
   const OWxAttribHolders* holders = OWxAttribHolders::Of(database_, false);
   holder = holders ? holders->Find(owner) : nullptr;
+  while (holders && !holder && (owner.second.id = entity.Topology()->Origin(owner.second.id))) {
+    holder = holders->Find(owner);
+  }
   return {};
 }
 
 HWxResult OWxIFxAttribHost::CreateHolder(const ZOxENTITY& entity, OWxAttribHolder*& holder) {
-  HWX_TRY(FindHolder(entity, holder));
-  if (holder) return {};
   OWxAttribHolder::Owner owner;
   HWX_TRY(OwnerOf(entity, database_, owner));
-  holder = OWxAttribHolders::Of(database_, true)->Create(owner);
+  OWxAttribHolders* holders = OWxAttribHolders::Of(database_, true);
+  holder = holders->Find(owner);
+  if (!holder) holder = holders->Create(owner);
   return {};
 }
 

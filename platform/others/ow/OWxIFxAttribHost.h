@@ -78,9 +78,10 @@ class OWxAttribHolder : public UloIDed {
 // Attributes of the entities of a document, beside the marks that the modeler keeps.
 class IFxAttribHost : public IFxInterface {
  public:
-  // Succeeds with a null holder when the entity has none; fails for an entity that is in no body of the document.
+  // Succeeds with a null holder when the entity has none; fails for an entity that is in no body of the document. What
+  // a face had when it was split holds for each piece until that has a holder of its own.
   virtual HWxResult FindHolder(const ZOxENTITY& entity, OWxAttribHolder*& holder) = 0;
-  virtual HWxResult CreateHolder(const ZOxENTITY& entity, OWxAttribHolder*& holder) = 0;
+  virtual HWxResult CreateHolder(const ZOxENTITY& entity, OWxAttribHolder*& holder) = 0;  // its own, made once
   virtual void RemoveHolder(OWxAttribHolder* holder) = 0;
 };
 

@@ -1,10 +1,63 @@
 #include "others/xt/XTxFFColorUtil.h"
 
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ow/OWxIFxAttribHost.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFFColor.h"
+#include "qn/feature/QNxFaceOrigin.h"
+#include "qn/feature/QNxFeature.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "zo/Bodies.h"
+#include "zo/BodyRecord.h"
+#include "zo/Entities.h"
 
 namespace {
-constexpr std::uint16_t kTypes[] = {E_FeatureColor, E_FaceColor};
+constexpr HWxSource Fail{"xt\\XTxFFColorUtil"};
+constexpr std::uint32_t kNoHost = 0xE04BF230;
+constexpr std::uint16_t kTypes[] = {E_FaceColor, E_FeatureColor};
+const wchar_t* const kSet = QNxFFColor::GetFaceColorAttributeSetName();
+const wchar_t* const kColor = QNxFFColor::GetFaceColorAttributeName();
+const wchar_t* const kFeature = QNxFFColor::GetFeatureKeyAttributeName();
+
 std::wstring KeyOf(std::uint16_t type) { return std::to_wstring(type); }
+
+IFxAttribHost* HostOf(const ZOxENTITY& entity) {
+  const auto* record = entity.Record().get();
+  return record ? FindInterface<IFxAttribHost>(Ulo::InterfaceSet(record->Wrapper()), HWxGuidForIFxAttribHost())
+                : nullptr;
+}
+
+std::wstring GivenColor(const ZOxENTITY& face) {
+  IFxAttribHost* host = HostOf(face);
+  OWxAttribHolder* holder = nullptr;
+  if (!host || !host->FindHolder(face, holder).IsOk() || !holder) return {};
+  const OWxAttribSet* set = holder->FindSet(kSet);
+  const auto color = set ? set->GetAttributes().find(kColor) : std::map<std::wstring, PROPVARIANT>::const_iterator();
+  const auto* name =
+      set && color != set->GetAttributes().end() ? std::get_if<std::wstring>(&color->second.value) : nullptr;
+  return name ? *name : std::wstring();
+}
+
+// What else is noted of the face stays. False when no colour is.
+bool Drop(IFxAttribHost& host, OWxAttribHolder* holder) {
+  OWxAttribSet* set = holder ? holder->FindSet(kSet) : nullptr;
+  if (!set) return false;
+  set->Remove(kColor);
+  set->Remove(kFeature);
+  if (set->GetAttributes().empty()) holder->RemoveSet(set);
+  if (holder->GetSets().empty()) host.RemoveHolder(holder);
+  return true;
+}
+
+std::wstring FeatureColor(const ZOxENTITY& face) {
+  const UloRef<QNxFeature> feature = QNxFaceOrigin::Of(face).feature;
+  if (!feature) return {};
+  for (const UloRef<QNxNode>& user : feature->Users()) {
+    const UloRef<QNxFFColor> color(user);
+    if (color && color->GetFFColorType() & QNxFFColor::kFeature) return color->GetColorName();
+  }
+  return {};
+}
 }  // namespace
 
 void XTxFFColorUtil::AttachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info, const XTxFeatureIdentifier&,
@@ -19,9 +72,14 @@ void XTxFFColorUtil::DetachFFColorAttrib(const ZOxENTITY& face, const FFColorInf
 bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data) {
   for (std::uint16_t candidate : kTypes) {
     if (type != 0 && type != candidate) continue;
-    const zox::MarkValue* color = zox::get_mark(entity, zox::Mark::Colour, KeyOf(candidate));
-    if (!color) continue;
-    data = {candidate, color->text};
+    std::wstring name;
+    if (entity.Kind() == zox::EntityKind::Face) {
+      name = candidate == E_FaceColor ? GivenColor(entity) : FeatureColor(entity);
+    }
+    const zox::MarkValue* mark = zox::get_mark(entity, zox::Mark::Colour, KeyOf(candidate));
+    if (name.empty() && mark) name = mark->text;
+    if (name.empty() && !mark) continue;
+    data = {candidate, std::move(name)};
     return true;
   }
   return false;
@@ -29,4 +87,39 @@ bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity,
 
 void XTxFFColorUtil::StripFFColorAttrib(const ZOxENTITY& body) {
   zox::change_marks(body, [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour); });
+}
+
+HWxResult XTxFFColorUtil::SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature) {
+  IFxAttribHost* host = HostOf(face);
+  if (!host) return Fail(kNoHost, 101);
+  OWxAttribHolder* holder = nullptr;
+  HWX_TRY(host->CreateHolder(face, holder));
+  OWxAttribSet* set = holder->CreateSet(kSet);
+  set->Set(kColor, {name});
+  set->Set(kFeature, {static_cast<std::int32_t>(feature)});
+  return {};
+}
+
+HWxResult XTxFFColorUtil::ClearFaceColor(const ZOxENTITY& face) {
+  IFxAttribHost* host = HostOf(face);
+  if (!host) return Fail(kNoHost, 111);
+  OWxAttribHolder* holder = nullptr;
+  HWX_TRY(host->FindHolder(face, holder));
+  if (holder && holder->GetOwner().second.id != face.Id()) return SetFaceColor(face, {}, 0);
+  Drop(*host, holder);
+  return {};
+}
+
+void XTxFFColorUtil::ClearFaceColors(const UloRef<QNxBody>& body) {
+  const auto strip = [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour, KeyOf(E_FaceColor)); };
+  for (const ZOxBODY& shape : body->GetModelerBodies()) {
+    for (const ZOxFACE& face : zox::get_all_faces(shape)) {
+      if (!QNxFeatureFaces::GetLatestFeatureFromFace(face)) continue;
+      IFxAttribHost* host = HostOf(face);
+      OWxAttribHolder* holder = nullptr;
+      while (host && host->FindHolder(face, holder).IsOk() && Drop(*host, holder)) continue;
+    }
+    zox::change_marks(shape, strip);
+  }
+  body->ChangeMarks(strip);
 }

@@ -3,8 +3,11 @@
 #include <cstdint>
 #include <string>
 
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
 #include "zo/XTxFeatureTag.h"
 
+class QNxBody;
 class ZOxENTITY;
 class ZOxFACE;
 
@@ -34,13 +37,23 @@ struct XTxFFColorData {
   std::wstring name;
 };
 
-// The colours that faces carry, one of each type. They go with the face into copies and through operations.
+// The colours of faces, one of each type. Those that are attached are marks of the modeler: they go with the face into
+// copies and through operations. In a part, the colour of the feature that made a face and the one that the face was
+// given come first, and hold whenever the part is computed anew.
 class XTxFFColorUtil {
  public:
   static void AttachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info, const XTxFeatureIdentifier& feature,
                                   bool);
   static void DetachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info);  // that of the info's type
-  // Type 0 finds any colour, also of a whole body.
+  // Type 0 finds the one that shows, also of a whole body.
   static bool GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data);
   static void StripFFColorAttrib(const ZOxENTITY& body);  // with those of all its faces
+
+  // Of a face of a part; the feature is the one that made it. An empty name lets it show what it would without.
+  static HWxResult SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature);
+  // Lets the face show what it did before it was given a colour, and its neighbours keep what they have from the face
+  // that they were all split from.
+  static HWxResult ClearFaceColor(const ZOxENTITY& face);
+  // The same for all faces of a body; those that it came with lose their colours, too.
+  static void ClearFaceColors(const UloRef<QNxBody>& body);
 };

@@ -133,6 +133,18 @@ void QNxBody::SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool keep) {
   SetModelerBody(bodies.empty() ? ZOxBODY() : bodies.front(), keep);
 }
 
+void QNxBody::ChangeMarks(const std::function<bool(zox::Marks&)>& change) {
+  std::vector<uint32_t> keys{kNoFeature};
+  for (const UloRef<QNxFeature>& feature : changers_) keys.push_back(feature->GetNodeId());
+  for (const uint32_t key : keys) {
+    const zox::TopologyPtr shape = ShapeOf(key).Get();
+    zox::Marks marks = shape ? shape->GetMarks() : zox::Marks();
+    if (!shape || !change(marks)) continue;
+    const zox::TopologyPtr changed = shape->WithMarks(std::move(marks));
+    key == shown_ ? wrapper_->SetShape(changed) : shapes_->Put(key, changed);
+  }
+}
+
 zox::TopologyPtr QNxBody::Before(const UloRef<QNxFeature>& feature) const {
   return ShapeOf(LastBefore(feature->GetChronoId())).Get();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "qn/feature/QNxState.h"
@@ -39,6 +40,8 @@ class QNxBody : public QNxState {
   void SetModelerBody(const ZOxBODY& body, bool = true);  // empty: to be computed again
   virtual void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true);
   UloRef<UloKernelEntityWrapper> GetWrapper() const { return wrapper_; }
+  // Of the shapes after all steps; false: leave them. Nothing is computed for it.
+  void ChangeMarks(const std::function<bool(zox::Marks&)>& change);
 
   // Unless it has a label. False when there is none to show.
   bool MakeDefaultBrowserLabel(const UloRef<QNxModelingSettings>& settings);

@@ -15,6 +15,7 @@ class QNxOperationEnum;
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
+HWxResult ComputeFreeform(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
 

@@ -1,5 +1,8 @@
 #include "qn/feature/QNxFeatureStates.h"
 
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 
@@ -17,8 +20,12 @@ QNxVarekFreeformInputFeaturesCollector::QNxVarekFreeformInputFeaturesCollector(
 
 void QNxVarekFreeformInputFeaturesCollector::FindInputFeatures(const UloRef<QNxFeature>& feature,
                                                                QNxVarekFreeformInputFeaturesState::Features& found) {
-  const auto state = feature ? feature->State<QNxVarekFreeformInputFeaturesState>(3) : nullptr;
-  if (state) found.insert(found.end(), state->GetFeatures().begin(), state->GetFeatures().end());
+  const auto matched = feature ? feature->State<QNxMatchedBody>(QNxFreeformState::kSource) : nullptr;
+  const UloRef<QNxBody> source = matched ? matched->GetBody() : nullptr;
+  if (!source) return;
+  for (const UloRef<QNxFeature>& changer : source->GetChangers()) {
+    if (changer->GetChronoId() < feature->GetChronoId()) found.push_back(changer);
+  }
 }
 
 QNxDecalFeature::QNxDecalFeature(const UloRef<QNxFragment>& fragment, const UloRef<QNxTemplate>& made,

@@ -26,3 +26,7 @@ enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxE
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on
 }  // namespace QNxRectangularState
+
+namespace QNxFreeformState {
+enum EPosition : std::size_t { kSource, kEdited, kOption, kInputFeatures };  // kEdited: the copy that is shaped
+}  // namespace QNxFreeformState

@@ -74,7 +74,7 @@ class QNxIFxPart : public UloInterfaceOf<IFxPart> {
   };
 
   UloTransactedPtr<QNxPart> part_;
-  bool deltaPersistence_ = false;
+  UloField<bool> deltaPersistence_;  // follows undo, as all in the document's segment
   DesignUnit designUnit_{*this};
   Component component_{*this};
 };

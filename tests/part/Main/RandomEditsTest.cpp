@@ -5,6 +5,8 @@
 #include <random>
 #include <sstream>
 
+#include "Request/Appearance/BodyColorReq.h"
+#include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
@@ -20,6 +22,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
 #include "support/PartFixture.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -31,7 +34,11 @@
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
+<<<<<<< HEAD
 #include "zo/Entities.h"
+=======
+#include "yl/select/KVxBodyNodeSelection.h"
+>>>>>>> origin/main
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
 // and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS
@@ -45,7 +52,7 @@ std::string Shown(KVxPartDoc* document) {
   const std::string tree = ShownTree(document);
   shown << tree.substr(tree.find('\n', 1));
   for (const UloRef<QNxBody>& body : document->GetPrimaryPart()->GetBodies()) {
-    shown << '\n' << std::round(MeasuresOf(body).volume * 1e6) / 1e6;
+    shown << '\n' << std::round(MeasuresOf(body).volume * 1e6) / 1e6 << ' ' << ShownColors(document, body);
   }
   return shown.str();
 }
@@ -56,6 +63,7 @@ class Series {
 
   void Play() {
     part_->SetQuiet(true);
+    AddStyles(part_);
     moments_ = {Now()};
     for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
@@ -82,6 +90,7 @@ class Series {
         {"delete", &Series::Delete, 4},
         {"delete below the end", &Series::DeleteBelowEnd, 1},
         {"show or hide", &Series::ShowOrHide, 1},
+        {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
         {"switch", &Series::Switch, 2},
         {"edit solid", &Series::EditSolid, 1},
@@ -189,6 +198,25 @@ class Series {
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
+  // A body, a feature or a face gets a colour, or loses it.
+  void Color() {
+    const UloRef<GZxStyle> style = Any(Looks(part_)->GetStyles());
+    const UloRef<QNxBody> body = AnyBody();
+    if (Below(3) == 0) return Do(new RQxBodyColorRequest({body}, UloRef<GZxRenderingStyle>(style)));
+    auto data = std::make_unique<FFColorData>();
+    FFColorInfo* info = nullptr;
+    FFColorInfo::make(static_cast<uint16_t>(1 + Below(2)), style->GetStyleName(), info);
+    data->SetFFColorInfo(info);
+    data->SetComponent(part_->GetPart());
+    data->SetFeature(AnyFeature());
+    const std::vector<ZOxFACE> faces = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    if (!faces.empty()) {
+      const ZOxFACE& face = faces[Below(static_cast<int>(faces.size()))];
+      data->GetFaceSelectionSet()->Add(
+          SmartPtr<GZxSelection>(new KVxFaceSelection(nullptr, face, 0, {}, {}, {}, {}, {})));
+    }
+    Do(new KVxFFColorChangeReq(data.release()));
+  }
   void Flatten() { Do(new DYxFlatPatternCreateReq); }
   void Switch() { Do(new RQxSwitchRepresentationRequest); }
   void EditSolid() { Run(new KVxSolidEditRequest(AnyFeature(QNxBase::g_guid))); }
@@ -277,8 +305,11 @@ class Series {
                   [](const std::wstring& line) { return line.find(GZxOpenDocumentRequest::kName) != line.npos; });
     const std::string shown = Shown(part_);
     part_.Close();
-    const HWxResult replayed = transcript->ReplayLines(lines);
-    EXPECT_TRUE(replayed.IsOk()) << "line " << transcript->FailedLine() << ": " << HWxText::ToUtf8(replayed.Text());
+    HWxResult replayed = transcript->ReplayLines({lines.front()});
+    if (auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument())) AddStyles(made);
+    size_t line = 1;
+    while (line < lines.size() && replayed.IsOk()) replayed = transcript->ReplayLine(lines[line++]);
+    EXPECT_TRUE(replayed.IsOk()) << "line " << line << ": " << HWxText::ToUtf8(replayed.Text());
     auto* again = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
     ASSERT_TRUE(again);
     EXPECT_EQ(shown, Shown(again));

@@ -114,3 +114,28 @@ TEST(BaseFeature, ATranscriptBeginsWithANewPart) {
   made->SetQuiet(true);
   EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(made));
 }
+
+TEST(BaseFeature, TheLinesBehindANewPartAreItsOwn) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  Part recorded;
+  ASSERT_TRUE(recorded->ProcessChangeRequest(RQxBaseCreateRequest::Block(recorded->GetPart(), 4, 4, 2)).IsOk());
+  transcript->StopRecording();
+  const std::vector<std::wstring> lines = transcript->RecordedLines();
+  recorded.Save();
+  Part atHand;
+  // It was made of nothing, so it is again.
+  GZxDocTemplate* parts = documents.Templates().front().get();
+  documents.SetDefaultTemplatePath(parts, recorded.File());
+  const HWxResult replayed = transcript->ReplayLines(lines, atHand);
+  documents.SetDefaultTemplatePath(parts, {});
+  EXPECT_TRUE(replayed.IsOk()) << transcript->FailedLine() << replayed.Source() << replayed.Line();
+  auto* made = dynamic_cast<KVxPartDoc*>(documents.GetActiveDocument());
+  ASSERT_TRUE(made && made != atHand && made != recorded);
+  EXPECT_EQ(made->GetPart()->GetAllFeatures().size(), 1u);
+  EXPECT_EQ(recorded->GetPart()->GetAllFeatures().size(), 1u);
+  EXPECT_TRUE(atHand->GetPart()->GetAllFeatures().empty());
+  made->SetQuiet(true);
+  EXPECT_TRUE(documents.CloseDocument(made));
+}

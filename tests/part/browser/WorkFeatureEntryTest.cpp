@@ -102,7 +102,7 @@ TEST_F(WorkFeatures, OfACoordinateSystemAreCalledAfterIt) {
 
 TEST_F(WorkFeatures, FollowTheNameOfTheirCoordinateSystem) {
   const UloRef<QNxUCS> system = Make<QNxUCS>();
-  Ask(system);
+  ASSERT_TRUE(Ask(system));
   const UloRef<QNxPlane> plane = Plane(WrgVector3d::kZAxis);
   plane->SetGeomFlag(QNxGeometry::kSystemX | QNxGeometry::kSystemY);
   plane->DependOn(system);

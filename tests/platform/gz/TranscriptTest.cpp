@@ -351,11 +351,40 @@ TEST_F(Transcript, ReplayStopsAtTheFirstFailure) {
     EXPECT_EQ(transcript.FailedLine(), 3u);
     EXPECT_EQ(document->Root()->notes.size(), before + 1);
   }
-  EXPECT_EQ(transcript.ReplayFile(files.File("missing")).Code(), 0xE04BF035u);
-  std::ofstream(files.path / "old") << "Build 2235\r\n" << HWxText::ToUtf8(good) << "\r\n\r\nnonsense\r\n";
-  EXPECT_FALSE(transcript.ReplayFile(files.File("old")).IsOk());
-  EXPECT_EQ(transcript.FailedLine(), 4u);
   EXPECT_EQ(transcript.GetReplayTranscriptBuildNumber(), GZxTranscriptMgr::kBuildNumber);
+}
+
+TEST_F(Transcript, FilesOfAnyEditorAreRead) {
+  EXPECT_EQ(transcript.ReplayFile(files.File("missing")).Code(), 0xE04BF028u);
+  EXPECT_EQ(transcript.ReplayFile(files.path.wstring()).Code(), 0xE04BF035u) << "a folder";
+  transcript.StartRecording();
+  Add(document, document->Root(), L"one");
+  const std::string good = HWxText::ToUtf8(transcript.RecordedLines()[0]);
+  transcript.StopRecording();
+  for (const std::string mark : {"", "\xEF\xBB\xBF"}) {
+    for (const std::string end : {"\n", "\r\n", "\r"}) {
+      const std::size_t before = document->Root()->notes.size();
+      std::ofstream(files.path / "edited") << mark << "Build 2235" << end << good << end << end << "nonsense" << end;
+      EXPECT_EQ(transcript.ReplayFile(files.File("edited")).Code(), 0xE04BF032u);
+      EXPECT_EQ(transcript.FailedLine(), 4u);
+      EXPECT_EQ(document->Root()->notes.size(), before + 1);
+    }
+  }
+  EXPECT_EQ(transcript.GetReplayTranscriptBuildNumber(), GZxTranscriptMgr::kBuildNumber);
+}
+
+TEST_F(Transcript, EachCallOfAReplayIsAnUndoStep) {
+  transcript.StartRecording();
+  Add(document, document->Root(), L"one");
+  std::wstring line = transcript.RecordedLines()[0];
+  transcript.StopRecording();
+  line.erase(line.rfind(L';') + 1);  // no counter, as people write it
+  for (std::size_t steps : {2u, 3u}) {
+    ASSERT_TRUE(transcript.ReplayLine(line).IsOk());
+    EXPECT_EQ(document->GetUloDb()->UndoNames().size(), steps);
+  }
+  ASSERT_TRUE(transcript.ReplayLines({line, line}).IsOk());
+  EXPECT_EQ(document->GetUloDb()->UndoNames().size(), 4u) << "lines of one run";
 }
 
 TEST_F(Transcript, AnOpenedFileIsOpenedAgain) {
@@ -371,6 +400,29 @@ TEST_F(Transcript, AnOpenedFileIsOpenedAgain) {
   ASSERT_TRUE(SVxUtil::GetDocManager()->CloseDocument(document));
   ASSERT_TRUE(transcript.ReplayLines(lines).IsOk());
   EXPECT_EQ(static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument())->StoredForm(), made);
+}
+
+// A save can change a document, but has no line.
+TEST_F(Transcript, ObjectsOfAFileOpenedAgainAreFoundWhereItStayedOpen) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  transcript.StartRecording();
+  Add(document, document->Root(), L"one");
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk() && documents.CloseDocument(document));
+    document = NoteDoc::Open(files.File("a"));
+  }
+  Add(document, document->Root()->notes->front(), L"below one");
+  std::vector<std::wstring> lines = transcript.RecordedLines();
+  transcript.StopRecording();
+  ASSERT_TRUE(documents.CloseDocument(document));
+  std::erase_if(lines, [](const std::wstring& line) { return line.find(L"Open Document") != line.npos; });
+  ASSERT_EQ(lines.size(), 2u);
+
+  document = NoteDoc::New();
+  Add(document, document->Root(), L"takes the id");
+  ASSERT_TRUE(transcript.ReplayLines(lines, document).IsOk()) << transcript.FailedLine();
+  EXPECT_EQ(document->Root()->notes->front()->notes->size(), 0u);
+  EXPECT_EQ(document->Root()->notes->back()->notes->size(), 1u);
 }
 
 TEST_F(Transcript, ADocumentMadeFromATemplateIsMadeAgain) {
@@ -390,6 +442,44 @@ TEST_F(Transcript, ADocumentMadeFromATemplateIsMadeAgain) {
   document = static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument());
   EXPECT_EQ(document->StoredForm(), made);
   EXPECT_TRUE(document->GetPathName().empty());
+}
+
+TEST_F(Transcript, LinesFollowTheDocumentThatTheyOpened) {
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk());
+  // Opened as a document, or as the template of a new one; the recorded one is closed before the replay, or still open.
+  for (const auto& [asTemplate, isOpen] : {std::pair(false, false), {true, false}, {true, true}}) {
+    ASSERT_TRUE(asTemplate || documents.CloseDocument(document));
+    transcript.StartRecording();
+    GZxSceneDoc* recorded = asTemplate ? documents.NewDocument(NoteDoc::Template(), files.File("a"))
+                                       : documents.OpenDocument(files.File("a"));
+    document = static_cast<NoteDoc*>(recorded);
+    Add(document, document->Root(), L"one");
+    const auto made = document->StoredForm();
+    std::vector<std::wstring> lines = transcript.RecordedLines();
+    transcript.StopRecording();
+    ASSERT_EQ(lines.size(), 2u);
+    document->SetModifiedFlag(false);
+    ASSERT_TRUE(isOpen || documents.CloseDocument(document));
+
+    // What is recorded while they are replayed means the new document, too.
+    for (int again = 0; again < 2; ++again) {
+      NoteDoc* atHand = NoteDoc::New();
+      const auto before = atHand->StoredForm();
+      transcript.StartRecording();
+      ASSERT_TRUE(transcript.ReplayLines(lines, atHand).IsOk()) << transcript.FailedLine();
+      lines = transcript.RecordedLines();
+      transcript.StopRecording();
+      auto* replayed = static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument());
+      ASSERT_NE(replayed, atHand);
+      EXPECT_EQ(replayed->StoredForm(), made);
+      EXPECT_EQ(atHand->StoredForm(), before);
+      EXPECT_TRUE(!isOpen || document->StoredForm() == made);
+      replayed->SetModifiedFlag(false);
+      ASSERT_TRUE(documents.CloseDocument(replayed) && documents.CloseDocument(atHand));
+    }
+    if (!isOpen) document = NoteDoc::Open(files.File("a"));
+  }
 }
 
 TEST_F(Transcript, AnUndoIsRecordedWhereverTheRequestRan) {

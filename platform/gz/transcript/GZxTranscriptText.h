@@ -24,6 +24,9 @@ std::optional<std::wstring> Unescaped(std::wstring_view text);
 std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key);
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start);
 
+// Not requests but steps of a document's history.
+inline const std::wstring kUndo = L"Undo", kRedo = L"Redo";
+
 struct Head {
   std::wstring_view document;  // empty for a request of the application
   std::wstring name;

@@ -1,8 +1,11 @@
 #include <charconv>
 #include <concepts>
 
+#include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
-#include "gz/GZxTranscriptText.h"
+#include "gz/SVxDocUtil.h"
+#include "gz/transcript/GZxTranscriptText.h"
+#include "ulo/UloDatabase.h"
 
 using GZxTranscriptText::Cursor;
 
@@ -32,11 +35,19 @@ template <Number T>
 bool Read(Cursor& in, std::wstring_view ends, T& number) {
   return Read(in.Until(ends), number);
 }
+
+UloRef<UloIDed> Find(const std::wstring& name, std::uint32_t id, const GZxSceneDoc* document) {
+  UloDatabase* database = document ? document->GetUloDb() : nullptr;
+  UloSegment* segment = database ? database->FindSegment(name) : nullptr;
+  const UloRef<UloIDed> object = segment ? UloRef<UloIDed>::Trusted(segment->Find(id)) : nullptr;
+  return object.HasTarget() ? object : nullptr;
+}
 }  // namespace
 
 // How each type of value is written and read: its name in the line, and one value without blanks outside quotes.
 struct GZxTranscriptCodec {
-  GZxTranscriptMgr& manager;
+  const GZxTranscriptRefs& refs;
+  const GZxTranscriptDocuments& documents;
 
   template <class T>
   static constexpr const wchar_t* kName = nullptr;
@@ -92,42 +103,51 @@ struct GZxTranscriptCodec {
            Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
   }
 
-  void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? manager.DocumentKey(value) : L"none"; }
+  void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? documents.KeyOf(value) : L"none"; }
   bool Get(Cursor& in, GZxSceneDoc*& value) {
     const std::wstring_view key = in.Until(L" ");
-    value = key == L"none" ? nullptr : manager.DocumentOfKey(key);
+    value = key == L"none" ? nullptr : documents.FindOrActive(key);
     return !key.empty();
   }
 
-  // An object is known by the request that made it, or else by its place in the store.
+  // An object is known by the request that made it, or else by its place in the store. After its part was saved and
+  // opened again it has both: the first holds when a replay has it in the same document.
   void Put(std::wstring& out, const UloRef<UloIDed>& value) {
-    if (std::optional<GZxTranscriptMgr::RefPair> pair = manager.PairOf(value)) {
-      Write(out, pair->id);
-      Write(out += L'.', pair->index);
-    } else if (std::optional<GZxTranscriptMgr::Address> address = manager.AddressOf(value)) {
-      Put(out, address->segment);
-      Write(out += L':', address->id);
-      out += L'@' + address->document;
-    } else {
+    if (std::optional<GZxTranscriptRefs::Name> name = refs.NameOf(value)) return Put(out, *name);
+    const UloAddress address = value.IsNull() ? UloAddress{} : UloDatabase::AddressOf(value);
+    if (address.segment.empty() || address.database.IsNull()) {
       out += L"null";
+      return;
     }
+    if (std::optional<GZxTranscriptRefs::Name> name = refs.FormerNameOf(value)) {
+      Put(out, *name);
+      out += L'/';
+    }
+    Put(out, address.segment);
+    Write(out += L':', address.id);
+    out += L'@' + documents.KeyOf(address.database, SVxDocUtil::DocumentOf(value));
   }
   bool Get(Cursor& in, UloRef<UloIDed>& value) {
-    GZxTranscriptMgr::Address address;
-    if (Get(in, address.segment)) {
-      if (!in.Skip(L':') || !Read(in, L"@", address.id) || !in.Skip(L'@')) return false;
-      address.document = in.Until(L" ");
-      value = manager.Resolve(address);
-      return true;
-    }
-    const std::wstring_view id = in.Until(L" .");
-    GZxTranscriptMgr::RefPair pair;
-    if (id == L"null") {
-      value = {};
-      return true;
-    }
-    if (!Read(id, pair.id) || !in.Skip(L'.') || !Read(in, L" ", pair.index)) return false;
-    value = manager.Resolve(pair);
+    value = {};
+    std::wstring segment;
+    if (Get(in, segment)) return GetPlaced(in, segment, value);
+    const std::wstring_view request = in.Until(L" .");
+    if (request == L"null") return true;
+    GZxTranscriptRefs::Name name;
+    if (!Read(request, name.request) || !in.Skip(L'.') || !Read(in, L" /", name.index)) return false;
+    value = refs.Find(name);
+    return !in.Skip(L'/') || (Get(in, segment) && GetPlaced(in, segment, value));
+  }
+  void Put(std::wstring& out, const GZxTranscriptRefs::Name& name) {
+    Write(out, name.request);
+    Write(out += L'.', name.index);
+  }
+  // Keeps an object that is in the document already.
+  bool GetPlaced(Cursor& in, const std::wstring& segment, UloRef<UloIDed>& value) {
+    std::uint32_t id = 0;
+    if (!in.Skip(L':') || !Read(in, L"@", id) || !in.Skip(L'@')) return false;
+    const GZxSceneDoc* document = documents.DocumentOfObject(in.Until(L" "));
+    if (!value || SVxDocUtil::DocumentOf(value) != document) value = Find(segment, id, document);
     return true;
   }
 
@@ -163,19 +183,19 @@ HWxResult GZxTranscriptMgr::Put(std::wstring& line, const std::wstring& key, con
   line += GZxTranscriptText::kEquals;
   line += GZxTranscriptCodec::kName<T>;
   line += L' ';
-  GZxTranscriptCodec{*this}.Put(line, value);
+  GZxTranscriptCodec{parts_.refs, parts_.documents}.Put(line, value);
   return {};
 }
 
 template <class T>
 HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& key, T& value) {
   HWX_TRY(CountCall());
-  std::optional<std::wstring_view> found = FindValue(line, key);
+  std::optional<std::wstring_view> found = replay_.FindValue(line, key);
   if (!found) return Fail(kNoArgument, 168, key);
   Cursor in(*found);
   T read{};
-  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !in.Skip(L' ') || !GZxTranscriptCodec{*this}.Get(in, read) ||
-      !in.AtEnd()) {
+  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !in.Skip(L' ') ||
+      !GZxTranscriptCodec{parts_.refs, parts_.documents}.Get(in, read) || !in.AtEnd()) {
     return Fail(kWrongArgument, 173, key);
   }
   value = std::move(read);

@@ -1,4 +1,4 @@
-#include "gz/GZxTranscriptText.h"
+#include "gz/transcript/GZxTranscriptText.h"
 
 #include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <vector>
+
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxApp.h"
+#include "ulo/UloNotifier.h"
+#include "yl/browser/YLxDesignViewUtil.h"
+
+// Colours objects as the active design view shows them: a view of the user's records the colour for itself, the master
+// view shows what the scene nodes have. Without an active view nothing changes.
+//   record(object, view, modifier) → whether that changed the view;  paint(object)
+template <class Object, class Record, class Paint>
+void ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
+  constexpr uint32_t kColorsChanged = 0x200000;
+  constexpr int kColorField = 4;
+  const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
+  const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
+  if (!view) return;
+  if (view->IsSystem()) {
+    for (const UloRef<Object>& object : objects) paint(object);
+    YLxDesignViewUtil::RevDesignViewField(document, kColorField);
+  } else {
+    bool changed = false;
+    for (const UloRef<Object>& object : objects) {
+      UloRef<GZxDesignViewModifier> modifier;
+      if (!record(object, view, modifier)) continue;
+      UloNotifier::NotifyOf(GZxDesignViewEvent(view, 1, modifier), UloNotifier::kPost);
+      changed = true;
+    }
+    if (changed && view->IsTransient()) views->RecordTransientChange(kColorsChanged);
+  }
+  UloNotifier::NotifyOf(UloEvent(SVxApp::Get(), 0), UloNotifier::kPre);
+}

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "gz/transcript/GZxTranscriptCounter.h"
+#include "gz/transcript/GZxTranscriptDocuments.h"
+#include "gz/transcript/GZxTranscriptRecorder.h"
+#include "gz/transcript/GZxTranscriptRefs.h"
+#include "gz/transcript/GZxTranscriptRequests.h"
+
+// What recording and replay have in common.
+struct GZxTranscriptParts {
+  GZxTranscriptRequests requests;
+  GZxTranscriptRecorder recorder;
+  GZxTranscriptCounter counter;
+  GZxTranscriptRefs refs;
+  GZxTranscriptDocuments documents;
+};

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <fstream>
+#include <string>
+#include <unordered_set>
+#include <utility>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+
+// The lines that are recorded, in a file or in memory.
+class GZxTranscriptRecorder {
+ public:
+  HWxResult Start(const std::wstring& path, std::uint32_t buildNumber);
+  void Start();
+  void Stop();
+  bool IsOn() const { return isOn_; }
+
+  HWxResult Write(const std::wstring& line);
+  const std::vector<std::wstring>& Lines() const { return lines_; }  // without those in a file
+  std::size_t CountWritten() const { return written_; }
+
+  // Lines can be suspended, and allowed again by a request inside the run of another one.
+  struct Permission {
+    bool allowed = true;
+    int runDepth = 0;  // of the run inside which that was said
+  };
+  Permission Permit(Permission permission) { return std::exchange(permission_, permission); }
+  bool IsWriting() const { return isOn_ && permission_.allowed; }
+  bool IsPermittedInRun() const { return permission_.runDepth > 0; }
+
+  // An undo is recorded when a replay finds its step: one that has a line, or that is older than the recording.
+  void StepWritten(std::uint64_t step) { steps_.insert(step); }
+  bool KnowsStep(std::uint64_t step) const { return step < firstStep_ || steps_.contains(step); }
+
+ private:
+  bool isOn_ = false;
+  Permission permission_;
+  std::vector<std::wstring> lines_;
+  std::ofstream file_;
+  std::size_t written_ = 0;
+  std::uint64_t firstStep_ = 0;
+  std::unordered_set<std::uint64_t> steps_;
+};

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "ulo/UloRef.h"
+
+class UloDatabase;
+class UloIDed;
+
+// Objects that requests have made. Later lines know them by the number of the request and an index.
+class GZxTranscriptRefs {
+ public:
+  using Ref = UloRef<UloIDed>;
+  struct Name {
+    int request = 0;
+    int index = 0;
+    bool operator==(const Name&) const = default;
+  };
+
+  void Register(const Name& name, const Ref& object);
+  std::optional<Name> NameOf(const Ref& object) const;  // the latest one
+  Ref Find(const Name& name) const;                     // null when the object is gone
+  void Clear();
+  void Forget(const UloDatabase* database);  // it closes
+
+  // The objects of a file that is opened again are others, but to a replay that never closed it they are still the ones
+  // that the requests made.
+  void Saved(const UloDatabase* database, const std::wstring& path);
+  std::optional<Name> FormerNameOf(const Ref& object) const;
+
+  // What a run has registered is taken back when it fails.
+  void RunBegins() { registrations_.clear(); }
+  void RunFails();
+
+ private:
+  struct Hash {
+    std::size_t operator()(const Name& name) const {
+      return static_cast<std::size_t>(name.request) * 0x9E3779B97F4A7C15u + static_cast<std::size_t>(name.index);
+    }
+  };
+  using Place = std::pair<std::wstring, std::uint32_t>;  // segment and id
+  struct Registration {
+    Name name;
+    Ref object;
+    std::optional<Ref> objectBefore;
+    std::optional<Name> nameBefore;
+  };
+
+  std::unordered_map<Name, Ref, Hash> objects_;
+  std::unordered_map<Ref, Name> names_;
+  std::unordered_map<const UloDatabase*, std::vector<std::pair<Name, Ref>>> ofDatabase_;
+  std::map<std::wstring, std::map<Place, Name>> formerNames_;  // by the path of the file
+  std::vector<Registration> registrations_;                    // of the running request
+};

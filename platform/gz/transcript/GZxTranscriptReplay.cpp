@@ -1,0 +1,175 @@
+#include "gz/transcript/GZxTranscriptReplay.h"
+
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
+#include "gz/GZxCompositChangeRequest.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxRequestRun.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptParts.h"
+#include "gz/transcript/GZxTranscriptText.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxSwitched.h"
+#include "hwx/HWxText.h"
+#include "ulo/UloDatabase.h"
+
+namespace {
+constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
+constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
+                        kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
+                        kNothingToUndo = 0xE04BF039;
+constexpr std::wstring_view kBuild = L"Build ", kSetsActive = L"Set ActiveDocument = ";
+
+// People edit transcripts: the line ends of any editor will do, and its byte-order mark.
+std::vector<std::wstring> Lines(std::string_view text) {
+  constexpr std::string_view mark = "\xEF\xBB\xBF";
+  if (text.starts_with(mark)) text.remove_prefix(mark.size());
+  std::vector<std::wstring> lines;
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find_first_of("\r\n"), text.size());
+    lines.push_back(HWxText::FromUtf8(text.substr(0, end)));
+    text.remove_prefix(end);
+    text.remove_prefix(text.starts_with("\r\n") ? 2 : !text.empty());
+  }
+  return lines;
+}
+
+// What the lines that follow call the document that an application line makes or opens.
+std::wstring NameIn(const std::wstring& line) {
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  if (!head || head->document.starts_with(L'{')) return {};
+  for (const wchar_t* key : {L"Document", L"DbGuid"}) {
+    const std::optional<std::wstring_view> value = GZxTranscriptText::FindValue(line, key);
+    if (value) return std::wstring(value->substr(value->find(L' ') + 1));
+  }
+  return {};
+}
+}  // namespace
+
+HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc* standIn) {
+  failedLine_ = 0;
+  std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
+  if (!file) return Fail(kCantOpen, 52, path);
+  std::ostringstream text;
+  text << file.rdbuf();
+  std::vector<std::wstring> lines = ::Lines(text.view());
+  if (lines.empty() || !lines[0].starts_with(kBuild)) return Fail(kNoTranscript, 53, path);
+  const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(kBuild.size()));
+  lines.erase(lines.begin());
+  file_ = path;
+  const std::uint32_t before = std::exchange(buildNumber_, static_cast<std::uint32_t>(build));
+  HWxResult result = Lines(lines, standIn);
+  buildNumber_ = before;
+  if (failedLine_ > 0) ++failedLine_;  // after the build number
+  return result;
+}
+
+HWxResult GZxTranscriptReplay::Lines(const std::vector<std::wstring>& lines, const GZxSceneDoc* standIn) {
+  if (!parts_.recorder.IsOn()) parts_.refs.Clear();
+  parts_.documents.ReplayBegins(standIn);
+  preparedDocuments_.clear();
+  return GoOn(lines);
+}
+
+HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines) {
+  if (isRunning_ || GZxRequestRun::IsRunning()) return Fail(kBusy, 83);
+  HWxSwitched running([this] { return isRunning_; },
+                      [this](bool on) { parts_.documents.SetReplaying(isRunning_ = on); }, true);
+  failedLine_ = 0;
+  firstStepOfRun_ = UloDatabase::NextUndoStep();
+  HWxResult result;
+  for (std::size_t i = 0; i < lines.size() && result.IsOk(); ++i) {
+    if (HWxText::Trim(lines[i]).empty()) continue;
+    const bool hasParent = i + 1 < lines.size() && lines[i + 1].ends_with(GZxTranscriptText::kTakesLineBefore);
+    const std::wstring* child = hasParent ? &lines[i++] : nullptr;
+    result = One(lines[i], child);
+    if (!result.IsOk()) failedLine_ = i + 1;
+  }
+  return result.IsOk() ? HWxResult() : result;
+}
+
+void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
+  indexedLine_ = line;
+  index_.clear();
+  if (!line) return;
+  const std::wstring_view text = *line;
+  for (std::size_t bar = text.find(L"| "); bar != text.npos; bar = text.find(L"| ", bar + 1)) {
+    const std::size_t equals = text.find(GZxTranscriptText::kEquals, bar + 2);
+    if (equals == text.npos) break;
+    const std::size_t value = equals + GZxTranscriptText::kEquals.size();
+    index_.emplace(text.substr(bar + 2, equals - bar - 2), GZxTranscriptText::ValueAt(text, value));
+  }
+}
+
+std::optional<std::wstring_view> GZxTranscriptReplay::FindValue(const std::wstring& line,
+                                                                const std::wstring& key) const {
+  if (&line != indexedLine_) return GZxTranscriptText::FindValue(line, key);
+  auto found = index_.find(GZxTranscriptText::Escaped(key));
+  if (found == index_.end()) return std::nullopt;
+  return found->second;
+}
+
+HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring* childLine) {
+  const std::optional<GZxTranscriptText::Head> head = GZxTranscriptText::ReadHead(line);
+  const std::optional<GZxTranscriptText::Head> child = GZxTranscriptText::ReadHead(childLine ? *childLine : line);
+  if (!head || !child) return Fail(kBadLine, 121);
+  const bool isApplication = !head->document.starts_with(L'{');
+  GZxSceneDoc* document = isApplication ? SVxDocUtil::GetActiveDocument() : parts_.documents.OfLine(head->document);
+  if (!document && !isApplication) return Fail(kNoDocument, 125, std::wstring(head->document));
+  if (document && !isApplication && preparedDocuments_.insert(document->Serial()).second) document->PrepareForReplay();
+  if (head->name == GZxTranscriptText::kUndo || head->name == GZxTranscriptText::kRedo) {
+    const bool done = document && (head->name == GZxTranscriptText::kUndo ? document->Undo() : document->Redo());
+    return done ? HWxResult() : Fail(kNothingToUndo, 129);
+  }
+
+  SmartPtr<GZxChangeRequest> request = parts_.requests.Make(head->name);
+  if (!request) return Fail(kUnknownRequest, 133, head->name);
+  if (childLine) {
+    SmartPtr<GZxCompositChangeRequest> composite(request);
+    SmartPtr<GZxChangeRequest> first = parts_.requests.Make(child->name);
+    if (!composite || !first) return Fail(kUnknownRequest, 137, child->name);
+    composite->AddRequest(first);
+    composite->SetFirstRequestLine(*childLine);
+  }
+  // The first line of a recorded run knows the counter; those without one continue the run.
+  if (child->counter) {
+    parts_.counter.GoOnFrom(*child->counter);
+    firstStepOfRun_ = UloDatabase::NextUndoStep();
+  }
+  return Run(document, request.Get(), line);
+}
+
+HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line) {
+  UloDatabase* database = document ? document->GetUloDb() : nullptr;
+  const GZxRequestRun::Replayed replayed{line, database && database->LastUndoStep() >= firstStepOfRun_};
+  const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
+  const std::size_t written = parts_.recorder.CountWritten();
+  document_ = nullptr;
+  IndexLine(&line);
+  HWxResult result =
+      GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
+  IndexLine(nullptr);
+  if (!result.IsOk()) return result;
+  const std::wstring again = TakeDocument(line);
+  // A request that keeps silent on replay is recorded by its old line.
+  if (parts_.recorder.IsWriting() && parts_.recorder.CountWritten() == written) HWX_TRY(parts_.recorder.Write(again));
+  return result;
+}
+
+// From here on the lines mean the document that this one has made or opened. Answers the line as it would be recorded
+// now.
+std::wstring GZxTranscriptReplay::TakeDocument(const std::wstring& line) {
+  GZxSceneDoc* document = std::exchange(document_, nullptr);
+  if (!document) return line;
+  if (line.starts_with(kSetsActive)) SVxUtil::GetDocManager()->SetActiveDocument(document);
+  const std::wstring name = NameIn(line);
+  parts_.documents.Replayed(document, name);
+  if (name.empty()) return line;
+  const bool isKey = name.find(L'#') != name.npos;
+  return HWxText::Replace(line, name,
+                          isKey ? parts_.documents.KeyOf(document) : document->GetUloDb()->GetGuid().Text());
+}

@@ -1,0 +1,103 @@
+#include "qn/feature/QNxFaceOrigin.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxIFxPart.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "zo/BodyRecord.h"
+#include "zo/Entities.h"
+#include "zo/UloKernelEntityWrapper.h"
+
+namespace {
+using zox::EntityId;
+using zox::EntityKind;
+
+UloRef<QNxBody> BodyOf(const ZOxENTITY& entity) {
+  const UloRef<UloKernelEntityWrapper> wrapper = entity.Record() ? entity.Record()->Wrapper() : nullptr;
+  auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
+  if (!parts) return {};
+  for (const UloRef<QNxPart>& part : {parts->GetPart(), parts->GetFlatPatternPart()}) {
+    const UloRef<QNxBody> body = part ? part->GetBody(wrapper->BodyId()) : nullptr;
+    if (body && body->GetWrapper() == wrapper) return body;
+  }
+  return {};
+}
+
+EntityId Whole(const zox::Topology& shape, EntityId face) {
+  while (const EntityId whole = shape.Origin(face)) face = whole;
+  return face;
+}
+
+// Or pieces of it.
+bool HasFace(const zox::TopologyPtr& shape, EntityId face) {
+  if (!shape) return false;
+  const auto isPiece = [face](const auto& origin) { return origin.second == face; };
+  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
+}
+
+// The step of the body at which a face appeared that it has at a place in the order; null when it came with it.
+UloRef<QNxFeature> FindStep(const QNxBody& body, EntityId face, std::uint32_t place) {
+  const auto& steps = body.GetChangers();
+  const auto isEarlier = [place](const UloRef<QNxFeature>& step) { return step->GetChronoId() < place; };
+  const auto lacks = [&](const UloRef<QNxFeature>& step) { return !HasFace(body.After(step), face); };
+  const auto end = std::partition_point(steps.begin(), steps.end(), isEarlier);
+  if (end == steps.begin() || HasFace(body.Before(steps.front()), face)) return {};
+  const auto step = std::partition_point(steps.begin(), end, lacks);
+  return step == end ? UloRef<QNxFeature>() : *step;
+}
+
+UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, EntityId face) {
+  for (const UloRef<QNxBody>& used : step.GetUsedBodies()) {
+    if (used && used != body && HasFace(used->Before(&step), face)) return used;
+  }
+  return {};
+}
+}  // namespace
+
+QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
+  QNxFaceOrigin origin{BodyOf(face), nullptr};
+  if (!origin.body || !face || face.Kind() != EntityKind::Face) return origin;
+  const EntityId whole = Whole(*face.Topology(), face.Id());
+  std::uint32_t place = origin.body->GetFragment()->PresentChronoId();
+  while (const UloRef<QNxFeature> step = FindStep(*origin.body, whole, place)) {
+    origin.feature = step;
+    const UloRef<QNxBody> source = FindSource(*step, origin.body, whole);
+    if (!source) break;
+    origin.body = source;
+    place = step->GetChronoId();
+  }
+  return origin;
+}
+
+UloRef<QNxFeature> QNxFeatureFaces::GetLatestFeatureFromFace(const ZOxENTITY& face) {
+  const QNxFaceOrigin origin = QNxFaceOrigin::Of(face);
+  if (origin.feature || !origin.body || origin.body->GetReaders().empty()) return origin.feature;
+  return origin.body->GetReaders().front();
+}
+
+void QNxFeatureFaces::GetFeatureFaces(const UloRef<QNxFeature>& feature, const ZOxBODY& body,
+                                      std::vector<ZOxFACE>& faces) {
+  for (const ZOxFACE& face : zox::get_all_faces(body)) {
+    if (QNxFaceOrigin::Of(face).feature == feature) faces.push_back(face);
+  }
+}
+
+void QNxFeatureFaces::GetActiveSuccessorBodies(const UloRef<QNxPart>& part, std::uint32_t first,
+                                               std::set<std::uint32_t>& successors) {
+  std::set<std::uint32_t> seen;
+  std::vector<UloRef<QNxBody>> next{part->GetBody(first)};
+  while (!next.empty()) {
+    const UloRef<QNxBody> body = next.back();
+    next.pop_back();
+    if (!body || !seen.insert(body->GetNodeId()).second) continue;
+    if (body->IsLeft()) successors.insert(body->GetNodeId());
+    for (const UloRef<QNxFeature>& step : body->GetChangers()) {
+      const bool usesUp = body->IsConsumedBy(step);
+      for (const UloRef<QNxBody>& output : step->GetOutputBodies()) {
+        if (output && (usesUp || output->GetChangers().front() == step)) next.push_back(output);
+      }
+    }
+  }
+}

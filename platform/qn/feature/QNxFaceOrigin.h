@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <set>
+#include <vector>
+
+#include "ulo/UloRef.h"
+
+class QNxBody;
+class QNxFeature;
+class QNxPart;
+class ZOxBODY;
+class ZOxENTITY;
+class ZOxFACE;
+
+// Where a face of a part was made, whichever bodies have taken it over since. The pieces of a face that was split come
+// from where the whole does.
+struct QNxFaceOrigin {
+  static QNxFaceOrigin Of(const ZOxENTITY& face);  // nothing for a face outside parts
+
+  UloRef<QNxBody> body;
+  UloRef<QNxFeature> feature;  // null when the body came with the face
+};
+
+namespace QNxFeatureFaces {
+// The feature that made a face; of the body that a feature starts from, that feature.
+UloRef<QNxFeature> GetLatestFeatureFromFace(const ZOxENTITY& face);
+// The faces of a body that a feature made, appended.
+void GetFeatureFaces(const UloRef<QNxFeature>& feature, const ZOxBODY& body, std::vector<ZOxFACE>& faces);
+// The bodies that now have what a body had: itself, and those that took it over or were split from it.
+void GetActiveSuccessorBodies(const UloRef<QNxPart>& part, std::uint32_t body, std::set<std::uint32_t>& successors);
+}  // namespace QNxFeatureFaces

@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "support/TestFolder.h"
+
+// The host program as a user calls it.
+namespace {
+struct HostProgram : testing::Test {
+  // What it printed, errors too.
+  std::string Run(const std::string& actions, int exitCode = 0) {
+    const std::filesystem::path tests = std::filesystem::read_symlink("/proc/self/exe");
+    const std::string command = "cd " + files.path.string() + " && " + (tests.parent_path() / "kelvo-host").string();
+    FILE* program = popen((command + ' ' + actions + " 2>&1").c_str(), "r");
+    std::string printed;
+    for (int c; (c = std::fgetc(program)) != EOF;) printed += static_cast<char>(c);
+    const int status = pclose(program);
+    EXPECT_EQ(WIFEXITED(status) ? WEXITSTATUS(status) : -1, exitCode) << actions << '\n' << printed;
+    return printed;
+  }
+  void Write(const char* name, const std::string& text) { std::ofstream(files.path / name) << text; }
+
+  TestFolder files;
+};
+const std::string kSheet =
+    "Build 180039000\n"
+    "[{}#1] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 8 0.2 5 |; 10\n"
+    "[{}#1] DYxFlatPatternCreateReq |; 13\n";
+}  // namespace
+
+TEST_F(HostProgram, UndoesTheLastActionOnly) {
+  Write("sheet.txt", kSheet);
+  const std::string folded = Run("new replay sheet.txt show");
+  EXPECT_NE(Run("new replay sheet.txt switch show"), folded);
+  EXPECT_EQ(Run("new replay sheet.txt switch undo show"), folded);
+}
+
+TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {
+  EXPECT_NE(Run("new replay missing.txt", 1).find("could not be opened"), std::string::npos);
+  EXPECT_NE(Run("new save $(printf 'caf\\351.vqe')", 1).find("not in UTF-8"), std::string::npos);
+  EXPECT_TRUE(std::filesystem::is_empty(files.path));
+}

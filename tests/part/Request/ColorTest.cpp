@@ -1,0 +1,305 @@
+#include "Request/Appearance/BodyColorReq.h"
+#include "Request/Appearance/FaceColorReq.h"
+#include "Request/CombineRequest.h"
+#include "Request/RebuildAllReq.h"
+#include "gz/GZxDesignViewManager.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Colors.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxDisplayList.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/KVxBodyNodeSelection.h"
+
+namespace {
+// An extruded block of 4 × 4 × 2 with a corner in the origin.
+const std::vector<std::wstring> kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 20 mm" | Operation = Int 1 |; 12)",
+};
+const std::wstring kReset = HWxUtil::LoadHWxMessage(0x604BA910);
+
+UloRef<QNxFeature> FeatureOf(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().front(); }
+UloRef<QNxBody> BodyOf(KVxPartDoc* document) { return FeatureOf(document)->GetOutputBody(); }
+UloRef<QNxBody> LastBody(KVxPartDoc* document) { return document->GetPart()->GetBodies().back(); }
+
+// The faces that lie in the plane z = height.
+std::vector<ZOxFACE> FacesAt(KVxPartDoc* document, double height) {
+  std::vector<ZOxFACE> faces = zox::get_all_faces(BodyOf(document)->GetModelerBody());
+  std::erase_if(faces, [height](const ZOxFACE& face) {
+    const BBox box = zox::get_entity_box(face);
+    return std::abs(box.Min().z - height) > 1e-4 || std::abs(box.Max().z - height) > 1e-4;
+  });
+  return faces;
+}
+
+HWxResult ColorBody(KVxPartDoc* document, const wchar_t* name) {
+  return document->ProcessChangeRequest(new RQxBodyColorRequest({BodyOf(document)}, Style(document, name)));
+}
+// Of the feature, or of the faces when there are any.
+HWxResult ColorFeature(KVxPartDoc* document, const std::wstring& name, const std::vector<ZOxFACE>& faces = {},
+                       bool align = false) {
+  auto* data = new FFColorData;
+  FFColorInfo* info = nullptr;
+  FFColorInfo::make(faces.empty() ? E_FeatureColor : E_FaceColor, name, info);
+  data->SetFFColorInfo(info);
+  data->SetComponent(document->GetPart());
+  data->SetFeature(FeatureOf(document));
+  data->SetAlignsTexture(align);
+  for (const ZOxFACE& face : faces) {
+    data->GetFaceSelectionSet()->Add(
+        SmartPtr<GZxSelection>(new KVxFaceSelection(nullptr, face, 0, {}, {}, {}, {}, {})));
+  }
+  return document->ProcessChangeRequest(new KVxFFColorChangeReq(data));
+}
+
+struct Colors : testing::Test {
+  Colors() {
+    EXPECT_OK(Replay(part, kBlock));
+    AddStyles(part);
+  }
+  std::string Shown(const UloRef<GZxDesignView>& view = {}) const { return ShownColors(part, BodyOf(part), view); }
+  void Reopen() {
+    part.Save();
+    part.Close();
+    part.Open();
+  }
+
+  Part part;
+};
+}  // namespace
+
+TEST_F(Colors, OfFacesStayWhateverBecomesOfThem) {
+  EXPECT_EQ(Shown(), "- 6");
+  ASSERT_OK(ColorBody(part, L"Red"));
+  EXPECT_EQ(Shown(), "Red 6");
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  EXPECT_EQ(Shown(), "Green 6");
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 2)));
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+
+  const UloRef<QNxReal> height(part->GetPart()->GetFragment()->FindVariable(L"height"));
+  height->SetExpression({QNxUnitMeter(0.01), 3});
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_EQ(FacesAt(part, 3).size(), 1u);
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+
+  // A slot through the block, cut with another body: its walls are no faces of the feature.
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 10, 10, {2, 2, 1})));
+  CombineData slot(part->GetPart());
+  slot.SetBlankBody(BodyOf(part));
+  slot.SetToolBodies({LastBody(part)});
+  slot.SetOperation(CombineData::E_Cut);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&slot)));
+  ASSERT_EQ(FacesAt(part, 3).size(), 2u);
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
+  Reopen();
+  EXPECT_EQ(Shown(), "Blue 2, Green 8, Red 2");
+
+  // What is taken away shows what was there before.
+  ASSERT_OK(ColorFeature(part, kReset, {FacesAt(part, 3).front()}));
+  EXPECT_EQ(Shown(), "Blue 1, Green 9, Red 2");
+  ASSERT_OK(ColorFeature(part, kReset));
+  EXPECT_EQ(Shown(), "Blue 1, Red 11");
+  ASSERT_OK(ColorBody(part, L""));
+  EXPECT_EQ(Shown(), "- 11, Blue 1");
+  for (const char* before : {"Blue 1, Red 11", "Blue 1, Green 9, Red 2", "Blue 2, Green 8, Red 2"}) {
+    ASSERT_TRUE(part->Undo());
+    EXPECT_EQ(Shown(), before);
+  }
+}
+
+TEST_F(Colors, OfFacesGoWithThemIntoAnotherBody) {
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 0)));
+  const UloRef<QNxBody> block = BodyOf(part);
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {2, 2, 2})));
+  const UloRef<QNxBody> stud = LastBody(part);
+  CombineData both(part->GetPart());
+  both.SetBlankBody(stud);
+  both.SetToolBodies({block});
+  both.SetOperation(CombineData::E_Join);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&both)));
+  EXPECT_EQ(ShownColors(part, stud), "- 5, Blue 1, Green 5");
+}
+
+TEST_F(Colors, OfBodiesFollowTheDesignViews) {
+  ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 2)));
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  const UloRef<GZxDesignView> master = views->GetActiveDesignView(false), own = views->CreateDesignView(L"own");
+  ASSERT_OK(ColorBody(part, L"Red"));
+  views->ActivateDesignView(own);
+  ASSERT_OK(ColorBody(part, L"Green"));
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+  EXPECT_EQ(Shown(master), "Blue 1, Red 5");
+  ASSERT_OK(ColorBody(part, L""));
+  EXPECT_EQ(Shown(), "Blue 1, Red 5");
+  ASSERT_TRUE(part->Undo());
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+  views->ActivateDesignView(master);
+  EXPECT_EQ(Shown(), "Blue 1, Red 5");
+  EXPECT_EQ(Shown(own), "Blue 1, Green 5");
+  views->ActivateDesignView(nullptr);
+  ASSERT_OK(ColorBody(part, L"Green"));
+  EXPECT_EQ(Shown(master), "Blue 1, Red 5") << "nothing changes without a view";
+}
+
+TEST_F(Colors, AreUndoneReplayedAndStored) {
+  const RunRequest changes[] = {
+      [](KVxPartDoc* document) { return ColorBody(document, L"Red"); },
+      [](KVxPartDoc* document) { return ColorFeature(document, L"Green"); },
+      [](KVxPartDoc* document) { return ColorFeature(document, L"Blue", FacesAt(document, 2)); },
+      [](KVxPartDoc* document) { return ColorFeature(document, kReset, FacesAt(document, 2)); },
+      [](KVxPartDoc* document) { return ColorFeature(document, kReset); },
+      [](KVxPartDoc* document) { return ColorBody(document, L""); },
+  };
+  for (const RunRequest& change : changes) {
+    SCOPED_TRACE(&change - changes);
+    ExpectUndone(part, change);
+    ASSERT_OK(change(part));
+  }
+  for (size_t count : {std::size(changes), size_t{3}}) {
+    ExpectReplays(part, [&](KVxPartDoc* document) {
+      for (size_t i = 0; i < count; ++i) HWX_TRY(changes[i](document));
+      return HWxResult();
+    });
+  }
+  EXPECT_EQ(Shown(), "Blue 1, Green 5");
+  ExpectStored(part);
+}
+
+TEST_F(Colors, OfAFeatureStandInOneNode) {
+  const auto find = [&] {
+    const auto node = part->GetPart()->GetFragment()->GetImmediateTypeSuccessor(FeatureOf(part), QNxFFColor::Meta());
+    return UloRef<QNxFFColor>(node);
+  };
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  const UloRef<QNxFFColor> node = find();
+  ASSERT_OK(ColorFeature(part, L"Red"));
+  EXPECT_EQ(find(), node);
+  EXPECT_EQ(node->GetColorName(), L"Red");
+  const struct {
+    uint16_t before;
+    const wchar_t* color;  // null takes it away
+    uint16_t after;        // 0: the node goes
+    std::wstring name;
+  } cases[] = {{2, L"Blue", 3, L"Blue"}, {3, nullptr, 2, L""}, {2, nullptr, 2, L"Red"}, {1, nullptr, 0, L""}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    node->SetFFColorType(test.before);
+    node->SetColorName(L"Red");
+    ASSERT_OK(ColorFeature(part, test.color ? test.color : kReset));
+    ASSERT_EQ(!node, !test.after);
+    if (!node) continue;
+    EXPECT_EQ(node->GetFFColorType(), test.after);
+    EXPECT_EQ(node->GetColorName(), test.name);
+  }
+}
+
+TEST_F(Colors, AreTurnedOnFacesThatRunTheOtherWay) {
+  ASSERT_TRUE(zox::set_mark(FacesAt(part, 2).front(), zox::Mark::UvInconsistent));
+  const auto align = [](KVxPartDoc* document) { return ColorFeature(document, L"Green", {}, true); };
+  ExpectUndone(part, align);
+  ExpectReplays(part, align);
+  EXPECT_EQ(Shown(), "Green 5, Green (rotated) 1");
+  EXPECT_EQ(Style(part, L"Green (rotated)")->GetTextureRotation(), 90);
+  ASSERT_OK(ColorFeature(part, L"Red"));
+  EXPECT_EQ(Shown(), "Red 6");
+  ASSERT_OK(ColorFeature(part, L"Red", {}, true));
+  ASSERT_OK(ColorFeature(part, kReset));
+  EXPECT_EQ(Shown(), "- 6");
+}
+
+TEST_F(Colors, RefuseWhatTheyCannotDo) {
+  const auto fails = [&](uint32_t code, const RunRequest& run) {
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult result = run(document);
+      EXPECT_EQ(result.Code(), code);
+      return result;
+    });
+  };
+  fails(0xE04B29C9, [](KVxPartDoc* document) { return ColorFeature(document, L"Mauve"); });
+  fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq(new FFColorData)); });
+  fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq); });
+  fails(0xE04B29C7, [](KVxPartDoc* document) {
+    auto* data = new FFColorData;
+    data->SetComponent(document->GetPart());
+    return document->ProcessChangeRequest(new KVxFFColorChangeReq(data));
+  });
+}
+
+TEST_F(Colors, AreReadAsNamesFromEarlierTranscripts) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.StartRecording();
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  transcript.StopRecording();
+  std::wstring line = transcript.RecordedLines().back();
+  const std::wstring reference = GZxStyle::GetStyleReference(Style(part, L"Green"));
+  const size_t at = line.find(reference);
+  ASSERT_NE(at, std::wstring::npos);
+  line.replace(at, reference.size(), L"Red");
+  transcript.SetReplayTranscriptBuildNumber(170030000);
+  EXPECT_OK(transcript.ReplayLine(line));
+  transcript.SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+  EXPECT_EQ(Shown(), "Red 6");
+}
+
+TEST_F(Colors, ThatCameWithABodyAreStripped) {
+  const ZOxBODY block = Block(2, 2, 2);
+  FFColorInfo* info = nullptr;
+  FFColorInfo::make(E_FaceColor, L"Red", info);
+  const std::unique_ptr<FFColorInfo> own(info);
+  const ZOxFACE face = zox::get_all_faces(block).front();
+  XTxFFColorUtil::AttachFFColorAttrib(face, info, {}, true);
+  XTxFFColorData data;
+  EXPECT_TRUE(XTxFFColorUtil::GetFFColorData(0, face, data) && data.name == L"Red" && data.type == E_FaceColor);
+  EXPECT_FALSE(XTxFFColorUtil::GetFFColorData(E_FeatureColor, face, data));
+  ASSERT_OK(
+      part->ProcessChangeRequest(new RQxBaseCreateRequest(block, part->GetPart(), true, false, true, {}, false, true)));
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 5, Red 1");
+  const auto strip = [](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(new RQxStripBodyColorRequest(LastBody(document)));
+  };
+  ExpectUndone(part, strip);
+  ExpectReplays(part, strip);
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
+  ASSERT_OK(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())));
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "- 6");
+}
+
+TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {
+  const auto texture = [&] {
+    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(BodyOf(part));
+    const auto attributes = node->HasDisplayList() ? node->GetDisplayList()->GetAttributes(1, false) : nullptr;
+    const size_t count = attributes ? attributes->GetAttributes().size() : 0;
+    EXPECT_LE(count, 1u);
+    return count ? UloRef<TQxTextureTypePrimAttr>(attributes->Find(TQxTextureTypePrimAttr::kType))->GetParameters()
+                 : TQxTextureTypePrimAttr::TextureParameters{};
+  };
+  const auto set = [&](KVxPartDoc* document, uint32_t type) {
+    return document->ProcessChangeRequest(
+        new RQxBodyTextureRequest({BodyOf(document)}, {MeshTextureData::TextureMapType(type), 7}));
+  };
+  ASSERT_OK(set(part, 0));
+  EXPECT_EQ(texture().type, 0u);
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    HWX_TRY(set(document, 2));
+    return set(document, 3);
+  });
+  EXPECT_EQ(texture().type, 3u);
+  EXPECT_EQ(texture().alignment, 7u);
+  ASSERT_OK(ColorBody(part, L"Red"));
+  EXPECT_EQ(texture().type, 0u);
+  ASSERT_TRUE(part->Undo());
+  ASSERT_OK(set(part, 0));
+  EXPECT_EQ(texture().type, 0u);
+}

@@ -1,0 +1,66 @@
+#include "Request/ConsumeInputsRequest.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxIFxPart.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+UloRef<QNxFeature> FeatureOf(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().front(); }
+HWxResult Consume(KVxPartDoc* document, bool consume) {
+  return document->ProcessChangeRequest(new RQxConsumeInputsReq(FeatureOf(document), consume));
+}
+// Without the bodies that it made.
+size_t CountChildren(KVxPartDoc* document) {
+  QNxNodes children;
+  QNxBrowserUtil::GetBrowserChildren(FeatureOf(document), children);
+  return static_cast<size_t>(std::ranges::count_if(children, [](const auto& one) { return !UloRef<QNxBody>(one); }));
+}
+}  // namespace
+
+TEST(ConsumeInputs, ListsTheSketchBelowTheFeatureOrNot) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+             L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"1 cm\" | Operation = Int 1 |; 12"}));
+  ASSERT_EQ(CountChildren(part), 1u);
+  ASSERT_OK(Consume(part, false));
+  EXPECT_EQ(CountChildren(part), 0u);
+  ExpectUndone(part, [](KVxPartDoc* document) {
+    const HWxResult result = Consume(document, false);
+    EXPECT_EQ(result.Code(), 0xE04B63CB) << "nothing is there to be released";
+    return result;
+  });
+  ExpectReplays(part, [](KVxPartDoc* document) { return Consume(document, true); });
+  EXPECT_EQ(CountChildren(part), 1u);
+  ExpectUndone(part, [](KVxPartDoc* document) { return Consume(document, false); });
+  EXPECT_FALSE(Replay(part, {L"Consume Inputs | Consume Inputs = Bool true |; 20"}).IsOk());
+}
+
+TEST(ConsumeInputs, NeedsInputs) {
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1)));
+  EXPECT_EQ(Consume(part, true).Code(), 0xE04B63CB);
+}
+
+TEST(DeltaPersistence, IsSwitchedWhateverTheFlagsSay) {
+  Part part;
+  auto& saved = *FindInterface<IFxPart>(GZx::InterfaceSet(part), HWxGuidForIFxPart());
+  const auto run = [&](bool on) {
+    return part->ProcessChangeRequest(new RQxDeltaPersistenceRequest(part->GetPart(), on, false));
+  };
+  ASSERT_OK(run(false));
+  EXPECT_TRUE(saved.GetDeltaPersistence());
+  ASSERT_OK(run(true));
+  EXPECT_FALSE(saved.GetDeltaPersistence());
+  ASSERT_TRUE(part->Undo());
+  EXPECT_TRUE(saved.GetDeltaPersistence());
+  ASSERT_OK(Replay(part, {L"DeltaPersistence |; 1"}));
+  EXPECT_FALSE(saved.GetDeltaPersistence());
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxDeltaPersistenceRequest).Code(), 0xE04B63CB);
+}
