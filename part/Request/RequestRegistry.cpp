@@ -4,15 +4,12 @@
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
 #include "Request/CombineRequest.h"
-<<<<<<< HEAD
+#include "Request/ConsumeInputsRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
-=======
-#include "Request/ConsumeInputsRequest.h"
->>>>>>> origin/main
 #include "Request/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
@@ -45,22 +42,18 @@ Row Plain() {
 
 void RegisterRequests() {
   const Row rows[] = {
-<<<<<<< HEAD
-      {&KVxNewPartRequest::GetThisClass, KVxNewPartRequest::kName},
-      {&RQxSwitchRepresentationRequest::GetThisClass, RQxSwitchRepresentationRequest::kName},
-      {&RQxDeleteRequest::GetThisClass, RQxDeleteRequest::kName},
-      {&RQxDeleteBelowStopNodeRequest::GetThisClass, RQxDeleteBelowStopNodeRequest::kName},
-      {&KVxDeleteFaceRequest::GetThisClass, KVxDeleteFaceRequest::kName},
-      {&RQxTransposeBreakLinkRequest::GetThisClass, RQxTransposeBreakLinkRequest::kName},
-      {&RQxTransposeSketchRequest::GetThisClass, RQxTransposeSketchRequest::kName},
-      {&OYDeleteCFReq::GetThisClass, OYDeleteCFReq::kName},
-=======
       Plain<KVxNewPartRequest>(),
       Plain<KVxRebuildAllRequest>(),
       Plain<CERepaintBrowserRequest>(),
       Plain<RQxConsumeInputsReq>(),
       Plain<RQxDeltaPersistenceRequest>(),
       Plain<RQxSwitchRepresentationRequest>(),
+      Plain<RQxDeleteRequest>(),
+      Plain<RQxDeleteBelowStopNodeRequest>(),
+      Plain<KVxDeleteFaceRequest>(),
+      Plain<RQxTransposeBreakLinkRequest>(),
+      Plain<RQxTransposeSketchRequest>(),
+      Plain<OYDeleteCFReq>(),
       Plain<RQxBodyColorRequest>(),
       Plain<RQxStripBodyColorRequest>(),
       Plain<RQxBodyTextureRequest>(),
@@ -72,7 +65,6 @@ void RegisterRequests() {
       Plain<RQxMeshFeatureCreateRequest>(),
       Plain<KVxMeshColorChangeReq>(),
       Plain<RQxVarekFreeformRequest>(),
->>>>>>> origin/main
       {&RQxDoBrowserReorderSurgery::GetThisClass, L"RQxDoBrowserReorderSurgery"},
       {&RQxAddSketchDataToBodyManager::GetThisClass, L"RQxAddSketchDataToBodyManager"},
       {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},

@@ -5,6 +5,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/YLxBrowserIcons.h"
+#include "qn/browser/EntryPrefixMapper.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -69,6 +70,11 @@ const HWxGUID& KVxSketchEntry::GetIconGuid() const {
   if (StateFlagIsSet(E_CopiedToFlatPattern)) return guidCopiedToFlatPattern;
   if (StateFlagIsSet(E_Shared)) return constrained ? guidFullyConstrainedSharedSketch : guidSharedSketch;
   return constrained ? guidFullyConstrainedSketch : QNxPlanarSketch::Meta()->GetID();
+}
+
+// The icon changes with the geometry, the name doesn't.
+std::wstring KVxSketchEntry::DefaultPrefix() const {
+  return EntryPrefixMapper::GetPrefix(QNxPlanarSketch::Meta()->GetID());
 }
 
 void KVxSketchEntry::OnTouch(KVxEntryManager*, ETouchHint hint) {

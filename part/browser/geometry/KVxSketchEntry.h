@@ -42,6 +42,7 @@ class KVxSketchEntry final : public KVxEntryFrame<KVxSketchEntry, QNxPlanarSketc
   uint32_t SecondStateIcon(const LHxContext& context) const override { return StateIconWithAdaptivity(context); }
   std::wstring IconTooltip(const LHxContext& context) const override;
   const HWxGUID& GetIconGuid() const override;
+  std::wstring DefaultPrefix() const override;
 
  protected:
   void OnTouch(KVxEntryManager* manager, ETouchHint hint) override;

@@ -16,6 +16,7 @@
 #include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
+#include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -27,6 +28,7 @@
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "ulo/UloDatabase.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -34,11 +36,8 @@
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
-<<<<<<< HEAD
-#include "zo/Entities.h"
-=======
 #include "yl/select/KVxBodyNodeSelection.h"
->>>>>>> origin/main
+#include "zo/Entities.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
 // and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS
@@ -65,6 +64,7 @@ class Series {
     part_->SetQuiet(true);
     AddStyles(part_);
     moments_ = {Now()};
+    Run(new NFxSketchDetachReq);  // a new part begins with the editing of a sketch
     for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
     SVxUtil::GetTranscriptMgr()->StopRecording();
@@ -267,7 +267,10 @@ class Series {
     if (part_->GetPart() != part_->GetPrimaryPart()) Switch();  // parts open folded
     Save();
     part_.Close();
+    GZxSketchPreferences& sketching = SVxUtil::GetPreferences()->GetSketchPreferences();
+    sketching.SetFlag(GZxSketchPreferences::E_NoBaseSketch);  // a part without sketches would get one
     part_.Open();
+    sketching.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
     ASSERT_TRUE(part_.Get());
     part_->SetQuiet(true);
     // The kernel reads some zeros of its bodies with another sign.
