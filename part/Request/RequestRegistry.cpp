@@ -5,12 +5,19 @@
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
+#include "Request/EditFeatureBodyReq.h"
+#include "Request/EditFixedWorkFeatureReq.h"
+#include "Request/FeaturePropRequest.h"
 #include "Request/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "Request/PartRequests.h"
+#include "Request/Properties/PropertyReq.h"
+#include "Request/Properties/PropertySetReq.h"
+#include "Request/Properties/PropertySetsReq.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/SolidEditReq.h"
+#include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/VarekFreeformRequest.h"
@@ -64,6 +71,23 @@ void RegisterRequests() {
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),
+      Feature<RQxSuppressRequest>(),
+      Feature<RQxUnsuppressRequest>(),
+      Feature<KVxFeaturePropRequest>(),
+      Feature<KVxExtrudeFeaturePropRequest>(),
+      Feature<KVxHoleFeaturePropRequest>(),
+      Feature<KVxSketchFeaturePropRequest>(),
+      Feature<RQxEditFeatureBodyRequest>(),
+      Feature<RQxEditFixedWorkAxisRequest>(),
+      Feature<RQxEditFixedWorkPlaneRequest>(),
+      Feature<RQxEditFixedWorkPointRequest>(),
+      Feature<RQxEditPropertyNameRequest>(),
+      Feature<RQxEditPropertyValueRequest>(),
+      Feature<RQxCreatePropertyRequest>(),
+      Feature<RQxRemovePropertyRequest>(),
+      Feature<RQxEditPropertySetRequest>(),
+      Feature<RQxCreatePropertySetRequest>(),
+      Feature<RQxRemovePropertySetRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

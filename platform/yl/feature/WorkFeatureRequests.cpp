@@ -105,6 +105,7 @@ PlanarFacePlaneReq::PlanarFacePlaneReq(const UloRef<QNxPart>& part, const UloRef
 
 void PlanarFacePlaneReq::Inputs(YLxLine& line) {
   line(L"Face", face_);
+  if (face_.IsPoint()) face_.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
   line.Later(L"Offset", offset_);
 }
 
