@@ -11,6 +11,7 @@
 #include "Request/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
+#include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/Properties/PropertyReq.h"
 #include "Request/Properties/PropertySetReq.h"
@@ -71,6 +72,9 @@ void RegisterRequests() {
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),
+      Feature<RQxCreateTransformRequest>(),
+      Feature<RQxTransformEditDataRequest>(),
+      Feature<RQxTransformReadDataRequest>(),
       Feature<RQxSuppressRequest>(),
       Feature<RQxUnsuppressRequest>(),
       Feature<KVxFeaturePropRequest>(),

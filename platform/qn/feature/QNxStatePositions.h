@@ -22,6 +22,11 @@ namespace QNxRevolutionState {
 enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxExtrusionState::kDistance };
 }  // namespace QNxRevolutionState
 
+// Of a feature that moves bodies
+namespace QNxTransformationState {
+enum EPosition : std::size_t { kBodies, kTransforms, kDimensions };
+}  // namespace QNxTransformationState
+
 // The second direction may be missing.
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on

@@ -8,7 +8,10 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
+#include "Request/FeaturePropRequest.h"
+#include "Request/MoveBodies/TransformRequest.h"
 #include "Request/SolidEditReq.h"
+#include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
@@ -77,6 +80,10 @@ class Series {
         {"extrude", &Series::Extrude, 4},
         {"edit extrusion", &Series::EditExtrusion, 2},
         {"pattern", &Series::Repeat, 2},
+        {"move", &Series::MoveBodies, 2},
+        {"edit moves", &Series::EditMoves, 1},
+        {"suppress or not", &Series::Suppress, 3},
+        {"rename", &Series::Rename, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -152,6 +159,31 @@ class Series {
     data.SetFeaturesToPattern({AnyFeature()});
     data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
     Do(new RQxPartRectPatternCreateRequest(&data));
+  }
+
+  void MoveBodies() {
+    TransformData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateTransformRequest(&data));
+  }
+
+  void EditMoves() {
+    TransformData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxTransformation::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxTransformReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxTransformEditDataRequest(&data, feature));
+  }
+
+  void Suppress() {
+    SuppressData data({AnyFeature(), AnyFeature()});
+    Below(2) ? Do(new RQxSuppressRequest(&data)) : Do(new RQxUnsuppressRequest(&data));
+  }
+
+  void Rename() {
+    const std::wstring name = L"Name" + std::to_wstring(Below(3));
+    Do(new KVxFeaturePropRequest(AnyFeature(), SuppressStatus{Below(4)}, name, true, nullptr, {},
+                                 QNxConditionalSuppressInfo::E_Equal));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -288,6 +320,21 @@ class Series {
     data.SetOperation(1 + Below(4));
     data.SetBlankBodies({});
     if (data.GetOperation() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
+  }
+  void Choose(TransformData& data) {
+    data.SetBodies({AnyBody()});
+    TransformMove* move = data.InsertMove(Below(2), static_cast<TransformMove::ETransformType>(Below(3)));
+    for (auto set : {&TransformMove::SetDeltaX, &TransformMove::SetDeltaY, &TransformMove::SetDeltaZ,
+                     &TransformMove::SetDistance}) {
+      (move->*set)(std::to_wstring(Below(3)) + L" cm");
+    }
+    move->SetAngle(std::to_wstring(30 * Below(5)) + L" deg");
+    const ZOxBODY body = AnyBody() ? AnyBody()->GetModelerBody() : ZOxBODY();
+    if (Below(2) && body) {
+      move->GetDir().SetFace(ZOxFACE(body, static_cast<uint32_t>(Below(6))));
+    } else {
+      move->GetDir().SetAxis(InOrigin<QNxLine3>(L"Y Axis"));
+    }
   }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
