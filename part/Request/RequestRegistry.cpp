@@ -17,10 +17,14 @@
 #include "Request/Properties/PropertySetReq.h"
 #include "Request/Properties/PropertySetsReq.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/Shell/ShellRequest.h"
+#include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -67,6 +71,8 @@ void RegisterRequests() {
       {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},
       Feature<KVxSolidEditRequest>(),
       Feature<KVxEndSolidEditRequest>(),
+      Feature<KVxSolidEditOffsetReq>(),
+      Feature<KVxUniformSectionReq>(),
       Feature<KVxSurfaceRepairRequest>(),
       Feature<KVxEndSurfaceRepairRequest>(),
       Feature<RQxCombineCreateRequest>(),
@@ -92,6 +98,12 @@ void RegisterRequests() {
       Feature<RQxEditPropertySetRequest>(),
       Feature<RQxCreatePropertySetRequest>(),
       Feature<RQxRemovePropertySetRequest>(),
+      Feature<RQxCreateShellRequest>(),
+      Feature<RQxShellEditDataRequest>(),
+      Feature<RQxShellReadDataRequest>(),
+      Feature<RQxCreateThickenRequest>(),
+      Feature<RQxThickenEditDataRequest>(),
+      Feature<RQxThickenReadDataRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

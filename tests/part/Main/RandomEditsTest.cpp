@@ -10,9 +10,11 @@
 #include "Request/CombineRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -33,6 +35,7 @@
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
+#include "zo/Entities.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
 // and opening, and the replay of the whole series give the part that there was. A seed makes a series. KELVO_SEEDS
@@ -84,6 +87,10 @@ class Series {
         {"edit moves", &Series::EditMoves, 1},
         {"suppress or not", &Series::Suppress, 3},
         {"rename", &Series::Rename, 1},
+        {"shell", &Series::Shell, 2},
+        {"edit shell", &Series::EditShell, 1},
+        {"thicken", &Series::Thicken, 2},
+        {"edit thicken", &Series::EditThicken, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -184,6 +191,34 @@ class Series {
     const std::wstring name = L"Name" + std::to_wstring(Below(3));
     Do(new KVxFeaturePropRequest(AnyFeature(), SuppressStatus{Below(4)}, name, true, nullptr, {},
                                  QNxConditionalSuppressInfo::E_Equal));
+  }
+
+  void Shell() {
+    ShellUIData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateShellRequest(&data));
+  }
+
+  void EditShell() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxShell::g_guid);
+    ShellUIData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxShellReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxShellEditDataRequest(&data, feature));
+  }
+
+  void Thicken() {
+    ThickenData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateThickenRequest(&data));
+  }
+
+  void EditThicken() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxThicken::g_guid);
+    ThickenData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxThickenReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxThickenEditDataRequest(&data, feature));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -298,7 +333,7 @@ class Series {
     if (auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument())) AddStyles(made);
     size_t line = 1;
     while (line < lines.size() && replayed.IsOk()) replayed = transcript->ReplayLine(lines[line++]);
-    EXPECT_TRUE(replayed.IsOk()) << "line " << line << ": " << HWxText::ToUtf8(replayed.Text());
+    EXPECT_TRUE(replayed.IsOk()) << HWxText::ToUtf8(lines[line - 1] + L'\n' + replayed.Text());
     auto* again = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
     ASSERT_TRUE(again);
     EXPECT_EQ(shown, Shown(again));
@@ -336,6 +371,31 @@ class Series {
       move->GetDir().SetAxis(InOrigin<QNxLine3>(L"Y Axis"));
     }
   }
+  // Some faces of a body with another thickness than the rest.
+  void Choose(ShellUIData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    data.SetBlankBodies({body});
+    data.SetDefaultThickness(std::to_wstring(Below(4)) + L" mm");
+    data.SetShellDirection(Below(3));
+    data.GetRemovedFacesSelectionSet()->RemoveAll();
+    if (!body) return;
+    if (Below(4)) data.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+    if (Below(2)) data.NewOverride()->GetSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+  }
+  void Choose(ThickenData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    if (!body) return;
+    if (data.GetThickenFacesOffsetSets().empty() || Below(2)) {
+      auto* set = new ThickenFacesOffset(part_->GetPart());
+      set->SetFaces({AnyFace(body)});
+      data.AddFacesSet(set);
+    }
+    data.GetThickenFacesOffsetSets().back()->SetOffset(std::to_wstring(Below(5)) + L" mm");
+    data.SetBoolOp(1 + Below(5));
+    data.SetThickenDirection(Below(3));
+    data.SetBlankBodies({});
+  }
+  ZOxFACE AnyFace(const UloRef<QNxBody>& body) { return Any(zox::get_all_faces(body->GetModelerBody())); }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
@@ -343,8 +403,8 @@ class Series {
     return Any(features);
   }
   template <class T>
-  UloRef<T> Any(const std::vector<UloRef<T>>& all) {
-    return all.empty() ? UloRef<T>() : all[Below(static_cast<int>(all.size()))];
+  T Any(const std::vector<T>& all) {
+    return all.empty() ? T() : all[Below(static_cast<int>(all.size()))];
   }
   template <class T>
   UloRef<T> InOrigin(const wchar_t* label) {

@@ -126,3 +126,21 @@ TEST(Examples, TheCoverFollowsItsParameters) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&bores)));
   expectCover(2, 7, 1);
 }
+
+TEST(Examples, TheHousingFollowsItsParameters) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "housing.txt"));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto expectHousing = [&](double height, double wall, double bottom) {
+    const double inside = (8 - 2 * wall) * (5 - 2 * wall) * (height - bottom);
+    ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+    ExpectVolumes(part, {8 * 5 * height - inside});
+  };
+  expectHousing(3, 0.2, 0.4);
+  for (const auto& [name, text] : {std::pair(L"height", L"45 mm"), std::pair(L"bottom", L"6 mm")}) {
+    UloRef<QNxEquation> equation;
+    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
+    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+  }
+  expectHousing(4.5, 0.3, 0.6);
+}
