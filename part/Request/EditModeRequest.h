@@ -1,21 +1,15 @@
 #pragma once
 
+#include "Request/NamedRequest.h"
 #include "gz/GZxEditContext.h"
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
-#include "yl/feature/FeatureRequest.h"
 #include "yl/feature/RollUtil.h"
 
 // Enters or leaves a mode in which one node of a part is edited.
-class EditModeRequest : public YLxChildRequest {
- public:
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(Facts().identity); }
-
+class EditModeRequest : public NamedRequest {
  protected:
-  virtual const RequestFacts& Facts() const = 0;
-  std::wstring LineName() const override { return Facts().name; }
-
   // At the end of an edit. Features that can't be computed any more don't keep it from ending: a warning names them.
   static HWxResult UpdateWhole(const UloRef<QNxPart>& part);
 };

@@ -10,14 +10,26 @@
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
+#include "Request/EditFeatureBodyReq.h"
+#include "Request/EditFixedWorkFeatureReq.h"
+#include "Request/FeaturePropRequest.h"
 #include "Request/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
+#include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
+#include "Request/Properties/PropertyReq.h"
+#include "Request/Properties/PropertySetReq.h"
+#include "Request/Properties/PropertySetsReq.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/Shell/ShellRequest.h"
+#include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
+#include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -70,11 +82,39 @@ void RegisterRequests() {
       {&KVxUpdateActiveMatStyleReq::GetThisClass, L"KVxUpdateActiveMatStyleReq"},
       Feature<KVxSolidEditRequest>(),
       Feature<KVxEndSolidEditRequest>(),
+      Feature<KVxSolidEditOffsetReq>(),
+      Feature<KVxUniformSectionReq>(),
       Feature<KVxSurfaceRepairRequest>(),
       Feature<KVxEndSurfaceRepairRequest>(),
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),
+      Feature<RQxCreateTransformRequest>(),
+      Feature<RQxTransformEditDataRequest>(),
+      Feature<RQxTransformReadDataRequest>(),
+      Feature<RQxSuppressRequest>(),
+      Feature<RQxUnsuppressRequest>(),
+      Feature<KVxFeaturePropRequest>(),
+      Feature<KVxExtrudeFeaturePropRequest>(),
+      Feature<KVxHoleFeaturePropRequest>(),
+      Feature<KVxSketchFeaturePropRequest>(),
+      Feature<RQxEditFeatureBodyRequest>(),
+      Feature<RQxEditFixedWorkAxisRequest>(),
+      Feature<RQxEditFixedWorkPlaneRequest>(),
+      Feature<RQxEditFixedWorkPointRequest>(),
+      Feature<RQxEditPropertyNameRequest>(),
+      Feature<RQxEditPropertyValueRequest>(),
+      Feature<RQxCreatePropertyRequest>(),
+      Feature<RQxRemovePropertyRequest>(),
+      Feature<RQxEditPropertySetRequest>(),
+      Feature<RQxCreatePropertySetRequest>(),
+      Feature<RQxRemovePropertySetRequest>(),
+      Feature<RQxCreateShellRequest>(),
+      Feature<RQxShellEditDataRequest>(),
+      Feature<RQxShellReadDataRequest>(),
+      Feature<RQxCreateThickenRequest>(),
+      Feature<RQxThickenEditDataRequest>(),
+      Feature<RQxThickenReadDataRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

@@ -5,6 +5,8 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxPath.h"
+#include "qn/body/DYxFlatPattern.h"
+#include "qn/feature/QNxClientFeature.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
@@ -155,12 +157,17 @@ void YLxPartDeselUtil::AutoCaptureParameter(const UloRef<QNxReal>& parameter, co
                                             QNxDeselTable* table, int row, const UloRef<QNxUnitManager>& units) {
   std::wstring text;
   GetParameterValue(parameter, text, units);
-  if (!table || !parameter || text == before) return;
-  int column = table->FindColumn(parameter->GetName());
+  if (parameter) AutoCaptureValue(table, row, parameter->GetName(), text, before);
+}
+
+bool YLxPartDeselUtil::AutoCaptureValue(QNxDeselTable* table, int row, const std::wstring& name,
+                                        const std::wstring& text, const std::wstring& before) {
+  if (!table || text == before) return false;
+  int column = table->FindColumn(name);
   if (column < 0) {
     column = static_cast<int>(table->GetColumnCount());
     table->InsertColumn(table->GetColumnCount());
-    SetColumnLabel(table, column, parameter->GetName());
+    SetColumnLabel(table, column, name);
     for (std::size_t other = 1; other < table->GetRowCount(); ++other) {
       table->SetField(other, static_cast<std::size_t>(column), before);
     }
@@ -170,6 +177,19 @@ void YLxPartDeselUtil::AutoCaptureParameter(const UloRef<QNxReal>& parameter, co
     const bool follows = factoryEdit_ && table->GetField(other, at) == before;
     if (follows || static_cast<int>(other) == row) table->SetField(other, at, text);
   }
+  return true;
+}
+
+void YLxPartDeselUtil::GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features) {
+  const auto canBeLeftOut = [](const UloRef<QNxNode>& node) {
+    return (UloRef<QNxFeature>(node) || UloRef<QNxClientFeature>(node)) && node->IsBrowserVisible();
+  };
+  if (fragment) fragment->SearchForNodes(canBeLeftOut, features);
+}
+
+std::wstring YLxPartDeselUtil::GetFlatOpStrIfNeeded(GZxSceneDoc* document) {
+  const UloRef<QNxDesignUnit> part = document ? document->GetDesignUnit() : nullptr;
+  return part && part->FindAttribute<DYxFlatPatternPartAttribute>() ? L" (Flat Pattern)" : L"";
 }
 
 std::wstring YLxDeselTableUtil::GetTmpExcelFilePath(void*, void*) {

@@ -12,6 +12,7 @@ class QNxDerivedPart;
 class QNxDeselTable;
 class QNxDeselTableNode;
 class QNxFragment;
+class QNxNodeSet;
 class QNxReal;
 class QNxUnitManager;
 class UloDatabase;
@@ -85,6 +86,13 @@ class YLxPartDeselUtil {
                                 const UloRef<QNxUnitManager>& units);
   static void AutoCaptureParameter(const UloRef<QNxReal>& parameter, const std::wstring& before, QNxDeselTable* table,
                                    int row, const UloRef<QNxUnitManager>& units);
+  // The same for any other value, in the column of that name.
+  static bool AutoCaptureValue(QNxDeselTable* table, int row, const std::wstring& column, const std::wstring& text,
+                               const std::wstring& before);
+
+  // What members can leave out, and what the names of their columns end with when the document shows a flat pattern.
+  static void GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features);
+  static std::wstring GetFlatOpStrIfNeeded(GZxSceneDoc* document);
 
  private:
   static inline int editScope_ = 0;

@@ -2,6 +2,7 @@
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
@@ -12,6 +13,7 @@
 #include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <IntTools_Context.hxx>
+#include <optional>
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/Bodies.h"
@@ -128,6 +130,28 @@ WrgVector3d face_normal(const ZOxFACE& face, const WrgPoint3d& point) {
 
 WrgPoint3d plane_point(const ZOxFACE& face) { return ToPoint(Plane(face).point); }
 WrgVector3d plane_normal(const ZOxFACE& face) { return ToVector(Plane(face).normal); }
+
+bool get_face_axis(const ZOxFACE& face, WrgPoint3d& point, WrgVector3d& direction) {
+  const auto axis = AskKernel<std::optional<gp_Ax1>>(face, [](const TopoDS_Face& shape) -> std::optional<gp_Ax1> {
+    const BRepAdaptor_Surface surface(shape);
+    switch (surface.GetType()) {
+      case GeomAbs_Cylinder:
+        return surface.Cylinder().Axis();
+      case GeomAbs_Cone:
+        return surface.Cone().Axis();
+      case GeomAbs_Torus:
+        return surface.Torus().Axis();
+      case GeomAbs_SurfaceOfRevolution:
+        return surface.AxeOfRevolution();
+      default:
+        return std::nullopt;
+    }
+  });
+  if (!axis) return false;
+  point = ToPoint(axis->Location());
+  direction = ToVector(axis->Direction());
+  return true;
+}
 
 WrgPoint3d average_point(const ZOxENTITY& entity) {
   switch (entity.Kind()) {

@@ -1,9 +1,11 @@
 #include "Request/Delete/FamilyTable.h"
 
+#include "Request/SuppressReq.h"
 #include "gz/GZxSceneDoc.h"
-#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxDeselTable.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "yl/YLxPartDeselUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 namespace FamilyTable {
 bool IsFactoryEdit(GZxSceneDoc* document) {
@@ -18,7 +20,25 @@ void RemoveColumns(GZxSceneDoc* document, const std::vector<std::wstring>& featu
 }
 
 HWxResult LeaveOut(GZxSceneDoc* document, const QNxNodeSet& nodes) {
-  if (nodes.IsEmpty() || !YLxPartDeselUtil::FindDeselTable(document)) return {};
-  return QNxFeatureUtil::SuppressFeatures(nodes);
+  int row = -1;
+  QNxDeselTable* table = nodes.IsEmpty() ? nullptr : YLxPartDeselUtil::GetTableAndDefaultRow(document, &row);
+  if (!table) return {};
+  QNxNodeSet suppressed;
+  HWxResult exported;
+  for (const UloRef<QNxNode>& node : nodes) {
+    const UloRef<QNxGeometry3> geometry(node);
+    if (!geometry || !geometry->IsWorkGeometry() || !geometry->IsBrowserVisible()) {
+      suppressed.Add(node);
+      continue;
+    }
+    YLxPartDeselUtil::AutoCaptureValue(table, row, node->GetBrowserLabel(), QNxPartDeselUtil::GetExcludeStr(),
+                                       QNxPartDeselUtil::GetIncludeStr());
+    YLxDesignViewUtil::SetEntityVisible(node, false);
+    exported = YLxDeselTableUtil::ExportTable(table);
+  }
+  if (suppressed.IsEmpty()) return exported;
+  SuppressData data(suppressed);
+  const SmartPtr<RQxSuppressRequest> suppresses = new RQxSuppressRequest(&data);
+  return suppresses->Execute(document);
 }
 }  // namespace FamilyTable

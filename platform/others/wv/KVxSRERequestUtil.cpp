@@ -40,3 +40,12 @@ void KVxSRERequestUtil::UpdateAnalystData(const UloRef<UloIDed>& analyst, const 
     for (size_t i = 0; i < bad.size(); ++i) known->AddError(body, WVxDataAnalyst::kInvalidGeometry);
   }
 }
+
+bool KVxSRERequestUtil::SetErrorsActive(const UloRef<QNxNode>& node, bool active) {
+  const UloRef<QNxImportFileObjectCollector> file = GetParentIFO(node);
+  const UloRef<WVxDataAnalyst> analyst(file ? file->GetDataAnalyst() : nullptr);
+  const UloRef<QNxBody> body = WVxDataAnalyst::BodyOf(UloRef<QNxFeature>(node));
+  if (!analyst || !body) return false;
+  analyst->SetErrorsActive(body, active);
+  return true;
+}

@@ -21,4 +21,11 @@ class KVxSRERequestUtil {
                                  const std::vector<ZOxBODY>& bodies);
   static void UpdateAnalystData(const UloRef<UloIDed>& analyst, const UloRef<QNxFeature>& feature,
                                 const std::vector<ZOxBODY>& bodies, GZxSceneDoc* document, bool);
+
+  // The faults known of a feature that came from a file count no more while it is suppressed. False for other nodes.
+  static bool SuppressErrorsIfUnderIFO(const UloRef<QNxNode>& node) { return SetErrorsActive(node, false); }
+  static bool UnSuppressErrorsIfUnderIFO(const UloRef<QNxNode>& node) { return SetErrorsActive(node, true); }
+
+ private:
+  static bool SetErrorsActive(const UloRef<QNxNode>& node, bool active);
 };

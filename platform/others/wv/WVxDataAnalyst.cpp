@@ -35,6 +35,12 @@ UloRef<WVxErrorRecord> WVxErrorRecordContainer::NextActiveRecord(const UloRef<WV
   return {};
 }
 
+void WVxErrorRecordContainer::SetActive(bool active) {
+  for (const UloRef<WVxErrorRecord>& record : *records_) {
+    if (record) record->SetActive(active);
+  }
+}
+
 void WVxErrorRecordContainer::OnDelete() {
   for (const UloRef<WVxErrorRecord>& record : *records_) Ulo::Delete(record);
 }
@@ -86,5 +92,11 @@ void WVxDataAnalyst::DeleteErrors(const UloRef<QNxBody>& body) {
   for (std::uint32_t index = 0; index < GetErrorCodes().size(); ++index) {
     Ulo::Delete(GetErrorContainer(body, index));
     containers_.Drop({body, index});
+  }
+}
+
+void WVxDataAnalyst::SetErrorsActive(const UloRef<QNxBody>& body, bool active) {
+  for (std::uint32_t index = 0; index < GetErrorCodes().size(); ++index) {
+    if (const auto container = GetErrorContainer(body, index)) container->SetActive(active);
   }
 }

@@ -44,6 +44,7 @@ class WVxErrorRecordContainer : public UloIDed {
   UloRef<WVxErrorRecord> AddRecord();
   bool HasActiveErrors() const { return CountActive() > 0; }
   std::size_t CountActive() const;
+  void SetActive(bool active);
   // The first after a null record, null after the last.
   UloRef<WVxErrorRecord> NextActiveRecord(const UloRef<WVxErrorRecord>& record) const;
 
@@ -80,6 +81,7 @@ class WVxDataAnalyst : public UloIDed {
   std::uint32_t TotalNumberOfActiveErrors(const UloRef<QNxBody>& body) const;
   UloRef<WVxErrorRecord> AddError(const UloRef<QNxBody>& body, std::uint32_t index);
   void DeleteErrors(const UloRef<QNxBody>& body);
+  void SetErrorsActive(const UloRef<QNxBody>& body, bool active);
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -18,6 +18,9 @@ HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
+HWxResult ComputeTransformation(QNxFeatureStep& step);
+HWxResult ComputeShell(QNxFeatureStep& step);
+HWxResult ComputeThicken(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,

@@ -23,7 +23,11 @@ HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context)
     QNxNodeEvent::Raise(node);
     component = UloRef<QNxComponent>(node->GetFragment()->GetContainer());
   }
-  return component ? component->UpdateComponent(false, context) : HWxResult();
+  if (!component) return {};
+  const HWxResult updated = component->UpdateComponent(false, context);
+  // What can't be computed without the nodes, or with them, is shown so. Only they themselves must succeed.
+  const auto fails = [](const UloRef<QNxNode>& node) { return node && node->IsUnsuppressed() && node->IsComatose(); };
+  return std::ranges::any_of(nodes, fails) ? updated : HWxResult();
 }
 }  // namespace
 

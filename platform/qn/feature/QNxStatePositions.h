@@ -22,6 +22,11 @@ namespace QNxRevolutionState {
 enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxExtrusionState::kDistance };
 }  // namespace QNxRevolutionState
 
+// Of a feature that moves bodies
+namespace QNxTransformationState {
+enum EPosition : std::size_t { kBodies, kTransforms, kDimensions };
+}  // namespace QNxTransformationState
+
 // The second direction may be missing.
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on
@@ -30,3 +35,40 @@ enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSec
 namespace QNxFreeformState {
 enum EPosition : std::size_t { kSource, kEdited, kOption, kInputFeatures };  // kEdited: the copy that is shaped
 }  // namespace QNxFreeformState
+
+namespace QNxShellState {
+enum EPosition : std::size_t {
+  kSide,  // of the faces on which the walls are
+  kRemoved,
+  kOwn,  // thicknesses of single faces
+  kThickness,
+  kDimensions = 5,
+  kTolerance,
+  kApproximation,
+  kApproximationBy,
+  kBodies
+};
+}  // namespace QNxShellState
+
+namespace QNxThickenState {
+enum EPosition : std::size_t {
+  kFaces,  // with their offsets
+  kOperation,
+  kBackwards,
+  kBothWays,
+  kChain,
+  kSurface,  // that is thickened as a whole, or has the faces
+  kOffset,   // of the surface
+  kIsSurface,
+  kSheet,  // whose faces are lifted
+  kDimensions,
+  kUpright,  // faces close the gaps round what is lifted
+  kNewSheet,
+  kTolerance,
+  kApproximation,
+  kApproximationBy,
+  kBodies,
+  kBlend,
+  kBlendAgain
+};
+}  // namespace QNxThickenState

@@ -110,14 +110,17 @@ void QNxBodyFollowerAttribute::BodyChanged(const QNxObject& body, uint32_t from,
   }
 }
 
-void QNxFacePlaneId::OnDelete() {
-  const UloRef<QNxBody> body = GetBody();
+void QNxBodyFollowerAttribute::StopFollowing(const UloRef<QNxBody>& body, const UloRef<QNxNode>& follower) {
   for (UloRef<QNxAttribute> at = body ? body->GetAttributeChain() : nullptr; at; at = at->next()) {
     const UloRef<QNxBodyFollowerAttribute> note(at);
-    if (!note || note->GetFollower() != UloRef<QNxNode>(this)) continue;
+    if (!note || note->GetFollower() != follower) continue;
     Ulo::Delete(note);
-    break;
+    return;
   }
+}
+
+void QNxFacePlaneId::OnDelete() {
+  QNxBodyFollowerAttribute::StopFollowing(GetBody(), UloRef<QNxNode>(this));
   QNxBrepId::OnDelete();
 }
 

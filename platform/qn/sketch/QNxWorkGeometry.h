@@ -55,6 +55,7 @@ class QNxBodyFollowerAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
   const UloRef<QNxNode>& GetFollower() const { return Get(); }
   // A step at this place changed the body; it is the next one's affair what comes after that.
   static void BodyChanged(const QNxObject& body, uint32_t from, uint32_t to);
+  static void StopFollowing(const UloRef<QNxBody>& body, const UloRef<QNxNode>& follower);
 };
 
 // The plane of a face, facing outwards. Its origin is next to that of the part, so that it only moves with the plane.

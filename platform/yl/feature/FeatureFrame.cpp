@@ -3,6 +3,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxIFxPart.h"
 #include "qn/part/QNxPart.h"
@@ -26,6 +27,18 @@ HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
   if (!updated.IsOk()) return facts.notUpdated.code ? facts.Fail(facts.notUpdated, 931) : updated;
   FeatureVerbs::RedrawPart(part);
   return {};
+}
+
+// At a position stands a parameter, or faces with parameters of their own.
+std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, std::size_t position) {
+  std::vector<UloRef<QNxReal>> parameters;
+  if (const auto parameter = feature->State<QNxReal>(position)) parameters.push_back(parameter);
+  if (const auto faces = feature->State<QNxThicknessOverrideSet>(position)) {
+    for (const UloRef<QNxThicknessOverride>& own : faces->GetOverrides()) {
+      if (const UloRef<QNxReal> thickness = own->GetThickness()) parameters.push_back(thickness);
+    }
+  }
+  return parameters;
 }
 }  // namespace
 
@@ -127,11 +140,11 @@ void FamilyCapture::Take(GZxSceneDoc* document, const UloRef<QNxFeature>& featur
                          const std::vector<std::size_t>& positions) {
   if (!YLxPartDeselUtil::GetEditScope()) return;
   for (const std::size_t position : positions) {
-    std::wstring text;
-    const auto parameter = feature->State<QNxReal>(position);
-    if (!parameter) continue;
-    YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
-    before_.emplace_back(parameter, text);
+    for (const UloRef<QNxReal>& parameter : ParametersAt(feature, position)) {
+      std::wstring text;
+      YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
+      before_.emplace_back(parameter, text);
+    }
   }
 }
 

@@ -29,6 +29,8 @@ struct RequestFacts {
   RequestError notUpdated{};      // the part can't be computed with the feature; 0: the failure of that itself
   int firstRef = 1;               // number under which lines name the feature; what it makes follows
 
+  const wchar_t* featureKey = L"Feature";  // that an edit has in front of its inputs
+
   HWxResult Fail(const RequestError& error, int place) const {
     return fail(error.code, error.place ? error.place : place);
   }
@@ -153,7 +155,7 @@ class FeatureRequest : public ModelRequest<Data> {
  private:
   void Keys(YLxLine& line) {
     if (!creates_) {
-      line(L"Feature", feature_);
+      line(this->Facts().featureKey, feature_);
       this->data_->SetFeature(feature_);
     }
     this->data_->Keys(line, creates_);

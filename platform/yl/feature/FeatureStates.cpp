@@ -13,11 +13,16 @@
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
+#include "yl/feature/StatePicks.h"
 
 namespace {
-// Those that the picks of a dialog stand for: the entity, its pieces when later steps split it, or its name alone when
-// they left nothing of it.
-void AppendPicks(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& picks) {
+bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
+  const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
+  return id && id->GetName() == entity.Id() && id->GetKind() == entity.Kind() && state->GetEntity() == entity;
+}
+}  // namespace
+
+void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& picks) {
   const UloRef<QNxBrepId> id = state->GetId();
   if (!id || !id->GetBody()) return;
   const ZOxBODY body = id->GetModelerBody();
@@ -25,12 +30,6 @@ void AppendPicks(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& 
   if (found.empty()) found.push_back(ZOxENTITY::Named(body, id->GetKind(), id->GetName()));
   picks.insert(picks.end(), found.begin(), found.end());
 }
-
-bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
-  const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
-  return id && id->GetName() == entity.Id() && id->GetKind() == entity.Kind() && state->GetEntity() == entity;
-}
-}  // namespace
 
 FeatureStates::FeatureStates(EWay way, GZxSceneDoc* document, const UloRef<QNxPart>& part,
                              const UloRef<QNxFeature>& feature)
@@ -84,7 +83,7 @@ void FeatureStates::Face(size_t position, PickList& face) {
   const auto state = feature_->State<QNxFace>(position);
   std::vector<ZOxENTITY> entities;
   if (IsReading()) {
-    if (state) AppendPicks(state, entities);
+    if (state) Picks::Append(state, entities);
     return face.SetEntities(part_, entities);
   }
   Try(face.Find(part_, entities));
@@ -99,7 +98,7 @@ void FeatureStates::Entities(size_t position, PickList& picks) {
   const auto members = state ? state->template MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>();
   std::vector<ZOxENTITY> entities;
   if (IsReading()) {
-    for (const UloRef<QNxMatchedEntity>& member : members) AppendPicks(member, entities);
+    for (const UloRef<QNxMatchedEntity>& member : members) Picks::Append(member, entities);
     return picks.SetEntities(part_, entities);
   }
   Try(picks.Find(part_, entities));

@@ -16,6 +16,7 @@
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
+#include "zo/Operations.h"
 
 YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
 
@@ -118,6 +119,9 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const int type = solid_ ? OWx::eSolid : OWx::eSurface;
   const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, body_, type, true, false, false);
+  if (!shape_.empty()) {  // faces of equal blocks need names of their own
+    input->SetModelerBody(zox::make_body(zox::Renamed(*body_.Topology(), input->GetNodeId())));
+  }
   bool made;
   const UloRef<QNxBody> result = solid_ && !newResultBody_
                                      ? CreateBodyUtil::GetNewSolidBody(part_, made)

@@ -105,7 +105,7 @@ PlanarFacePlaneReq::PlanarFacePlaneReq(const UloRef<QNxPart>& part, const UloRef
 
 void PlanarFacePlaneReq::Inputs(YLxLine& line) {
   line(L"Face", face_);
-  face_.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);  // a point alone doesn't tell
+  if (face_.IsPoint()) face_.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
   line.Later(L"Offset", offset_);
 }
 

@@ -8,15 +8,15 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
-#include "Request/Delete/DeleteBelowStopNodeRequest.h"
-#include "Request/Delete/DeleteFaceRequest.h"
-#include "Request/Delete/DeleteRequest.h"
-#include "Request/PartRequests.h"
+#include "Request/FeaturePropRequest.h"
+#include "Request/MoveBodies/TransformRequest.h"
+#include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
+#include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
-#include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -28,13 +28,11 @@
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "ulo/UloDatabase.h"
-#include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/SketchRequests.h"
-#include "yl/feature/WorkFeatureRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Entities.h"
@@ -64,7 +62,6 @@ class Series {
     part_->SetQuiet(true);
     AddStyles(part_);
     moments_ = {Now()};
-    Run(new NFxSketchDetachReq);  // a new part begins with the editing of a sketch
     for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
     SVxUtil::GetTranscriptMgr()->StopRecording();
@@ -86,9 +83,14 @@ class Series {
         {"extrude", &Series::Extrude, 4},
         {"edit extrusion", &Series::EditExtrusion, 2},
         {"pattern", &Series::Repeat, 2},
-        {"plane", &Series::MakePlane, 2},
-        {"delete", &Series::Delete, 4},
-        {"delete below the end", &Series::DeleteBelowEnd, 1},
+        {"move", &Series::MoveBodies, 2},
+        {"edit moves", &Series::EditMoves, 1},
+        {"suppress or not", &Series::Suppress, 3},
+        {"rename", &Series::Rename, 1},
+        {"shell", &Series::Shell, 2},
+        {"edit shell", &Series::EditShell, 1},
+        {"thicken", &Series::Thicken, 2},
+        {"edit thicken", &Series::EditThicken, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -135,7 +137,8 @@ class Series {
   }
 
   void Extrude() {
-    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch =
+        new RQxSketchOnWorkplaneReq(part_->GetPart(), InOrigin<QNxPlane>(L"XY Plane"));
     Do(sketch);
     const double x = Below(5), y = Below(5), size = 1 + Below(3);
     if (Below(2)) {
@@ -165,36 +168,57 @@ class Series {
     Do(new RQxPartRectPatternCreateRequest(&data));
   }
 
-  void MakePlane() {
-    const std::wstring offset = std::to_wstring(Below(3)) + L" cm";
-    const UloRef<QNxBody> body = AnyBody();
-    const std::vector<ZOxFACE> faces = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
-    if (Below(2) && !faces.empty()) {
-      Do(new PlanarFacePlaneReq(part_->GetPart(), body, faces[Below(static_cast<int>(faces.size()))], offset));
-    } else {
-      Do(new PlaneOffsetPlaneReq(part_->GetPart(), AnyPlane(), offset));
-    }
+  void MoveBodies() {
+    TransformData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateTransformRequest(&data));
   }
 
-  // One or two of all that the browser lists.
-  void Delete() {
-    QNxNodes listed;
-    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), listed);
-    std::erase_if(listed, [](const auto& node) { return UloRef<QNxBody>(node) || UloRef<QNxBrowserFolder>(node); });
-    DeleteData data(QNxNodeSet{Any(listed), Any(listed)});
-    data.deleteDependents = Below(3);
-    data.deleteConsumedSketches = Below(3);
-    data.deleteWorkFeatures = Below(3);
-    Do(new RQxDeleteRequest(&data));
+  void EditMoves() {
+    TransformData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxTransformation::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxTransformReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxTransformEditDataRequest(&data, feature));
   }
 
-  void DeleteBelowEnd() {
-    const UloRef<QNxPart> part = part_->GetPart();
-    const UloRef<QNxNode> stop = part->GetStopNode();
-    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
-    move->SetRequestData(part, stop, stop, AnyFeature(), QNxBrowserUtil::eAfter);
-    Do(move);
-    Do(new RQxDeleteBelowStopNodeRequest(part->GetStopNode(), false));
+  void Suppress() {
+    SuppressData data({AnyFeature(), AnyFeature()});
+    Below(2) ? Do(new RQxSuppressRequest(&data)) : Do(new RQxUnsuppressRequest(&data));
+  }
+
+  void Rename() {
+    const std::wstring name = L"Name" + std::to_wstring(Below(3));
+    Do(new KVxFeaturePropRequest(AnyFeature(), SuppressStatus{Below(4)}, name, true, nullptr, {},
+                                 QNxConditionalSuppressInfo::E_Equal));
+  }
+
+  void Shell() {
+    ShellUIData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateShellRequest(&data));
+  }
+
+  void EditShell() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxShell::g_guid);
+    ShellUIData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxShellReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxShellEditDataRequest(&data, feature));
+  }
+
+  void Thicken() {
+    ThickenData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateThickenRequest(&data));
+  }
+
+  void EditThicken() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxThicken::g_guid);
+    ThickenData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxThickenReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxThickenEditDataRequest(&data, feature));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -267,10 +291,7 @@ class Series {
     if (part_->GetPart() != part_->GetPrimaryPart()) Switch();  // parts open folded
     Save();
     part_.Close();
-    GZxSketchPreferences& sketching = SVxUtil::GetPreferences()->GetSketchPreferences();
-    sketching.SetFlag(GZxSketchPreferences::E_NoBaseSketch);  // a part without sketches would get one
     part_.Open();
-    sketching.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
     ASSERT_TRUE(part_.Get());
     part_->SetQuiet(true);
     // The kernel reads some zeros of its bodies with another sign.
@@ -312,7 +333,7 @@ class Series {
     if (auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument())) AddStyles(made);
     size_t line = 1;
     while (line < lines.size() && replayed.IsOk()) replayed = transcript->ReplayLine(lines[line++]);
-    EXPECT_TRUE(replayed.IsOk()) << "line " << line << ": " << HWxText::ToUtf8(replayed.Text());
+    EXPECT_TRUE(replayed.IsOk()) << HWxText::ToUtf8(lines[line - 1] + L'\n' + replayed.Text());
     auto* again = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
     ASSERT_TRUE(again);
     EXPECT_EQ(shown, Shown(again));
@@ -335,23 +356,55 @@ class Series {
     data.SetBlankBodies({});
     if (data.GetOperation() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
   }
+  void Choose(TransformData& data) {
+    data.SetBodies({AnyBody()});
+    TransformMove* move = data.InsertMove(Below(2), static_cast<TransformMove::ETransformType>(Below(3)));
+    for (auto set : {&TransformMove::SetDeltaX, &TransformMove::SetDeltaY, &TransformMove::SetDeltaZ,
+                     &TransformMove::SetDistance}) {
+      (move->*set)(std::to_wstring(Below(3)) + L" cm");
+    }
+    move->SetAngle(std::to_wstring(30 * Below(5)) + L" deg");
+    const ZOxBODY body = AnyBody() ? AnyBody()->GetModelerBody() : ZOxBODY();
+    if (Below(2) && body) {
+      move->GetDir().SetFace(ZOxFACE(body, static_cast<uint32_t>(Below(6))));
+    } else {
+      move->GetDir().SetAxis(InOrigin<QNxLine3>(L"Y Axis"));
+    }
+  }
+  // Some faces of a body with another thickness than the rest.
+  void Choose(ShellUIData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    data.SetBlankBodies({body});
+    data.SetDefaultThickness(std::to_wstring(Below(4)) + L" mm");
+    data.SetShellDirection(Below(3));
+    data.GetRemovedFacesSelectionSet()->RemoveAll();
+    if (!body) return;
+    if (Below(4)) data.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+    if (Below(2)) data.NewOverride()->GetSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+  }
+  void Choose(ThickenData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    if (!body) return;
+    if (data.GetThickenFacesOffsetSets().empty() || Below(2)) {
+      auto* set = new ThickenFacesOffset(part_->GetPart());
+      set->SetFaces({AnyFace(body)});
+      data.AddFacesSet(set);
+    }
+    data.GetThickenFacesOffsetSets().back()->SetOffset(std::to_wstring(Below(5)) + L" mm");
+    data.SetBoolOp(1 + Below(5));
+    data.SetThickenDirection(Below(3));
+    data.SetBlankBodies({});
+  }
+  ZOxFACE AnyFace(const UloRef<QNxBody>& body) { return Any(zox::get_all_faces(body->GetModelerBody())); }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
     std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });
     return Any(features);
   }
-  UloRef<QNxPlane> AnyPlane() {
-    std::vector<UloRef<QNxPlane>> planes{InOrigin<QNxPlane>(L"XY Plane")};
-    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
-      const UloRef<QNxPlane> plane(node);
-      if (plane && plane->IsWorkGeometry() && !plane->IsGeomFlagOn(QNxGeometry::kBase)) planes.push_back(plane);
-    }
-    return Any(planes);
-  }
   template <class T>
-  UloRef<T> Any(const std::vector<UloRef<T>>& all) {
-    return all.empty() ? UloRef<T>() : all[Below(static_cast<int>(all.size()))];
+  T Any(const std::vector<T>& all) {
+    return all.empty() ? T() : all[Below(static_cast<int>(all.size()))];
   }
   template <class T>
   UloRef<T> InOrigin(const wchar_t* label) {

@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <numbers>
 
+#include "Request/SuppressReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
@@ -8,6 +9,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 
@@ -37,11 +39,11 @@ TEST(Examples, TheCoverShowsHowItIsMade) {
     Solid1
       Extrusion1
         Sketch1
-      Extrusion2
+      Bore
         Sketch2
       Rectangular Pattern1
         Originals
-          Extrusion2
+          Bore
             Sketch2
         Occurrence
         Occurrence
@@ -57,11 +59,11 @@ TEST(Examples, TheCoverShowsHowItIsMade) {
   const std::string features = R"(
   Extrusion1
     Sketch1
-  Extrusion2
+  Bore
     Sketch2
   Rectangular Pattern1
     Originals
-      Extrusion2
+      Bore
         Sketch2
     Occurrence
     Occurrence
@@ -117,4 +119,28 @@ TEST(Examples, TheCoverFollowsItsParameters) {
   ASSERT_TRUE(pattern);
   pattern->SetSuppressed(3, true);
   expectCover(1, 7, 0.5);
+  SuppressData bores({part->GetPart()->GetAllFeatures()[1], pattern});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&bores)));
+  edit(L"thickness", L"20 mm");
+  expectCover(2, 0, 0);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&bores)));
+  expectCover(2, 7, 1);
+}
+
+TEST(Examples, TheHousingFollowsItsParameters) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "housing.txt"));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto expectHousing = [&](double height, double wall, double bottom) {
+    const double inside = (8 - 2 * wall) * (5 - 2 * wall) * (height - bottom);
+    ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+    ExpectVolumes(part, {8 * 5 * height - inside});
+  };
+  expectHousing(3, 0.2, 0.4);
+  for (const auto& [name, text] : {std::pair(L"height", L"45 mm"), std::pair(L"bottom", L"6 mm")}) {
+    UloRef<QNxEquation> equation;
+    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
+    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+  }
+  expectHousing(4.5, 0.3, 0.6);
 }

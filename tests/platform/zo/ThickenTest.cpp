@@ -3,6 +3,9 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 
 #include "Made.h"
+#include "zo/LiftFaces.h"
+#include "zo/Stitch.h"
+#include "zo/UniformSection.h"
 
 using namespace zox;
 
@@ -46,5 +49,49 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
     for (FaceDistance& face : faces) face.distance *= 1.2;
     ASSERT_TRUE(Thicken(7, *test.body, faces, test.way, thicker).IsOk());
     EXPECT_EQ(CountLost(*made, *thicker), 0u);
+  }
+}
+
+TEST(LiftFaces, UprightFacesCloseTheGaps) {
+  std::vector<TopologyPtr> strips;
+  for (int i = 0; i < 3; ++i) {
+    strips.push_back(Published(10 + i, BRepBuilderAPI_MakeFace(gp_Pln(), 2 * i, 2 * i + 2, 0, 4).Shape()));
+  }
+  TopologyPtr row;
+  ASSERT_TRUE(Stitch(5, strips, 1e-5, true, row).IsOk());
+  ASSERT_EQ(row->Faces().size(), 3u);
+  const EntityId left = FaceAt(*row, 1, 2, 0), middle = FaceAt(*row, 3, 2, 0);
+  const struct {
+    std::vector<FaceDistance> faces;
+    double area;
+  } cases[] = {{{{middle, 1}}, 24 + 8}, {{{middle, -1}}, 24 + 8}, {{{left, 1}, {middle, 1}}, 24 + 4}};
+  for (const auto& test : cases) {
+    TopologyPtr lifted;
+    const HWxResult done = LiftFaces(7, *row, test.faces, lifted);
+    ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
+    EXPECT_NEAR(Measured(lifted).area, test.area, 1e-6);
+    EXPECT_EQ(CountLost(*row, *lifted), 0u);
+    EXPECT_EQ(lifted->Shells().size(), 1u);
+    ExpectLinked(*lifted);
+  }
+}
+
+TEST(UniformSection, MovesWhatLiesInFrontOfThePlane) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const TopologyPtr holed = Published(1, Without(Block(10, 6, 4), Rod(0.8, 9, {2, 2, -1})));
+  const double volume = Measured(holed).volume;
+  const struct {
+    TopologyPtr body;
+    double at, distance, volume;  // 0: refused
+  } cases[] = {{block, 4, 2, 288},          {block, 4, -2, 192}, {holed, 2, 2, volume + 48 - 1.6 * 4 * 2},
+               {holed, 7, -1, volume - 24}, {block, 12, 2, 0},   {block, 4, -7, 0}};
+  for (const auto& test : cases) {
+    TopologyPtr made;
+    const HWxResult done = UniformSection(7, *test.body, {test.at, 0, 0}, {2, 0, 0}, test.distance, made);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line();
+    if (!made) continue;
+    EXPECT_NEAR(Measured(made).volume, test.volume, 1e-6);
+    EXPECT_EQ(CountLost(*test.body, *made), 0u);
+    ExpectLinked(*made);
   }
 }

@@ -1,0 +1,34 @@
+#include "Request/ApproxOffset.h"
+
+#include <cmath>
+#include <cwchar>
+
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
+
+bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) {
+  std::wstring percent = QNxUnitUtil::FormatNumeric({}, tolerance_, 1);
+  line.Later((prefix + L"Approx Off Tol Val").c_str(), percent);
+  if (line.IsReading()) {
+    tolerance_ = std::wcstod(percent.c_str(), nullptr);
+    type_ = QNxApproxOffsetEnum::E_None;  // of lines from before there was a choice
+  }
+  line.Later((prefix + L"Approx Off Type").c_str(), type_);
+  line.Later((prefix + L"Approx Off Comp Type").c_str(), computeType_);
+  return !line.IsReading() || (tolerance_ >= 0 && tolerance_ <= 100);
+}
+
+void ApproxOffset::TakeApproximation(FeatureStates& states, std::size_t position) {
+  const UloRef<QNxReal> stored = states.Feature()->State<QNxReal>(position);
+  if (states.IsReading()) {
+    if (stored) tolerance_ = stored->GetValue();
+  } else if (stored) {
+    stored->EditValue(tolerance_);
+    stored->CommitPendingValue();
+  } else {
+    const double percent = std::abs(tolerance_);
+    states.Set(position, QNx::Make<QNxReal>(states.Fragment(), percent <= 100 ? percent : 10, true));
+  }
+  states.Value<QNxApproxOffsetEnum>(position + 1, type_);
+  states.Value<QNxApproxOffsetComputeTypeEnum>(position + 2, computeType_);
+}

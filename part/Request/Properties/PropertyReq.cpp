@@ -1,0 +1,46 @@
+#include "Request/Properties/PropertyReq.h"
+
+static constexpr HWxSource kSource{"Request/Properties/PropertyReq"};
+
+const RequestFacts RQxEditPropertyNameRequest::facts{L"Edit Property Name", 0x604B67EC, kSource, {}, {}};
+const RequestFacts RQxEditPropertyValueRequest::facts{L"Edit Property Value", 0x604B67EC, kSource, {}, {}};
+
+void RQxEditPropertyNameRequest::Inputs(YLxLine& line) {
+  OWxProperty* property = nullptr;
+  if (!line.IsReading()) line.Try(Find(id_, property));
+  line(L"PropertyName", name_);
+  PassId(line, id_);
+  PassFormat(line, L"PropertySetFmtid");
+  line(L"IsInternalName", internalName_);
+}
+
+HWxResult RQxEditPropertyNameRequest::_Execute(GZxSceneDoc*) {
+  OWxProperty* property = nullptr;
+  HWX_TRY(Find(id_, property));
+  internalName_ ? property->InternalName(name_) : property->Name(name_);
+  return {};
+}
+
+void RQxEditPropertyValueRequest::Inputs(YLxLine& line) {
+  OWxProperty* property = nullptr;
+  if (!line.IsReading()) line.Try(Find(id_, property));
+  std::wstring text = property ? property->Value() : std::wstring();
+  PassId(line, id_);
+  line(L"PropertyValue", text);
+  PassFormat(line, L"PropertySetFmtid");
+  if (line.IsReading()) value_ = {text};
+}
+
+HWxResult RQxEditPropertyValueRequest::_Execute(GZxSceneDoc*) {
+  OWxProperty* property = nullptr;
+  HWX_TRY(Find(id_, property));
+  const auto* text = std::get_if<std::wstring>(&value_.value);
+  if (value_.Type() == property->PropVariant().Type()) {
+    property->PropVariant(value_);
+  } else if (text && !property->OwnedPropertyType()) {
+    property->Value(*text);
+  } else {
+    property->ChangeTypeAndValue(value_.Type(), value_);
+  }
+  return {};
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Request/Shell/ShellUIData.h"
+#include "yl/feature/FeatureRequest.h"
+
+class RQxCreateShellRequest final : public FeatureCreateRequest<ShellUIData> {
+  KVX_REQUEST(RQxCreateShellRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+
+  bool AddKRVCustomData(UsageData& data) override;
+};
+
+class RQxShellEditDataRequest final : public FeatureEditRequest<ShellUIData> {
+  KVX_REQUEST(RQxShellEditDataRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureEditRequest::FeatureEditRequest;
+
+  bool AddKRVCustomData(UsageData& data) override;
+};
+
+KVX_FEATURE_REQUEST(RQxShellReadDataRequest, FeatureReadRequest<ShellUIData>, GZxNoTxnRequest);

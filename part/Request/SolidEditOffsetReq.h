@@ -1,0 +1,36 @@
+#pragma once
+
+#include <utility>
+#include <vector>
+
+#include "Request/NamedRequest.h"
+#include "yl/feature/InputModel.h"
+
+// Faces with the distance by which they move, as a preview shows it.
+class QNxThickenPreviewPacket {
+ public:
+  using FaceOffsets = std::vector<std::pair<std::vector<ZOxFACE>, double>>;
+
+  YLX_INPUT(FaceOffsets, FaceOffsetPairList, offsets_);
+  YLX_INPUT(bool, IsReverse, reverse_) = false;
+  YLX_INPUT(bool, IsAutomaticBlending, blends_) = false;  // fillets follow their faces in any case
+};
+
+// Moves faces of the solid that is edited in place. Only the first faces of the packet count.
+class KVxSolidEditOffsetReq final : public NamedRequest {
+  KVX_REQUEST(KVxSolidEditOffsetReq, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+
+  explicit KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* packet = nullptr);
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
+
+ private:
+  std::vector<_GeomId> faces_;
+  double offset_ = 0;
+  bool reverse_ = false;
+  bool blends_ = false;
+};

@@ -1,0 +1,136 @@
+#include "Request/SuppressReq.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/dy/DYxIFxFlatPattern.h"
+#include "others/ifx/IFx3daUtils.h"
+#include "others/wv/KVxSRERequestUtil.h"
+#include "qn/body/IFxBodyManagerUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/node/QNxEntityEvent.h"
+#include "qn/part/QNxDeselTable.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloNotifier.h"
+#include "yl/TransUtil.h"
+#include "yl/YLxPartDeselUtil.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/feature/FeatureEventUtil.h"
+
+namespace {
+constexpr HWxSource Fail{"SuppressReq"};
+constexpr uint32_t kImported = 0xE04B5DE8;
+
+// These features show a thought shape of their bodies, which are hidden while the features are on.
+QNxNodes GetSimulatedBodies(const QNxNodeSet& nodes, bool suppressed) {
+  QNxNodes found;
+  for (const UloRef<QNxNode>& node : nodes) {
+    const UloRef<QNxFeature> feature(node);
+    if (!feature) continue;
+    const HWxGUID& made = feature->GetTemplateGUID();
+    if (made == QNxFaceOffset::g_guidSrf || made == QNxMidSurface::g_guidSrf) {
+      const auto set = feature->State<QNxBodyStateSet>(made == QNxFaceOffset::g_guidSrf ? 5 : 0);
+      const auto bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+      found.insert(found.end(), bodies.begin(), bodies.end());
+    } else if (suppressed && !feature->GetPrevious()) {
+      break;  // without the first feature there is nothing to show
+    }
+  }
+  return found;
+}
+
+bool IsImported(const UloRef<QNxNode>& node) { return TransUtil::IsAssociativeImported(UloRef<QNxFeature>(node)); }
+
+void TellBodyManager(const UloRef<QNxPart>& part) {
+  if (!part) return;
+  auto* flatPattern = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(part), HWxGuidForIFxFlatPattern());
+  if (flatPattern && flatPattern->IsFlatPatternPart(part->GetFragment())) return;
+  auto* manager = FindInterface<IFxBodyManagerUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxBodyManagerUtil());
+  if (manager) manager->PartChanged(part);
+}
+
+// Annotations of what is gone from the part are shown in another way.
+void TellAnnotations(GZxSceneDoc* document) {
+  auto* annotations = FindInterface<IFx3daUtils>(GZx::InterfaceSet(document), HWxGuidForIFx3daUtils());
+  if (!annotations) return;
+  const UloRef<QNxNode> view = annotations->Get3daViewAsQNxNode(UloRef<QNxComponent>(document->GetDesignUnit()));
+  if (view) UloNotifier::NotifyOf(QNxEntityEvent(view, QNxEntityEvent::kEdited), UloNotifier::kPost);
+}
+}  // namespace
+
+const RequestFacts RQxSuppressRequest::facts{L"Suppress Feature", 0x604B6214, Fail, {}, {}};
+const RequestFacts RQxUnsuppressRequest::facts{L"Unsuppress Feature", 0x604B6215, Fail, {}, {}};
+
+QNxNodeSet SuppressionRequest::GetFeatures() const {
+  QNxNodeSet features = data_ ? data_->GetFeatures() : QNxNodeSet();
+  features.RemoveDead();
+  return features;
+}
+
+HWxResult SuppressionRequest::Script(GZxSceneDoc* document) {
+  QNxNodes features = GetFeatures().Nodes();
+  YLxLine inputs;
+  inputs(L"Feature Set", features);
+  HWX_TRY(inputs.Result());
+  return FeatureFrame::WriteLine(document, Facts().name, inputs.Text());
+}
+
+HWxResult SuppressionRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& line) {
+  QNxNodes features;
+  YLxLine inputs(line);
+  inputs(L"Feature Set", features);
+  HWX_TRY(inputs.Result());
+  own_ = std::make_unique<SuppressData>(QNxNodeSet(features));
+  data_ = own_.get();
+  return {};
+}
+
+HWxResult SuppressionRequest::_PreExecute(GZxSceneDoc* document) {
+  HWX_TRY(ModelRequest::_PreExecute(document));
+  for (const UloRef<QNxNode>& node : GetFeatures()) {
+    if (!UloRef<QNxFeature>(node) && !UloRef<QNxClientFeature>(node)) continue;
+    (void)FeatureEventUtil::FireXLayerPreSuppressEntityEvent(node, FeatureEventUtil::E_Edit, true);
+  }
+  return {};
+}
+
+HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
+  const QNxNodeSet features = GetFeatures();
+  if (suppresses_ && std::ranges::any_of(features, IsImported)) return Fail(kImported, 141);
+  const QNxNodes simulated = GetSimulatedBodies(features, suppresses_);
+  const HWxResult switched =
+      suppresses_ ? QNxFeatureUtil::SuppressFeatures(features) : QNxFeatureUtil::UnsuppressFeatures(features);
+  if (suppresses_) TellAnnotations(document);
+  if (!features.IsEmpty()) TellBodyManager(UloRef<QNxPart>(features.First()->GetFragment()->GetContainer()));
+  for (const UloRef<QNxNode>& node : features) {
+    suppresses_ ? KVxSRERequestUtil::SuppressErrorsIfUnderIFO(node)
+                : KVxSRERequestUtil::UnSuppressErrorsIfUnderIFO(node);
+  }
+  if (!switched.IsOk() || simulated.empty()) return switched;
+  return document->ProcessChangeRequest(new RQxShowHideRequest(simulated, suppresses_), true, false);
+}
+
+HWxResult SuppressionRequest::_PostExecute(GZxSceneDoc* document) {
+  HWX_TRY(ModelRequest::_PostExecute(document));
+  const QNxNodeSet features = GetFeatures();
+  int row = -1;
+  QNxDeselTable* table =
+      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  if (!table || features.IsEmpty()) return {};
+
+  const std::wstring off = QNxPartDeselUtil::GetSuppressStr(), on = QNxPartDeselUtil::GetUnSuppressStr();
+  QNxNodeSet configurable;
+  YLxPartDeselUtil::GetConfigurableFeatures(features.First()->GetFragment(), configurable);
+  bool captured = false;
+  for (const UloRef<QNxNode>& node : features) {
+    if (!configurable.Contains(node)) continue;
+    const std::wstring column = node->GetBrowserLabel() + YLxPartDeselUtil::GetFlatOpStrIfNeeded(document);
+    captured |= YLxPartDeselUtil::AutoCaptureValue(table, row, column, suppresses_ ? off : on, suppresses_ ? on : off);
+  }
+  if (captured) (void)YLxDeselTableUtil::ExportTable(table);
+  return {};
+}

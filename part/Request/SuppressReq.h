@@ -1,0 +1,48 @@
+#pragma once
+
+#include "qn/node/QNxNodeSet.h"
+#include "yl/feature/FeatureRequest.h"
+
+// Nodes of a part that are to be switched off or on, in an order.
+class SuppressData {
+ public:
+  explicit SuppressData(const QNxNodeSet& features) : features_(features) {}
+  virtual ~SuppressData() = default;
+  const QNxNodeSet& GetFeatures() const { return features_; }
+
+ private:
+  QNxNodeSet features_;
+};
+
+// What is the same either way. Features that can't be computed any more, or not yet, are shown so; only a feature that
+// is switched on and fails ends the request.
+class SuppressionRequest : public ModelRequest<SuppressData> {
+ public:
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult _PreExecute(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ protected:
+  SuppressionRequest(bool suppresses, SuppressData* data) : ModelRequest(data), suppresses_(suppresses) {}
+
+ private:
+  QNxNodeSet GetFeatures() const;  // those that are there
+
+  bool suppresses_;
+};
+
+class RQxSuppressRequest final : public SuppressionRequest {
+  KVX_REQUEST(RQxSuppressRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  explicit RQxSuppressRequest(SuppressData* data = nullptr) : SuppressionRequest(true, data) {}
+};
+
+class RQxUnsuppressRequest final : public SuppressionRequest {
+  KVX_REQUEST(RQxUnsuppressRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  explicit RQxUnsuppressRequest(SuppressData* data = nullptr) : SuppressionRequest(false, data) {}
+};

@@ -1,0 +1,315 @@
+#include "Request/Thicken/ThickenData.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxPartResultUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxAutoselectUtil.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "tq/KVxPartNode.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/RQxFeatureDimUtil.h"
+#include "zo/Entities.h"
+
+using namespace QNxThickenState;
+
+namespace {
+constexpr HWxSource Fail{"Request/ThickenRequest"};
+constexpr uint32_t kCannotCreate = 0xE04B638D, kCannotEdit = 0xE04B638F;
+
+std::wstring firstOffset;
+
+// It lost faces since it was made.
+bool WasSolid(const UloRef<QNxBody>& body) {
+  const XTxBodyManager* manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(body), true);
+  return manager && manager->IsSurface(body->GetNodeId()) && manager->WasOriginallySolid(body->GetNodeId());
+}
+
+template <class State, class T>
+T Stored(const FeatureStates& states, size_t position, T missing) {
+  const UloRef<State> state = states.Feature()->State<State>(position);
+  return state ? static_cast<T>(state->GetValue()) : missing;
+}
+
+void Register(FeatureStates& states, std::initializer_list<size_t> positions) {
+  for (const size_t position : positions) states.Register(states.Feature()->GetStates()[position]);
+}
+}  // namespace
+
+std::vector<ZOxFACE> ThickenFacesOffset::GetFaces() const {
+  const std::vector<ZOxENTITY> entities = faces.Entities();
+  return {entities.begin(), entities.end()};
+}
+
+ThickenData::ThickenData(const UloRef<QNxPart>& part) : InputModel(part) {}
+
+bool ThickenData::SetComponentPath(const TQxScenePath& path) {
+  if (GetComponentPath().IsValid()) return false;
+  InputModel::SetComponentPath(path);
+  return true;
+}
+
+std::vector<ThickenFacesOffset*> ThickenData::GetThickenFacesOffsetSets() const {
+  std::vector<ThickenFacesOffset*> all;
+  for (const auto& set : sets_) all.push_back(set.get());
+  return all;
+}
+
+void ThickenData::GetAllFaces(std::vector<ZOxFACE>& faces) const {
+  for (const auto& set : sets_) std::ranges::copy(set->GetFaces(), std::back_inserter(faces));
+}
+
+void ThickenData::ClearFacesSet() {
+  sets_.clear();
+  ClearSurfBody();
+}
+
+void ThickenData::SetSurfBody(const UloRef<QNxBody>& body) {
+  surface_ = body;
+  isSurface_ = true;
+}
+
+void ThickenData::ClearSurfBody() {
+  surface_ = nullptr;
+  isSurface_ = false;
+}
+
+void ThickenData::SetDefaultOffset(const std::wstring& text) {
+  if (firstOffset.empty()) firstOffset = text;
+  offset_ = text;
+}
+
+bool ThickenData::IsPartBodyASurface() const {
+  const std::vector<ZOxBODY> bodies = GetPartNode() ? GetPartNode()->GetModelerBodies() : std::vector<ZOxBODY>();
+  return !bodies.empty() && std::ranges::none_of(bodies, &zox::is_solid_body_comprehensive_test);
+}
+
+void ThickenData::SetReferenceSel(const SmartPtr<GZxSelection>& selection) {
+  reference_ = selection;
+  usesReference_ = selection != nullptr;
+}
+
+void ThickenData::Reset() {
+  SetFeatureName({});
+  side_ = E_Forwards;
+  editing_ = reverse_ = twoWay_ = chain_ = upright_ = false;
+  SetFeature(nullptr);
+  SetDefaultOffset(firstOffset);
+  offsetName_.clear();
+  operation_ = QNxOperationEnum::E_Join;
+  ClearFacesSet();
+  InputModel::SetComponentPath({});
+  static_cast<ApproxOffset&>(*this) = {};
+  bodies_.clear();
+}
+
+std::vector<FaceThickness*> ThickenData::CountedSets() const {
+  std::vector<FaceThickness*> counted;
+  for (const auto& set : sets_) {
+    if (!isSurface_ && !set->faces.IsEmpty()) counted.push_back(set.get());
+  }
+  return counted;
+}
+
+std::vector<std::size_t> ThickenData::GetFamilyParameters() const { return {kOffset, kFaces}; }
+
+void ThickenData::Keys(YLxLine& line, bool creates) {
+  FaceThicknesses::Names faces;
+  for (const FaceThickness* set : CountedSets()) faces.push_back(set->faces.Names());
+  if (!FaceThicknesses::PassFaces(line, L"Thicken Face Count", L"Thicken Faces", faces)) {
+    return line.Try(Fail(creates ? kCannotCreate : kCannotEdit, 141));
+  }
+  if (line.IsReading()) {
+    for (std::vector<_GeomId>& names : faces) {
+      AddFacesSet(new ThickenFacesOffset(GetContainingPart()));
+      sets_.back()->faces.SetNames(std::move(names));
+    }
+  }
+  int number = 0, type = 0;
+  for (const auto& set : sets_) {
+    if (isSurface_ || set->faces.IsEmpty()) continue;
+    const std::wstring suffix = L"_" + std::to_wstring(++number);
+    line((L"Thicken Offset" + suffix).c_str(), set->text);
+    if (line.IsReading()) set->type_ = type;
+    line.Later((L"Thicken Offset Type" + suffix).c_str(), set->type_);
+    if (!creates) line.Later((L"Thicken Offset Name" + suffix).c_str(), set->name);
+    type = set->type_;
+    if (line.IsReading()) offset_ = set->text;
+  }
+  line(L"Thicken Operation", operation_);
+  if (!IsOffset() && operation_ != QNxOperationEnum::E_Base) {
+    if (line.IsReading()) bodies_ = {GetContainingPart()->GetStoredSolidBody()};
+    line.Later(L"Modify ExistingBodies", bodies_);
+  }
+  line(L"Thicken Reverse", reverse_);
+  line(L"Thicken Side", side_);
+  line(L"Thicken Auto Face Chain", chain_);
+  line(L"Thicken Is Surf Body", isSurface_);
+  if (isSurface_) line(L"Thicken Surf Body", surface_);
+  line.Later(L"Thicken Surf Body Offset", offset_);
+  SetDefaultOffset(offset_);
+  if (line.IsReading()) blends_ = false;  // of lines from before there was a choice
+  line.Later(L"Thicken Vertical Faces", upright_);
+  if (!PassApproximation(line, L"Thicken ")) return line.Try(Fail(kCannotCreate, 177));
+  line.Later(L"Automatic Blending", blends_);
+  line.Later(L"Thicken Reblend", blendsAgain_);
+}
+
+UloRef<QNxBody> ThickenData::FirstBody(FeatureStates& states) const {
+  if (isSurface_) return surface_;
+  for (const FaceThickness* set : CountedSets()) {
+    std::vector<ZOxENTITY> faces;
+    states.Try(set->faces.Find(states.Part(), faces));
+    if (!faces.empty()) return states.Part()->GetBody(faces.front());
+  }
+  return {};
+}
+
+bool ThickenData::FitsTogether(const FeatureStates& states, const UloRef<QNxBody>& first) const {
+  if (std::ranges::count(bodies_, UloRef<QNxBody>()) > 0) return false;
+  if (!first || side_ < E_Forwards || side_ > E_BothWays || (IsOffset() && side_ == E_BothWays)) return false;
+  if (upright_ && (!IsOffset() || isSurface_ || first->GetType() == OWx::eSolid)) return false;
+  // What the feature makes stays a solid or a sheet.
+  return states.IsCreating() ||
+         ((Stored<QNxOperationEnum>(states, kOperation, 0) == QNxOperationEnum::E_Surface) == IsOffset() &&
+          Stored<QNxBool>(states, kUpright, false) == upright_);
+}
+
+// Sets of faces have offsets of their own; the feature then keeps the common one for itself.
+bool ThickenData::TakeOffset(FeatureStates& states) const {
+  GZxSceneDoc* document = states.Document();
+  UloRef<QNxReal> offset = states.Feature()->State<QNxReal>(kOffset);
+  double value = 0;
+  if (isSurface_ || (states.IsCreating() && QNxUnitUtil::EqnIsDouble(offset_, value, document->GetUnitMgr(),
+                                                                     states.Fragment(), QNxUnitMeter()))) {
+    if (!FeatureVerbs::SetParameter(document, states.Fragment(), offset_, QNxUnitMeter(), offset).IsOk()) return false;
+  }
+  if (offset) offset->SetInternalParameter(!isSurface_);
+  states.Set(kOffset, offset);
+  return true;
+}
+
+std::vector<UloRef<QNxBody>> ThickenData::ChooseBodies(FeatureStates& states, const UloRef<QNxBody>& first,
+                                                       UloRef<QNxBody>& made) const {
+  const UloRef<QNxPart>& part = states.Part();
+  if (operation_ == QNxOperationEnum::E_Base) {
+    const auto stored = states.Feature()->State<QNxBodyStateSet>(kBodies);
+    const std::vector<UloRef<QNxBody>> before = stored ? stored->GetBodies() : std::vector<UloRef<QNxBody>>();
+    if (!before.empty() && !before.front()->Before(states.Feature())) return {before.front()};  // its own
+    if (WasSolid(first)) return {first};
+    bool isNew = false;
+    made = CreateBodyUtil::GetNewSolidBody(part, isNew);
+    CreateBodyUtil::GetBodyNode(part, made);
+    return {made};
+  }
+  std::vector<UloRef<QNxBody>> bodies = bodies_;
+  std::erase_if(bodies, [&](const UloRef<QNxBody>& body) { return !body->Before(states.Feature()); });  // its own
+  if (!bodies.empty()) return bodies;
+  if (first->GetType() == OWx::eSolid || WasSolid(first)) return {first};
+  UloRef<QNxBody> chosen = QNxAutoselectUtil::BasicSelectionRule(part);
+  if (!chosen) chosen = QNxAutoselectUtil::LastChanceSelection(part);
+  return chosen ? std::vector{chosen} : std::vector<UloRef<QNxBody>>();
+}
+
+void ThickenData::States(FeatureStates& states) {
+  if (states.IsReading()) return Read(states);
+  const uint32_t failure = states.IsCreating() ? kCannotCreate : kCannotEdit;
+  const UloRef<QNxBody> first = FirstBody(states);
+  if (!FitsTogether(states, first)) return states.Try(Fail(failure, 244));
+  UloRef<QNxBody> made;
+  std::vector<UloRef<QNxBody>> bodies;
+  if (!IsOffset() && (bodies = ChooseBodies(states, first, made)).empty()) return states.Try(Fail(failure, 247));
+  if (isSurface_) {
+    states.Clear(kFaces);
+  } else if (!FaceThicknesses::Set(states, kFaces, CountedSets()).has_value()) {
+    return states.Try(Fail(failure, 251));
+  }
+  if (!TakeOffset(states)) return states.Try(Fail(failure, 253));
+
+  bool backwards = side_ == E_Backwards, bothWays = side_ == E_BothWays;
+  states.Value<QNxOperationEnum>(kOperation, operation_);
+  states.Value<QNxBool>(kBackwards, backwards);
+  states.Value<QNxBool>(kBothWays, bothWays);
+  states.Value<QNxBool>(kChain, chain_);
+  // Faces of a surface that a solid was chosen for
+  const bool wasChosen = states.IsCreating() && !bodies.empty() && !made && bodies_.empty() && bodies.front() != first;
+  states.Set(kSurface, isSurface_ || wasChosen ? first : UloRef<QNxBody>());
+  states.Value<QNxBool>(kIsSurface, isSurface_);
+  states.Set(kSheet, upright_ ? first : UloRef<QNxBody>());
+  states.Value<QNxBool>(kUpright, upright_);
+  Register(states, {kFaces, kOperation, kBackwards, kBothWays, kChain});
+  states.Register(nullptr);  // the surface: lines know it by the feature that made it
+  Register(states, {kOffset, kIsSurface, kUpright});
+  if (!IsOffset() || upright_) {
+    states.Register(nullptr);
+    if (upright_ && states.IsCreating()) {
+      Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(states.Feature()), states.Feature(), uint32_t{kSheet});
+    }
+  } else {
+    states.NewBody(kNewSheet, OWx::eSurface);
+  }
+  TakeApproximation(states, kTolerance);
+  Register(states, {kTolerance, kApproximation, kApproximationBy});
+  bodies.empty() ? states.Clear(kBodies) : states.Bodies(kBodies, bodies);
+  states.Register(made);
+  if (made && states.IsEditing()) YLxRequestUtil::RegisterRefs({made});
+  states.Value<QNxBool>(kBlend, blends_);
+  states.Value<QNxBool>(kBlendAgain, blendsAgain_);
+
+  states.Dimensions(kDimensions, {});
+  RQxFeatureDimUtil::CreateShellDimStates(states.Feature()->State<QNxThicknessOverrideSet>(kFaces),
+                                          isSurface_ ? states.Feature()->State<QNxReal>(kOffset) : UloRef<QNxReal>(),
+                                          states.Feature()->State<QNxFeatureDimInfoState>(kDimensions));
+}
+
+void ThickenData::Read(FeatureStates& states) {
+  ClearFacesSet();
+  UloRef<QNxBody> first;
+  std::wstring offset;
+  if (Stored<QNxBool>(states, kIsSurface, false)) {
+    SetSurfBody(states.Feature()->State<QNxBody>(kSurface));
+    states.Parameter(kOffset, offset, QNxUnitMeter());
+    first = surface_;
+  }
+  for (FaceThickness& own : FaceThicknesses::Read(states, kFaces)) {
+    AddFacesSet(new ThickenFacesOffset(states.Part()));
+    static_cast<FaceThickness&>(*sets_.back()) = std::move(own);
+    offset = sets_.back()->text;
+    const std::vector<ZOxFACE> faces = sets_.back()->GetFaces();
+    if (!faces.empty()) first = states.Part()->GetBody(faces.back());
+  }
+  SetDefaultOffset(offset);
+  states.Value<QNxOperationEnum>(kOperation, operation_);
+  states.Bodies(kBodies, bodies_);
+  ShowOperation(states, first);
+
+  side_ = Stored<QNxBool>(states, kBothWays, false)    ? E_BothWays
+          : Stored<QNxBool>(states, kBackwards, false) ? E_Backwards
+                                                       : E_Forwards;
+  reverse_ = side_ == E_Backwards;
+  states.Value<QNxBool>(kChain, chain_);
+  states.Value<QNxBool>(kUpright, upright_);
+  TakeApproximation(states, kTolerance);
+  states.Value<QNxBool>(kBlend, blends_);
+  states.Value<QNxBool>(kBlendAgain, blendsAgain_);
+}
+
+// A body that the feature itself began is a new one for the user, whatever the operation was.
+void ThickenData::ShowOperation(const FeatureStates& states, const UloRef<QNxBody>& first) {
+  if (bodies_.empty() || (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Join)) return;
+  if (bodies_.front() == first) {
+    if (operation_ == QNxOperationEnum::E_Base) bodies_.clear();
+    return;
+  }
+  if (bodies_.size() > 1) return;
+  const bool isOlder = YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), bodies_.front()->GetNodeId(),
+                                                                        states.Feature()->GetNodeId());
+  operation_ = isOlder ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Base;
+}

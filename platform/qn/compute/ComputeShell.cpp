@@ -1,0 +1,48 @@
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/FaceOffsets.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "zo/HollowOut.h"
+
+using namespace QNxShellState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeShell"};
+constexpr uint32_t E_NoBody = 0xE00D0110, E_OtherBody = 0xE00D0140, E_NoThickness = 0xE00D0141;
+
+std::vector<zox::FaceDistance> Take(FaceOffsets& faces, const UloRef<QNxBody>& body) {
+  const auto node = faces.extract(body);
+  return node ? std::move(node.mapped()) : std::vector<zox::FaceDistance>();
+}
+}  // namespace
+
+HWxResult ComputeShell(QNxFeatureStep& step) {
+  const UloRef<QNxBodyStateSet> set = step.State<QNxBodyStateSet>(kBodies);
+  const std::vector<UloRef<QNxBody>> bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (bodies.empty()) return Fail(E_NoBody, 26);
+  const UloRef<QNxReal> thickness = step.State<QNxReal>(kThickness);
+  if (!thickness || !(thickness->GetValue() > 0)) return Fail(E_NoThickness, 28);
+  const UloRef<QNxShellTypeEnum> side = step.State<QNxShellTypeEnum>(kSide);
+
+  FaceOffsets removed, own;
+  HWX_TRY(FindFaces(step, step.State<QNxFaceSet>(kRemoved), 0, removed));
+  HWX_TRY(FindFaces(step, step.State<QNxThicknessOverrideSet>(kOwn), own));
+  for (const UloRef<QNxBody>& body : bodies) {
+    const zox::TopologyPtr before = step.Before(body);
+    if (!before) return Fail(E_NoBody, 37);
+    std::vector<zox::EntityId> open;
+    for (const zox::FaceDistance& face : Take(removed, body)) open.push_back(face.face);
+    const std::vector<zox::FaceDistance> distances = Take(own, body);
+    for (const zox::FaceDistance& face : distances) {
+      if (!(face.distance > 0)) return Fail(E_NoThickness, 42);
+    }
+    zox::TopologyPtr walls;
+    HWX_TRY(zox::HollowOut(step.Id(), *before, open, thickness->GetValue(), distances,
+                           static_cast<zox::EWallSide>(side ? side->GetValue() : 0), walls));
+    step.Leave(body, walls);
+  }
+  return removed.empty() && own.empty() ? HWxResult() : Fail(E_OtherBody, 49);
+}

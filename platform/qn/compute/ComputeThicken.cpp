@@ -1,0 +1,63 @@
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/FaceOffsets.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "zo/LiftFaces.h"
+#include "zo/Thicken.h"
+
+using namespace QNxThickenState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeThicken"};
+constexpr uint32_t E_NoBody = 0xE00D0110, E_NoFaces = 0xE00D0142, E_SeveralBodies = 0xE00D0151;
+
+bool IsSet(QNxFeatureStep& step, size_t position) {
+  const UloRef<QNxBool> value = step.State<QNxBool>(position);
+  return value && value->GetValue();
+}
+
+HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
+  if (!IsSet(step, kIsSurface)) return FindFaces(step, step.State<QNxThicknessOverrideSet>(kFaces), found);
+  const UloRef<QNxBody> surface = step.State<QNxBody>(kSurface);
+  const zox::TopologyPtr shape = step.Before(surface);
+  const UloRef<QNxReal> offset = step.State<QNxReal>(kOffset);
+  if (!shape || !offset) return Fail(E_NoFaces, 32);
+  for (const zox::Face& face : shape->Faces()) found[surface].push_back({face.id, offset->GetValue()});
+  return {};
+}
+}  // namespace
+
+HWxResult ComputeThicken(QNxFeatureStep& step) {
+  FaceOffsets found;
+  HWX_TRY(FindAll(step, found));
+  if (found.size() != 1) return Fail(found.empty() ? E_NoFaces : E_SeveralBodies, 41);
+  auto& [source, faces] = *found.begin();
+  if (IsSet(step, kBackwards)) {
+    for (zox::FaceDistance& face : faces) face.distance = -face.distance;
+  }
+  const zox::TopologyPtr shape = step.Before(source);
+  zox::TopologyPtr made;
+  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
+  if (operation && operation->GetValue() == QNxOperationEnum::E_Surface) {
+    const bool lifts = IsSet(step, kUpright);
+    HWX_TRY(lifts ? zox::LiftFaces(step.Id(), *shape, faces, made)
+                  : zox::Thicken(step.Id(), *shape, faces, zox::EThick::Sheet, made));
+    step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
+    return {};
+  }
+  const zox::EThick way = IsSet(step, kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
+  HWX_TRY(zox::Thicken(step.Id(), *shape, faces, way, made));
+  const UloRef<QNxBodyStateSet> changed = step.State<QNxBodyStateSet>(kBodies);
+  const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (bodies.empty()) return Fail(E_NoBody, 61);
+  // A solid that lost faces is a sheet; thickened it is a solid again.
+  const zox::TopologyPtr before = step.Before(bodies.front());
+  const bool becomesSolid = bodies.front() == source && !before->IsSolid();
+  const bool isNew = operation && operation->GetValue() == QNxOperationEnum::E_Base;
+  if (!isNew && !becomesSolid) return LeaveSolid(step, operation, nullptr, changed, made);
+  step.Leave(bodies.front(), made);
+  return {};
+}

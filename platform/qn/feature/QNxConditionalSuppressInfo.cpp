@@ -1,0 +1,109 @@
+#include "qn/feature/QNxConditionalSuppressInfo.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/units/QNxReal.h"
+
+ULO_REGISTER(QNxConditionalSuppressInfo)
+ULO_REGISTER(QNxConditionalSuppressAttribute)
+
+namespace {
+void SwitchOff(const UloRef<QNxNode>& node, bool suppressed) {
+  if (node->IsDirectlySuppressed() == suppressed) return;
+  suppressed ? node->SetDirectlySuppressed() : node->SetUnsuppressed();
+}
+}  // namespace
+
+QNxConditionalSuppressInfo::QNxConditionalSuppressInfo(const UloRef<QNxFragment>& fragment,
+                                                       const UloRef<QNxReal>& parameter,
+                                                       const UloRef<QNxReal>& rightHandSide)
+    : QNxState(fragment), parameter_(parameter), rightHandSide_(rightHandSide) {
+  DependOn(parameter);
+  DependOn(rightHandSide);
+}
+
+void QNxConditionalSuppressInfo::SetParameter(const UloRef<QNxReal>& parameter) {
+  if (parameter_.Get() != rightHandSide_.Get()) StopDependingOn(parameter_.Get());
+  parameter_ = parameter;
+  DependOn(parameter);
+  MarkEdited(true);
+}
+
+void QNxConditionalSuppressInfo::SetRHS(const UloRef<QNxReal>& rightHandSide) {
+  const UloRef<QNxReal> old = rightHandSide_;
+  if (old == rightHandSide) return;
+  rightHandSide_ = rightHandSide;
+  DependOn(rightHandSide);
+  MarkEdited(true);
+  if (old && old != parameter_.Get()) QNxFeatureUtil::DisconnectNodes(old, {UloRef<QNxNode>(this)});
+}
+
+void QNxConditionalSuppressInfo::SetCondition(Condition condition) {
+  condition_ = condition;
+  MarkEdited(true);
+}
+
+bool QNxConditionalSuppressInfo::Holds() const {
+  if (!parameter_.Get() || !rightHandSide_.Get()) return false;
+  const double left = parameter_->GetValue(), right = rightHandSide_->GetValue();
+  const bool equal = std::abs(left - right) <= 1e-9 * std::max({1.0, std::abs(left), std::abs(right)});
+  switch (condition_) {
+    case E_Less:
+      return left < right && !equal;
+    case E_LessOrEqual:
+      return left < right || equal;
+    case E_Equal:
+      return equal;
+    case E_NotEqual:
+      return !equal;
+    case E_GreaterOrEqual:
+      return left > right || equal;
+    case E_Greater:
+      return left > right && !equal;
+  }
+  return false;
+}
+
+HWxResult QNxConditionalSuppressInfo::Compute(QNxComputeContext*) {
+  const bool suppressed = Holds();
+  const std::vector<UloRef<QNxNode>> users = Users();
+  for (const UloRef<QNxNode>& user : users) {
+    if (Of(user) != UloRef<QNxConditionalSuppressInfo>(this)) continue;
+    SwitchOff(user, suppressed);
+    for (const UloRef<QNxNode>& node : GetSuppressedTogether(user)) SwitchOff(node, suppressed);
+  }
+  return {};
+}
+
+QNxNodeSet QNxConditionalSuppressInfo::GetSuppressedTogether(const UloRef<QNxNode>& node) {
+  QNxNodeSet together;
+  if (UloRef<QNxFeature>(node)) together.Add(node);
+  if (const UloRef<QNxClientFeature> client(node); client) return {client, client->GetClientFeatureCopier()};
+  const UloRef<QNxDerivedOccFeature> derived(node);
+  const UloRef<QNxBrowserCollector> group(derived ? UloRef<QNxNode>(derived->GetOccCollector()) : node);
+  if (!group) return together;
+  for (const UloRef<QNxNode>& child : group->GetChildren()) {
+    if (UloRef<QNxFeature>(child)) together.Add(child);
+  }
+  return together;
+}
+
+UloRef<QNxConditionalSuppressInfo> QNxConditionalSuppressInfo::Of(const UloRef<QNxNode>& node) {
+  const auto mark = node ? node->FindAttribute<QNxConditionalSuppressAttribute>() : nullptr;
+  return mark ? mark->GetInfo() : UloRef<QNxConditionalSuppressInfo>();
+}
+
+void QNxConditionalSuppressInfo::Attach(const UloRef<QNxNode>& node, const UloRef<QNxConditionalSuppressInfo>& info) {
+  const UloRef<QNxConditionalSuppressInfo> old = Of(node);
+  if (old == info) return;
+  if (const auto mark = node->FindAttribute<QNxConditionalSuppressAttribute>()) node->DeleteAttribute(mark);
+  if (old) QNxFeatureUtil::DisconnectNodes(old, {node});
+  if (!info) return;
+  Ulo::New<QNxConditionalSuppressAttribute>(Ulo::SegmentOf(node), UloRef<QNxObject>(node), info);
+  node->DependOn(info);
+  info->MarkEdited(true);
+}

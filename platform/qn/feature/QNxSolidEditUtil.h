@@ -1,0 +1,19 @@
+#pragma once
+
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+
+class QNxFeature;
+class WrgPlane;
+class ZOxFACE;
+
+// Changes the body that a base feature was made from, without a feature for the change. The next update takes it over
+// into the result.
+struct QNxSolidEditUtil {
+  // Faces of the result, outwards by positive distances
+  static HWxResult OffsetFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces, double distance);
+  // What lies in front of the plane moves by the distance, and the body stays whole.
+  static HWxResult UniformSection(const UloRef<QNxFeature>& base, const WrgPlane& plane, double distance);
+};

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ulo/UloRef.h"
+
+class QNxBody;
+class QNxPart;
+
+// The body that a feature changes when the user chose none. The rules are tried in this order; null: undecided.
+struct QNxAutoselectUtil {
+  static UloRef<QNxBody> BasicSelectionRule(const UloRef<QNxPart>& part);   // the only solid one
+  static UloRef<QNxBody> LastChanceSelection(const UloRef<QNxPart>& part);  // the solid one that was changed last
+};

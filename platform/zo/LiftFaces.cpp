@@ -1,0 +1,66 @@
+#include "zo/LiftFaces.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "zo/Kernel.h"
+#include "zo/Operations.h"
+#include "zo/Stitch.h"
+#include "zo/Thicken.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\LiftFaces"};
+
+EntityId NameOf(FeatureId feature, EntityId source, EntityKind kind) {
+  return Mix(feature, source, static_cast<std::uint64_t>(kind));
+}
+EntityId MovedName(FeatureId feature, EntityId face) { return NameOf(feature, Mix(face, 1), EntityKind::Face); }
+
+// Some faces of a body as a sheet of their own: {id there, id in the sheet}.
+HWxResult TakeFaces(FeatureId feature, const Topology& body, const FaceIds& faces, TopologyPtr& sheet) {
+  std::vector<FaceDistance> unmoved;
+  FaceIds names;
+  for (const auto& [id, name] : faces) {
+    unmoved.push_back({id, 0});
+    names.emplace(MovedName(feature, id), name);
+  }
+  std::ranges::sort(unmoved, {}, &FaceDistance::face);
+  TopologyPtr copy;
+  HWX_TRY(Thicken(feature, body, unmoved, EThick::Sheet, copy));
+  sheet = WithIds(*copy, names);
+  return {};
+}
+
+}  // namespace
+
+HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const FaceDistance> faces,
+                    TopologyPtr& lifted) {
+  if (sheet.IsSolid()) return Fail(E_BadInput, 43);
+  TopologyPtr block;
+  HWX_TRY(Thicken(feature, sheet, faces, EThick::Solid, block));
+  FaceIds moved, rest;
+  for (const Face& face : sheet.Faces()) rest.emplace(face.id, face.id);
+  for (const FaceDistance& face : faces) {
+    rest.erase(face.face);
+    moved.emplace(MovedName(feature, face.face), face.face);
+  }
+  // The block has a wall on each edge round the faces. One that leads to a face that stays is needed.
+  for (const Edge& edge : sheet.Edges()) {
+    std::size_t stay = 0, all = 0;
+    for (std::uint32_t use = edge.coedge; use != kNoIndex && (all == 0 || use != edge.coedge); ++all) {
+      const Coedge& coedge = sheet.Coedges()[use];
+      stay += rest.contains(sheet.Faces()[sheet.Links()->FaceOf(coedge)].id);
+      use = coedge.partner;
+    }
+    const EntityId wall = NameOf(feature, edge.id, EntityKind::Edge);
+    if (stay > 0 && stay < all) moved.emplace(wall, wall);
+  }
+  std::vector<TopologyPtr> parts(rest.empty() ? 1 : 2);
+  if (!rest.empty()) HWX_TRY(TakeFaces(Mix(feature, 1), sheet, rest, parts.front()));
+  HWX_TRY(TakeFaces(Mix(feature, 2), *block, moved, parts.back()));
+  return Stitch(feature, parts, 1e-5, true, lifted);
+}
+
+}  // namespace zox

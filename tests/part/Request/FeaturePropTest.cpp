@@ -1,0 +1,94 @@
+#include "Request/FeaturePropRequest.h"
+
+#include "qn/units/QNxUnitUtil.h"
+#include "support/Cover.h"
+#include "support/Lines.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+
+namespace {
+using Info = QNxConditionalSuppressInfo;
+
+struct FeatureProp : Cover {
+  HWxResult Rename(const UloRef<QNxNode>& node, const std::wstring& name, bool validate = true) {
+    return part->ProcessChangeRequest(
+        new KVxFeaturePropRequest(node, SuppressStatus{0}, name, validate, nullptr, {}, Info::E_Equal));
+  }
+  HWxResult Set(int status, Info::Condition condition = Info::E_Equal, const std::wstring& value = {}) {
+    const UloRef<QNxReal> thickness(part->GetPart()->GetFragment()->FindVariable(L"thickness"));
+    return part->ProcessChangeRequest(new KVxFeaturePropRequest(Bore(), static_cast<SuppressStatus>(status), {}, false,
+                                                                value.empty() ? nullptr : thickness, value, condition));
+  }
+  void SetThickness(const wchar_t* text) {
+    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+    UloRef<QNxEquation> equation;
+    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment,
+                                                UloRef<QNxReal>(fragment->FindVariable(L"thickness")), equation));
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  }
+  double PlateVolume() const { return Volumes(part).at(0); }
+};
+}  // namespace
+
+TEST_F(FeatureProp, RenamesToANameThatIsFree) {
+  const struct {
+    const wchar_t* name;
+    bool validate;
+    uint32_t error;
+    const wchar_t* label;
+  } cases[] = {
+      {L"Bore", true, 0, L"Bore"},      {L"Bore", true, 0, L"Bore"},
+      {L"", true, 0xE04B29B2, L"Bore"}, {L"Sketch1", true, 0xE04B29B7, L"Bore"},
+      {L"Other", false, 0, L"Bore"},    {L"", false, 0, L"Bore"},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(testing::PrintToString(std::wstring(test.name)));
+    const HWxResult renamed = Rename(Bore(), test.name, test.validate);
+    EXPECT_EQ(renamed.IsOk() ? 0 : renamed.Code(), test.error);
+    EXPECT_EQ(Bore()->GetBrowserLabel(), test.label);
+  }
+  ExpectUndone(part, [&](KVxPartDoc*) { return Rename(Pin(), L"Pin"); });
+}
+
+TEST_F(FeatureProp, AConditionSuppressesAndReleases) {
+  const double bored = kPlate - 8 * kBore;
+  ASSERT_OK(Set(2, Info::E_Greater, L"15 mm"));
+  EXPECT_NEAR(PlateVolume(), bored, 1e-6);
+  SetThickness(L"20 mm");
+  EXPECT_NEAR(PlateVolume(), 2 * kPlate, 1e-6);
+  const UloRef<QNxReal> value = Info::Of(Bore())->GetRHS();
+  ASSERT_OK(Set(2, Info::E_LessOrEqual, L"15 mm"));  // the same parameter, compared in another way
+  EXPECT_EQ(Info::Of(Bore())->GetRHS(), value);
+  EXPECT_NEAR(PlateVolume(), 2 * bored, 1e-6);
+  SetThickness(L"10 mm");
+  EXPECT_NEAR(PlateVolume(), kPlate, 1e-6);
+  ExpectStored(part);
+  ASSERT_OK(Set(0));
+  EXPECT_FALSE(Info::Of(Bore()));
+  EXPECT_NEAR(PlateVolume(), bored, 1e-6);
+}
+
+TEST_F(FeatureProp, SuppressesAtOnce) {
+  ASSERT_OK(Set(1));
+  EXPECT_NEAR(PlateVolume(), kPlate, 1e-6);
+  const StoredForm off(*part->GetUloDb());
+  ASSERT_OK(Set(1));
+  EXPECT_TRUE(SameForm(off, StoredForm(*part->GetUloDb())));
+  ASSERT_OK(Set(0));
+  EXPECT_NEAR(PlateVolume(), kPlate - 8 * kBore, 1e-6);
+}
+
+TEST_F(FeatureProp, RefusesAConditionThatSaysNothing) {
+  ExpectUndone(part, [&](KVxPartDoc*) { return Set(2); });
+  for (const wchar_t* value : {L"nothing", L"5 deg"}) EXPECT_EQ(Set(2, Info::E_Equal, value).Code(), 0xE04B633D);
+}
+
+TEST_F(FeatureProp, IsReplayed) {
+  ExpectReplays(part, [&](KVxPartDoc*) {
+    HWX_TRY(Rename(Pin(), L"Pin"));
+    HWX_TRY(Set(2, Info::E_Equal, L"thickness"));
+    return part->ProcessChangeRequest(new KVxExtrudeFeaturePropRequest(Pin(), 1, 0, 1));
+  });
+  EXPECT_TRUE(Pin()->IsSketchAdaptive());
+  EXPECT_FALSE(Pin()->IsAdaptive());
+}

@@ -1,0 +1,216 @@
+#include "Request/Shell/ShellRequest.h"
+
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeatureStates.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// A block of 10 × 6 × 4 with a corner in the origin: the feature is 13.1, its body 13.2.
+const Lines kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)",
+};
+constexpr WrgPoint3d kTop{5, 3, 4}, kFloor{5, 3, 0}, kEnd{10, 3, 2};
+
+std::wstring Shell(const std::wstring& thickness, int side, const std::wstring& removed,
+                   const std::wstring& more = {}) {
+  return L"Create Shell | Thickness = String \"" + thickness + L"\" | Type = Int " + std::to_wstring(side) +
+         L" | Blank bodies = UloRefVect 13.2 | RemovedFaces = ENTITYVect " + removed +
+         (more.empty() ? L" | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect " : L" | " + more) + L" |; 13";
+}
+HWxResult ReplayAfterBlock(KVxPartDoc* document, const std::wstring& line) {
+  Lines lines = kBlock;
+  lines.push_back(line);
+  return Replay(document, lines);
+}
+const std::wstring kThickFloor =
+    LR"(OverrideFaceCounts = IntVect 1 | OverrideFaces = ENTITYVect @5,3,0 | OverrideThicknesses_1 = String "1 cm")";
+
+struct ShellParts : testing::Test {
+  ShellParts() { EXPECT_OK(Replay(part, kBlock)); }
+  UloRef<QNxBody> Body() const { return part->GetPart()->GetStoredSolidBody(); }
+
+  Part part;
+};
+}  // namespace
+
+TEST(Shell, LeavesWalls) {
+  const struct {
+    std::wstring line;
+    double volume;
+  } cases[] = {
+      {Shell(L"2 mm", 0, L"@5,3,4"), 240 - 9.6 * 5.6 * 3.8},
+      {Shell(L"2 mm", 1, L"@5,3,4"), 10.4 * 6.4 * 4.2 - 240},
+      {Shell(L"2 mm", 2, L"@5,3,4"), 10.2 * 6.2 * 4.1 - 9.8 * 5.8 * 3.9},
+      {Shell(L"2 mm", 0, L"@5,3,4", kThickFloor), 240 - 9.6 * 5.6 * 3},
+      {Shell(L"2 mm", 0, L"@5,3,4 @10,3,2"), 240 - 9.8 * 5.6 * 3.8},
+      {Shell(L"height / 20", 0, L""), 240 - 9.6 * 5.6 * 3.6},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.line));
+    Part part;
+    ASSERT_OK(ReplayAfterBlock(part, test.line));
+    ExpectVolumes(part, {test.volume});
+    ExpectStored(part);
+  }
+}
+
+TEST_F(ShellParts, FollowTheBodyAndTheirParameters) {
+  const WrgPoint3d rim{5, 0.1, 4};
+  ASSERT_OK(ReplayNext(Shell(L"wall = 2 mm", 0, L"@5,3,4", kThickFloor)));
+  const zox::EntityId name = FaceAt(Body(), rim).Id();
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto edit = [&](const wchar_t* parameter, const wchar_t* text) {
+    UloRef<QNxEquation> equation;
+    const UloRef<QNxReal> real(fragment->FindVariable(parameter));
+    EXPECT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, real, equation));
+    return part->GetPart()->UpdateComponent(false, nullptr);
+  };
+  EXPECT_OK(edit(L"height", L"60 mm"));
+  ExpectVolumes(part, {360 - 9.6 * 5.6 * 5});
+  EXPECT_OK(edit(L"wall", L"3 mm"));
+  ExpectVolumes(part, {360 - 9.4 * 5.4 * 5});
+  EXPECT_EQ(FaceAt(Body(), {5, 0.1, 6}).Id(), name);
+
+  // A wall thicker than the body: the feature is sick, and the body stays as the feature finds it.
+  EXPECT_FALSE(edit(L"wall", L"40 mm").IsOk());
+  EXPECT_FALSE(part->GetPart()->GetAllFeatures().back()->IsHealthy());
+  EXPECT_OK(edit(L"wall", L"2 mm"));
+  ExpectVolumes(part, {360 - 9.6 * 5.6 * 5});
+}
+
+TEST(Shell, IsReadEditedAndReplayed) {
+  Part part;
+  const auto run = [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+    const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(model);
+    const UloRef<QNxBody> body = model->GetStoredSolidBody();
+    ShellUIData data;
+    data.SetComponentNode(node);
+    data.SetDefaultThickness(L"2 mm");
+    data.AddFace(FaceAt(body, kTop));
+    const auto add = [&](ShellUIData& inputs, const wchar_t* thickness, const WrgPoint3d& at) {
+      ShellThicknessOverride* own = inputs.NewOverride();
+      own->SetThickness(thickness);
+      own->SetPartNode(node);
+      own->AddFace(FaceAt(body, at));
+      return own;
+    };
+    add(data, L"1 cm", kFloor);
+    data.RemoveOverride(add(data, L"9 cm", kEnd));
+    data.NewOverride();  // has no faces
+    const SmartPtr<RQxCreateShellRequest> create = new RQxCreateShellRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    ExpectVolumes(document, {240 - 9.6 * 5.6 * 3});
+    EXPECT_EQ(data.GetBlankBodies(), std::vector{body});
+
+    ShellUIData read(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, create->GetFeature())));
+    EXPECT_EQ(read.GetDefaultThickness(), L"2 mm");
+    EXPECT_EQ(read.GetBlankBodies(), std::vector{body});
+    EXPECT_EQ(read.GetRemovedFacesSelectionSet()->Count(), 1u);
+    EXPECT_EQ(read.GetThicknessOverrides().size(), 1u);
+    EXPECT_EQ(read.GetNextOverride(nullptr)->GetThickness(), L"1 cm");
+    EXPECT_FALSE(read.GetNextOverride(nullptr)->GetName().empty());
+
+    // The parameter of the floor is changed, that of the end is new.
+    read.GetNextOverride(nullptr)->SetThickness(L"2 cm");
+    ShellThicknessOverride* end = add(read, L"5 mm", kEnd);
+    const std::size_t parameters = QNxParamUtil::GetNamedParameters(model->GetFragment()).size();
+    HWX_TRY(document->ProcessChangeRequest(new RQxShellEditDataRequest(&read, create->GetFeature())));
+    ExpectVolumes(document, {240 - 9.3 * 5.6 * 2});
+    EXPECT_EQ(QNxParamUtil::GetNamedParameters(model->GetFragment()).size(), parameters + 1);
+
+    read.RemoveOverride(end);
+    read.SetShellDirection(7);  // is none: the walls stay inside
+    return document->ProcessChangeRequest(new RQxShellEditDataRequest(&read, create->GetFeature()));
+  };
+  ExpectReplays(part, run);
+  ExpectVolumes(part, {240 - 9.6 * 5.6 * 2});
+  ExpectStored(part);
+}
+
+TEST(Shell, RefusesWhatItCannotDo) {
+  const struct {
+    std::wstring line;
+    uint32_t code;
+  } cases[] = {
+      {Shell(L"4 cm", 0, L"@5,3,4"), 0xE04B63B7},
+      {Shell(L"0 mm", 0, L"@5,3,4"), 0xE04B63B7},
+      {Shell(L"unknown", 0, L"@5,3,4"), 0xE04B63B7},
+      {Shell(L"2 mm", 3, L"@5,3,4"), 0xE04B63B9},
+      {Shell(L"2 mm", 0, L"@5,3,4", LR"(OverrideFaceCounts = IntVect 2 | OverrideFaces = ENTITYVect @5,3,0)"),
+       0xE04B63B7},
+      {Shell(L"2 mm", 0, L"@5,3,4", LR"(OverrideFaceCounts = IntVect -1 | OverrideFaces = ENTITYVect @5,3,0)"),
+       0xE04B63B7},
+      {Shell(L"2 mm", 0, L"@5,3,4", kThickFloor + LR"( | Approx Off Tol Val = String "100.5")"), 0xE04B63B7},
+      {Shell(L"2 mm", 0, L"@5,3,4", kThickFloor + LR"( | Approx Off Tol Val = String "nan")"), 0xE04B63B7},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.line));
+    Part part;
+    ASSERT_OK(Replay(part, kBlock));
+    const StoredForm before(*part->GetUloDb());
+    const HWxResult result = ReplayNext(test.line);
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  }
+  Part part;
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateShellRequest).Code(), 0xE04B63B7);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxShellEditDataRequest).Code(), 0xE04B63B8);
+  ShellUIData nowhere, empty(part->GetPart());
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateShellRequest(&nowhere)).Code(), 0xE04B63B6);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateShellRequest(&empty)).Code(), 0xE04B63B7);  // has no body
+}
+
+TEST_F(ShellParts, KeepWhatLinesLeaveOutAsItWasThen) {
+  ShellUIData data(part->GetPart());
+  YLxLine line(
+      LR"( | Thickness = String "2 mm" | Type = Int 0 | RemovedFaces = ENTITYVect  | )"
+      LR"(OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |)");
+  data.Keys(line, true);
+  EXPECT_OK(line.Result());
+  EXPECT_EQ(data.GetBlankBodies(), std::vector{Body()});
+  EXPECT_EQ(data.GetApproxOffsetType(), 0);
+  EXPECT_EQ(data.GetApproxTolPercent(), 10);
+}
+
+TEST_F(ShellParts, TellWhatTheUserChose) {
+  ShellUIData data(part->GetPart());
+  data.SetUnitManager(part->GetUnitMgr());
+  const auto told = [&](std::size_t row) {
+    ShellUIData::UsageData pairs;
+    EXPECT_TRUE(data.GetKRVCustomData(pairs));
+    return pairs.at(row).second;
+  };
+  EXPECT_EQ(told(5), L"0");
+  data.SetDefaultThickness(L"25 mm");
+  EXPECT_EQ(told(5), L"2.500000e+00");
+  EXPECT_EQ(told(4), L"Opt");
+  data.SetApproxOffsetType(0);
+  EXPECT_EQ(told(4), L"N/A");
+  data.SetShellDirection(ShellUIData::E_Midplane);
+  EXPECT_EQ(told(1), L"Midplane");
+
+  // The first component that is set stays until the model is reset.
+  const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart());
+  EXPECT_TRUE(data.SetComponentPath(TQxScenePath::To(node)));
+  EXPECT_FALSE(data.SetComponentPath(TQxScenePath()));
+  EXPECT_EQ(data.GetComponentPath(), TQxScenePath::To(node));
+  data.Reset();
+  EXPECT_FALSE(data.GetComponentPath().IsValid());
+}

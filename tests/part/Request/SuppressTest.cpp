@@ -1,0 +1,106 @@
+#include "Request/SuppressReq.h"
+
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/part/QNxDeselTable.h"
+#include "support/Cover.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/YLxPartDeselUtil.h"
+#include "yl/browser/YLxDesignViewUtil.h"
+#include "yl/feature/FeatureVerbs.h"
+
+namespace {
+struct Suppress : Cover {
+  static HWxResult Off(KVxPartDoc* document, const QNxNodeSet& features) {
+    SuppressData data(features);
+    return document->ProcessChangeRequest(new RQxSuppressRequest(&data));
+  }
+  static HWxResult On(KVxPartDoc* document, const QNxNodeSet& features) {
+    SuppressData data(features);
+    return document->ProcessChangeRequest(new RQxUnsuppressRequest(&data));
+  }
+};
+}  // namespace
+
+TEST_F(Suppress, FeaturesGoAndComeBackWithWhatDependsOnThem) {
+  const struct {
+    QNxNodeSet features;
+    std::vector<double> volumes;
+  } cases[] = {
+      {{Pattern()}, {kPlate - kBore, kPin}},
+      {{Bore()}, {kPlate, kPin}},  // its pattern has nothing to repeat
+      {{Bore(), Pattern(), Pin()}, {kPlate}},
+      {{}, {kPlate - 8 * kBore, kPin}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(testing::PrintToString(test.volumes));
+    ASSERT_OK(Off(part, test.features));
+    ExpectVolumes(part, test.volumes);
+    ASSERT_OK(On(part, test.features));
+    ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+  }
+}
+
+// A bore doesn't depend on the feature that made its body: it fails as long as the body isn't there.
+TEST_F(Suppress, TheFirstFeatureCanBeSwitchedOff) {
+  ASSERT_OK(Off(part, {Plate()}));
+  ExpectVolumes(part, {kPin});
+  EXPECT_TRUE(Bore()->IsComatose());
+  ExpectStored(part);
+  ASSERT_OK(On(part, {Plate()}));
+  ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+  EXPECT_TRUE(Bore()->IsHealthy());
+}
+
+TEST_F(Suppress, IsUndoneReplayedAndStored) {
+  ExpectUndone(part, [&](KVxPartDoc* document) { return Off(document, {Bore()}); });
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    HWX_TRY(Off(document, {Bore(), Pin()}));
+    return On(document, {Pin()});
+  });
+  ExpectStored(part);
+  ExpectVolumes(part, {kPlate, kPin});
+}
+
+TEST_F(Suppress, WhatFollowsItsFileStays) {
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto copier =
+      QNx::Make<QNxDerivedCopier>(fragment, UloRef<QNxComponentDef>(), QNx::Make<QNxTransform>(fragment));
+  QNx::Make<QNxAssociativeImportedCollector>(fragment, copier)->AddChild(Pin());
+  const StoredForm before(*part->GetUloDb());
+  const HWxResult refused = Off(part, {Bore(), Pin()});
+  EXPECT_EQ(refused.Code(), 0xE04B5DE8);
+  EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+}
+
+TEST_F(Suppress, BodiesBehindAMidSurfaceAreShownWithoutIt) {
+  const UloRef<QNxBody> plate = Plate()->GetOutputBody();
+  const auto surface = QNx::Make<QNxFeature>(part->GetPart()->GetFragment(),
+                                             UloTemplateMgr::Get()->GetTemplate(QNxMidSurface::g_guidSrf), -2);
+  part->GetPart()->MakeBrowserVisible(surface, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  surface->SetState(0, FeatureVerbs::NameBodies(surface, {plate}));
+  YLxDesignViewUtil::SetEntityVisible(plate, false);
+  ASSERT_OK(Off(part, {surface}));
+  EXPECT_TRUE(TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(plate)->IsVisible());
+}
+
+TEST_F(Suppress, AMemberOfAFamilyRemembersIt) {
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  auto* table = Ulo::New<QNxDeselTable>(Ulo::SegmentOf(fragment));
+  for (const wchar_t* name : {L"Member", L"Closed", L"Open"}) table->AppendRow({name});
+  table->SetDefaultRow(1);
+  QNx::Make<QNxDeselTableNode>(fragment, nullptr, QNxDeselTableNode::kTable)->SetTable(UloRef<QNxDeselTable>(table));
+  YLxPartDeselUtil::SetEditScope(1, false);
+  const HWxResult suppressed = Off(part, {Bore()});
+  YLxPartDeselUtil::SetEditScope(0, false);
+  ASSERT_OK(suppressed);
+  const int column = table->FindColumn(Bore()->GetBrowserLabel());
+  ASSERT_EQ(column, 1);
+  EXPECT_EQ(table->GetField(1, 1), L"Suppress");
+  EXPECT_EQ(table->GetField(2, 1), L"Compute");
+}

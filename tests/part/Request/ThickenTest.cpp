@@ -1,0 +1,241 @@
+#include "Request/Thicken/ThickenRequest.h"
+
+#include <numbers>
+
+#include "Request/CombineRequest.h"
+#include "Request/SolidEditOffsetReq.h"
+#include "Request/SolidEditReq.h"
+#include "Request/UniformSectionReq.h"
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+using Lines = std::vector<std::wstring>;
+
+// A block of 10 × 6 × 4 with a corner in the origin: the feature is 13.1, its body 13.2.
+const Lines kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)",
+};
+
+std::wstring Faces(const std::wstring& counts, const std::wstring& faces, const std::wstring& offsets) {
+  return L" | Thicken Face Count = IntVect " + counts + L" | Thicken Faces = ENTITYVect " + faces + L" | " + offsets;
+}
+const std::wstring kTop = Faces(L"1", L"@5,3,4", LR"(Thicken Offset_1 = String "1 cm")");
+
+std::wstring Thicken(const std::wstring& faces, int operation, int side = 0, const std::wstring& more = {}) {
+  return L"Create Thicken Data" + faces + L" | Thicken Operation = Int " + std::to_wstring(operation) +
+         L" | Thicken Reverse = Bool false | Thicken Side = Int " + std::to_wstring(side) +
+         L" | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false" + more + L" |; 20";
+}
+
+// The sizes of the bodies: volumes of solids, areas of sheets.
+void ExpectSizes(KVxPartDoc* document, const std::vector<double>& expected) {
+  std::vector<double> sizes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->IsNull()) continue;
+    sizes.push_back(body->Present()->IsSolid() ? MeasuresOf(body).volume : MeasuresOf(body).area);
+  }
+  ASSERT_EQ(sizes.size(), expected.size()) << testing::PrintToString(sizes);
+  for (std::size_t i = 0; i < sizes.size(); ++i) EXPECT_NEAR(sizes[i], expected[i], 1e-6);
+}
+}  // namespace
+
+TEST(Thicken, AddsToBodiesOrMakesThem) {
+  const std::wstring two =
+      Faces(L"1 1", L"@5,3,4 @10,3,2", LR"(Thicken Offset_1 = String "height / 4" | Thicken Offset_2 = String "2 cm")");
+  const struct {
+    std::wstring line;
+    std::vector<double> sizes;
+  } cases[] = {
+      {Thicken(kTop, 3), {300}},       {Thicken(kTop, 2, 1), {180}},  {Thicken(kTop, 3, 2), {270}},
+      {Thicken(kTop, 4, 1), {60}},     {Thicken(kTop, 1), {240, 60}}, {Thicken(kTop, 5), {240, 60}},
+      {Thicken(two, 3), {12 * 6 * 5}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.line));
+    Part part;
+    Lines lines = kBlock;
+    lines.push_back(test.line);
+    ASSERT_OK(Replay(part, lines));
+    ExpectSizes(part, test.sizes);
+    ExpectStored(part);
+  }
+}
+
+TEST(Thicken, WorksOnSurfaces) {
+  Part part;
+  const auto run = [&](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+    ThickenData top(model);
+    auto* set = new ThickenFacesOffset(model);
+    set->SetFaces({FaceAt(model->GetStoredSolidBody(), {5, 3, 4})});
+    set->SetOffset(L"0 mm");
+    top.AddFacesSet(set);
+    top.SetBoolOp(QNxOperationEnum::E_Surface);
+    HWX_TRY(document->ProcessChangeRequest(new RQxCreateThickenRequest(&top)));
+    ExpectSizes(document, {240, 60});
+
+    ThickenData data(model);
+    data.SetSurfBody(model->GetBodies()[1]);
+    data.SetDefaultOffset(L"5 mm");
+    data.SetBoolOp(QNxOperationEnum::E_Base);
+    const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    ExpectSizes(document, {240, 60, 30});
+
+    ThickenData read(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, create->GetFeature())));
+    EXPECT_TRUE(read.IsSurfBody());
+    EXPECT_EQ(read.GetSurfBody(), data.GetSurfBody());
+    EXPECT_EQ(read.GetDefaultOffset(), L"5 mm");
+    EXPECT_EQ(read.GetBoolOp(), QNxOperationEnum::E_Base);
+    read.SetDefaultOffset(L"1 cm");
+    read.SetThickenDirection(ThickenData::E_BothWays);
+    HWX_TRY(document->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+    ExpectSizes(document, {240, 60, 60});
+    read.SetBoolOp(QNxOperationEnum::E_Join);
+    return document->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature()));
+  };
+  ExpectReplays(part, run);
+  ExpectSizes(part, {270, 60});
+}
+
+TEST(Thicken, IsReadEditedAndReplayed) {
+  Part part;
+  const auto run = [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+    const UloRef<QNxBody> body = model->GetStoredSolidBody();
+    const auto add = [&](ThickenData& data, const WrgPoint3d& at, const wchar_t* offset) {
+      auto* set = new ThickenFacesOffset(model);
+      set->SetFaces({FaceAt(body, at)});
+      set->SetOffset(offset);
+      data.AddFacesSet(set);
+    };
+    ThickenData data(model);
+    add(data, {5, 3, 4}, L"1 cm");
+    data.AddFacesSet(new ThickenFacesOffset(model));  // has no faces
+    const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    ExpectVolumes(document, {300});
+
+    ThickenData read(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, create->GetFeature())));
+    EXPECT_EQ(read.GetThickenFacesOffsetSets().size(), 1u);
+    EXPECT_EQ(read.GetThickenFacesOffsetSets().front()->GetOffset(), L"1 cm");
+    EXPECT_EQ(read.GetBoolOp(), QNxOperationEnum::E_Join);
+    read.GetThickenFacesOffsetSets().front()->SetOffset(L"2 cm");
+    add(read, {10, 3, 2}, L"1 cm");
+    const std::size_t parameters = QNxParamUtil::GetNamedParameters(model->GetFragment()).size();
+    HWX_TRY(document->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+    ExpectVolumes(document, {11 * 6 * 6});
+    EXPECT_EQ(QNxParamUtil::GetNamedParameters(model->GetFragment()).size(), parameters + 1);
+
+    // What it makes stays a solid.
+    read.SetBoolOp(QNxOperationEnum::E_Surface);
+    EXPECT_EQ(document->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())).Code(),
+              0xE04B638F);
+    return {};
+  };
+  ExpectReplays(part, run);
+  ExpectStored(part);
+}
+
+TEST(Thicken, RefusesWhatItCannotDo) {
+  const std::wstring upright = L" | Thicken Vertical Faces = Bool true";
+  const struct {
+    std::wstring line;
+    uint32_t code;
+  } cases[] = {
+      {Thicken(kTop, 3, 0, upright), 0xE04B638D},
+      {Thicken(kTop, 5, 0, upright), 0xE04B638D},  // of a solid
+      {Thicken(kTop, 5, 2), 0xE04B638D},
+      {Thicken(kTop, 3, 3), 0xE04B638D},
+      {Thicken(kTop, 2), 0xE04B638D},  // beside the body
+      {Thicken(kTop, 3, 0, LR"( | Thicken Approx Off Tol Val = String "-1")"), 0xE04B638D},
+      {Thicken(Faces(L"2", L"@5,3,4", LR"(Thicken Offset_1 = String "1 cm")"), 3), 0xE04B638D},
+      {Thicken(Faces(L"1", L"@5,3,4", LR"(Thicken Offset_1 = String "wide")"), 3), 0xE04B638D},
+      {Thicken(Faces(L"1", L"@5,3,4", LR"(Thicken Offset_1 = String "0 mm")"), 3), 0xE04B638D},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.line));
+    Part part;
+    ASSERT_OK(Replay(part, kBlock));
+    const StoredForm before(*part->GetUloDb());
+    const HWxResult result = ReplayNext(test.line);
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  }
+  Part part;
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateThickenRequest).Code(), 0xE04B638D);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxThickenEditDataRequest).Code(), 0xE04B638F);
+  EXPECT_EQ(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest).Code(), 0xE04B638E);
+}
+
+namespace {
+// An imported block of 10 × 6 × 4 about the origin, with a rod cut from it later.
+HWxResult MakeBored(KVxPartDoc* document) {
+  const UloRef<QNxPart> part = document->GetPart();
+  HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 10, 6, 4)));
+  HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(part, 1, 9, {4, 0, -4})));
+  CombineData data(part);
+  data.SetBlankBody(part->GetBodies()[0]);
+  data.SetToolBodies({part->GetBodies()[1]});
+  data.SetOperation(CombineData::E_Cut);
+  return document->ProcessChangeRequest(new RQxCombineCreateRequest(&data));
+}
+}  // namespace
+
+TEST(SolidEdit, FacesMoveAndTheBodyGrows) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(MakeBored(document));
+    const UloRef<QNxFeature> base = document->GetPart()->GetAllFeatures().front();
+    const UloRef<QNxBody> body = base->GetOutputBody();
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditRequest(base, {})));
+    QNxThickenPreviewPacket packet;
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));  // nothing to do
+    packet.SetFaceOffsetPairList({{{FaceAt(body, {0, 0, 2})}, 1}, {{FaceAt(body, {5, 0, 0})}, 9}});
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+    EXPECT_NEAR(MeasuresOf(body).volume, 300, 1e-6);
+    packet.SetIsReverse(true);
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+    EXPECT_NEAR(MeasuresOf(body).volume, 240, 1e-6);
+    for (const double distance : {2, 1, -2}) {
+      const WrgPlane plane({-1, 0, 0}, WrgVector3d::kXAxis);
+      HWX_TRY(document->ProcessChangeRequest(new KVxUniformSectionReq(body->GetModelerBody(), plane, distance)));
+    }
+    EXPECT_NEAR(MeasuresOf(body).volume, 264, 1e-6);
+    return document->ProcessChangeRequest(new KVxEndSolidEditRequest);
+  });
+  ExpectVolumes(part, {264 - kPi * 4});
+  ExpectStored(part);
+}
+
+TEST(SolidEdit, WhatCannotBeCutIsRefused) {
+  Part part;
+  ASSERT_OK(MakeBored(part));
+  const ZOxBODY body = part->GetPart()->GetStoredSolidBody()->GetModelerBody();
+  const WrgPlane beside({50, 0, 0}, WrgVector3d::kXAxis), middle({0, 0, 0}, WrgVector3d::kXAxis);
+  const auto refuses = [&](const SmartPtr<GZxChangeRequest>& request) {
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult result = document->ProcessChangeRequest(request);
+      EXPECT_EQ(result.Code(), 0xE04B5E01);
+      return result;
+    });
+  };
+  refuses(new KVxUniformSectionReq(body, beside, 1));
+  refuses(new KVxUniformSectionReq(body, middle, -9));
+  refuses(new KVxUniformSectionReq(body, UloRef<QNxPlane>(), 1));
+}
