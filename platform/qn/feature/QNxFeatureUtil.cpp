@@ -11,6 +11,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
@@ -18,10 +19,17 @@
 namespace {
 // Nodes that are there for their users only. Bodies, geometry, profiles and their wires have a life of their own.
 bool LivesForUsers(const UloRef<QNxNode>& node) {
-  static const UloMetaType* const kinds[] = {
-      QNxBool::Meta(),   QNxInt::Meta(),      QNxString::Meta(),        QNxGUID::Meta(),
-      QNxEnum::Meta(),   QNxScalar::Meta(),   QNxSet::Meta(),           QNxStateCollector::Meta(),
-      QNxBrepId::Meta(), QNxEquation::Meta(), QNxMatchedEntity::Meta(), QNxMatchedBody::Meta()};
+  // A direction that was picked; that of a sketch is the sketch's.
+  if (const UloRef<QNxVector3> vector(node); vector) {
+    return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
+  }
+  static const UloMetaType* const kinds[] = {QNxBool::Meta(),          QNxInt::Meta(),
+                                             QNxString::Meta(),        QNxGUID::Meta(),
+                                             QNxEnum::Meta(),          QNxScalar::Meta(),
+                                             QNxSet::Meta(),           QNxStateCollector::Meta(),
+                                             QNxBrepId::Meta(),        QNxEquation::Meta(),
+                                             QNxMatchedEntity::Meta(), QNxMatchedBody::Meta(),
+                                             QNxLineVectorId::Meta(),  QNxPlaneToVectorAdapter::Meta()};
   const UloRef<QNxScalar> parameter(node);
   const UloRef<QNxWireSet> wires(node);
   return !(parameter && parameter->IsUserParameter()) && !(wires && !wires->GetCollector()) &&
