@@ -28,6 +28,8 @@
 #include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Taper/FaceDraftPrePreview.h"
+#include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
@@ -89,6 +91,13 @@ void RegisterRequests() {
       Feature<RQxCombineCreateRequest>(),
       Feature<RQxCombineEditRequest>(),
       Feature<RQxCombineReadDataRequest>(),
+      Feature<RQxCreateTaperEdgeRequest>(),
+      Feature<RQxTaperEdgeEditDataRequest>(),
+      Feature<RQxTaperEdgeReadDataRequest>(),
+      {&RQxCreateTaperShadowRequest::GetThisClass, RQxCreateTaperShadowRequest::kName},
+      {&RQxTaperShadowEditDataRequest::GetThisClass, RQxTaperShadowEditDataRequest::kName},
+      Feature<RQxTaperShadowReadDataRequest>(),
+      {&RQxFaceDraftPrePreviewRequest::GetThisClass, RQxFaceDraftPrePreviewRequest::kName},
       Feature<RQxCreateTransformRequest>(),
       Feature<RQxTransformEditDataRequest>(),
       Feature<RQxTransformReadDataRequest>(),

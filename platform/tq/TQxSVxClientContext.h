@@ -3,14 +3,19 @@
 #include "tq/HQxWorldCamera.h"
 
 class GZxSceneDoc;
+class TQxDrawTarget;
 
 // How a document is seen.
 class TQxGraphicsContext {
  public:
   HQxWorldCamera* GetCamera() { return &camera_; }
+  // Where its display lists draw; null while it shows nothing.
+  TQxDrawTarget* GetDrawTarget() const { return target_; }
+  void SetDrawTarget(TQxDrawTarget* target) { target_ = target; }
 
  private:
   HQxWorldCamera camera_{2.0, 2.0};
+  TQxDrawTarget* target_ = nullptr;
 };
 
 // Set by a program that shows documents; without one there is none.

@@ -18,6 +18,7 @@ HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
+HWxResult ComputeTaper(QNxFeatureStep& step);
 HWxResult ComputeTransformation(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
 HWxResult ComputeThicken(QNxFeatureStep& step);

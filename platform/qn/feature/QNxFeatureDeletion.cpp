@@ -14,6 +14,7 @@
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxEnum.h"
@@ -38,9 +39,12 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
   if (const UloRef<QNxScalar> parameter(node); parameter) return !parameter->IsUserParameter();
   if (const UloRef<QNxWireSet> wires(node); wires) return !!wires->GetCollector();
   if (const UloRef<QNxPlane> plane(node); plane) return !plane->IsWorkGeometry() && !plane->GetSketch3d();
-  return PlacesGeometry(node) ||
-         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
-                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxVector3, QNxDiameter2>(node);
+  if (const UloRef<QNxVector3> vector(node); vector) {  // one that was picked; that of a sketch is the sketch's
+    return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
+  }
+  return PlacesGeometry(node) || IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector,
+                                         QNxBrepId, QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform,
+                                         QNxDiameter2, QNxLineVectorId, QNxPlaneToVectorAdapter>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.

@@ -3,17 +3,12 @@
 #include <algorithm>
 
 #include "qn/body/QNxBody.h"
-#include "qn/body/QNxBrepId.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
-#include "qn/sketch/QNxWireDriver.h"
-#include "qn/units/QNxEnum.h"
-#include "qn/units/QNxReal.h"
 
 namespace {
 HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context) {

@@ -72,3 +72,29 @@ enum EPosition : std::size_t {
   kBlendAgain
 };
 }  // namespace QNxThickenState
+
+namespace QNxTaperState {
+enum EPosition : std::size_t {
+  kPull,
+  kFaces,
+  kEdges,  // that stay, or null
+  kAngle,
+  kBody,
+  kDimensions,
+  kType,
+  kSplit,
+  kSecondAngle,  // null unless the two sides have angles of their own
+  kFixedObject,  // tells which of the next four there is
+  kFixedFace,
+  kFixedPlane,
+  kSurface,
+  kPartingLine,
+  kBlendAgain,
+  kSplitTool,
+  kDirection,
+  kReversed,
+  kFaceChain,
+  kAddMaterial,    // of a parting line only
+  kAbsoluteAngle,  // missing in old features
+};
+}  // namespace QNxTaperState

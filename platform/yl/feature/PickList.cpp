@@ -75,6 +75,8 @@ void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENT
 
 std::vector<_GeomId> PickList::Names() const {
   const std::vector<ZOxENTITY> entities = Entities();
+  if (entities.empty() && wasPicked_) names_.clear();
+  wasPicked_ = !entities.empty();
   if (entities.empty()) return names_;
   std::vector<_GeomId> names;
   for (const ZOxENTITY& entity : entities) {
@@ -88,6 +90,7 @@ std::vector<_GeomId> PickList::Names() const {
 
 void PickList::SetNames(std::vector<_GeomId> names) {
   Clear();
+  wasPicked_ = false;
   names_ = std::move(names);
   for (_GeomId& name : names_) {
     if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(kind_);

@@ -21,6 +21,10 @@ class PickList {
       : kind_(kind), color_(color), priority_(priority) {}
 
   const SmartPtr<GZxSelectionSet>& GetSelectionSet() const;  // made on first use
+  void SetSelectionSet(const SmartPtr<GZxSelectionSet>& selections) {
+    selections_ = selections;
+    names_.clear();
+  }
   bool IsEmpty() const { return Names().empty(); }
   void Clear();
 
@@ -46,6 +50,7 @@ class PickList {
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
   mutable std::vector<_GeomId> names_;  // those last known of the picks, or what a line said
+  mutable bool wasPicked_ = false;      // the names are those of picks
 };
 
 namespace Picks {

@@ -14,6 +14,7 @@
 #include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
+#include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
@@ -83,6 +84,8 @@ class Series {
         {"extrude", &Series::Extrude, 4},
         {"edit extrusion", &Series::EditExtrusion, 2},
         {"pattern", &Series::Repeat, 2},
+        {"draft", &Series::Draft, 2},
+        {"edit draft", &Series::EditDraft, 1},
         {"move", &Series::MoveBodies, 2},
         {"edit moves", &Series::EditMoves, 1},
         {"suppress or not", &Series::Suppress, 3},
@@ -219,6 +222,26 @@ class Series {
     if (feature) (void)part_->ProcessQueryRequest(new RQxThickenReadDataRequest(&data, feature));
     Choose(data);
     Do(new RQxThickenEditDataRequest(&data, feature));
+  }
+
+  void Draft() {
+    FaceDraftData data(part_, part_->GetPart());
+    const UloRef<QNxBody> body = AnyBody();
+    const std::vector<ZOxFACE> faces = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    const SmartPtr<YLxGetVectorReq> pull = new YLxGetVectorReq(part_->GetPart());
+    pull->SetAxis(InOrigin<QNxLine3>(L"Z Axis"));
+    data.SetVectorReq(pull);
+    if (!faces.empty()) data.AddFace(faces[Below(static_cast<int>(faces.size()))]);
+    Choose(data);
+    Do(new RQxCreateTaperEdgeRequest(&data));
+  }
+
+  void EditDraft() {
+    FaceDraftData data(part_, part_->GetPart());
+    data.SetFeature(AnyFeature(QNxTaperEdge::g_guid));
+    if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxTaperEdgeReadDataRequest(&data));
+    Choose(data);
+    Do(new RQxTaperEdgeEditDataRequest(&data));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -396,6 +419,12 @@ class Series {
     data.SetBlankBodies({});
   }
   ZOxFACE AnyFace(const UloRef<QNxBody>& body) { return Any(zox::get_all_faces(body->GetModelerBody())); }
+  void Choose(FaceDraftData& data) {
+    data.SetDraftType(FaceDraftData::E_FixedPlane);
+    data.AddFixedObject(InOrigin<QNxPlane>(L"XY Plane"));
+    data.SetDraftDirection(static_cast<FaceDraftData::EDraftDirection>(Below(3)));
+    data.SetDraftAngle1(std::to_wstring(1 + Below(9)) + L" deg");
+  }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();

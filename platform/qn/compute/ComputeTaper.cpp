@@ -1,0 +1,164 @@
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxPath.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxVectorDrivers.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "zo/Bodies.h"
+#include "zo/Geometry.h"
+#include "zo/Measure.h"
+#include "zo/PartedDraft.h"
+#include "zo/Sheets.h"
+
+using namespace QNxTaperState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeTaper"};
+constexpr uint32_t E_NoFaces = 0xE00D0150, E_NoPull = 0xE00D0180, E_NothingStays = 0xE00D0181;
+
+using Ids = std::vector<zox::EntityId>;
+
+template <class State>
+int ValueOf(const QNxFeatureStep& step, size_t position) {
+  const auto state = step.State<State>(position);
+  return state ? static_cast<int>(state->GetValue()) : 0;
+}
+
+Ids IdsOf(const QNxFeatureStep::Place& place) {
+  Ids ids;
+  for (const uint32_t entity : place.entities) ids.push_back(place.shape->Id(place.kind, entity));
+  return ids;
+}
+
+class Taper {
+ public:
+  explicit Taper(QNxFeatureStep& step) : step_(step) {}
+
+  HWxResult Compute() {
+    HWX_TRY(step_.Find(step_.State<QNxFaceSet>(kFaces), faces_));
+    if (faces_.entities.empty()) return Fail(E_NoFaces, 43);
+    chosen_ = IdsOf(faces_);
+    HWX_TRY(ReadRule());
+    zox::TopologyPtr drafted;
+    HWX_TRY(Draft(drafted));
+    step_.Leave(faces_.body, drafted);
+    return {};
+  }
+
+ private:
+  HWxResult ReadRule() {
+    const auto pull = step_.State<QNxVector3>(kPull);
+    const auto angle = step_.State<QNxReal>(kAngle), second = step_.State<QNxReal>(kSecondAngle);
+    if (!pull || pull->IsNull() || !angle) return Fail(E_NoPull, 56);
+    // The feature has the last word on the sense, for other features may use the vector, too.
+    const auto reversed = step_.State<QNxBool>(kReversed);
+    const bool isTurned = reversed && (reversed->GetValue() != 0) != QNxVectorSource::Of(pull).isReversed;
+    rule_.pull = pull->GetVector() * (isTurned ? -1 : 1);
+    rule_.isAbsolute = ValueOf<QNxBool>(step_, kAbsoluteAngle);
+    const double sense = ValueOf<QNxBool>(step_, kAddMaterial) ? -1 : 1;
+    rule_.angle = sense * angle->GetValue();
+    const int direction = ValueOf<QNxTaperDirectionEnum>(step_, kDirection);
+    if (direction == QNxTaperDirectionEnum::E_Symmetric) rule_.below = rule_.angle;
+    const bool isSplit = ValueOf<QNxBool>(step_, kSplit);
+    const bool hasTwo = isSplit || direction == QNxTaperDirectionEnum::E_Asymmetric;
+    if (hasTwo && direction != QNxTaperDirectionEnum::E_Symmetric) {
+      if (!second) return Fail(E_NoPull, 71);
+      rule_.below = sense * second->GetValue();
+    }
+    return {};
+  }
+
+  HWxResult Draft(zox::TopologyPtr& drafted) {
+    switch (ValueOf<QNxTaperFixedObjectTypeEnum>(step_, kFixedObject)) {
+      case QNxTaperFixedObjectTypeEnum::E_WorkPlane: {
+        const auto plane = step_.State<QNxPlane>(kFixedPlane);
+        if (!plane) return Fail(E_NothingStays, 81);
+        return AboutPlane(plane->GetPlane().pointOnPlane(), plane->GetPlane().normal(), drafted);
+      }
+      case QNxTaperFixedObjectTypeEnum::E_Face:
+        return AboutFace(drafted);
+      case QNxTaperFixedObjectTypeEnum::E_Surface: {
+        const zox::TopologyPtr surface = step_.Before(step_.State<QNxBody>(kSurface));
+        return surface ? AboutCut(*surface, drafted) : Fail(E_NothingStays, 88);
+      }
+      case QNxTaperFixedObjectTypeEnum::E_PartingLine:
+        return AboutLine(drafted);
+      default:
+        return AboutEdges(drafted);
+    }
+  }
+
+  HWxResult AboutEdges(zox::TopologyPtr& drafted) {
+    QNxFeatureStep::Place edges;
+    HWX_TRY(step_.Find(step_.State<QNxEdgeSet>(kEdges), edges));
+    if (edges.entities.empty() || edges.body != faces_.body) return Fail(E_NothingStays, 100);
+    return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, IdsOf(edges), drafted);
+  }
+
+  HWxResult AboutPlane(const WrgPoint3d& point, const WrgVector3d& normal, zox::TopologyPtr& drafted) {
+    const bool isParted = rule_.below || ValueOf<QNxTaperTypeEnum>(step_, kType) == QNxTaperTypeEnum::E_PartingLine;
+    if (isParted && IsBetween(point, normal)) {
+      zox::TopologyPtr sheet;
+      HWX_TRY(zox::PlaneSheet(step_.Id(), point, normal, zox::BoxOf(*faces_.shape), sheet));
+      return AboutCut(*sheet, drafted);
+    }
+    return zox::DraftAboutPlane(step_.Id(), *faces_.shape, rule_, chosen_, point, normal, drafted);
+  }
+
+  // Parts of the body lie on both sides of the plane.
+  bool IsBetween(const WrgPoint3d& point, const WrgVector3d& normal) const {
+    bool isAbove = false, isBelow = false;
+    for (uint32_t i = 0; i < faces_.shape->Faces().size(); ++i) {
+      const BBox box = zox::BoxOf(*faces_.shape, zox::EntityKind::Face, i);
+      for (int corner = 0; corner < 8; ++corner) {
+        const WrgPoint3d at(corner & 1 ? box.Max().x : box.Min().x, corner & 2 ? box.Max().y : box.Min().y,
+                            corner & 4 ? box.Max().z : box.Min().z);
+        const double height = (at - point).dot(normal);
+        isAbove = isAbove || height > 1e-6;
+        isBelow = isBelow || height < -1e-6;
+      }
+    }
+    return isAbove && isBelow;
+  }
+
+  HWxResult AboutFace(zox::TopologyPtr& drafted) {
+    QNxFeatureStep::Place fixed;
+    HWX_TRY(step_.Find(step_.State<QNxFace>(kFixedFace), fixed));
+    if (fixed.shape->Faces()[fixed.entities.front()].kind != zox::SurfaceKind::Plane) return Fail(E_NothingStays, 133);
+    const ZOxFACE face(zox::make_body(fixed.shape), fixed.entities.front());
+    return AboutPlane(zox::plane_point(face), zox::plane_normal(face), drafted);
+  }
+
+  HWxResult AboutCut(const zox::Topology& sheet, zox::TopologyPtr& drafted) {
+    return zox::DraftAboutCut(step_.Id(), *faces_.shape, rule_, chosen_, sheet, drafted);
+  }
+
+  // Edges of the body that lie on the line part the faces already. Else a wall along it cuts them.
+  HWxResult AboutLine(zox::TopologyPtr& drafted) {
+    const auto set = step_.State<QNxWireSet>(kPartingLine);
+    std::vector<zox::TopologyPtr> wires;
+    HWX_TRY(step_.GetWires(set, wires));
+    if (wires.empty()) return Fail(E_NothingStays, 148);
+    const Ids edges = zox::EdgesOnWires(*faces_.shape, chosen_, wires);
+    if (!edges.empty()) return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, edges, drafted);
+    const UloRef<QNxPath> path(QNxWireDriver::Of(set));
+    if (!path || wires.size() != 1) return Fail(E_NothingStays, 152);
+    const WrgVector3d normal = path->GetPlanarSketch()->GetTransform()->GetTransform() * WrgVector3d::kZAxis;
+    zox::TopologyPtr wall;
+    HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), normal, zox::BoxOf(*faces_.shape), wall));
+    return AboutCut(*wall, drafted);
+  }
+
+  QNxFeatureStep& step_;
+  QNxFeatureStep::Place faces_;
+  Ids chosen_;
+  zox::DraftRule rule_;
+};
+}  // namespace
+
+HWxResult ComputeTaper(QNxFeatureStep& step) { return Taper(step).Compute(); }

@@ -1,0 +1,201 @@
+#include "zo/PartedDraft.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "zo/Draft.h"
+#include "zo/Entities.h"
+#include "zo/Kernel.h"
+#include "zo/Operations.h"
+#include "zo/Split.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\PartedDraft"};
+
+struct Middle {
+  WrgPoint3d point;
+  WrgVector3d normal;
+};
+Middle MiddleOf(const Topology& body, std::uint32_t face) {
+  const PointAndNormal middle = zox::MiddleOf(body.Kernel().faces[face]);
+  return {{middle.point.X(), middle.point.Y(), middle.point.Z()},
+          {middle.normal.X(), middle.normal.Y(), middle.normal.Z()}};
+}
+
+// As the kernel counts it: from the pull, on its side.
+double AngleOf(const DraftRule& rule, const WrgVector3d& normal, bool isAbove) {
+  const double stands = rule.isAbsolute ? 0 : std::asin(std::clamp(normal.dot(rule.pull.normal()), -1.0, 1.0));
+  return stands + (isAbove || !rule.below ? rule.angle : -*rule.below);
+}
+
+template <class Use>
+void ForEdgesOf(const Topology& body, std::uint32_t face, Use use) {
+  const IndexRange loops = body.Faces()[face].loops;
+  for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+    const IndexRange coedges = body.Loops()[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) use(body.Coedges()[c]);
+  }
+}
+
+// Those that were asked for but have nothing that stays turn with a neighbour, or not at all.
+HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces, const Topology& drafted) {
+  for (const std::uint32_t face : faces) {
+    const std::uint32_t after = drafted.Find(EntityKind::Face, body.Faces()[face].id);
+    if (after == kNoIndex) return Fail(E_InvalidResult, 53);
+    const Middle old = MiddleOf(body, face), now = MiddleOf(drafted, after);
+    const bool isSame =
+        (now.normal - old.normal).length() < 1e-9 && std::abs((now.point - old.point).dot(old.normal)) < 1e-9;
+    if (isSame) return Fail(E_NoEffect, 56);
+  }
+  return {};
+}
+
+// One of the two parts into which a sheet divides the body.
+class Part {
+ public:
+  Part(const Topology& whole, const Topology& sheet, const TopologyPtr& part, const DraftRule& rule, bool isAbove)
+      : whole_(whole), sheet_(sheet), part_(part), rule_(rule), isAbove_(isAbove) {}
+
+  HWxResult Draft(FeatureId feature, std::span<const EntityId> faces, TopologyPtr& drafted) const {
+    std::vector<FaceDraft> drafts;
+    for (const EntityId face : faces) {
+      for (const std::uint32_t piece : find_pieces(*part_, EntityKind::Face, face)) {
+        FaceDraft draft;
+        draft.face = part_->Faces()[piece].id;
+        HWX_TRY(Hold(piece, draft));
+        draft.angle = AngleOf(rule_, MiddleOf(*part_, piece).normal, isAbove_);
+        drafts.push_back(draft);
+      }
+    }
+    drafted = part_;
+    return drafts.empty() ? HWxResult() : DraftFaces(feature, *part_, rule_.pull, drafts, drafted);
+  }
+
+ private:
+  bool IsCut(std::uint32_t face) const { return whole_.Find(EntityKind::Face, part_->Faces()[face].id) == kNoIndex; }
+
+  // About a flat sheet, or the edges at which another one has cut the face: they must lie in one plane.
+  HWxResult Hold(std::uint32_t piece, FaceDraft& draft) const {
+    if (sheet_.Faces().size() == 1 && sheet_.Faces().front().kind == SurfaceKind::Plane) {
+      const Middle plane = MiddleOf(sheet_, 0);
+      draft.point = plane.point;
+      draft.normal = plane.normal;
+      return {};
+    }
+    bool isHeld = false;
+    HWxResult result;
+    ForEdgesOf(*part_, piece, [&](const Coedge& coedge) {
+      if (!result.IsOk() || coedge.partner == kNoIndex) return;
+      if (!IsCut(part_->Links()->FaceOf(part_->Coedges()[coedge.partner]))) return;
+      FaceDraft held = draft;
+      result = HoldEdge(*part_, part_->Edges()[coedge.edge].id, held);
+      const bool isOther = isHeld && (held.normal.cross(draft.normal).length() > 1e-6 ||
+                                      std::abs((held.point - draft.point).dot(draft.normal)) > 1e-6);
+      if (result.IsOk() && isOther) result = Fail(E_BadInput, 102);
+      isHeld = true;
+      draft = held;
+    });
+    return result.IsOk() && !isHeld ? Fail(E_BadInput, 106) : result;
+  }
+
+  const Topology& whole_;
+  const Topology& sheet_;
+  const TopologyPtr& part_;
+  const DraftRule& rule_;
+  bool isAbove_;
+};
+
+}  // namespace
+
+HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityId> faces, std::span<const EntityId> edges, TopologyPtr& drafted) {
+  std::vector<FaceDraft> drafts;
+  std::vector<std::uint32_t> others;
+  for (const EntityId id : faces) {
+    const std::uint32_t face = body.Find(EntityKind::Face, id);
+    if (face == kNoIndex) return Fail(E_BadInput, 126);
+    EntityId held = 0;
+    ForEdgesOf(body, face, [&](const Coedge& coedge) {
+      const EntityId edge = body.Edges()[coedge.edge].id;
+      if (!held && std::ranges::find(edges, edge) != edges.end()) held = edge;
+    });
+    if (!held) {
+      others.push_back(face);
+      continue;
+    }
+    FaceDraft draft;
+    draft.face = id;
+    HWX_TRY(HoldEdge(body, held, draft));
+    const Middle middle = MiddleOf(body, face);
+    draft.angle = AngleOf(rule, middle.normal, (middle.point - draft.point).dot(rule.pull) > 0);
+    drafts.push_back(draft);
+  }
+  TopologyPtr made;
+  HWX_TRY(DraftFaces(feature, body, rule.pull, drafts, made));
+  HWX_TRY(CheckTurned(body, others, *made));
+  drafted = std::move(made);
+  return {};
+}
+
+HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityId> faces, const WrgPoint3d& point, const WrgVector3d& normal,
+                          TopologyPtr& drafted) {
+  std::vector<FaceDraft> drafts;
+  for (const EntityId id : faces) {
+    const std::uint32_t face = body.Find(EntityKind::Face, id);
+    if (face == kNoIndex) return Fail(E_BadInput, 156);
+    const Middle middle = MiddleOf(body, face);
+    const bool isAbove = (middle.point - point).dot(rule.pull) > 0;
+    drafts.push_back({id, AngleOf(rule, middle.normal, isAbove), point, normal});
+  }
+  return DraftFaces(feature, body, rule.pull, drafts, drafted);
+}
+
+HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,
+                        const Topology& sheet, TopologyPtr& drafted) {
+  WrgVector3d up;
+  for (std::uint32_t i = 0; i < sheet.Faces().size(); ++i) up = up + MiddleOf(sheet, i).normal;
+  if (std::abs(up.dot(rule.pull)) < 1e-9) return Fail(E_BadInput, 168);
+  TopologyPtr above, below;
+  HWX_TRY(Split(feature, body, sheet, above, below));
+  if (up.dot(rule.pull) < 0) std::swap(above, below);
+  TopologyPtr upper, lower = below;
+  HWX_TRY(Part(body, sheet, above, rule, true).Draft(feature, faces, upper));
+  if (rule.below) HWX_TRY(Part(body, sheet, below, rule, false).Draft(feature, faces, lower));
+  return Combine(feature, EBoolean::Unite, *upper, {&lower, 1}, drafted);
+}
+
+std::vector<EntityId> EdgesOnWires(const Topology& body, std::span<const EntityId> faces,
+                                   std::span<const TopologyPtr> wires) {
+  std::vector<EntityId> found;
+  const auto isOnWire = [&](const TopoDS_Edge& edge) {
+    const BRepAdaptor_Curve curve(edge);
+    const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
+    return std::ranges::any_of(wires, [&](const TopologyPtr& wire) {
+      return std::ranges::all_of(std::array{0.0, 0.3, 0.5, 1.0}, [&](double share) {
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(first + length * share));
+        return BRepExtrema_DistShapeShape(point, wire->Kernel().shape).Value() < 1e-6;
+      });
+    });
+  };
+  (void)Attempt([&]() -> HWxResult {
+    for (const EntityId id : faces) {
+      const std::uint32_t face = body.Find(EntityKind::Face, id);
+      if (face == kNoIndex) continue;
+      ForEdgesOf(body, face, [&](const Coedge& coedge) {
+        const TopoDS_Edge& edge = body.Kernel().edges[coedge.edge];
+        if (!edge.IsNull() && isOnWire(edge)) found.push_back(body.Edges()[coedge.edge].id);
+      });
+    }
+    return {};
+  });
+  return found;
+}
+
+}  // namespace zox

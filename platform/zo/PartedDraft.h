@@ -1,0 +1,38 @@
+#pragma once
+
+#include <optional>
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/Topology.h"
+
+// Tilts faces of a solid about something that stays.
+namespace zox {
+
+struct DraftRule {
+  WrgVector3d pull;
+  double angle = 0;             // a positive one takes material off on the side to which the pull points
+  std::optional<double> below;  // the same for the other side and the opposite pull
+  bool isAbsolute = false;      // the angles count from the pull, and not from how the face stands
+};
+
+// Each face turns about the first of the edges that it has. Those without one must go on smoothly from others. Without
+// an angle for below all faces turn by the one.
+HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityId> faces, std::span<const EntityId> edges, TopologyPtr& drafted);
+
+// The faces turn as a whole about the lines or circles in which they meet the plane.
+HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityId> faces, const WrgPoint3d& point, const WrgVector3d& normal,
+                          TopologyPtr& drafted);
+
+// The faces break where the sheet cuts them. Without an angle for below the parts there stay as they are.
+HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,
+                        const Topology& sheet, TopologyPtr& drafted);
+
+// Edges of the faces that lie on one of the wires.
+std::vector<EntityId> EdgesOnWires(const Topology& body, std::span<const EntityId> faces,
+                                   std::span<const TopologyPtr> wires);
+
+}  // namespace zox
