@@ -9,6 +9,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 
 namespace {
 HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context) {
