@@ -31,6 +31,7 @@
 #include "Request/Taper/FaceDraftPrePreview.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
+#include "Request/Thread/ThreadRequest.h"
 #include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -124,6 +125,9 @@ void RegisterRequests() {
       Feature<RQxCreateThickenRequest>(),
       Feature<RQxThickenEditDataRequest>(),
       Feature<RQxThickenReadDataRequest>(),
+      Feature<RQxThreadCreateRequest>(),
+      Feature<RQxThreadEditRequest>(),
+      Feature<RQxThreadQueryRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

@@ -7,6 +7,8 @@
 #include "hwx/HWxPath.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/XTxThreadInfo.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
@@ -190,6 +192,22 @@ void YLxPartDeselUtil::GetConfigurableFeatures(const UloRef<QNxFragment>& fragme
 std::wstring YLxPartDeselUtil::GetFlatOpStrIfNeeded(GZxSceneDoc* document) {
   const UloRef<QNxDesignUnit> part = document ? document->GetDesignUnit() : nullptr;
   return part && part->FindAttribute<DYxFlatPatternPartAttribute>() ? L" (Flat Pattern)" : L"";
+}
+
+YLxPartDeselUtil::ThreadTexts YLxPartDeselUtil::GetCurrentThreadAttribs(const UloRef<QNxFeature>& thread) {
+  const auto attribute = thread ? thread->FindAttribute<QNxThreadAttribute>() : nullptr;
+  if (!attribute) return {};
+  const XTxThreadInfo& info = attribute->GetThreadInfo();
+  return {info.family, info.size, info.designation, info.threadClass, info.isRightHanded() ? L"Right" : L"Left"};
+}
+
+void YLxPartDeselUtil::AutoCaptureThreadAttribs(const UloRef<QNxFeature>& thread, QNxDeselTable* table, int row,
+                                                const ThreadTexts& before) {
+  constexpr const wchar_t* kLabels[] = {L"Family", L"Size", L"Designation", L"Class", L"Direction"};
+  const ThreadTexts now = GetCurrentThreadAttribs(thread);
+  for (std::size_t i = 0; i < now.size(); ++i) {
+    AutoCaptureValue(table, row, thread->GetName() + L":" + kLabels[i], now[i], before[i]);
+  }
 }
 
 std::wstring YLxDeselTableUtil::GetTmpExcelFilePath(void*, void*) {

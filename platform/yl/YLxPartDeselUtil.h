@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@ class QNxComponent;
 class QNxDerivedPart;
 class QNxDeselTable;
 class QNxDeselTableNode;
+class QNxFeature;
 class QNxFragment;
 class QNxNodeSet;
 class QNxReal;
@@ -93,6 +95,11 @@ class YLxPartDeselUtil {
   // What members can leave out, and what the names of their columns end with when the document shows a flat pattern.
   static void GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features);
   static std::wstring GetFlatOpStrIfNeeded(GZxSceneDoc* document);
+  // The same for the kind of a thread: family, size, designation, class and hand, each in a column of its own.
+  using ThreadTexts = std::array<std::wstring, 5>;
+  static ThreadTexts GetCurrentThreadAttribs(const UloRef<QNxFeature>& thread);
+  static void AutoCaptureThreadAttribs(const UloRef<QNxFeature>& thread, QNxDeselTable* table, int row,
+                                       const ThreadTexts& before);
 
  private:
   static inline int editScope_ = 0;

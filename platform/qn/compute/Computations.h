@@ -22,6 +22,7 @@ HWxResult ComputeTaper(QNxFeatureStep& step);
 HWxResult ComputeTransformation(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
 HWxResult ComputeThicken(QNxFeatureStep& step);
+HWxResult ComputeThread(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,

@@ -98,3 +98,21 @@ enum EPosition : std::size_t {
   kAbsoluteAngle,  // missing in old features
 };
 }  // namespace QNxTaperState
+
+namespace QNxThreadState {
+enum EPosition : std::size_t {
+  kFaces,
+  kFullLength,
+  kDisplay,  // in the model
+  kLength,
+  kOffset,  // from the reference edge
+  kEdges,
+  kFlip,
+  kBody,
+  kDimensions
+};
+}  // namespace QNxThreadState
+
+namespace QNxTrimState {
+enum EPosition : std::size_t { kTool, kToolBodies, kWires, kPlane, kFace, kBlank, kRegions };
+}  // namespace QNxTrimState

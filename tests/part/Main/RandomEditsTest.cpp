@@ -16,6 +16,7 @@
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
+#include "Request/Thread/ThreadRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -34,6 +35,7 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "yl/feature/YLxThreadDataUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Entities.h"
@@ -94,6 +96,8 @@ class Series {
         {"edit shell", &Series::EditShell, 1},
         {"thicken", &Series::Thicken, 2},
         {"edit thicken", &Series::EditThicken, 1},
+        {"thread", &Series::Thread, 2},
+        {"edit thread", &Series::EditThread, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -242,6 +246,20 @@ class Series {
     if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxTaperEdgeReadDataRequest(&data));
     Choose(data);
     Do(new RQxTaperEdgeEditDataRequest(&data));
+  }
+
+  void Thread() {
+    ThreadData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxThreadCreateRequest(&data));
+  }
+
+  void EditThread() {
+    ThreadData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxThread::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxThreadQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxThreadEditRequest(&data));
   }
 
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
@@ -424,6 +442,17 @@ class Series {
     data.AddFixedObject(InOrigin<QNxPlane>(L"XY Plane"));
     data.SetDraftDirection(static_cast<FaceDraftData::EDraftDirection>(Below(3)));
     data.SetDraftAngle1(std::to_wstring(1 + Below(9)) + L" deg");
+  }
+  void Choose(ThreadData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    std::vector<ZOxFACE> round = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    std::erase_if(round, [](const ZOxFACE& face) { return !zox::is_CylindricalFace(face); });
+    data.RemoveSelectionSets();
+    if (!round.empty()) data.AddFace(round[Below(static_cast<int>(round.size()))]);
+    data.SetFullLength(Below(2));
+    for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
+    data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
+    data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
   }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {

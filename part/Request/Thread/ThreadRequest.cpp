@@ -1,0 +1,54 @@
+#include "Request/Thread/ThreadRequest.h"
+
+#include "gz/GZxSceneDoc.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/ThreadRequest"};
+constexpr uint32_t kIncomplete = 0xE04B6347, kNoPart = 0xE04B6348, kCannotRead = 0xE04B6349, kCannotEdit = 0xE04B634A;
+
+HWxResult CheckPicks(const ThreadData& data) {
+  return data.HasFaces() && data.HasStart() ? HWxResult() : Fail(kIncomplete, 12);
+}
+}  // namespace
+
+const RequestFacts RQxThreadCreateRequest::facts{.name = L"Create Thread",
+                                                 .identity = 0x604B621D,
+                                                 .fail = Fail,
+                                                 .noInput = kIncomplete,
+                                                 .noPart = kNoPart,
+                                                 .objectType = 0x5007800,
+                                                 .kind = QNxThread::g_guid,
+                                                 .notUpdated = kIncomplete};
+const RequestFacts RQxThreadEditRequest::facts{.name = L"Edit Thread",
+                                               .identity = 0x604B621F,
+                                               .fail = Fail,
+                                               .noInput = kCannotEdit,
+                                               .noPart = kNoPart,
+                                               .notUpdated = kCannotEdit};
+const RequestFacts RQxThreadQueryRequest::facts{L"Query Thread", 0x604B621E, Fail, kCannotRead, kCannotRead};
+
+HWxResult RQxThreadCreateRequest::ValidateInputs(GZxSceneDoc* document) {
+  HWX_TRY(FeatureCreateRequest::ValidateInputs(document));
+  if (!data_->GetThreadInfo()) return Fail(kIncomplete, 36);
+  return CheckPicks(*data_);
+}
+
+HWxResult RQxThreadEditRequest::ValidateInputs(GZxSceneDoc* document) {
+  HWX_TRY(FeatureEditRequest::ValidateInputs(document));
+  if (!data_->GetThreadInfo()) return Fail(kCannotEdit, 42);
+  return CheckPicks(*data_);
+}
+
+HWxResult RQxThreadEditRequest::_PreExecute(GZxSceneDoc* document) {
+  HWX_TRY(FeatureEditRequest::_PreExecute(document));
+  if (YLxPartDeselUtil::GetEditScope()) before_ = YLxPartDeselUtil::GetCurrentThreadAttribs(feature_);
+  return {};
+}
+
+HWxResult RQxThreadEditRequest::_PostExecute(GZxSceneDoc* document) {
+  int row = -1;
+  QNxDeselTable* table =
+      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  if (table) YLxPartDeselUtil::AutoCaptureThreadAttribs(feature_, table, row, before_);
+  return FeatureEditRequest::_PostExecute(document);
+}

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/feature/XTxThreadInfo.h"
+#include "yl/YLxLine.h"
+
+// The thread table: the metric threads in common use, coarse and fine, each for bolts and for nuts.
+class YLxThreadDataUtil {
+ public:
+  static const std::vector<XTxThreadInfo>& GetThreadData();
+  // An entry on a transcript line. One of the table needs no more than its designation and class:
+  //   … | Thread Designation = String "M10x1.5" | Thread Class = String "6g" | …
+  static void Pass(YLxLine& line, XTxThreadInfo& thread);
+};

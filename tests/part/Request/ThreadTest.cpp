@@ -1,0 +1,219 @@
+#include "Request/Thread/ThreadRequest.h"
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/part/QNxDeselTable.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/YLxThreadDataUtil.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// A pin of radius 0.5 and height 3 that stands in the origin.
+const Lines kPin = {
+    LR"(RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 10)", L"NFxProfileCreateReq |; 11",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "tall = 3 cm" | Operation = Int 1 |; 12)"};
+const std::wstring kWhole = LR"(Full Length = Bool true | Length = String "1 cm" | Offset = String "0 cm")";
+const std::wstring kBolt =
+    LR"( | ThreadInfo Type = Bool true | Thread Designation = String "M10x1.25" | Thread Class = String "6g")";
+
+HWxResult Thread(KVxPartDoc* document, const std::wstring& inputs, const std::wstring& face = L"@0.5,0,1.4") {
+  Lines lines = kPin;
+  lines.push_back(L"Create Thread | Faces = ENTITYVect " + face + L" | Display in Model = Bool true | " + inputs +
+                  kBolt + L" |; 13");
+  return Replay(document, lines);
+}
+
+// From where to where the pin is threaded.
+void ExpectThreaded(KVxPartDoc* document, double from, double to) {
+  const ZOxFACE face = FaceAt(document->GetPart()->GetBodies().front(), {0.5, 0, 1.4});
+  const zox::MarkValue* mark = zox::get_mark(face, zox::Mark::Name, XTxThreadInfo::kMark);
+  ASSERT_TRUE(mark);
+  EXPECT_EQ(mark->text, L"M10x1.25");
+  // The surface begins at the foot of the pin, its axis may point up or down.
+  const auto [low, high] = std::minmax(std::abs(mark->numbers[0]), std::abs(mark->numbers[1]));
+  EXPECT_NEAR(low, from, 1e-9);
+  EXPECT_NEAR(high, to, 1e-9);
+  EXPECT_NEAR(mark->numbers[2], 0.125, 1e-9);
+}
+
+const XTxThreadInfo* Entry(const std::wstring& designation, bool internal = false) {
+  for (const XTxThreadInfo& entry : YLxThreadDataUtil::GetThreadData()) {
+    if (entry.designation == designation && entry.isInternal() == internal) return &entry;
+  }
+  return nullptr;
+}
+}  // namespace
+
+TEST(ThreadTable, HasTheSizesOfTheStandard) {
+  const struct {
+    const wchar_t* designation;
+    double coreOfNut;  // as the standard has it, in millimetres
+  } cases[] = {{L"M3x0.5", 2.459},   {L"M10x1.5", 8.376}, {L"M10x1.25", 8.647}, {L"M12x1.25", 10.647},
+               {L"M20x2.5", 17.294}, {L"M36x3", 32.752},  {L"M64x6", 57.505}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.designation));
+    const XTxThreadInfo* entry = Entry(test.designation, true);
+    ASSERT_TRUE(entry);
+    XTxThreadInfo thread = *entry;
+    thread.Set(XTxThreadInfo::kPostVintorRadialDepth, true);
+    EXPECT_NEAR(10 * (thread.diameter - 2 * thread.calculateRadialDepth()), test.coreOfNut, 1e-3);
+  }
+}
+
+TEST(ThreadTable, OffersWhatFitsAndFindsTheSameThread) {
+  ThreadData data{UloRef<QNxPart>()};
+  for (const bool internal : {false, true}) {
+    data.SetInternal(internal);
+    for (const XTxThreadInfo* entry : data.GetSpreadSheetData()) EXPECT_EQ(entry->isInternal(), internal);
+  }
+  XTxThreadInfo thread = *Entry(L"M2.5x0.45", true);
+  thread.size = L"2,5";
+  thread.designation = L" M2.5x0.45 ";
+  EXPECT_EQ(data.findEquivalentThreadInfo(thread), Entry(L"M2.5x0.45", true));
+  thread.threadClass = L"6h";
+  EXPECT_EQ(data.findEquivalentThreadInfo(thread), nullptr);
+  data.SetThreadInfoNotInSpreadSheet(thread);
+  data.SetEditingFeature(true);
+  EXPECT_EQ(data.findEquivalentThreadInfo(thread), data.GetThreadInfoNotInSpreadSheet());
+}
+
+TEST(Thread, CoversWhatItsInputsSay) {
+  const std::wstring top = LR"(Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | )";
+  const struct {
+    std::wstring inputs;
+    double from, to;
+    uint32_t error;
+  } cases[] = {
+      {kWhole + L" | Flip = Bool false", 0, 3, 0},
+      {top + LR"(Length = String "1 cm" | Offset = String "0 cm" | Flip = Bool false)", 2, 3, 0},
+      {top + LR"(Length = String "tall / 2" | Offset = String "5 mm" | Flip = Bool false)", 1, 2.5, 0},
+      {top + LR"(Length = String "9 cm" | Offset = String "2 cm" | Flip = Bool false)", 0, 1, 0},
+      {top + LR"(Length = String "1 cm" | Offset = String "0 cm" | Flip = Bool true)", 0, 0, 0xE04B6347},
+      {top + LR"(Length = String "1 cm" | Offset = String "3 cm" | Flip = Bool false)", 0, 0, 0xE04B6347},
+      {top + LR"(Length = String "rubbish" | Offset = String "0 cm" | Flip = Bool false)", 0, 0, 0xE04B6347},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    if (test.error) {
+      EXPECT_EQ(Thread(part, test.inputs).Code(), test.error);
+      EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 1u);
+      continue;
+    }
+    ASSERT_OK(Thread(part, test.inputs));
+    ExpectThreaded(part, test.from, test.to);
+    ExpectStored(part);
+  }
+  Part part;
+  EXPECT_EQ(Thread(part, kWhole + L" | Flip = Bool false", L"@0,0,3").Code(), 0xE04B6347u);  // a flat face
+}
+
+TEST(Thread, RefusesWhatIsIncomplete) {
+  Part part;
+  ASSERT_OK(Replay(part, kPin));
+  const auto create = [&](ThreadData* data) {
+    return part->ProcessChangeRequest(new RQxThreadCreateRequest(data)).Code();
+  };
+  EXPECT_EQ(create(nullptr), 0xE04B6347u);
+  ThreadData nowhere{UloRef<QNxPart>()}, data(part->GetPart());
+  EXPECT_EQ(create(&nowhere), 0xE04B6348u);
+  data.AddFace(FaceAt(part->GetPart()->GetBodies().front(), {0.5, 0, 1.4}));
+  EXPECT_EQ(create(&data), 0xE04B6347u) << "no thread";
+  data.SetThreadInfo(Entry(L"M10x1.5"));
+  data.SetFullLength(false);
+  EXPECT_EQ(create(&data), 0xE04B6347u) << "no edge to start from";
+  data.SetFullLength(true);
+  EXPECT_EQ(create(&data), 0u);
+  EXPECT_EQ(part->ProcessNoTxnRequest(new RQxThreadQueryRequest(nullptr, &data)).Code(), 0xE04B6349u);
+}
+
+TEST(Thread, FollowsThePart) {
+  Part part;
+  ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  UloRef<QNxEquation> equation;
+  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(L"40 mm", part->GetUnitMgr(), fragment,
+                                              UloRef<QNxReal>(fragment->FindVariable(L"tall")), equation));
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ExpectThreaded(part, 0, 4);
+}
+
+TEST(Thread, IsReadEditedAndReplayed) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(model, 0.5, 3)));
+    const UloRef<QNxBody> pin = model->GetBodies().front();
+    ThreadData data(model);
+    for (int twice = 0; twice < 2; ++twice) data.AddFace(FaceAt(pin, {0.5, 0, 1.4}));
+    EXPECT_EQ(data.GetFaceSelSet()->Count(), 1u);
+    data.SetThreadInfo(Entry(L"M10x1.5"));
+    SmartPtr<RQxThreadCreateRequest> create = new RQxThreadCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    const UloRef<QNxFeature> thread = create->GetFeature();
+    EXPECT_TRUE(thread->State<QNxReal>(QNxThreadState::kLength)->IsInternalParameter());
+
+    ThreadData read(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxThreadQueryRequest(thread, &read)));
+    EXPECT_TRUE(read.GetIsFullLength());
+    EXPECT_FALSE(read.PreVintorThread());
+    EXPECT_EQ(*read.GetThreadInfo(), *data.GetThreadInfo());
+    read.SetFullLength(false);
+    for (const double height : {0.0, 3.0}) read.AddEdge(EdgeAt(pin, {0.5, 0, height}));
+    EXPECT_EQ(read.GetEdgeSelSet()->Count(), 1u);
+    EXPECT_EQ(read.GetDirectionToThread(), -WrgVector3d::kZAxis);
+    read.SetThreadDepthValue(-20.0);
+    read.SetThreadInfo(Entry(L"M10x1.25"));
+    HWX_TRY(document->ProcessChangeRequest(new RQxThreadEditRequest(&read)));
+    EXPECT_FALSE(thread->State<QNxReal>(QNxThreadState::kLength)->IsInternalParameter());
+    ThreadData again(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxThreadQueryRequest(thread, &again)));
+    EXPECT_EQ(again.GetDirectionToThread(), -WrgVector3d::kZAxis);
+    return {};
+  });
+  ExpectThreaded(part, 1, 3);
+  ASSERT_TRUE(part->Undo());
+  EXPECT_FALSE(part->GetPart()->GetAllFeatures().back()->IsSick());
+}
+
+TEST(Thread, AnEditWritesItsKindIntoTheTableOfAPartFamily) {
+  Part part;
+  ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+  const UloRef<QNxDeselTable> table(Ulo::New<QNxDeselTable>(part->GetRVSegment()));
+  for (const wchar_t* row : {L"Member", L"Short", L"Long"}) table->AppendRow({row});
+  table->SetDefaultRow(1);
+  QNx::Make<QNxDeselTableNode>(part->GetPart()->GetFragment(), nullptr, QNxDeselTableNode::kTable)->SetTable(table);
+
+  const UloRef<QNxFeature> thread = part->GetPart()->GetAllFeatures().back();
+  ThreadData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThreadQueryRequest(thread, &data)));
+  data.SetThreadInfo(Entry(L"M10x1"));
+  YLxPartDeselUtil::SetEditScope(1, false);
+  EXPECT_OK(part->ProcessChangeRequest(new RQxThreadEditRequest(&data)));
+  YLxPartDeselUtil::SetEditScope(0, false);
+  ASSERT_EQ(table->GetColumnCount(), 2u);  // of all that the table could hold only this has changed
+  EXPECT_EQ(table->GetField(0, 1), thread->GetName() + L":Designation");
+  EXPECT_EQ(table->GetField(1, 1), L"M10x1");
+  EXPECT_EQ(table->GetField(2, 1), L"M10x1.25");
+}
+
+TEST(Thread, LinesOfOldProgramsCountTheDepthDifferently) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  for (const std::uint32_t build : {150111999u, 150112000u}) {
+    Part part;
+    transcript->SetReplayTranscriptBuildNumber(build);
+    EXPECT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+    transcript->SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+    const auto attribute = part->GetPart()->GetAllFeatures().back()->FindAttribute<QNxThreadAttribute>();
+    ASSERT_TRUE(attribute);
+    EXPECT_EQ(attribute->GetThreadInfo().Has(XTxThreadInfo::kPostVintorRadialDepth), build == 150112000);
+  }
+}
