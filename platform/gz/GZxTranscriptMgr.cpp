@@ -1,5 +1,7 @@
 #include "gz/GZxTranscriptMgr.h"
 
+#include "hwx/HWxResultMessageParent.h"
+
 #include <algorithm>
 
 #include "gz/GZxCompositChangeRequest.h"
@@ -128,14 +130,22 @@ HWxResult GZxTranscriptMgr::GetKernelEntityId(const ZOxENTITY& entity, _GeomId& 
 
 HWxResult GZxTranscriptMgr::GetENTITY(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   HWX_TRY(CountCall());
-  return zox::FromGeomId(id, bodies, entity);
+  HWxResultMessageParent messages;
+  const HWxResult found = zox::FromGeomId(id, bodies, entity);
+  if (found.IsOk() || !IsReplaying() || id.IsPoint()) return found;
+  // Entities are named after features, whose own ids can differ in a replay: then the point tells which one is meant.
+  _GeomId place = id;
+  place.SetPointOnly();
+  if (!zox::FromGeomId(place, bodies, entity).IsOk()) return found;
+  messages.AbortMessages();
+  return {};
 }
 
 HWxResult GZxTranscriptMgr::GetENTITY(const std::wstring& line, const std::wstring& key,
                                       const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   _GeomId id;
   HWX_TRY(GetENTITY(line, key, id));
-  return zox::FromGeomId(id, bodies, entity);
+  return GetENTITY(id, bodies, entity);
 }
 
 HWxResult GZxTranscriptMgr::GetENTITYVect(const std::wstring& line, const std::wstring& key,
@@ -143,7 +153,7 @@ HWxResult GZxTranscriptMgr::GetENTITYVect(const std::wstring& line, const std::w
   std::vector<_GeomId> ids;
   HWX_TRY(GetENTITYVect(line, key, ids));
   std::vector<ZOxENTITY> found(ids.size());
-  for (std::size_t i = 0; i < ids.size(); ++i) HWX_TRY(zox::FromGeomId(ids[i], bodies, found[i]));
+  for (std::size_t i = 0; i < ids.size(); ++i) HWX_TRY(GetENTITY(ids[i], bodies, found[i]));
   entities = std::move(found);
   return {};
 }

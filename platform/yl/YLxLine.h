@@ -20,6 +20,14 @@ class YLxLine {
     reading_ = true;
   }
 
+  // For a line that is written when the request has run: entities are named now, as long as they are where they were
+  // picked.
+  static YLxLine BeforeRun() {
+    YLxLine line;
+    line.beforeRun_ = true;
+    return line;
+  }
+
   bool IsReading() const { return reading_; }
   std::wstring& Text() { return text_; }
   const HWxResult& Result() const { return result_; }
@@ -77,5 +85,6 @@ class YLxLine {
   GZxTranscriptMgr& manager_;
   std::wstring text_;
   bool reading_ = false;
+  bool beforeRun_ = false;
   HWxResult result_;
 };

@@ -20,6 +20,10 @@ struct _GeomId {
   static constexpr std::uint32_t kPointOnly = 1;  // in place of the higher part of an id
 
   bool IsPoint() const { return low < 0 && high == kPointOnly; }
+  void SetPointOnly() {
+    low = -1;
+    high = kPointOnly;
+  }
   bool IsEmpty() const { return low < 0 && !IsPoint(); }
   std::uint64_t Id() const {
     return low < 0 ? 0 : static_cast<std::uint64_t>(high) << 31 | static_cast<std::uint32_t>(low);

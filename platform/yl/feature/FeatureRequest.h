@@ -138,7 +138,7 @@ class FeatureRequest : public ModelRequest<Data> {
 
   // The names of picked entities are taken for the line while the entities are there.
   HWxResult CacheInputStrings() override {
-    YLxLine inputs;
+    YLxLine inputs = YLxLine::BeforeRun();
     Keys(inputs);
     return {};
   }

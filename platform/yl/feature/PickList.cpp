@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gz/GZxPreferences.h"
+#include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
@@ -28,14 +29,14 @@ zox::EntityId WholeOf(const UloRef<QNxPart>& part, zox::EntityId piece) {
 
 HWxResult FindOne(const UloRef<QNxPart>& part, const std::vector<ZOxBODY>& bodies, _GeomId name, ZOxENTITY& entity) {
   HWxResultMessageParent messages;  // only the last answer counts
-  HWxResult found = zox::FromGeomId(name, bodies, entity);
+  HWxResult found = SVxUtil::GetTranscriptMgr()->GetENTITY(name, bodies, entity);
   const HWxResult first = found;
   while (!found.IsOk() && !name.IsPoint()) {
     const zox::EntityId whole = WholeOf(part, name.Id());
     if (!whole) return first;
     name.SetId(whole);
     messages.AbortMessages();
-    found = zox::FromGeomId(name, bodies, entity);
+    found = SVxUtil::GetTranscriptMgr()->GetENTITY(name, bodies, entity);
   }
   return found;
 }
@@ -80,12 +81,20 @@ std::vector<_GeomId> PickList::Names() const {
   if (entities.empty()) return names_;
   std::vector<_GeomId> names;
   for (const ZOxENTITY& entity : entities) {
-    _GeomId name = zox::NameOf(entity);
-    const auto known = std::ranges::find_if(
+    const _GeomId name = zox::NameOf(entity);
+    const auto taken = std::ranges::find_if(
         names_, [&](const _GeomId& other) { return other.Id() == name.Id() && other.kind == name.kind; });
-    names.push_back(entity || known == names_.end() ? name : *known);
+    names.push_back(taken == names_.end() ? name : *taken);
   }
   return names_ = names;
+}
+
+void PickList::TakeNames() const {
+  const std::vector<ZOxENTITY> entities = Entities();
+  std::erase_if(names_, [&](const _GeomId& name) {
+    return std::ranges::any_of(entities, [&](const ZOxENTITY& entity) { return entity && entity.Id() == name.Id(); });
+  });
+  Names();
 }
 
 void PickList::SetNames(std::vector<_GeomId> names) {
@@ -109,6 +118,7 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
 }
 
 void YLxLine::operator()(const wchar_t* key, PickList& picks) {
+  if (beforeRun_) picks.TakeNames();
   std::vector<_GeomId> names = picks.Names();
   Pass(key, names);
   if (reading_ && result_.IsOk()) picks.SetNames(std::move(names));

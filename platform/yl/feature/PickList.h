@@ -36,8 +36,9 @@ class PickList {
     SetEntities(part, {entities.begin(), entities.end()});
   }
 
-  // As a transcript line has them. Names that were read stay until something is picked.
+  // As a transcript line has them: as they were taken, or read, unless something else was picked since.
   std::vector<_GeomId> Names() const;
+  void TakeNames() const;
   void SetNames(std::vector<_GeomId> names);
 
   // Each once. A face that was split after the present step is found by any of its pieces, and one that was split
@@ -49,7 +50,7 @@ class PickList {
   std::size_t color_;
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
-  mutable std::vector<_GeomId> names_;  // those last known of the picks, or what a line said
+  mutable std::vector<_GeomId> names_;  // those taken of the picks, or what a line said
   mutable bool wasPicked_ = false;      // the names are those of picks
 };
 
