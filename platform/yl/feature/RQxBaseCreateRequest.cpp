@@ -82,8 +82,9 @@ SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Cylinder(const UloRef<QNxPa
 HWxStringResource RQxBaseCreateRequest::GetRequestIdentity() const { return kIdentity; }
 
 HWxResult RQxBaseCreateRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  if (document) part_ = UloRef<QNxPart>(document->GetDesignUnit());
-  return YLxChildRequest::InitFromTranscript(document, line);
+  HWX_TRY(YLxChildRequest::InitFromTranscript(document, line));
+  if (!part_ && document) part_ = UloRef<QNxPart>(document->GetDesignUnit());
+  return {};
 }
 
 void RQxBaseCreateRequest::Inputs(YLxLine& line) {
