@@ -22,6 +22,11 @@ HWxResult RunRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
   return {};
 }
 
+HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature) {
+  if (facts.kind.IsNull() || feature->GetTemplateGUID() == facts.kind) return {};
+  return facts.Fail(facts.otherKind.code ? facts.otherKind : facts.noInput, 932);
+}
+
 HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
   const HWxResult updated = part->UpdateComponent(false, nullptr);
   if (!updated.IsOk()) return facts.notUpdated.code ? facts.Fail(facts.notUpdated, 931) : updated;
@@ -112,6 +117,7 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 921);
+  HWX_TRY(CheckKind(facts, feature));
   HWX_TRY(RunRequestsBefore(document, model));
   HWX_TRY(part->Rollback(feature, true));
   const FeatureVerbs::BodiesBeforeEdit before(feature);
@@ -119,12 +125,15 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   model.States(states);
   HWX_TRY(states.Result());
   before.TellBodyManager();
-  return Update(part, facts);
+  HWX_TRY(Update(part, facts));
+  if (!states.Registered().empty()) YLxRequestUtil::RegisterRefs(states.Registered());
+  return {};
 }
 
-HWxResult Read(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& feature) {
+HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
   const UloRef<QNxPart> part = model.GetContainingPart() ? model.GetContainingPart() : PartOf(document);
   model.SetFeature(feature);
+  HWX_TRY(CheckKind(facts, feature));
   model.SetFeatureName(feature->GetName());
   FeatureStates states(FeatureStates::E_Read, document, part, feature);
   model.States(states);

@@ -25,7 +25,8 @@ struct RequestFacts {
   RequestError noInput;           // there is no input model, or no feature to work on
   RequestError noPart;            // there is no part to work on
   uint32_t objectType = 0;        // kind of feature that the program is told about; 0: it is told nothing
-  HWxGUID kind{};                 // template of the features that it makes
+  HWxGUID kind{};                 // template of its features; without one it edits and reads any
+  RequestError otherKind{};       // the feature is none of these; 0: noInput
   RequestError notUpdated{};      // the part can't be computed with the feature; 0: the failure of that itself
   int firstRef = 1;               // number under which lines name the feature; what it makes follows
 
@@ -75,7 +76,7 @@ HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature);
 HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature);
 // Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
-HWxResult Read(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& feature);
+HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model);
 
 // What an edit changes of a feature's parameters goes into the table of the open part family.
@@ -221,7 +222,7 @@ class FeatureReadRequest : public ModelRequest<Data, GZxNoTxnRequest> {
   HWxResult _Execute(GZxSceneDoc* document) override {
     if (!this->data_ || !feature_) return this->Facts().Fail(this->Facts().noInput, 906);
     if (!FeatureFrame::PartOf(document)) return this->Facts().Fail(this->Facts().noPart, 907);
-    return FeatureFrame::Read(document, *this->data_, feature_);
+    return FeatureFrame::Read(document, this->Facts(), *this->data_, feature_);
   }
 
  protected:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <type_traits>
 #include <vector>
 
 #include "gz/GZxChangeRequest.h"
@@ -14,12 +15,12 @@ class KVxPartNode;
 
 // A value of an input model with its getter and setter:
 //   YLX_INPUT(std::wstring, Distance, distance_) = L"1 cm";
-#define YLX_INPUT(Type, Name, member)                     \
- public:                                                  \
-  const Type& Get##Name() const { return member; }        \
-  void Set##Name(const Type& value) { (member) = value; } \
-                                                          \
- private:                                                 \
+#define YLX_INPUT(Type, Name, member)                                           \
+ public:                                                                        \
+  const std::type_identity_t<Type>& Get##Name() const { return member; }        \
+  void Set##Name(const std::type_identity_t<Type>& value) { (member) = value; } \
+                                                                                \
+ private:                                                                       \
   Type member
 
 // The inputs of one kind of feature. A dialog fills the model and gives it to the request that makes or changes the
