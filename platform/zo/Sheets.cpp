@@ -1,8 +1,12 @@
 #include "zo/Sheets.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRep_Builder.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 
 #include "zo/Areas.h"
@@ -78,6 +82,29 @@ HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, Topol
       naming.Number(area.face, static_cast<std::uint32_t>(area.wire));
     }
     return naming.Publish(faces, sheet);
+  });
+}
+
+HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet) {
+  if (!wire.IsWire() || wire.Wires().size() != 1 || !wire.Wires().front().closed) return Fail(E_BadInput, 93);
+  return KernelCall([&]() -> HWxResult {
+    TopologyPtr own;
+    HWX_TRY(WritableCopy(wire, own));
+    Naming naming(feature);
+    const auto publish = [&](const TopoDS_Shape& face) {
+      naming.Number(face, 0);
+      return naming.Publish(face, sheet);
+    };
+    BRepBuilderAPI_MakeWire outline;
+    TopTools_ListOfShape edges;
+    for (const TopoDS_Edge& edge : own->Kernel().edges) edges.Append(edge);
+    outline.Add(edges);
+    if (BRepBuilderAPI_MakeFace flat(outline.Wire(), true); flat.IsDone()) return publish(flat.Face());
+
+    BRepOffsetAPI_MakeFilling fill(3, 15, 2, false, 1e-5, 1e-4, 1e-2, 0.1, 8, 9);
+    for (const TopoDS_Shape& edge : edges) fill.Add(TopoDS::Edge(edge), GeomAbs_C0);
+    fill.Build();
+    return fill.IsDone() && fill.G0Error() < 2e-3 ? publish(fill.Shape()) : Fail(E_KernelFailed, 113);
   });
 }
 

@@ -22,4 +22,7 @@ HWxResult WallSheet(FeatureId feature, const Topology& wire, const WrgVector3d& 
 // The area within closed wires of one plane, with holes where wires lie in others.
 HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, TopologyPtr& sheet);
 
+// A face within a closed wire in space, flat when the wire is.
+HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet);
+
 }  // namespace zox

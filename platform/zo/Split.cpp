@@ -6,6 +6,7 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp_Face.hxx>
+#include <BRepOffsetAPI_NormalProjection.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
@@ -148,6 +149,22 @@ class SheetParts {
   std::vector<std::size_t> group_;
 };
 
+// The edges along which a tool divides faces. Those of a wire are moved onto the faces that they lie next to.
+TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
+  if (tool.IsWire()) {
+    BRepOffsetAPI_NormalProjection projection(faces);
+    for (const TopoDS_Edge& edge : tool.Kernel().edges) projection.Add(edge);
+    projection.SetMaxDistance(1e-3);
+    projection.SetLimit(true);
+    projection.Build();
+    return projection.Projection();
+  }
+  BRepAlgoAPI_Section section(faces, tool.Kernel().shape, false);
+  section.SetNonDestructive(true);
+  section.Build();
+  return section.Shape();
+}
+
 }  // namespace
 
 HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back) {
@@ -178,7 +195,7 @@ HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, T
 
 HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
                      TopologyPtr& divided) {
-  if (body.Faces().empty() || tool.Faces().empty()) return Fail(E_BadInput, 181);
+  if (body.Faces().empty() || (tool.Faces().empty() && !tool.IsWire())) return Fail(E_BadInput, 181);
   return KernelCall([&]() -> HWxResult {
     BRep_Builder builder;
     TopoDS_Compound chosen;
@@ -188,11 +205,9 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
       if (face == kNoIndex) return Fail(E_BadInput, 188);
       builder.Add(chosen, body.Kernel().faces[face]);
     }
-    BRepAlgoAPI_Section section(faces.empty() ? body.Kernel().shape : chosen, tool.Kernel().shape, false);
-    section.SetNonDestructive(true);
-    section.Build();
+    const TopoDS_Shape cuts = CutsInto(faces.empty() ? body.Kernel().shape : chosen, tool);
     TopTools_ListOfShape edges, keep;
-    for (TopExp_Explorer edge(section.Shape(), TopAbs_EDGE); edge.More(); edge.Next()) edges.Append(edge.Current());
+    for (TopExp_Explorer edge(cuts, TopAbs_EDGE); edge.More(); edge.Next()) edges.Append(edge.Current());
     if (edges.IsEmpty()) return Fail(E_NoEffect, 196);
     BRepAlgoAPI_Splitter splitter;
     HWX_TRY(Run(splitter, body, edges));

@@ -14,7 +14,8 @@ namespace zox {
 // the faces that they share.
 HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back);
 
-// Divides faces of a solid or a sheet where the tool meets them; all when none are given. They stay divided.
+// Divides faces of a solid or a sheet where the tool meets them; all when none are given. They stay divided. A wire
+// that lies on the faces can be the tool, too.
 HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
                      TopologyPtr& divided);
 
