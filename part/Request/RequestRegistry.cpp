@@ -26,6 +26,7 @@
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
+#include "Request/Split/SplitRequest.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/Taper/FaceDraftPrePreview.h"
@@ -128,6 +129,12 @@ void RegisterRequests() {
       Feature<RQxThreadCreateRequest>(),
       Feature<RQxThreadEditRequest>(),
       Feature<RQxThreadQueryRequest>(),
+      Feature<RQxPartingLineCreateRequest>(),
+      Feature<RQxPartingLineEditRequest>(),
+      Feature<RQxPartingLineReadDataRequest>(),
+      Feature<KVxPartingLineCreateRequest>(),
+      {&KVxPartingLineEditRequest::GetThisClass, KVxPartingLineEditRequest::kName},
+      {&KVxPartingLineReadDataRequest::GetThisClass, KVxPartingLineReadDataRequest::kName},
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

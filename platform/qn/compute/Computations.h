@@ -23,6 +23,7 @@ HWxResult ComputeTransformation(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
 HWxResult ComputeThicken(QNxFeatureStep& step);
 HWxResult ComputeThread(QNxFeatureStep& step);
+HWxResult ComputeSplit(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,

@@ -5,6 +5,7 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFeatureMigration.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/feature/QNxTemplate.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxFragment.h"
@@ -143,7 +144,12 @@ void QNxFeature::OnDelete() {
   for (const UloRef<QNxBody>& body : outputs_) {  // what a suppressed one alone has made ends, too
     if (body && body->GetChangers().empty()) body->MarkStepsAfter(GetChronoId());
   }
+  UloRef<QNxSet> results;  // only the feature has used it
+  for (size_t i = 0; i < GetStates().size(); ++i) {
+    if (IsResult(i)) results = State<QNxSet>(i);
+  }
   QNxInstance::OnDelete();
+  Ulo::Delete(results);
 }
 
 void QNxFeature::Rep(UloStream& stream) { QNxFeatureRepMigration::Keep(this, stream.Get<QNxFeatureRep>()); }

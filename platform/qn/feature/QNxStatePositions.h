@@ -116,3 +116,18 @@ enum EPosition : std::size_t {
 namespace QNxTrimState {
 enum EPosition : std::size_t { kTool, kToolBodies, kWires, kPlane, kFace, kBlank, kRegions };
 }  // namespace QNxTrimState
+
+namespace QNxSplitState {
+enum EPosition : std::size_t {
+  kMethod,
+  kAllFaces,  // or those of a set
+  kFaces,
+  kTool,
+  kWires,
+  kPlane,
+  kRemoved,  // the front, when one side goes
+  kBlank,
+  kToolBody,
+  kNewBodies  // the front one first
+};
+}  // namespace QNxSplitState
