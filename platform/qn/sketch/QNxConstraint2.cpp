@@ -4,6 +4,7 @@
 #include "qn/units/QNxReal.h"
 
 ULO_REGISTER(QNxDiameter2)
+ULO_REGISTER(QNxEqualRadius2)
 
 static constexpr HWxSource Fail{"qn\\QNxConstraint2"};
 
@@ -23,5 +24,23 @@ HWxResult QNxDiameter2::Compute(QNxComputeContext*) {
   if (!arc || !diameter) return {};
   if (!(diameter->GetValue() > 0)) return Fail(0xE00D0121, 28, diameter->GetName());
   arc->SetRadius(diameter->GetValue() / 2);
+  return {};
+}
+
+void QNxDiameter2::ReplaceGeometry(const UloRef<QNxArc2>& arc) {
+  if (const UloRef<QNxArc2> before = GetArc(); before) before->StopDependingOn(this);
+  arc->DependOn(this);
+  MarkEdited(true);
+}
+
+QNxEqualRadius2::QNxEqualRadius2(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& leader,
+                                 const UloRef<QNxArc2>& follower)
+    : QNxDirectedConstraint(fragment, {leader}, {follower}) {}
+
+HWxResult QNxEqualRadius2::Compute(QNxComputeContext*) {
+  const UloRef<QNxArc2> leader(Inputs().empty() ? nullptr : Inputs().front());
+  for (const UloRef<QNxNode>& user : Users()) {
+    if (const UloRef<QNxArc2> follower(user); leader && follower) follower->SetRadius(leader->GetRadius());
+  }
   return {};
 }

@@ -13,8 +13,20 @@ class QNxDiameter2 : public QNxDirectedConstraint {
 
   UloRef<QNxArc2> GetArc() const;
   UloRef<QNxReal> GetParameter() const;
+  void ReplaceGeometry(const UloRef<QNxArc2>& arc);  // drives this one from now on
   HWxResult Compute(QNxComputeContext* context) override;
 
  protected:
   QNxDiameter2() = default;
+};
+
+// Keeps the radius of a circle or arc at that of another one.
+class QNxEqualRadius2 : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxEqualRadius2, QNxDirectedConstraint, 0)
+ public:
+  QNxEqualRadius2(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& leader, const UloRef<QNxArc2>& follower);
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxEqualRadius2() = default;
 };

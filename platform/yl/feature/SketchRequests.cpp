@@ -17,12 +17,13 @@ YLX_REGISTER_REQUEST(RQxCircByCtrReq)
 YLX_REGISTER_REQUEST(RQxArcByCtrReq)
 YLX_REGISTER_REQUEST(RQxPointReq)
 YLX_REGISTER_REQUEST(RQxDiameterDimensionReq)
+YLX_REGISTER_REQUEST(RQxEqualRadiusConstraintReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
 constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
 constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223,
-                        kArc = 0x604BF234, kPoint = 0x604BF235;
+                        kArc = 0x604BF234, kPoint = 0x604BF235, kEqualRadius = 0x604BF250;
 
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
   return UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
@@ -118,15 +119,23 @@ RQxCircByCtrReq::RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nul
                                  const WrgPoint2d& rim, bool, bool)
     : DrawRequest(kCircle, sketch), centre_{centre.x, centre.y}, radius_((rim - centre).length()) {}
 
+RQxCircByCtrReq::RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nullptr_t, const UloRef<QNxPoint2>& centre,
+                                 const WrgPoint2d& rim, bool, bool)
+    : RQxCircByCtrReq(sketch, nullptr, centre->GetPosition(), rim) {
+  centrePoint_ = centre;
+}
+
 void RQxCircByCtrReq::Inputs(YLxLine& line) {
   SketchRequest::Inputs(line);
   line(L"Center", centre_);
+  if (line.IsReading() || centrePoint_) line.Later(L"Center Point", centrePoint_);
   line(L"Radius", radius_);
 }
 
 HWxResult RQxCircByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
   if (centre_.size() != 2 || !(radius_ > 0)) return Fail(kNothingToDraw, 123);
-  arc_ = Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]}), radius_);
+  if (!centrePoint_) centrePoint_ = Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]});
+  arc_ = Add<QNxArc2>(sketch_, centrePoint_, radius_);
   made.push_back(arc_);
   return {};
 }
@@ -190,5 +199,28 @@ HWxResult RQxDiameterDimensionReq::Draw(GZxSceneDoc* document, std::vector<UloRe
   HWX_TRY(FeatureVerbs::SetParameter(document, fragment, text_, QNxUnitMeter(), diameter));
   constraint_ = QNx::Make<QNxDiameter2>(fragment, arc_, diameter);
   made.push_back(constraint_);
+  return {};
+}
+
+RQxEqualRadiusConstraintReq::RQxEqualRadiusConstraintReq() : DrawRequest(kEqualRadius) {}
+
+RQxEqualRadiusConstraintReq::RQxEqualRadiusConstraintReq(const UloRef<QNxPlanarSketch>& sketch,
+                                                         const std::vector<UloRef<QNxArc2>>& arcs)
+    : DrawRequest(kEqualRadius, sketch), arcs_(arcs) {}
+
+void RQxEqualRadiusConstraintReq::Inputs(YLxLine& line) {
+  line(L"Arcs", arcs_);
+  if (line.IsReading() && !arcs_.empty() && arcs_.front()) sketch_ = arcs_.front()->GetPlanarSketch();
+}
+
+HWxResult RQxEqualRadiusConstraintReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
+  const bool areOfSketch =
+      std::ranges::all_of(arcs_, [&](const auto& arc) { return arc && arc->GetPlanarSketch() == sketch_; });
+  if (arcs_.size() < 2 || !areOfSketch) return Fail(kNothingToDraw, 214);
+  for (std::size_t i = 1; i < arcs_.size(); ++i) {
+    if (arcs_[i] == arcs_.front()) return Fail(kNothingToDraw, 216);
+    constraints_.push_back(QNx::Make<QNxEqualRadius2>(sketch_->GetFragment(), arcs_.front(), arcs_[i]));
+    made.push_back(constraints_.back());
+  }
   return {};
 }

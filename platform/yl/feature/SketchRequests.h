@@ -8,9 +8,11 @@
 
 class QNxArc2;
 class QNxDiameter2;
+class QNxEqualRadius2;
 class QNxPart;
 class QNxPlanarSketch;
 class QNxPlane;
+class QNxPoint2;
 
 // Requests that make planar sketches and draw in them. Coordinates are those of the sketch, in centimetres:
 //   [{…}#1] RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |;
@@ -19,6 +21,7 @@ class QNxPlane;
 //   [{…}#1] RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 2 0 | End = DoubleVect 0 2 |;
 //   [{…}#1] RQxPointReq | Position = DoubleVect 1 1 |;
 //   [{…}#1] RQxDiameterDimensionReq | Arc = UloRef 12.1 | Diameter = String "bore = 10 mm" |;
+//   [{…}#1] RQxEqualRadiusConstraintReq | Arcs = UloRefVect 12.1 13.1 |;
 
 class RQxSketchOnWorkplaneReq : public YLxChildRequest {
   AFX_RUNTIME_CLASS(RQxSketchOnWorkplaneReq, YLxChildRequest)
@@ -98,6 +101,9 @@ class RQxCircByCtrReq : public DrawRequest {
   RQxCircByCtrReq();
   RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nullptr_t, const WrgPoint2d& centre,
                   const WrgPoint2d& rim, bool = true, bool = false);
+  // About a point that is there already.
+  RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nullptr_t, const UloRef<QNxPoint2>& centre,
+                  const WrgPoint2d& rim, bool = true, bool = false);
 
   const UloRef<QNxArc2>& GetArc() const { return arc_; }
 
@@ -107,6 +113,7 @@ class RQxCircByCtrReq : public DrawRequest {
 
  private:
   std::vector<double> centre_;
+  UloRef<QNxPoint2> centrePoint_;
   double radius_ = 0;
   UloRef<QNxArc2> arc_;
 };
@@ -162,4 +169,23 @@ class RQxDiameterDimensionReq : public DrawRequest {
   UloRef<QNxArc2> arc_;
   std::wstring text_;
   UloRef<QNxDiameter2> constraint_;
+};
+
+// The circles and arcs follow the radius of the first.
+class RQxEqualRadiusConstraintReq : public DrawRequest {
+  AFX_RUNTIME_CLASS(RQxEqualRadiusConstraintReq, YLxChildRequest)
+
+ public:
+  RQxEqualRadiusConstraintReq();
+  RQxEqualRadiusConstraintReq(const UloRef<QNxPlanarSketch>& sketch, const std::vector<UloRef<QNxArc2>>& arcs);
+
+  const std::vector<UloRef<QNxEqualRadius2>>& GetConstraints() const { return constraints_; }
+
+ protected:
+  void Inputs(YLxLine& line) override;
+  HWxResult Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) override;
+
+ private:
+  std::vector<UloRef<QNxArc2>> arcs_;
+  std::vector<UloRef<QNxEqualRadius2>> constraints_;
 };
