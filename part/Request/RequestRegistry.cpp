@@ -18,6 +18,7 @@
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
+#include "Request/Partition/PartitionRequest.h"
 #include "Request/Properties/PropertyReq.h"
 #include "Request/Properties/PropertySetReq.h"
 #include "Request/Properties/PropertySetsReq.h"
@@ -25,8 +26,8 @@
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
-#include "Request/SuppressReq.h"
 #include "Request/Split/SplitRequest.h"
+#include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/Taper/FaceDraftPrePreview.h"
@@ -135,6 +136,10 @@ void RegisterRequests() {
       Feature<KVxPartingLineCreateRequest>(),
       {&KVxPartingLineEditRequest::GetThisClass, KVxPartingLineEditRequest::kName},
       {&KVxPartingLineReadDataRequest::GetThisClass, KVxPartingLineReadDataRequest::kName},
+      Feature<KVxCreatePartitionRequest>(),
+      Feature<KVxEditPartitionRequest>(),
+      Feature<KVxPartitionReadDataRequest>(),
+      {&KVxExplodePartitionRequest::GetThisClass, KVxExplodePartitionRequest::kName},
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

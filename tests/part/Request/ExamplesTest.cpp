@@ -19,6 +19,13 @@ const std::filesystem::path kExamples = KELVO_EXAMPLES;
 HWxResult Replay(const Part& part, const std::filesystem::path& transcript) {
   return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part);
 }
+
+void Edit(const Part& part, const wchar_t* name, const wchar_t* text) {
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  UloRef<QNxEquation> equation;
+  const UloRef<QNxReal> parameter(fragment->FindVariable(name));
+  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+}
 }  // namespace
 
 TEST(Examples, MakeParts) {
@@ -95,33 +102,27 @@ TEST(Examples, TheCoverFollowsItsParameters) {
   constexpr double pi = std::numbers::pi;
   Part part;
   ASSERT_TRUE(Replay(part, kExamples / "cover.txt").IsOk());
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto expectCover = [&](double thickness, double bores, double radius) {
     ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
     const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
     EXPECT_NEAR(MeasuresOf(body).volume, thickness * (72 - bores * pi * radius * radius), 1e-6);
   };
-  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
-    UloRef<QNxEquation> equation;
-    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
-  };
   expectCover(1, 8, 0.4);
-  edit(L"bore", L"thickness");
+  Edit(part, L"bore", L"thickness");
   expectCover(1, 8, 0.5);
-  edit(L"thickness", L"20 mm");
+  Edit(part, L"thickness", L"20 mm");
   expectCover(2, 8, 1);
-  edit(L"pitch", L"60 mm");  // only the first two of a row still stand on it
-  edit(L"thickness", L"10 mm");
+  Edit(part, L"pitch", L"60 mm");  // only the first two of a row still stand on it
+  Edit(part, L"thickness", L"10 mm");
   expectCover(1, 2, 0.5);
-  edit(L"pitch", L"30 mm");
+  Edit(part, L"pitch", L"30 mm");
   const UloRef<QNxPattern> pattern(part->GetPart()->GetAllFeatures()[2]);
   ASSERT_TRUE(pattern);
   pattern->SetSuppressed(3, true);
   expectCover(1, 7, 0.5);
   SuppressData bores({part->GetPart()->GetAllFeatures()[1], pattern});
   ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&bores)));
-  edit(L"thickness", L"20 mm");
+  Edit(part, L"thickness", L"20 mm");
   expectCover(2, 0, 0);
   ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&bores)));
   expectCover(2, 7, 1);
@@ -130,17 +131,33 @@ TEST(Examples, TheCoverFollowsItsParameters) {
 TEST(Examples, TheHousingFollowsItsParameters) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "housing.txt"));
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto expectHousing = [&](double height, double wall, double bottom) {
     const double inside = (8 - 2 * wall) * (5 - 2 * wall) * (height - bottom);
     ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
     ExpectVolumes(part, {8 * 5 * height - inside});
   };
   expectHousing(3, 0.2, 0.4);
-  for (const auto& [name, text] : {std::pair(L"height", L"45 mm"), std::pair(L"bottom", L"6 mm")}) {
-    UloRef<QNxEquation> equation;
-    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
-  }
+  Edit(part, L"height", L"45 mm");
+  Edit(part, L"bottom", L"6 mm");
   expectHousing(4.5, 0.3, 0.6);
+}
+
+TEST(Examples, TheHalvesFit) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "halves.txt"));
+  const auto pegs = [](double radius, double depth) {
+    const double top = radius - depth * std::tan(5 * std::numbers::pi / 180);
+    return 4 * std::numbers::pi * depth / 3 * (radius * radius + radius * top + top * top);
+  };
+  const auto expectHalves = [&](double height, double length, double parting) {
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {6 * length * (height - parting) - pegs(0.21, 0.525), 6 * length * parting + pegs(0.2, 0.5)});
+  };
+  expectHalves(4, 9, 2.5);
+  Edit(part, L"height", L"50 mm");
+  expectHalves(5, 9, 2.5);
+  Edit(part, L"parting", L"height / 2 + 3 mm");
+  expectHalves(5, 9, 2.8);
+  Edit(part, L"length", L"85 mm");
+  expectHalves(5, 8.5, 2.8);
 }

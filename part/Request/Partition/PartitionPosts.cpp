@@ -1,0 +1,158 @@
+#include "Request/Partition/PartitionPosts.h"
+
+#include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/node/QNxUserActionRestrictionsAttr.h"
+#include "qn/sketch/QNxConstraint2.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/SketchRequests.h"
+
+namespace {
+constexpr HWxSource Fail{"Request\\PartitionRequest"};
+constexpr std::uint32_t kCannotPartition = 0xE04B640B, kNoHoles = 0xE04B640C, kPostStandsOff = 0xE04B640D;
+constexpr std::uint32_t kKeep = QNxUserActionRestrictionsAttr::E_NoDelete,
+                        kLeaveAlone = QNxUserActionRestrictionsAttr::E_NoEdit;
+
+std::size_t LumpsOf(const UloRef<QNxBody>& body) { return body->Present() ? body->Present()->Lumps().size() : 0; }
+
+std::wstring Product(const UloRef<QNxReal>& a, const UloRef<QNxReal>& b) {
+  return a->GetName() + L" * " + b->GetName();
+}
+}  // namespace
+
+SmartPtr<NFxProfileCreateReq> PartitionSketch::ProfileOf(const UloRef<QNxPlanarSketch>& sketch,
+                                                         const PartitionBuildState::Circles& circles) {
+  SmartPtr<NFxProfileCreateReq> profile = new NFxProfileCreateReq;
+  profile->SetSketch(sketch);
+  const std::vector<UloRef<QNxCurve2>> curves(circles.begin(), circles.end());
+  for (const UloRef<QNxLoop>& loop : QNxRxUtil::CreateTransientLoopFromSelectedCurves(curves)) profile->AddLoop(loop);
+  return profile;
+}
+
+void PartitionSketch::Restrict(const UloRef<QNxObject>& object, std::uint32_t restrictions) {
+  Ulo::New<QNxUserActionRestrictionsAttr>(Ulo::SegmentOf(object), object, restrictions);
+}
+
+HWxResult PartitionBuildState::BuildPostsAndHoles(GZxSceneDoc* document, const UloRef<QNxPlane>& plane,
+                                                  const UloRef<QNxBody>& postBody, const UloRef<QNxBody>& holeBody,
+                                                  bool preview) {
+  const UloRef<QNxPart>& part = input->GetPart();
+  if (!part) return Fail(kCannotPartition, 1196);
+  if (!part->GetFragment()) return Fail(kCannotPartition, 1199);
+  HWX_TRY(MakeParameters(document));
+  if (input->GetPartitionFeature()) sketch = input->GetPartitionFeature()->GetSketch();
+  if (!sketch) {
+    SmartPtr<RQxSketchOnWorkplaneReq> onPlane = new RQxSketchOnWorkplaneReq(part, plane);
+    HWX_TRY(onPlane->Execute(document));
+    sketch = onPlane->GetSketch();
+    if (!sketch) return Fail(kCannotPartition, 1239);
+  }
+  HWX_TRY(DrawCircles(document));
+
+  const std::size_t lumps = LumpsOf(postBody);
+  HWX_TRY(ExtrudeCircles(document, postBody, posts, input->GetDepth(), input->GetTaper(), true, preview, post));
+  if (!preview && LumpsOf(postBody) != lumps) return Fail(kPostStandsOff, 1357);
+  depth = post->State<QNxReal>(QNxExtrusionState::kDistance);
+  taper = post->State<QNxReal>(QNxExtrusionState::kTaper);
+  HWX_TRY(ExtrudeCircles(document, holeBody, holes, Product(depth, tolerance), taper->GetName(), false, preview, hole));
+  for (const UloRef<QNxNode>& state : hole->Inputs()) {
+    if (const UloRef<QNxReal> parameter(state); parameter) parameter->SetInternalParameter(true);
+  }
+  return {};
+}
+
+HWxResult PartitionBuildState::MakeParameters(GZxSceneDoc* document) {
+  const UloRef<QNxFragment> fragment = input->GetPart()->GetFragment();
+  if (!flip) flip = QNx::Make<QNxBool>(fragment, input->IsFlipped());
+  flip->SetValue(input->IsFlipped());
+  const HWxResult made =
+      FeatureVerbs::SetParameter(document, fragment, input->GetTolerance(), QNxUnitConstant(), tolerance);
+  return made.IsOk() ? HWxResult() : Fail(kCannotPartition, 1216);
+}
+
+HWxResult PartitionBuildState::DrawCircles(GZxSceneDoc* document) {
+  double diameter = 0;
+  const bool isLength = QNxUnitUtil::EqnIsDouble(input->GetPostDiameter(), diameter, input->GetUnitManager(),
+                                                 sketch->GetFragment(), input->GetLengthUnit());
+  if (!isLength) return Fail(kCannotPartition, 1246);
+  const double postRadius = diameter / 2, holeRadius = postRadius * tolerance->GetValue();
+  const WrgMatrix3d toSketch = sketch->GetTransform()->GetTransform().inverse();
+  for (const PartitionData::PointData& data : input->GetPoints()) {
+    UloRef<QNxArc2> postArc, holeArc;
+    HWX_TRY(CreatePostAndHoleCircles(document, data.point, postRadius, holeRadius, toSketch, postArc, holeArc));
+    posts.push_back(postArc);
+    holes.push_back(holeArc);
+    if (posts.size() == 1) HWX_TRY(DimensionFirst(document));
+  }
+  if (posts.size() < 2) return {};
+  HWX_TRY(ConstrainEqualRadii(document, holes));
+  return ConstrainEqualRadii(document, posts);
+}
+
+// Both are drawn about one point.
+HWxResult PartitionBuildState::CreatePostAndHoleCircles(GZxSceneDoc* document, const WrgPoint3d& centre,
+                                                        double postRadius, double holeRadius,
+                                                        const WrgMatrix3d& toSketch, UloRef<QNxArc2>& postArc,
+                                                        UloRef<QNxArc2>& holeArc) {
+  const WrgPoint3d at = toSketch * centre;
+  SmartPtr<RQxCircByCtrReq> circle =
+      new RQxCircByCtrReq(sketch, nullptr, WrgPoint2d{at.x, at.y}, WrgPoint2d{at.x + holeRadius, at.y});
+  HWX_TRY(circle->Execute(document));
+  holeArc = circle->GetArc();
+  circle = new RQxCircByCtrReq(sketch, nullptr, holeArc->GetCenter(), WrgPoint2d{at.x + postRadius, at.y});
+  HWX_TRY(circle->Execute(document));
+  postArc = circle->GetArc();
+  PartitionSketch::Restrict(holeArc, kKeep);
+  return {};
+}
+
+HWxResult PartitionBuildState::DimensionFirst(GZxSceneDoc* document) {
+  const auto dimension = [&](const UloRef<QNxArc2>& arc, const std::wstring& text, UloRef<QNxReal>& parameter) {
+    SmartPtr<RQxDiameterDimensionReq> request = new RQxDiameterDimensionReq(sketch, arc, {}, false, text);
+    HWX_TRY(request->Execute(document));
+    PartitionSketch::Restrict(request->GetConstraint(), kKeep);
+    parameter = request->GetConstraint()->GetParameter();
+    return parameter ? HWxResult() : Fail(kCannotPartition, 1296);
+  };
+  HWX_TRY(dimension(posts.front(), input->GetPostDiameter(), postDiameter));
+  UloRef<QNxReal> holeDiameter;
+  HWX_TRY(dimension(holes.front(), Product(postDiameter, tolerance), holeDiameter));
+  PartitionSketch::Restrict(holeDiameter, kLeaveAlone);
+  return {};
+}
+
+HWxResult PartitionBuildState::ConstrainEqualRadii(GZxSceneDoc* document, const Circles& arcs) {
+  SmartPtr<RQxEqualRadiusConstraintReq> request = new RQxEqualRadiusConstraintReq(sketch, arcs);
+  HWX_TRY(request->Execute(document));
+  for (const auto& constraint : request->GetConstraints()) PartitionSketch::Restrict(constraint, kKeep | kLeaveAlone);
+  return {};
+}
+
+HWxResult PartitionBuildState::ExtrudeCircles(GZxSceneDoc* document, const UloRef<QNxBody>& body,
+                                              const Circles& circles, const std::wstring& distance,
+                                              const std::wstring& angle, bool join, bool preview,
+                                              UloRef<QNxFeature>& made) {
+  ExtrudeData data(input->GetPart());
+  data.SetProfileReq(PartitionSketch::ProfileOf(sketch, circles));
+  data.SetDistance(distance);
+  data.SetDraftAngle(angle);
+  data.SetOperation(join ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Cut);
+  data.SetBlankBodies({body});
+  data.SetReverse(input->IsFlipped());
+  HWxResultMessageParent messages;
+  SmartPtr<RQxExtrudeCreateRequest> request = new RQxExtrudeCreateRequest(&data);
+  request->SetExecutingForPreview(preview);
+  HWX_TRY(request->Execute(document));
+  made = request->GetFeature();
+  if (messages.HasPendingMessages()) {
+    messages.AbortMessages();
+    return join ? Fail(kCannotPartition, 1476) : Fail(kNoHoles, 1478);
+  }
+  return made ? HWxResult() : Fail(kCannotPartition, 1482);
+}

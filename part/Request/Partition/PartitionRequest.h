@@ -1,0 +1,93 @@
+#pragma once
+
+#include "Request/Partition/PartitionPosts.h"
+#include "yl/feature/FeatureRequest.h"
+
+// Writes the inputs of a partition on its line, as they are before anything changes.
+class PartitionRequest : public ModelRequest<PartitionData> {
+ public:
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult CacheInputStrings() override;
+
+ protected:
+  PartitionRequest() = default;
+  explicit PartitionRequest(PartitionData* data) : ModelRequest(data) {}
+};
+
+// A work plane, a split by it, and posts and holes, which become one feature.
+class KVxCreatePartitionRequest final : public PartitionRequest {
+  KVX_REQUEST(KVxCreatePartitionRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  KVxCreatePartitionRequest() = default;
+  explicit KVxCreatePartitionRequest(PartitionData* data) : PartitionRequest(data) {}
+
+  const UloRef<QNxPartitionFeature>& GetFeature() const { return partition_; }
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  HWxResult DoExecute(GZxSceneDoc* document);
+  HWxResult CreateBrowserChildren(GZxSceneDoc* document, PartitionBuildState& made);
+  HWxResult MakePlane(GZxSceneDoc* document);
+  HWxResult SplitBody(GZxSceneDoc* document);
+
+  UloRef<QNxReal> offset_;
+  UloRef<QNxPlane> plane_;
+  UloRef<QNxFeature> split_;
+  UloRef<QNxPartitionFeature> partition_;
+};
+
+// Moves posts, adds and removes some, and changes their sizes.
+class KVxEditPartitionRequest final : public PartitionRequest {
+  KVX_REQUEST(KVxEditPartitionRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  KVxEditPartitionRequest() = default;
+  explicit KVxEditPartitionRequest(PartitionData* data) : PartitionRequest(data) {}
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  using Circles = PartitionBuildState::Circles;
+
+  HWxResult EditParameters(GZxSceneDoc* document);
+  HWxResult AddFirstPosts(GZxSceneDoc* document, PartitionBuildState& made);
+  HWxResult EditPosts(GZxSceneDoc* document, PartitionBuildState& made);
+  HWxResult RemovePosts(GZxSceneDoc* document);
+  HWxResult EditExtrusion(GZxSceneDoc* document, const UloRef<QNxFeature>& extrusion, const Circles& circles,
+                          bool isPost);
+};
+
+class KVxPartitionReadDataRequest final : public ModelRequest<PartitionData, GZxNoTxnRequest> {
+  KVX_REQUEST(KVxPartitionReadDataRequest, GZxNoTxnRequest)
+ public:
+  static const RequestFacts facts;
+  KVxPartitionReadDataRequest() = default;
+  explicit KVxPartitionReadDataRequest(PartitionData* data) : ModelRequest(data) {}
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void SetBasePlane(const UloRef<QNxPlane>& plane);
+};
+
+// Leaves the features of partitions as features of their own.
+class KVxExplodePartitionRequest final : public GZxChangeRequest {
+  AFX_RUNTIME_CLASS(KVxExplodePartitionRequest, GZxChangeRequest)
+ public:
+  static constexpr const wchar_t* kName = L"Explode Partition";
+  KVxExplodePartitionRequest() = default;
+  explicit KVxExplodePartitionRequest(const std::vector<UloRef<QNxPartitionFeature>>& partitions)
+      : partitions_(partitions) {}
+
+  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B62CB); }
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult CacheInputStrings() override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  std::vector<UloRef<QNxPartitionFeature>> partitions_;
+};

@@ -1,0 +1,5 @@
+#include "qn/node/QNxUserActionRestrictionsAttr.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxUserActionRestrictionsAttr)

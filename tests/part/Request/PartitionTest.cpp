@@ -1,0 +1,221 @@
+#include <numbers>
+
+#include "Request/Partition/PartitionRequest.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/node/QNxUserActionRestrictionsAttr.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "support/StoredForm.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+// Of a post or hole.
+double Peg(double radius, double depth, double taper = -5) {
+  const double top = radius + depth * std::tan(taper * std::numbers::pi / 180);
+  return std::numbers::pi * depth / 3 * (radius * radius + radius * top + top * top);
+}
+
+// A block of 10 × 6 × 4 about the origin.
+struct Partition : testing::Test {
+  Partition() { EXPECT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 6, 4))); }
+
+  static PartitionData Inputs(KVxPartDoc* document) {
+    PartitionData data(document->GetPart());
+    data.SetBody(document->GetPart()->GetSolidBodies().front());
+    data.SetBasePlane(UloRef<QNxPlane>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XY Plane")));
+    data.SetPostDiameter(L"4 mm");
+    data.SetDepth(L"5 mm");
+    data.AddPoint({3, 2, 0}, {});
+    data.AddPoint({-3, 2, 0}, {});
+    data.AddPoint({0, -2, 0}, {});
+    data.SetOffset(L"5 mm");
+    return data;
+  }
+  static HWxResult Create(KVxPartDoc* document, PartitionData& data) {
+    SmartPtr<KVxCreatePartitionRequest> request = new KVxCreatePartitionRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(request));
+    data.SetPartitionFeature(request->GetFeature());
+    return {};
+  }
+  static PartitionData Read(KVxPartDoc* document, const UloRef<QNxPartitionFeature>& partition) {
+    PartitionData data(document->GetPart());
+    data.SetPartitionFeature(partition);
+    EXPECT_OK(document->ProcessNoTxnRequest(new KVxPartitionReadDataRequest(&data)));
+    return data;
+  }
+  static HWxResult Edit(KVxPartDoc* document, PartitionData& data) {
+    return document->ProcessChangeRequest(new KVxEditPartitionRequest(&data));
+  }
+  // Of the front half, with holes, and the one behind it, with posts.
+  void ExpectHalves(double height, int pegs, double radius = 0.2, double depth = 0.5) {
+    ExpectVolumes(part, {60 * (2 - height) - pegs * Peg(1.05 * radius, 1.05 * depth),
+                         60 * (2 + height) + pegs * Peg(radius, depth)});
+  }
+
+  Part part;
+};
+}  // namespace
+
+TEST_F(Partition, CutsABodyIntoHalvesThatFit) {
+  PartitionData data = Inputs(part);
+  EXPECT_EQ(data.GetPoints().front().point, WrgPoint3d(3, 2, 0.5));
+  EXPECT_EQ(data.GetHoleDiameter(), L"4.200 mm");
+  ASSERT_OK(Create(part, data));
+  ExpectHalves(0.5, 3);
+  const UloRef<QNxPartitionFeature> partition = data.GetPartitionFeature();
+  EXPECT_TRUE(partition->GetPlane() && partition->GetSketch() && partition->GetSplit());
+  EXPECT_TRUE(partition->GetPost() && partition->GetHole());
+  ExpectStored(part);
+}
+
+TEST_F(Partition, StandsOnAFaceToo) {
+  PartitionData data = Inputs(part);
+  const ZOxFACE top = FaceAt(data.GetBody(), {1, 1, 2});
+  data.SetBasePlane(top);
+  EXPECT_FALSE(data.GetInputPlane());
+  data.SetOffset(L"-15 mm");
+  data.SetFlipped(true);
+  ASSERT_OK(Create(part, data));
+  ExpectVolumes(part, {90 + 3 * Peg(0.2, 0.5), 150 - 3 * Peg(0.21, 0.525)});
+
+  PartitionData read = Read(part, data.GetPartitionFeature());
+  EXPECT_FALSE(read.GetInputPlane());
+  WrgPlane plane;
+  ASSERT_TRUE(read.GetPlane(plane));
+  EXPECT_NEAR(plane.pointOnPlane().z, 0.5, 1e-9);
+  EXPECT_TRUE(read.IsFlipped());
+  EXPECT_EQ(read.GetBody(), data.GetBody());
+  ASSERT_EQ(read.GetPoints().size(), 3u);
+  EXPECT_EQ(read.GetPoints().front().point, WrgPoint3d(3, 2, 0.5));
+}
+
+TEST_F(Partition, IsEdited) {
+  PartitionData data = Inputs(part);
+  data.GetPoints().clear();
+  ASSERT_OK(Create(part, data));
+  ExpectVolumes(part, {90, 150});
+  const UloRef<QNxPartitionFeature> partition = data.GetPartitionFeature();
+  EXPECT_FALSE(partition->GetSketch());
+
+  data.AddPoint({3, 2, 0.5}, {});
+  data.AddPoint({-3, 2, 0.5}, {});
+  ASSERT_OK(Edit(part, data)) << "the first posts";
+  ExpectHalves(0.5, 2);
+
+  data = Read(part, partition);
+  data.SetOffset(L"0 mm");
+  data.SetDepth(L"4 mm");
+  data.SetPostDiameter(L"6 mm");
+  ASSERT_OK(Edit(part, data)) << "other sizes";
+  ExpectHalves(0, 2, 0.3, 0.4);
+
+  data = Read(part, partition);
+  data.GetPoints().front().point = {4, 0, 0};
+  data.AddPoint({0, 0, 0}, {});
+  ASSERT_OK(Edit(part, data)) << "one moves, one comes";
+  ExpectHalves(0, 3, 0.3, 0.4);
+  EXPECT_TRUE(FaceAt(partition->GetSplit()->GetOutputBodies()[1], {4, 0, 0.4}));
+
+  data = Read(part, partition);
+  data.GetPoints().erase(data.GetPoints().begin());
+  ASSERT_OK(Edit(part, data)) << "the one with the dimensions goes";
+  ExpectHalves(0, 2, 0.3, 0.4);
+  data = Read(part, partition);
+  data.SetPostDiameter(L"5 mm");
+  ASSERT_OK(Edit(part, data));
+  ExpectHalves(0, 2, 0.25, 0.4);
+
+  data = Read(part, partition);
+  data.SetFlipped(true);
+  ASSERT_OK(Edit(part, data));
+  ExpectVolumes(part, {120 + 2 * Peg(0.25, 0.4), 120 - 2 * Peg(0.2625, 0.42)});
+
+  data = Read(part, partition);
+  data.GetPoints().clear();
+  ASSERT_OK(Edit(part, data)) << "none is left";
+  ExpectVolumes(part, {120, 120});
+  EXPECT_FALSE(partition->GetPost());
+  ExpectStored(part);
+}
+
+TEST_F(Partition, ComesApart) {
+  PartitionData data = Inputs(part);
+  ASSERT_OK(Create(part, data));
+  const UloRef<QNxArc2> hole = data.GetPartitionFeature()->GetHoleCircles().front();
+  EXPECT_TRUE(hole->FindAttribute<QNxUserActionRestrictionsAttr>());
+  const std::vector<UloRef<QNxPartitionFeature>> none;
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxExplodePartitionRequest(none)).Code(), 0xE04B640B);
+  ASSERT_OK(part->ProcessChangeRequest(new KVxExplodePartitionRequest({data.GetPartitionFeature()})));
+  EXPECT_FALSE(data.GetPartitionFeature().HasTarget());
+  EXPECT_FALSE(hole->FindAttribute<QNxUserActionRestrictionsAttr>());
+  ExpectHalves(0.5, 3);
+  const std::string tree = ShownTree(part);
+  EXPECT_TRUE(tree.ends_with(R"(
+  Work Plane1
+  Sketch2
+  Split1
+    Solid1
+  Extrusion1
+  Extrusion2
+  End of Part)"))
+      << tree;
+  ExpectStored(part);
+}
+
+TEST_F(Partition, IsUndoneAndReplayed) {
+  ExpectUndone(part, [](KVxPartDoc* document) {
+    PartitionData data = Inputs(document);
+    return Create(document, data);
+  });
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    PartitionData data = Inputs(document);
+    data.SetBasePlane(FaceAt(data.GetBody(), {1, 1, 2}));
+    data.SetOffset(L"-10 mm");
+    HWX_TRY(Create(document, data));
+    data = Read(document, data.GetPartitionFeature());
+    data.GetPoints().front().point = {4, 0, 1};
+    data.AddPoint({0, 0, 1}, {});
+    HWX_TRY(Edit(document, data));
+    return document->ProcessChangeRequest(new KVxExplodePartitionRequest({data.GetPartitionFeature()}));
+  });
+  ExpectHalves(1, 4);
+}
+
+TEST_F(Partition, RefusesWhatItCannotDo) {
+  const struct {
+    const char* name;
+    void (*change)(PartitionData& data);
+    std::uint32_t code;
+    int place;
+  } cases[] = {
+      {"no base plane", [](PartitionData& data) { data.SetBasePlane(UloRef<QNxPlane>()); }, 0xE04B640B, 304},
+      {"no body", [](PartitionData& data) { data.SetBody({}); }, 0xE04B640B, 289},
+      {"plane beside the body", [](PartitionData& data) { data.SetOffset(L"5 cm"); }, 0xE04B640E, 343},
+      {"no such parameter", [](PartitionData& data) { data.SetPostDiameter(L"width"); }, 0xE04B640B, 1246},
+      {"no number", [](PartitionData& data) { data.SetTolerance(L"1 mm"); }, 0xE04B640B, 1216},
+      {"a post that stands off",
+       [](PartitionData& data) {
+         data.AddPoint({9, 0, 0.5}, {});
+       },
+       0xE04B640D, 1357},
+  };
+  const StoredForm before(*part->GetUloDb());
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    PartitionData data = Inputs(part);
+    test.change(data);
+    const HWxResult result = Create(part, data);
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
+    EXPECT_EQ(result.Line(), test.place);
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  }
+  PartitionData nothing(part->GetPart());
+  EXPECT_EQ(part->ProcessNoTxnRequest(new KVxPartitionReadDataRequest(&nothing)).Line(), 473);
+  EXPECT_EQ(Edit(part, nothing).Line(), 639);
+}
