@@ -13,6 +13,7 @@
 #include "Request/EditFeatureBodyReq.h"
 #include "Request/EditFixedWorkFeatureReq.h"
 #include "Request/FeaturePropRequest.h"
+#include "Request/FillDrain/FillDrainReq.h"
 #include "Request/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
@@ -23,10 +24,12 @@
 #include "Request/Properties/PropertySetReq.h"
 #include "Request/Properties/PropertySetsReq.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/Split/SplitRequest.h"
+#include "Request/Stitch/KnitRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "Request/SwitchRepresentationReq.h"
@@ -140,6 +143,15 @@ void RegisterRequests() {
       Feature<KVxEditPartitionRequest>(),
       Feature<KVxPartitionReadDataRequest>(),
       {&KVxExplodePartitionRequest::GetThisClass, KVxExplodePartitionRequest::kName},
+      Feature<RQxFillDrainCreateRequest>(),
+      Feature<RQxFillDrainEditRequest>(),
+      Feature<RQxFillDrainReadDataRequest>(),
+      Feature<RQxReplaceFaceCreateRequest>(),
+      Feature<RQxReplaceFaceEditRequest>(),
+      Feature<RQxReplaceFaceQueryRequest>(),
+      Feature<RQxCreateKnitRequest>(),
+      Feature<RQxKnitEditDataRequest>(),
+      Feature<RQxKnitReadDataRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

@@ -1,23 +1,59 @@
 #include "zo/Stitch.h"
 
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GCPnts_AbscissaPoint.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 
 #include "zo/Kernel.h"
+#include "zo/Measure.h"
 
 namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Stitch"};
+
+struct FreeEdge {
+  FreeEdge(const TopoDS_Edge& itsEdge, EntityId itsId) : edge(itsEdge), id(itsId) {
+    BRepBndLib::Add(edge, box);
+    length = GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge));
+  }
+
+  // How far the points of the edge are from another one, at most.
+  double FarthestFrom(const TopoDS_Edge& other) const {
+    const BRepAdaptor_Curve curve(edge);
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    double farthest = 0;
+    for (int i = 0; i < 5; ++i) {
+      const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(first + (last - first) * i / 4));
+      const BRepExtrema_DistShapeShape nearest(point, other);
+      if (!nearest.IsDone()) return length;
+      farthest = std::max(farthest, nearest.Value());
+    }
+    return farthest;
+  }
+
+  TopoDS_Edge edge;
+  EntityId id;
+  Bnd_Box box;
+  double length = 0;
+};
 }  // namespace
 
 HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
                  TopologyPtr& stitched) {
-  // Closed bodies side by side would become one shell with a volume below zero.
-  const auto isSheet = [](const TopologyPtr& sheet) { return sheet && !sheet->Faces().empty() && !sheet->IsSolid(); };
+  // Solids side by side would become one shell with a volume below zero.
+  const auto isSheet = [](const TopologyPtr& sheet) {
+    return sheet && !sheet->Faces().empty() && !TopExp_Explorer(sheet->Kernel().shape, TopAbs_SOLID).More();
+  };
   if (sheets.empty() || !std::ranges::all_of(sheets, isSheet) || !(tolerance > 0)) return Fail(E_BadInput, 27);
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> bodies = WithDistinctIds(feature, *sheets.front(), sheets.subspan(1));
@@ -47,6 +83,44 @@ HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double 
     naming.FollowImages(*sheets.front(), image);
     for (const TopologyPtr& sheet : bodies) naming.FollowImages(*sheet, image);
     return naming.Publish(all, stitched);
+  });
+}
+
+bool CloseToSolid(std::span<const TopologyPtr> sheets, double tolerance) {
+  TopologyPtr stitched;
+  Measures measures;
+  return Attempt([&] { return Stitch(1, sheets, tolerance, false, stitched); }) && stitched->IsSolid() &&
+         Attempt([&] { return Measure(*stitched, measures); }) && measures.volume > 0;
+}
+
+HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs) {
+  return KernelCall([&]() -> HWxResult {
+    std::vector<FreeEdge> free;
+    for (std::size_t i = 0; i < stitched.Edges().size(); ++i) {
+      const Edge& edge = stitched.Edges()[i];
+      const bool isFree = edge.coedge != kNoIndex && stitched.Coedges()[edge.coedge].partner == kNoIndex;
+      if (isFree) free.emplace_back(stitched.Kernel().edges[i], edge.id);
+    }
+    std::vector<OpenPair> found;
+    for (std::size_t i = 0; i < free.size(); ++i) {
+      for (std::size_t j = i + 1; j < free.size(); ++j) {
+        // Or the rim of an open box would make pairs.
+        const double limit = std::min(free[i].length, free[j].length) / 4;
+        if (free[i].box.Distance(free[j].box) > limit) continue;
+        const double gap = std::min(free[i].FarthestFrom(free[j].edge), free[j].FarthestFrom(free[i].edge));
+        if (gap <= limit) found.push_back({free[i].id, free[j].id, gap});
+      }
+    }
+    std::ranges::stable_sort(found, {}, &OpenPair::gap);
+    std::vector<OpenPair> chosen;
+    const auto isTaken = [&](EntityId id) {
+      return std::ranges::any_of(chosen, [id](const OpenPair& pair) { return pair.first == id || pair.second == id; });
+    };
+    for (const OpenPair& pair : found) {
+      if (!isTaken(pair.first) && !isTaken(pair.second)) chosen.push_back(pair);
+    }
+    pairs = std::move(chosen);
+    return {};
   });
 }
 

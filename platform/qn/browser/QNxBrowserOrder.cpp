@@ -17,8 +17,16 @@ ULO_REGISTER(QNxStopNode)
 
 using Nodes = std::vector<UloRef<QNxNode>>;
 
-// Also by way of nodes without a place: a sketch reaches its feature through a profile.
+// Also by way of nodes without a place: a sketch reaches its feature through a profile. Features that work on the same
+// bodies are not connected.
 static bool IsComputedFrom(const UloRef<QNxNode>& node, const UloRef<QNxNode>& input) {
+  const UloRef<QNxFeature> feature(node), maker(input);
+  if (feature && maker) {
+    const Nodes used(feature->GetUsedBodies().begin(), feature->GetUsedBodies().end());
+    for (const UloRef<QNxBody>& body : maker->GetOutputBodies()) {
+      if (body && std::ranges::find(used, UloRef<QNxNode>(body)) != used.end()) return true;
+    }
+  }
   QNxNodeSet reached{input};
   for (size_t i = 0; i < reached.Count(); ++i) {
     const UloRef<QNxNode> at = reached.Nodes()[i];

@@ -15,15 +15,18 @@ class QNxOperationEnum;
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
+HWxResult ComputeFillDrain(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
+HWxResult ComputeReplaceFace(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
-HWxResult ComputeTaper(QNxFeatureStep& step);
-HWxResult ComputeTransformation(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
+HWxResult ComputeSplit(QNxFeatureStep& step);
+HWxResult ComputeStitch(QNxFeatureStep& step);
+HWxResult ComputeTaper(QNxFeatureStep& step);
 HWxResult ComputeThicken(QNxFeatureStep& step);
 HWxResult ComputeThread(QNxFeatureStep& step);
-HWxResult ComputeSplit(QNxFeatureStep& step);
+HWxResult ComputeTransformation(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,

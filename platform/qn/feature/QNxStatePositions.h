@@ -131,3 +131,23 @@ enum EPosition : std::size_t {
   kNewBodies  // the front one first
 };
 }  // namespace QNxSplitState
+
+namespace QNxReplaceFaceState {
+enum EPosition : std::size_t { kNewFaces, kExistingFaces, kBlank, kNewPlanes, kAutoBlend };
+}  // namespace QNxReplaceFaceState
+
+// Of a stitch
+namespace QNxKnitState {
+enum EPosition : std::size_t {
+  kBodies,
+  kReused,   // the solid that takes the surfaces in,
+  kNewBody,  // or the body that is made of them
+  kMakesBody,
+  kTolerance,
+  kStaysSurface
+};
+}  // namespace QNxKnitState
+
+namespace QNxFillDrainState {
+enum EPosition : std::size_t { kLimits, kFills, kTarget, kMakesBody };
+}  // namespace QNxFillDrainState

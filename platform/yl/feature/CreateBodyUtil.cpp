@@ -10,7 +10,8 @@
 
 bool CreateBodyUtil::IsBody2AvaliableToReuse(const UloRef<QNxPart>& part) {
   const UloRef<QNxBody> stored = part ? part->GetStoredSolidBody() : UloRef<QNxBody>();
-  return stored && stored->IsNull() && stored->Inputs().empty() && stored->Users().empty();
+  return stored && stored->IsNull() && stored->GetChangers().empty() && stored->Inputs().empty() &&
+         stored->Users().empty();
 }
 
 UloRef<QNxBody> CreateBodyUtil::GetNewSolidBody(const UloRef<QNxPart>& part, bool& made, bool, bool) {

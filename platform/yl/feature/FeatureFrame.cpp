@@ -80,9 +80,9 @@ HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType)
   return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create, objectType);
 }
 
-HWxResult BeforeEdit(const UloRef<QNxFeature>& feature) {
+HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells) {
   if (feature) ComputeWhatWaits(feature->GetFragment());
-  return FeatureEventUtil::FireXLayerPreEntityEvent(feature, FeatureEventUtil::E_Edit);
+  return tells ? FeatureEventUtil::FireXLayerPreEntityEvent(feature, FeatureEventUtil::E_Edit) : HWxResult();
 }
 
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature) { return ComputeNow(feature); }

@@ -31,6 +31,7 @@ struct RequestFacts {
   int firstRef = 1;               // number under which lines name the feature; what it makes follows
 
   const wchar_t* featureKey = L"Feature";  // that an edit has in front of its inputs
+  bool tellsOfEdit = true;                 // the program hears of an edit before it happens
 
   HWxResult Fail(const RequestError& error, int place) const {
     return fail(error.code, error.place ? error.place : place);
@@ -67,7 +68,7 @@ namespace FeatureFrame {
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);
 HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType);
-HWxResult BeforeEdit(const UloRef<QNxFeature>& feature);
+HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells = true);
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
 // In an open edit scope of a part family the new feature can be left out by its members.
 HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature);
@@ -196,7 +197,7 @@ class FeatureEditRequest : public FeatureRequest<Data> {
     HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
     if (!this->data_ || !this->feature_) return this->Facts().Fail(this->Facts().noInput, 905);
     family_.Take(document, this->feature_, this->data_->GetFamilyParameters());
-    return FeatureFrame::BeforeEdit(this->feature_);
+    return FeatureFrame::BeforeEdit(this->feature_, this->Facts().tellsOfEdit);
   }
   HWxResult _Execute(GZxSceneDoc* document) override {
     return FeatureFrame::Edit(document, this->Facts(), *this->data_, this->feature_);

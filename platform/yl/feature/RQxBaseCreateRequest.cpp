@@ -17,6 +17,8 @@
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
 #include "zo/Operations.h"
+#include "zo/Sheets.h"
+#include "zo/Wires.h"
 
 YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
 
@@ -24,7 +26,7 @@ namespace {
 constexpr HWxSource Fail{"yl\\RQxBaseCreateRequest"};
 constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211;
 constexpr std::uint32_t kIdentity = 0x604BF210;
-constexpr wchar_t kBlock[] = L"Block", kCylinder[] = L"Cylinder";
+constexpr wchar_t kBlock[] = L"Block", kCylinder[] = L"Cylinder", kPolygon[] = L"Polygon";
 constexpr std::wstring_view kDigits = L"0123456789ABCDEF";
 
 // The stored form of a body, two digits a byte.
@@ -53,6 +55,25 @@ ZOxBODY BodyOf(const std::wstring& text) {
   return ZOxBODY(
       ZOxENTITY(std::make_shared<zox::BodyRecord>(bodies[0].Get(), ZOxScratchPartition::GetScratchPartition())));
 }
+
+// A flat surface between corners, which come as coordinates one after the other.
+HWxResult MakePolygon(const std::vector<double>& corners, const WrgPoint3d& at, ZOxBODY& made) {
+  if (corners.size() < 9 || corners.size() % 3) return Fail(kNoBody, 103);
+  std::vector<WrgPoint3d> points;
+  for (std::size_t i = 0; i < corners.size(); i += 3) {
+    points.emplace_back(at.x + corners[i], at.y + corners[i + 1], at.z + corners[i + 2]);
+  }
+  std::vector<zox::SpaceCurve> sides(points.size());
+  for (std::size_t i = 0; i < sides.size(); ++i) {
+    sides[i].source = i + 1;
+    sides[i].points = {points[i], points[(i + 1) % points.size()]};
+  }
+  zox::TopologyPtr outline, sheet;
+  HWX_TRY(zox::MakeWire(1, sides, outline));
+  HWX_TRY(zox::AreaSheet(1, {&outline, 1}, sheet));
+  made = zox::make_body(std::move(sheet));
+  return {};
+}
 }  // namespace
 
 RQxBaseCreateRequest::RQxBaseCreateRequest(const ZOxBODY& body, const UloRef<QNxPart>& part, bool solid, bool,
@@ -72,6 +93,13 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wc
 SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Block(const UloRef<QNxPart>& part, double x, double y, double z,
                                                            const WrgPoint3d& position) {
   return new RQxBaseCreateRequest(part, kBlock, {x, y, z}, position);
+}
+
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Polygon(const UloRef<QNxPart>& part,
+                                                             const std::vector<WrgPoint3d>& corners) {
+  std::vector<double> coordinates;
+  for (const WrgPoint3d& corner : corners) coordinates.insert(coordinates.end(), {corner.x, corner.y, corner.z});
+  return new RQxBaseCreateRequest(part, kPolygon, std::move(coordinates), {});
 }
 
 SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Cylinder(const UloRef<QNxPart>& part, double radius, double height,
@@ -106,6 +134,10 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
 HWxResult RQxBaseCreateRequest::MakeBody() {
   if (shape_ == kBlock && size_.size() == 3) return zox::make_cuboid(size_[0], size_[1], size_[2], body_, position_);
   if (shape_ == kCylinder && size_.size() == 2) return zox::make_cylinder(size_[0], size_[1], body_, position_);
+  if (shape_ == kPolygon) {
+    solid_ = false;
+    return MakePolygon(size_, position_, body_);
+  }
   return shape_.empty() ? HWxResult() : Fail(kNoBody, 101);
 }
 

@@ -15,6 +15,7 @@ class QNxTranslatorCreateIFOHelper;
 // Makes a base feature of a part from a body of the modeler: the beginning of every part that does not start with a
 // sketch. Its line holds the body, or the dimensions of a simple one; what a line leaves out is as usual:
 //   [{…}#1] RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 2 1 | Position = Point3 0,0,5 |;
+//   [{…}#1] RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect 0 0 0 4 0 0 0 0 2 |;
 // It registers the input body, the feature and the result body, in this order.
 class RQxBaseCreateRequest : public YLxChildRequest {
   AFX_RUNTIME_CLASS(RQxBaseCreateRequest, YLxChildRequest)
@@ -33,6 +34,8 @@ class RQxBaseCreateRequest : public YLxChildRequest {
                                               const WrgPoint3d& position = {});
   static SmartPtr<RQxBaseCreateRequest> Cylinder(const UloRef<QNxPart>& part, double radius, double height,
                                                  const WrgPoint3d& position = {});
+  // A flat surface between the corners
+  static SmartPtr<RQxBaseCreateRequest> Polygon(const UloRef<QNxPart>& part, const std::vector<WrgPoint3d>& corners);
 
   const UloRef<QNxFeature>& GetFeature() const { return feature_; }
 

@@ -81,6 +81,11 @@ TEST(Stitch, JoinsFacesToASolid) {
     EXPECT_EQ(stitched->IsSolid(), test.isSolid);
     EXPECT_EQ(stitched->Kernel().shape.ShapeType() == TopAbs_SOLID, test.isSolid && !test.staysSheet);
     for (const TopologyPtr& sheet : sheets) EXPECT_EQ(CountLost(*sheet, *stitched), 0u);
+    EXPECT_EQ(CloseToSolid(sheets, test.tolerance), test.isSolid);
+    std::vector<OpenPair> pairs;
+    ASSERT_TRUE(FindOpenPairs(*stitched, pairs).IsOk());
+    EXPECT_EQ(pairs.size(), test.isSolid ? 0u : 4u);
+    for (const OpenPair& pair : pairs) EXPECT_NEAR(pair.gap, test.lift, 1e-6);
     if (test.isSolid && !test.staysSheet) {
       EXPECT_NEAR(Measured(stitched).volume, 240, test.lift * 60 + 1e-6);
       EXPECT_NEAR(Measured(Cut(EBoolean::Subtract, stitched, Published(3, Block(5, 6, 9, {0, 0, -1})))).volume, 120,

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "Request/FillDrain/FillDrainData.h"
+#include "yl/feature/FeatureRequest.h"
+
+class RQxFillDrainCreateRequest final : public FeatureCreateRequest<FillDrainData> {
+  KVX_REQUEST(RQxFillDrainCreateRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+};
+
+class RQxFillDrainEditRequest final : public FeatureEditRequest<FillDrainData> {
+  KVX_REQUEST(RQxFillDrainEditRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureEditRequest::FeatureEditRequest;
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+};
+
+KVX_FEATURE_REQUEST(RQxFillDrainReadDataRequest, FeatureReadRequest<FillDrainData>, GZxNoTxnRequest);

@@ -1,0 +1,130 @@
+#include "Request/ReplaceFace/ReplaceFaceData.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxValueState.h"
+
+using namespace QNxReplaceFaceState;
+
+namespace {
+constexpr HWxSource Fail{"Request\\ReplaceFaceRequest"};
+constexpr uint32_t kNoPart = 0xE04B638C, kCannotReplace = 0xE04B639E, kCannotEdit = 0xE04B63A0;
+
+std::wstring Numbered(const wchar_t* key, int index) { return key + (L'_' + std::to_wstring(index + 1)); }
+
+void Take(const UloRef<QNxPart>& part, const std::vector<ZOxFACE>& faces, PickList& picks) {
+  if (!std::ranges::equal(picks.Entities(), faces)) picks.Set(part, faces);
+}
+
+// No faces: no state.
+void PassFaces(FeatureStates& states, size_t position, PickList& picks, std::vector<ZOxFACE>& faces) {
+  if (!states.IsReading() && picks.IsEmpty()) return states.Clear(position);
+  states.Faces(position, picks);
+  if (!states.IsReading()) return;
+  faces.clear();
+  for (const ZOxENTITY& entity : picks.Entities()) faces.emplace_back(entity);
+}
+
+void PassPlanes(FeatureStates& states, size_t position, std::vector<UloRef<QNxPlane>>& planes) {
+  const auto state = states.Feature()->State<QNxPlaneSet>(position);
+  const std::vector<UloRef<QNxPlane>> stored = state ? state->GetPlanes() : std::vector<UloRef<QNxPlane>>();
+  if (states.IsReading()) {
+    planes = stored;
+  } else if (planes.empty()) {
+    states.Clear(position);
+  } else if (stored != planes) {
+    const auto set = QNx::Make<QNxPlaneSet>(states.Fragment());
+    const auto collector = QNx::Make<QNxStateCollector>(states.Fragment(), set);
+    for (const UloRef<QNxPlane>& plane : planes) collector->Add(plane);
+    states.Set(position, set);
+  }
+}
+}  // namespace
+
+void ReplaceFaceData::Initialize() {
+  const UloRef<QNxFeature> feature = GetFeature();
+  *this = ReplaceFaceData();
+  SetFeature(feature);
+}
+
+void ReplaceFaceData::TakePicks() {
+  Take(GetPart(), newFaces_, newPicks_);
+  Take(GetPart(), existingFaces_, existingPicks_);
+  if (newFaces_.empty()) return;
+  owners_.clear();
+  for (const ZOxFACE& face : newFaces_) owners_.push_back(GetPart()->GetBody(face));
+}
+
+void ReplaceFaceData::Keys(YLxLine& line, bool creates) {
+  if (!line.IsReading()) TakePicks();
+  PassNewFaces(line, creates);
+  PassNewPlanes(line);
+  line(L"Replace Face Body", blank_);
+  if (line.IsReading() && !blank_) line.Try(Fail(kNoPart, creates ? 570 : 1432));
+  line(L"Replace Face Existing Faces", existingPicks_);
+  bool blends = autoBlend_ != 0;
+  line.Later(L"Replace Face Auto Blend", blends);
+  if (!line.IsReading()) return;
+  autoBlend_ = blends;
+  if (creates) FindFaces(line);
+}
+
+void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
+  std::vector<_GeomId> names = newPicks_.Names();
+  auto count = static_cast<int>(names.size());
+  line(L"Replace Face New Face Count", count);
+  for (int i = 0; i < count && line.Result().IsOk(); ++i) {
+    if (line.IsReading()) {
+      owners_.emplace_back();
+      names.emplace_back();
+    }
+    line(Numbered(L"Replace Face New Face Owning Body", i).c_str(), owners_[i]);
+    if (!owners_[i]) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
+    line(Numbered(L"Replace Face New Face", i).c_str(), names[i]);
+  }
+  if (line.IsReading()) newPicks_.SetNames(std::move(names));
+}
+
+void ReplaceFaceData::PassNewPlanes(YLxLine& line) {
+  auto count = static_cast<int>(newPlanes_.size());
+  line.Later(L"Replace Face New Plane Count", count);
+  for (int i = 0; i < count && line.Result().IsOk(); ++i) {
+    if (line.IsReading()) newPlanes_.emplace_back();
+    line(Numbered(L"Replace Face New Plane", i).c_str(), newPlanes_[i]);
+  }
+}
+
+// Each in its own body: two halves of a body share names.
+void ReplaceFaceData::FindFaces(YLxLine& line) {
+  const auto find = [&](const _GeomId& name, const UloRef<QNxBody>& body, std::vector<ZOxFACE>& faces) {
+    ZOxENTITY face;
+    if (line.Result().IsOk()) line.Try(zox::FromGeomId(name, body->GetModelerBodies(), face));
+    if (face) faces.emplace_back(face);
+  };
+  const std::vector<_GeomId> names = newPicks_.Names();
+  for (size_t i = 0; i < names.size(); ++i) find(names[i], owners_[i], newFaces_);
+  for (const _GeomId& name : existingPicks_.Names()) find(name, blank_, existingFaces_);
+  if (line.Result().IsOk()) TakePicks();
+}
+
+void ReplaceFaceData::States(FeatureStates& states) {
+  if (!states.IsReading()) {
+    TakePicks();
+    if (!blank_) return states.Try(states.IsCreating() ? Fail(kCannotReplace, 283) : Fail(kCannotEdit, 1115));
+  }
+  PassFaces(states, kNewFaces, newPicks_, newFaces_);
+  PassPlanes(states, kNewPlanes, newPlanes_);
+  const auto matched = states.Feature()->State<QNxMatchedBody>(kBlank);
+  if (!states.IsReading() || (matched && matched->GetBodies().size() == 1)) {
+    PassFaces(states, kExistingFaces, existingPicks_, existingFaces_);
+    states.Body(kBlank, blank_);
+  }
+  bool blends = !states.IsReading() && autoBlend_ != 0;
+  // Features of earlier releases have no such state.
+  if (!states.IsEditing() || states.Feature()->State<QNxBool>(kAutoBlend)) states.Value<QNxBool>(kAutoBlend, blends);
+  autoBlend_ = blends;
+}

@@ -1,0 +1,118 @@
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxFillDrain.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxValueState.h"
+#include "zo/FillVolume.h"
+#include "zo/KernelCall.h"
+#include "zo/Measure.h"
+#include "zo/Operations.h"
+#include "zo/Sheets.h"
+
+using namespace QNxFillDrainState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeFillDrain"};
+constexpr uint32_t E_NoBody = 0xE00D0110, E_NoLimit = 0xE00D01C3, E_Open = 0xE00D01C4;
+
+using Planes = std::vector<std::pair<WrgPlane, zox::ELimitSide>>;
+
+// Where three planes meet, a corner of the volume may lie.
+void AddCorners(const Planes& planes, BBox& box) {
+  for (size_t i = 0; i < planes.size(); ++i) {
+    for (size_t j = i + 1; j < planes.size(); ++j) {
+      for (size_t k = j + 1; k < planes.size(); ++k) {
+        const WrgVector3d a = planes[i].first.normal(), b = planes[j].first.normal(), c = planes[k].first.normal();
+        const double volume = a.dot(b.cross(c));
+        if (std::abs(volume) < 1e-9) continue;
+        const auto along = [](const WrgPlane& plane) {
+          return (plane.pointOnPlane() - WrgPoint3d()).dot(plane.normal());
+        };
+        box.AddPoint(WrgPoint3d() + (b.cross(c) * along(planes[i].first) + c.cross(a) * along(planes[j].first) +
+                                     a.cross(b) * along(planes[k].first)) *
+                                        (1 / volume));
+      }
+    }
+  }
+}
+
+zox::ELimitSide SideOf(const UloRef<QNxFillDrainTypeEnum>& direction) {
+  switch (direction ? direction->GetValue() : 0) {
+    case QNxFillDrainTypeEnum::E_NormalSide:
+      return zox::ELimitSide::Front;
+    case QNxFillDrainTypeEnum::E_OppositeSide:
+      return zox::ELimitSide::Back;
+    default:
+      return zox::ELimitSide::Any;
+  }
+}
+
+HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit>& limits) {
+  const UloRef<QNxFillDrainLimitEntitySet> set = step.State<QNxFillDrainLimitEntitySet>(kLimits);
+  if (!set || set->GetSize() == 0) return Fail(E_NoLimit, 45);
+  Planes planes;
+  for (const UloRef<QNxFillDrainLimitEntity>& limit : set->GetLimitEntities()) {
+    const zox::ELimitSide side = SideOf(limit->GetDirectionEnum());
+    if (const UloRef<QNxPlane> plane(limit->GetEntity()); plane) {
+      planes.emplace_back(plane->GetPlane(), side);
+      continue;
+    }
+    const zox::TopologyPtr shape = step.Before(UloRef<QNxBody>(limit->GetEntity()));
+    if (!shape) return Fail(E_NoLimit, 60);
+    if (std::ranges::find(limits, shape, &zox::VolumeLimit::body) != limits.end()) continue;
+    limits.push_back({shape, side});
+    box.AddBox(zox::BoxOf(*shape));
+  }
+  AddCorners(planes, box);
+  for (size_t i = 0; i < planes.size(); ++i) {
+    const auto& [plane, side] = planes[i];
+    limits.push_back({nullptr, side});
+    HWX_TRY(zox::PlaneSheet(zox::Mix(step.Id(), i), plane.pointOnPlane(), plane.normal(), box, limits.back().body));
+  }
+  return {};
+}
+
+// The body that grows closes what the limits leave open, but its own voids stay.
+HWxResult FillBeside(zox::FeatureId feature, const zox::TopologyPtr& body, std::vector<zox::VolumeLimit> limits,
+                     zox::TopologyPtr& volume) {
+  if (zox::Attempt([&] { return zox::FillVolume(feature, limits, volume); })) return {};
+  if (std::ranges::find(limits, body, &zox::VolumeLimit::body) != limits.end()) return Fail(E_Open, 90);
+  limits.push_back({body, zox::ELimitSide::Any});
+  HWX_TRY(zox::FillVolume(feature, limits, volume));
+  const zox::VolumeLimit inside{body, zox::ELimitSide::Any};
+  zox::TopologyPtr voids;
+  if (!zox::Attempt([&] { return zox::FillVolume(feature, {&inside, 1}, voids); })) return {};
+  HWX_TRY(zox::Combine(feature, zox::EBoolean::Subtract, *volume, {&voids, 1}, volume));
+  return volume->Faces().empty() ? Fail(E_Open, 97) : HWxResult();
+}
+}  // namespace
+
+// The volume between the limits is added to the target, or taken from it.
+HWxResult ComputeFillDrain(QNxFeatureStep& step) {
+  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kTarget);
+  const UloRef<QNxBody> target = matched ? matched->GetBody() : nullptr;
+  if (!target) return Fail(E_NoBody, 79);
+  const zox::TopologyPtr before = step.Before(target);
+  const UloRef<QNxBool> fill = step.State<QNxBool>(kFills);
+  const bool fills = !fill || fill->GetValue();
+  if (!fills && !before) return Fail(E_NoBody, 83);
+
+  // What is taken away lies within the body.
+  std::vector<zox::VolumeLimit> limits;
+  if (!fills) limits.push_back({before, zox::ELimitSide::Back});
+  HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));
+  zox::TopologyPtr volume;
+  HWX_TRY(fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume));
+  if (before) {
+    const zox::EBoolean operation = fills ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
+    HWX_TRY(zox::Combine(step.Id(), operation, *before, {&volume, 1}, volume));
+    if (volume->Faces().empty()) return Fail(E_NoBody, 95);
+  }
+  step.Leave(target, volume);
+  return {};
+}

@@ -1,0 +1,77 @@
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxKnitBadEdgesAttrib.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxValueState.h"
+#include "zo/Operations.h"
+#include "zo/Stitch.h"
+
+using namespace QNxKnitState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeStitch"};
+constexpr uint32_t E_NoSurface = 0xE00D01C1, E_Open = 0xE00D01C2;
+
+bool IsTrue(const UloRef<QNxBool>& state) { return state && state->GetValue(); }
+
+// For the dialog, which shows where the surfaces don't meet.
+HWxResult NoteOpenEdges(const UloRef<QNxFeature>& feature, const zox::Topology& stitched) {
+  std::vector<zox::OpenPair> pairs;
+  HWX_TRY(zox::FindOpenPairs(stitched, pairs));
+  std::vector<uint64_t> edges;
+  std::vector<double> gaps;
+  for (const zox::OpenPair& pair : pairs) {
+    edges.insert(edges.end(), {pair.first, pair.second});
+    gaps.push_back(pair.gap);
+  }
+  UloRef<QNxKnitBadEdgesAttrib> noted = feature->FindAttribute<QNxKnitBadEdgesAttrib>();
+  if (!noted && pairs.empty()) return {};
+  if (!noted) noted = QNxKnitBadEdgesAttrib::CreateQNxKnitBadEdgesAttrib(feature);
+  noted->SetPairs(std::move(edges), std::move(gaps));
+  return {};
+}
+}  // namespace
+
+// The surfaces are joined along their edges. Solids among them are united with what the surfaces enclose.
+HWxResult ComputeStitch(QNxFeatureStep& step) {
+  const UloRef<QNxBodyStateSet> set = step.State<QNxBodyStateSet>(kBodies);
+  const bool makesBody = IsTrue(step.State<QNxBool>(kMakesBody));
+  const UloRef<QNxMatchedBody> reused = step.State<QNxMatchedBody>(kReused);
+  const UloRef<QNxBody> result = makesBody ? step.State<QNxBody>(kNewBody) : reused ? reused->GetBody() : nullptr;
+  if (!set || !result) return Fail(E_NoSurface, 50);
+
+  std::vector<zox::TopologyPtr> sheets, solids;
+  const auto take = [&](const UloRef<QNxBody>& body, const zox::TopologyPtr& shape) {
+    (body->GetType() == OWx::eSolid && shape->IsSolid() ? solids : sheets).push_back(shape);
+  };
+  if (const zox::TopologyPtr before = step.Before(result)) take(result, before);
+  for (const UloRef<QNxBody>& body : set->GetBodies()) {
+    const zox::TopologyPtr shape = step.Before(body);
+    if (!shape) return Fail(E_NoSurface, 59);
+    take(body, shape);
+    step.Leave(body, nullptr);
+  }
+
+  const UloRef<QNxReal> tolerance = step.State<QNxReal>(kTolerance);
+  const bool staysSurface = IsTrue(step.State<QNxBool>(kStaysSurface)) || result->GetType() == OWx::eSurface;
+  zox::TopologyPtr stitched;
+  if (sheets.empty() && solids.size() < 2) return Fail(E_NoSurface, 67);
+  if (!sheets.empty()) {
+    HWX_TRY(zox::Stitch(step.Id(), sheets, tolerance ? tolerance->GetValue() : 0, staysSurface, stitched));
+    HWX_TRY(NoteOpenEdges(step.Feature(), *stitched));
+    if (!solids.empty() && (staysSurface || !stitched->IsSolid())) return Fail(E_Open, 71);
+    solids.push_back(stitched);
+  }
+  if (solids.size() > 1) {
+    const std::span tools = std::span(solids).subspan(1);
+    HWX_TRY(zox::Combine(step.Id(), zox::EBoolean::Unite, *solids.front(), tools, stitched));
+  }
+  step.Leave(result, stitched ? stitched : solids.front());
+  return {};
+}

@@ -1,0 +1,9 @@
+#pragma once
+
+#include <vector>
+
+#include "qn/feature/QNxFeature.h"
+
+// The surface features that made these bodies stand below the feature in the browser from now on, when the user wants
+// that. To be called when the feature was computed.
+void ConsumeBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);

@@ -1,0 +1,160 @@
+#include "Request/FillDrain/FillDrainReq.h"
+
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/WorkFeatureRequests.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
+#include "zo/Entities.h"
+
+namespace {
+constexpr auto kFront = FillDrainData::E_NormalSide, kBack = FillDrainData::E_OppositeSide,
+               kAny = FillDrainData::E_NoSide;
+
+UloRef<QNxPlane> PlaneAt(KVxPartDoc* document, const WrgPoint3d& at, const WrgVector3d& normal) {
+  const WrgVector3d x = normal.perpendicular();
+  const SmartPtr<FixedPlaneReq> request = new FixedPlaneReq(document->GetPart(), at, x, normal.cross(x));
+  EXPECT_OK(document->ProcessChangeRequest(request));
+  return request->GetPlane();
+}
+
+void Limit(FillDrainData& data, const UloRef<QNxState>& entity, FillDrainData::EDirection side = kAny) {
+  LimitEntityObject* limit = data.AddLimitEntityObject();
+  limit->SetLimitEntity(entity);
+  limit->SetDirection(side);
+}
+
+// The six planes round a block of 10 x 6 x 4
+void LimitByPlanes(KVxPartDoc* document, FillDrainData& data) {
+  for (const auto& [at, normal] : {std::pair(WrgPoint3d(0, 0, 0), WrgVector3d(1, 0, 0)),
+                                   {{10, 0, 0}, {1, 0, 0}},
+                                   {{0, 0, 0}, {0, 1, 0}},
+                                   {{0, 6, 0}, {0, 1, 0}},
+                                   {{0, 0, 0}, {0, 0, 1}},
+                                   {{0, 0, 4}, {0, 0, 1}}}) {
+    Limit(data, PlaneAt(document, at, normal));
+  }
+}
+
+HWxResult Create(KVxPartDoc* document, FillDrainData& data, UloRef<QNxFeature>* feature = nullptr) {
+  const SmartPtr<RQxFillDrainCreateRequest> request = new RQxFillDrainCreateRequest(&data);
+  HWX_TRY(document->ProcessChangeRequest(request));
+  if (feature) *feature = request->GetFeature();
+  return {};
+}
+
+// A block of 10 x 6 x 4 with a pocket of 4 x 2 x 3 in its top.
+UloRef<QNxBody> MakePocket(KVxPartDoc* document) {
+  EXPECT_OK(
+      Replay(document, {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 10 6 4 | Position = "
+                        L"Point3 5,3,2 |; 10",
+                        L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 6 | Position = "
+                        L"Point3 5,3,4 |; 11",
+                        L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = "
+                        L"Int 2 | Keep Tool Bodies = Bool false |; 12"}));
+  return document->GetPart()->GetBodies().front();
+}
+}  // namespace
+
+TEST(FillDrain, MakesABodyBetweenPlanes) {
+  Part part;
+  FillDrainData data(part->GetPart());
+  LimitByPlanes(part, data);
+  data.SetCreateNewBodyOption(true);
+  UloRef<QNxFeature> feature;
+  ASSERT_OK(Create(part, data, &feature));
+  ExpectVolumes(part, {240});
+
+  FillDrainData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxFillDrainReadDataRequest(&read, feature)));
+  ASSERT_EQ(read.GetNumberOfLimitingEntities(), 6u);
+  EXPECT_TRUE(read.GetCreateNewBodyOption());
+  EXPECT_EQ(read.GetLimitEntityObject(5)->GetLimitEntity(), data.GetLimitEntityObject(5)->GetLimitEntity());
+  EXPECT_EQ(read.GetLimitEntityObject(5)->GetName(), data.GetLimitEntityObject(5)->GetLimitEntity()->GetBrowserLabel());
+
+  read.GetLimitEntityObject(5)->SetLimitEntity(PlaneAt(part, {0, 0, 5}, {0, 0, 1}));
+  const RunRequest edit = [&](KVxPartDoc*) {
+    return part->ProcessChangeRequest(new RQxFillDrainEditRequest(&read, feature));
+  };
+  ExpectUndone(part, edit);
+  ASSERT_OK(edit(part));
+  ExpectVolumes(part, {300});
+
+  read.RemoveLimitEntityObject(0);  // now it is open
+  EXPECT_EQ(edit(part).Code(), 0xE04B63C1);
+  ExpectVolumes(part, {300});
+  ExpectStored(part);
+}
+
+TEST(FillDrain, ChangesABody) {
+  Part part;
+  const UloRef<QNxBody> block = MakePocket(part);
+  const UloRef<QNxPlane> top = PlaneAt(part, {0, 0, 4}, {0, 0, 1}), within = PlaneAt(part, {0, 0, 3}, {0, 0, 1});
+  const struct {
+    const char* name;
+    bool fills;
+    UloRef<QNxPlane> plane;
+    FillDrainData::EDirection side;
+    double volume;
+  } cases[] = {
+      {"the pocket", true, top, kAny, 240},
+      {"a part of it", true, within, kBack, 216 + 16},
+      {"its upper side goes", false, within, kFront, 216 - 52},
+      {"its lower side goes", false, within, kBack, 52},
+      {"an open side", true, within, kFront, 0},
+  };
+  ExpectVolumes(part, {216});
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    FillDrainData data(part->GetPart());
+    Limit(data, test.plane, test.side);
+    data.SetFillOperation(test.fills);
+    const HWxResult done = Create(part, data);
+    EXPECT_EQ(done.IsOk(), test.volume > 0);
+    if (!done.IsOk()) continue;
+    EXPECT_NEAR(MeasuresOf(block).volume, test.volume, 1e-6);
+    ASSERT_TRUE(part->Undo());
+  }
+}
+
+TEST(FillDrainData, ProposesTheSideOfTheOthers) {
+  Part part;
+  FillDrainData data(part->GetPart());
+  for (const double height : {0.0, 4.0}) {
+    const UloRef<QNxPlane> plane = PlaneAt(part, {2, 1, height}, {0, 0, 1});
+    Limit(data, plane);
+    LimitEntityObject* limit = data.GetLimitEntityObject(height > 0);
+    limit->SetSelectionSet(new GZxSelectionSet);
+    limit->GetSelectionSet()->Add(new YLxWorkplaneSelection(plane, {}));
+    data.ComputeCentroidAndNormal(limit);
+    EXPECT_EQ(limit->GetNormal(), WrgVector3d(0, 0, 1));
+    EXPECT_EQ(limit->GetCentroid().z, height);
+  }
+  const auto sides = [&] {
+    for (int i : {0, 1}) data.ComputeDefaultDirection(data.GetLimitEntityObject(i));
+    return std::pair(data.GetLimitEntityObject(0)->GetDirection(), data.GetLimitEntityObject(1)->GetDirection());
+  };
+  EXPECT_EQ(sides(), std::pair(kAny, kAny));
+  data.SetFillOperation(false);
+  EXPECT_EQ(sides(), std::pair(kFront, kBack));
+  data.GetLimitEntityObject(0)->SetUserSetDirection(true);
+  data.SetFillOperation(true);
+  EXPECT_EQ(sides(), std::pair(kFront, kAny));
+
+  FillDrainData copy(data);
+  copy.RemoveLimitEntityObject(0);
+  EXPECT_EQ(data.GetNumberOfLimitingEntities(), 2u);
+  EXPECT_FALSE(data.RemoveLimitEntityObject(2));
+
+  // The middle face of a block: a point on it, and its normal out of the block
+  const UloRef<QNxBody> block = MakePocket(part);
+  LimitEntityObject* limit = data.GetLimitEntityObject(0);
+  limit->SetSelectionSet(new GZxSelectionSet);
+  limit->GetSelectionSet()->Add(new KVxFeatureSelection(block->GetChangers().back(), TQxScenePath(), {}));
+  data.ComputeCentroidAndNormal(limit);
+  const std::vector<ZOxFACE> faces = zox::get_all_faces(block->GetModelerBody());
+  EXPECT_EQ(FaceAt(block, limit->GetCentroid()), faces[faces.size() / 2]);
+  EXPECT_NEAR(limit->GetNormal().length(), 1, 1e-9);
+}

@@ -1,0 +1,133 @@
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
+
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/WorkFeatureRequests.h"
+
+namespace {
+// A block of 10 x 6 x 4 on the XY plane, a lower one beside it, a slanted surface over it and planes.
+HWxResult MakeBodies(KVxPartDoc* document) {
+  const UloRef<QNxPart> part = document->GetPart();
+  HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 10, 6, 4, {0, 0, 2})));
+  HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 2, 2, 3, {20, 0, 1.5})));
+  return document->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part, {{0, 0, 5}, {1, 0, 5.1}, {0, 1, 5}}));
+}
+
+UloRef<QNxPlane> PlaneAt(KVxPartDoc* document, double height, double slope = 0) {
+  const SmartPtr<FixedPlaneReq> request =
+      new FixedPlaneReq(document->GetPart(), {0, 0, height}, WrgVector3d(1, 0, slope).normal(), {0, 1, 0});
+  EXPECT_OK(document->ProcessChangeRequest(request));
+  return request->GetPlane();
+}
+
+ReplaceFaceData TopOfBlock(KVxPartDoc* document) {
+  ReplaceFaceData data(document->GetPart());
+  data.SetBlankBody(document->GetPart()->GetBodies()[0]);
+  data.GetExistingFaces() = {FaceAt(data.GetBlankBody(), {0, 0, 4})};
+  return data;
+}
+
+struct ReplaceFace : testing::Test {
+  ReplaceFace() { EXPECT_OK(MakeBodies(part)); }
+
+  UloRef<QNxBody> Body(size_t index) const { return part->GetPart()->GetBodies()[index]; }
+  HWxResult Create(ReplaceFaceData data) {
+    const SmartPtr<RQxReplaceFaceCreateRequest> request = new RQxReplaceFaceCreateRequest(&data);
+    HWxResult result = part->ProcessChangeRequest(request);
+    feature = request->GetFeature();
+    return result;
+  }
+
+  Part part;
+  UloRef<QNxFeature> feature;
+};
+}  // namespace
+
+TEST_F(ReplaceFace, PutsPlanesAndFacesInThePlaceOfOthers) {
+  const UloRef<QNxPlane> higher = PlaneAt(part, 5), slanted = PlaneAt(part, 3, 0.2);
+  const ZOxFACE lower = FaceAt(Body(1), {20, 0, 3}), sheet = FaceAt(Body(2), {0.2, 0.2, 5.02});
+  const struct {
+    const char* name;
+    std::vector<UloRef<QNxPlane>> planes;
+    std::vector<ZOxFACE> faces;
+    double volume;  // 0: refused
+  } cases[] = {
+      {"a plane", {higher}, {}, 300},
+      {"a slanted plane", {slanted}, {}, 180},
+      {"a face of another solid", {}, {lower}, 180},
+      {"a slanted surface", {}, {sheet}, 300},
+      {"nothing", {}, {}, 0},
+      {"two surfaces", {higher}, {lower}, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    ReplaceFaceData data = TopOfBlock(part);
+    data.GetNewPlanes() = test.planes;
+    data.GetNewFaces() = test.faces;
+    const HWxResult done = Create(data);
+    EXPECT_EQ(done.IsOk(), test.volume > 0);
+    if (!done.IsOk()) {
+      EXPECT_EQ(done.Code(), 0xE04B639E);
+      continue;
+    }
+    EXPECT_NEAR(MeasuresOf(Body(0)).volume, test.volume, 1e-6);
+    EXPECT_NEAR(MeasuresOf(Body(1)).volume, 12, 1e-6);
+    ASSERT_TRUE(part->Undo());
+    EXPECT_NEAR(MeasuresOf(Body(0)).volume, 240, 1e-6);
+  }
+}
+
+TEST_F(ReplaceFace, IsEditedAndRead) {
+  const UloRef<QNxPlane> higher = PlaneAt(part, 5);
+  ReplaceFaceData data = TopOfBlock(part);
+  data.GetNewPlanes() = {higher};
+  data.SetAutoBlend(2);
+  ASSERT_OK(Create(data));
+
+  ReplaceFaceData read(part->GetPart());
+  read.SetFeature(feature);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxReplaceFaceQueryRequest(&read)));
+  EXPECT_EQ(read.GetNewPlanes(), std::vector{higher});
+  EXPECT_EQ(read.GetBlankBody(), Body(0));
+  EXPECT_EQ(read.GetExistingFaces(), data.GetExistingFaces());
+  EXPECT_TRUE(read.GetNewFaces().empty());
+  EXPECT_EQ(read.GetAutoBlend(), 1);
+
+  read.GetNewPlanes().clear();
+  read.GetNewFaces() = {FaceAt(Body(1), {20, 0, 3})};
+  const RunRequest edit = [&](KVxPartDoc*) { return part->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&read)); };
+  ExpectUndone(part, edit);
+  ASSERT_OK(edit(part));
+  EXPECT_NEAR(MeasuresOf(Body(0)).volume, 180, 1e-6);
+  EXPECT_FALSE(feature->GetStates()[3]);
+  ExpectStored(part);
+}
+
+TEST(ReplaceFaceTranscript, GivesTheSamePart) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    HWX_TRY(MakeBodies(document));
+    ReplaceFaceData data = TopOfBlock(document);
+    data.GetNewFaces() = {FaceAt(document->GetPart()->GetBodies()[1], {20, 0, 3})};
+    const SmartPtr<RQxReplaceFaceCreateRequest> create = new RQxReplaceFaceCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    ReplaceFaceData read(document->GetPart());
+    read.SetFeature(create->GetFeature());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxReplaceFaceQueryRequest(&read)));
+    read.GetNewPlanes() = {PlaneAt(document, 7)};
+    read.GetNewFaces().clear();
+    return document->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&read));
+  });
+  EXPECT_NEAR(Volumes(part)[0], 420, 1e-6);
+}
+
+TEST_F(ReplaceFace, RefusesWhatIsMissing) {
+  ReplaceFaceData data = TopOfBlock(part);
+  data.SetBlankBody(nullptr);
+  EXPECT_EQ(Create(data).Line(), 283);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxReplaceFaceCreateRequest).Code(), 0xE04B639E);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&data)).Code(), 0xE04B63A0);
+  EXPECT_OK(part->ProcessNoTxnRequest(new RQxReplaceFaceQueryRequest));  // as a replayed line makes it
+}

@@ -1,0 +1,138 @@
+#include "Request/Stitch/KnitRequest.h"
+
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Entities.h"
+
+namespace {
+using Bodies = std::vector<UloRef<QNxBody>>;
+
+// The faces of a truncated pyramid of 6 x 6, 4 x 4 and height 3, whose volume is 76. Its top is lifted.
+HWxResult MakePyramid(KVxPartDoc* document, double lift, Bodies& faces) {
+  const std::vector<std::vector<WrgPoint3d>> corners = {
+      {{0, 0, 0}, {6, 0, 0}, {6, 6, 0}, {0, 6, 0}},
+      {{1, 1, 3 + lift}, {5, 1, 3 + lift}, {5, 5, 3 + lift}, {1, 5, 3 + lift}},
+      {{0, 0, 0}, {6, 0, 0}, {5, 1, 3}, {1, 1, 3}},
+      {{6, 0, 0}, {6, 6, 0}, {5, 5, 3}, {5, 1, 3}},
+      {{6, 6, 0}, {0, 6, 0}, {1, 5, 3}, {5, 5, 3}},
+      {{0, 6, 0}, {0, 0, 0}, {1, 1, 3}, {1, 5, 3}}};
+  for (const std::vector<WrgPoint3d>& face : corners) {
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(document->GetPart(), face)));
+    faces.push_back(document->GetPart()->GetBodies().back());
+  }
+  return {};
+}
+
+HWxResult Stitch(KVxPartDoc* document, KnitData& data) {
+  return document->ProcessChangeRequest(new RQxCreateKnitRequest(&data));
+}
+}  // namespace
+
+TEST(Stitch, MakesASolidOrTellsWhereItIsOpen) {
+  const struct {
+    const char* name;
+    double lift, tolerance;
+    bool staysSurface;
+    double volume;
+    size_t gaps;
+  } cases[] = {
+      {"flush", 0, 0.0254, false, 76, 0},           {"with a gap", 0.02, 0.0254, false, 76, 0},
+      {"too wide a gap", 0.1, 0.0254, false, 0, 4}, {"with a wide tolerance", 0.1, 0.2, false, 76, 0},
+      {"to stay a surface", 0, 0.0254, true, 0, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    Bodies faces;
+    ASSERT_OK(MakePyramid(part, test.lift, faces));
+    KnitData data(part->GetPart());
+    data.SetInputBodies(faces);
+    data.SetTolerance(test.tolerance);
+    data.SetMaintainAsSurf(test.staysSurface);
+    ASSERT_OK(Stitch(part, data));
+
+    const UloRef<QNxBody> result = data.GetFeature()->GetOutputBody();
+    EXPECT_EQ(result->GetType(), test.volume > 0 ? OWx::eSolid : OWx::eSurface);
+    EXPECT_EQ(result == part->GetPart()->GetStoredSolidBody(), test.volume > 0);
+    if (test.volume > 0) {
+      EXPECT_NEAR(MeasuresOf(result).volume, test.volume, 36 * test.lift + 1e-6);
+    }
+    for (const UloRef<QNxBody>& face : faces) EXPECT_TRUE(face->IsConsumed());
+    ASSERT_EQ(data.GetCountOfUnstitchedEdges(), test.gaps);
+    for (int i = 0; i < static_cast<int>(test.gaps); ++i) {
+      EXPECT_NEAR(data.GetGap(i), test.lift, 1e-6);
+      ZOxEDGE first, second;
+      data.GetEdgePair(i, first, second);
+      EXPECT_TRUE(first && second);
+      EXPECT_EQ(data.GetGapFromOpenEdge(second), data.GetGap(i));
+    }
+    ExpectStored(part);
+  }
+}
+
+TEST(Stitch, ASingleSolidTakesTheSurfacesIn) {
+  Part part;
+  Bodies bodies;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 6, 2, {3, 3, -1})));
+  const UloRef<QNxBody> block = part->GetPart()->GetBodies().back();
+  ASSERT_OK(MakePyramid(part, 0, bodies));
+  bodies.push_back(block);
+  KnitData data(part->GetPart());
+  data.SetInputBodies(bodies);
+  ASSERT_OK(Stitch(part, data));
+  EXPECT_EQ(data.GetFeature()->GetOutputBody(), block);
+  EXPECT_NEAR(MeasuresOf(block).volume, 76 + 72, 1e-6);
+
+  KnitData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&read, data.GetFeature())));
+  EXPECT_EQ(read.GetInputBodies(), bodies);
+
+  ASSERT_TRUE(part->Undo());
+  bodies.erase(bodies.begin());  // open at its bottom
+  data.SetInputBodies(bodies);
+  EXPECT_EQ(Stitch(part, data).Code(), 0xE04B63B1);
+}
+
+TEST(Stitch, IsEditedUndoneAndReplayed) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    Bodies faces;
+    HWX_TRY(MakePyramid(document, 0, faces));
+    KnitData data(document->GetPart());
+    data.SetInputBodies({faces.begin(), faces.end() - 1});
+    HWX_TRY(Stitch(document, data));
+    EXPECT_EQ(data.GetFeature()->GetOutputBody()->GetType(), OWx::eSurface);
+    KnitData read(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&read, data.GetFeature())));
+    read.SetInputBodies(faces);
+    const RunRequest edit = [&](KVxPartDoc*) {
+      return document->ProcessChangeRequest(new RQxKnitEditDataRequest(&read, data.GetFeature()));
+    };
+    return edit(document);
+  });
+  ExpectVolumes(part, {76});
+}
+
+TEST(KnitData, KeepsPairsInTheOrderOfTheirGaps) {
+  const ZOxBODY block = Block(4, 2, 1);
+  const std::vector<ZOxEDGE> all = zox::get_all_edges(block), edges{all.begin(), all.begin() + 6};
+  KnitData data({});
+  EXPECT_EQ(data.GetTolerance(), 0.0254);
+  EXPECT_EQ(data.GetEdgeIndex(edges[0]), 0);
+  data.SetGaps({0.3, 0.1, 0.2});
+  data.StoreUnstitchedEdges(block, edges);
+  EXPECT_EQ(data.GetCountOfUnstitchedEdges(), 3u);
+  for (const auto& [pair, gap, edge] : {std::tuple(0, 0.1, 2), {1, 0.2, 4}, {2, 0.3, 0}, {3, 0.0, -1}, {-1, 0.0, -1}}) {
+    ZOxEDGE first, second;
+    data.GetEdgePair(pair, first, second);
+    EXPECT_EQ(data.GetGap(pair), gap);
+    EXPECT_EQ(first, edge < 0 ? ZOxEDGE() : edges[edge]);
+    EXPECT_EQ(second, edge < 0 ? ZOxEDGE() : edges[edge + 1]);
+  }
+  EXPECT_EQ(data.GetGapFromOpenEdge(edges[5]), 0.2);
+  EXPECT_EQ(data.GetGapFromOpenEdge(all.back()), 0.0);
+  data.ClearGapData();
+  EXPECT_EQ(data.GetCountOfUnstitchedEdges(), 0u);
+}
