@@ -160,19 +160,20 @@ TEST(Examples, TheHalvesFit) {
   expectHalves(5, 9, 2.8);
   Edit(part, L"length", L"85 mm");
   expectHalves(5, 8.5, 2.8);
+}
+
 TEST(Examples, TheFootIsMadeOfSurfaces) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "foot.txt"));
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   // A pyramid of 6 x 6 that narrows by 2 in 3, between two heights
   const auto expectFoot = [&](double sunk, double height) {
     const double bottom = 6 - sunk * 2 / 3, top = 6 - height * 2 / 3;
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     ExpectVolumes(part, {(height - sunk) / 3 * (bottom * bottom + bottom * top + top * top)});
   };
   expectFoot(1, 4);
-  UloRef<QNxEquation> equation;
-  const UloRef<QNxReal> height(fragment->FindVariable(L"height"));
-  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(L"60 mm", part->GetUnitMgr(), fragment, height, equation));
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  Edit(part, L"height", L"60 mm");
   expectFoot(1, 6);
+  Edit(part, L"sunk", L"5 mm");
+  expectFoot(0.5, 6);
 }
