@@ -1,6 +1,8 @@
 #include "Interfaces/KVxIFxUpdate.h"
 
+#include "Main/Document/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
+#include "Request/MakePart/DerivedPartReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"
@@ -27,9 +29,9 @@ bool KVxIFxUpdate::NeedsUpdate() {
   const UFRxComponent* component = UFRx::ComponentOf(document_->GetPart());
   return IsBehind(document_->GetPart()) || IsBehind(document_->GetPrimaryPart()) ||
          (component && component->Field(UFRxNotificationField::kShapeChangePending).CumulativeBool()) ||
-         IsRolledBack(document_->GetCommandCtx(false)) || IsRolledBack(document_->GetCommandCtx3d(false)) ||
-         IsRolledBack(document_->GetTSplineCtx(false)) || IsOn(document_->GetSolidEditCtx(false)) ||
-         IsOn(document_->GetSurfaceRepairCtx(false));
+         KVxDerivedLink::IsAnyOutOfDate(document_->GetPrimaryPart()) || IsRolledBack(document_->GetCommandCtx(false)) ||
+         IsRolledBack(document_->GetCommandCtx3d(false)) || IsRolledBack(document_->GetTSplineCtx(false)) ||
+         IsOn(document_->GetSolidEditCtx(false)) || IsOn(document_->GetSurfaceRepairCtx(false));
 }
 
 // To leave a mode that rolls the part back updates it.
@@ -41,6 +43,8 @@ HWxResult KVxIFxUpdate::Update() {
     request = new KVxEndSolidEditRequest;
   } else if (IsOn(document_->GetSurfaceRepairCtx(false))) {
     request = new KVxEndSurfaceRepairRequest;
+  } else if (KVxDerivedLink::IsAnyOutOfDate(document_->GetPrimaryPart())) {
+    request = new KVxUpdateDerivedRequest(document_->GetPrimaryPart());
   } else {
     const UloRef<QNxPart> primary = document_->GetPrimaryPart();
     request = new KVxUpdateRequest(IsBehind(primary) ? primary : document_->GetPart());

@@ -26,7 +26,8 @@
 #include "hwx/HWxUtil.h"
 #include "lh/KVxEntryBase.h"
 #include "others/ufr/UFRx.h"
-#include "qn/part/QNxComponent.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitManager.h"
 #include "ulo/UloDatabase.h"
 
@@ -57,6 +58,11 @@ std::wstring KVxComponentInstanceName(const UloRef<QNxComponent>& component) {
   if (!document) return {};
   const std::wstring name = UFRx::FileNameAndExt(document->GetPathName());
   return name.empty() ? HWxPathLocation(HWxPath(document->GetUloDb()->Path())).DisplayName(1, -1) : name;
+}
+
+UloRef<QNxComponent> OpenComponentOf(const UloRef<UFRxInstance>& file) {
+  KVxPartDoc* document = file ? KVxPartDoc::Of(file->RefdDocument()) : nullptr;
+  return document ? document->GetPrimaryPart() : UloRef<QNxPart>();
 }
 
 UloRef<QNxUnitManager> UnitManagerOf(const UloRefBase& object) {
@@ -98,6 +104,7 @@ constexpr AfxModuleStep steps[] = {
      &End<KVxDefaultServerClientContext>},
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
     Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
+    Lend<&QNxComponentDef::s_pOpenComponentFn, &OpenComponentOf>,
     Lend<&KVxEntryBase::s_pUnderSubstituteFn, &IsUnderSubstitute>,
     Lend<&KVxEntryBase::s_pDesignViewOverrideFn, &KVx::HasDesignViewOverride>,
     {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},

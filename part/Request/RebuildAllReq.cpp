@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "Main/Document/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxDerivedPartUtil.h"
@@ -71,12 +72,13 @@ HWxResult KVxRebuildAllRequest::Rebuild(GZxSceneDoc* document) {
   if (!component_) return HWxWarning(0xA04B5855);
   if (part) part->GetFragment()->ForceUpdateMapsAndSolvers();
 
+  OutdateSickDerived(document);
+  if (part) HWX_TRY(KVxDerivedLink::FollowAll(part));
   QNxNodeSet made;
   QNxComputeContext context(true);
   const UloRef<QNxRegisterTranscriptNodesCcAttribute> collect(
       Ulo::New<QNxRegisterTranscriptNodesCcAttribute>(Ulo::TransientSegment(), &made));
   context.AddAttribute(collect);
-  OutdateSickDerived(document);
   const HWxResult result = component_->UpdateComponent(true, &context);
   if (part && DeletesBodies()) {
     for (const UloRef<QNxBody>& body : part->GetBodies()) body->SetModelerBody(ZOxBODY(), true);

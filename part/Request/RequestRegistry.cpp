@@ -15,6 +15,8 @@
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/KVxDocRequest.h"
+#include "Request/MakePart/DerivedPartReq.h"
+#include "Request/MakePart/MakePartReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
@@ -74,6 +76,8 @@ void RegisterRequests() {
       Plain<RQxTransposeBreakLinkRequest>(),
       Plain<RQxTransposeSketchRequest>(),
       Plain<OYDeleteCFReq>(),
+      Plain<KVxMakePartReq>(),
+      Plain<KVxUpdateDerivedRequest>(),
       Plain<RQxBodyColorRequest>(),
       Plain<RQxStripBodyColorRequest>(),
       Plain<RQxBodyTextureRequest>(),

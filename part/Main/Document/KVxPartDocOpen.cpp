@@ -1,3 +1,4 @@
+#include "Main/Document/KVxDerivedLink.h"
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
@@ -159,6 +160,7 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
   KVxInit::CompleteDocument(this, dynamic_cast<GZxPartAssemblyFileOptions*>(options));
   if (createBaseSketch_) KVxInit::CreateBaseSketch(this, baseSketch_);
   if (convertsFileReferences_) KVxInit::MarkUnresolvedDerivedComponents(GetPart());
+  KVxDerivedLink::LookForSources(GetPrimaryPart());
   return true;
 }
 

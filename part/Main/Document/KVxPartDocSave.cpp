@@ -1,5 +1,6 @@
 #include <array>
 
+#include "Main/Document/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
@@ -166,6 +167,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
+  KVxDerivedLink::RecordShape(this);
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

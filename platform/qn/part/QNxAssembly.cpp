@@ -1,11 +1,24 @@
 #include "qn/part/QNxAssembly.h"
 
 #include "qn/part/QNxOccurrence.h"
+#include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(QNxAssembly)
 ULO_REGISTER(QNxComponentDef)
 ULO_REGISTER(QNxComponentInstance)
+
+UloRef<QNxComponent> QNxComponentDef::GetComponent() const {
+  const bool isLost = !component_.Get() && !component_.Get().IsNull();
+  if (!isLost || !s_pOpenComponentFn) return component_;
+  const UloRef<QNxComponent> open = s_pOpenComponentFn(file_);
+  return open ? open : component_.Get();
+}
+
+UloRef<QNxComponentInstance> QNxAssembly::AddInstance(const UloRef<QNxComponentDef>& definition,
+                                                      const WrgMatrix3d& place) {
+  return QNx::Make<QNxComponentInstance>(GetFragment(), definition, place);
+}
 
 std::vector<UloRef<QNxComponentInstance>> QNxAssembly::GetInstances() const {
   std::vector<UloRef<QNxComponentInstance>> instances;

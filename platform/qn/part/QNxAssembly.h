@@ -4,6 +4,7 @@
 
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxComponent.h"
+#include "wrg/WrgMatrix3d.h"
 
 class QNxPassiveOccPath;
 class UFRxInstance;
@@ -12,10 +13,14 @@ class UFRxInstance;
 class QNxComponentDef : public QNxObject {
   ULO_PERSISTENT(QNxComponentDef, QNxObject, 9)
  public:
+  // Finds the component of an open file; installed by the library that knows the documents.
+  static inline UloRef<QNxComponent> (*s_pOpenComponentFn)(const UloRef<UFRxInstance>& file) = nullptr;
+
   QNxComponentDef(const UloRef<QNxComponent>& component, const UloRef<UFRxInstance>& file)
       : component_(component), file_(file) {}
 
-  const UloRef<QNxComponent>& GetComponent() const { return component_; }
+  // Also when its file was opened later than this document, or again.
+  UloRef<QNxComponent> GetComponent() const;
   const UloRef<UFRxInstance>& GetUFRxInstance() const { return file_; }
 
   template <class Archive>
@@ -34,23 +39,33 @@ class QNxComponentDef : public QNxObject {
 
 // A component in its place in an assembly.
 class QNxComponentInstance : public QNxNode {
-  ULO_PERSISTENT(QNxComponentInstance, QNxNode, 0)
+  ULO_PERSISTENT(QNxComponentInstance, QNxNode, 1)
  public:
-  QNxComponentInstance(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition)
-      : QNxNode(fragment), definition_(definition) {}
+  QNxComponentInstance(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
+                       const WrgMatrix3d& place = {})
+      : QNxNode(fragment), definition_(definition), place_(place) {}
 
   const UloRef<QNxComponentDef>& GetComponentDef() const { return definition_; }
+  UloRef<QNxComponent> GetOwner() const { return UloRef<QNxComponent>(GetFragment()->GetContainer()); }
+  const WrgMatrix3d& GetPlace() const { return place_; }
+  // Nothing moves it.
+  bool IsGrounded() const { return grounded_; }
+  void SetGrounded(bool grounded) { grounded_ = grounded; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxNode>(this);
     a(definition_);
+    a.Since(1, place_, WrgMatrix3d());
+    a.Since(1, grounded_, false);
   }
 
  private:
   QNxComponentInstance() = default;
 
   UloField<UloRef<QNxComponentDef>> definition_;
+  UloField<WrgMatrix3d> place_;
+  UloField<bool> grounded_;
 };
 
 class QNxAssembly : public QNxComponent {
@@ -59,6 +74,7 @@ class QNxAssembly : public QNxComponent {
   explicit QNxAssembly(std::wstring name) : QNxComponent(std::move(name)) {}
 
   std::vector<UloRef<QNxComponentInstance>> GetInstances() const;
+  UloRef<QNxComponentInstance> AddInstance(const UloRef<QNxComponentDef>& definition, const WrgMatrix3d& place);
   // At the end of a path that begins here; null when it leads nowhere.
   UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
 

@@ -2,9 +2,11 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/node/QNxFragment.h"
+#include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "zo/Fingerprint.h"
 
 ULO_REGISTER(QNxDerivedCopier)
 ULO_REGISTER(QNxDerivedPartCopier)
@@ -13,6 +15,8 @@ ULO_REGISTER(QNxDerivedVarekCopier)
 ULO_REGISTER(QNxDerivedAssemblyCopier)
 ULO_REGISTER(QNxDerivedCollector)
 ULO_REGISTER(QNxDerivedPart)
+ULO_REGISTER(QNxDerivedSourceAttribute)
+ULO_REGISTER(QNxDerivedFromAttribute)
 ULO_REGISTER(QNxDerivedAssembly)
 ULO_REGISTER(QNxVarekCollector)
 ULO_REGISTER(QNxAssociativeImportedCollector)
@@ -50,6 +54,14 @@ UloRef<QNxComponentDef> QNxDerivedCollector::GetCompDef() const {
   return copier_.Get() ? copier_->GetCompDef() : UloRef<QNxComponentDef>();
 }
 
+bool QNxDerivedCollector::IsOutOfDate() const {
+  if (IsDerivedFlagOn(kUpdatePending)) return true;
+  const UloRef<QNxDerivedSourceAttribute> taken = FindAttribute<QNxDerivedSourceAttribute>();
+  const UloRef<QNxComponentDef> definition = taken ? GetCompDef() : nullptr;
+  const UloRef<QNxPart> source(definition ? definition->GetComponent() : nullptr);
+  return source && QNxDerivedPartUtil::GetShape(source) != taken->GetShape();
+}
+
 void QNxDerivedCollector::SetOutOfDate() {
   SetDerivedFlag(kUpdatePending, true);
   if (copier_.Get()) copier_->MarkEdited(true);
@@ -72,6 +84,15 @@ UloRef<QNxBody> QNxDerivedBodyCollector::GetOutputBody() const {
 
 UloRef<QNxDerivedAssembly> QNxDerivedOccFeature::GetDA() const {
   return collector_.Get() ? collector_->GetDA() : UloRef<QNxDerivedAssembly>();
+}
+
+uint64_t QNxDerivedPartUtil::GetShape(const UloRef<QNxPart>& part) {
+  uint64_t shape = 0;
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    const zox::TopologyPtr present = body->Present();
+    if (present) shape = zox::Mix(shape, body->GetNodeId(), zox::Fingerprint(*present));
+  }
+  return shape;
 }
 
 void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

@@ -5,6 +5,7 @@
 
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxPlainClass.h"
 #include "qn/sketch/QNxConstraint.h"
 #include "ulo/UloMigrationPacket.h"
@@ -126,7 +127,8 @@ class QNxDerivedCollector : public QNxBrowserCollector {
   bool IsIncompatible() const { return IsDerivedFlagOn(kIncompatible); }
   bool IsShrinkwrap() const { return IsDerivedFlagOn(kShrinkwrap); }
   bool IsComputingDuringSuppressOrBreakLink() const { return IsDerivedFlagOn(kUnlinking); }
-  bool IsOutOfDate() const { return IsDerivedFlagOn(kUpdatePending); }
+  // It waits for an update, or its source looks otherwise than when it was taken over.
+  bool IsOutOfDate() const;
   void SetOutOfDate();  // the next update takes the component's present state over
   void ClearOutOfDate() { SetDerivedFlag(kUpdatePending, false); }
 
@@ -153,6 +155,29 @@ class QNxDerivedPart : public QNxDerivedCollector {
 
  private:
   QNxDerivedPart() = default;
+};
+
+// What a derived part has taken over from its source.
+class QNxDerivedSourceAttribute
+    : public QNxValueAttribute<std::vector<uint32_t>, std::vector<uint32_t>, uint32_t, uint64_t> {
+  QNX_VALUES(QNxDerivedSourceAttribute)
+  enum EKind : uint32_t { kSolids = 1, kSurfaces = 2 };
+
+  // Node ids of bodies of the source
+  const std::vector<uint32_t>& GetTaken() const { return Get<0>(); }
+  const std::vector<uint32_t>& GetOmitted() const { return Get<1>(); }  // which the user left out
+  uint32_t GetKinds() const { return Get<2>(); }                        // of which new bodies are taken, too
+  uint64_t GetShape() const { return Get<3>(); }                        // of the source at that time
+  void SetTaken(std::vector<uint32_t> taken, uint64_t shape) {
+    Set<0>(std::move(taken));
+    Set<3>(shape);
+  }
+};
+
+// On the feature that brings a body of the source in: the node id of that body, 0 for all solids in one.
+class QNxDerivedFromAttribute : public QNxValueAttribute<uint32_t> {
+  QNX_VALUES(QNxDerivedFromAttribute)
+  uint32_t GetSourceId() const { return Get(); }
 };
 
 class QNxDerivedAssembly : public QNxDerivedCollector {
@@ -271,6 +296,8 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
 struct QNxDerivedPartUtil {
+  // A number that tells whether the bodies of a part look as before.
+  static uint64_t GetShape(const UloRef<QNxPart>& part);
   // Broken and suppressed ones too.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
                                              UloRef<QNxDerivedAssembly>& assembly, int = 2);

@@ -2,17 +2,12 @@
 
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenFileOptions.h"
+#include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
-#include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
-
-namespace {
-constexpr HWxSource Fail{"yl\\KVxSrvRootDPNode"};
-constexpr std::uint32_t kNoTarget = 0xE04BF211, kNothing = 0xE04BF212;
-}  // namespace
 
 void JUxBaseDerivedNode::SetState(std::uint16_t state, std::uint32_t kinds) {
   state_ = state;
@@ -94,37 +89,16 @@ bool KVxSrvRootDPNode::InitFromTranscript(const std::wstring& line) {
   return options.Result().IsOk();
 }
 
-HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> target(root_->GetTrgFragment() ? root_->GetTrgFragment()->GetContainer() : nullptr);
-  if (!target) return Fail(kNoTarget, 101);
-  std::vector<ZOxBODY> bodies;
-  for (int folder : {KVxSrvRootDPNode::E_Solids, KVxSrvRootDPNode::E_Surfaces}) {
-    const std::size_t first = bodies.size();
-    for (const auto& child : root_->GetFolder(folder)->Children()) {
-      const UloRef<QNxBody> source(child->GetSource());
-      if (!child->IsOn() || !source) continue;
-      ZOxBODY copy;
-      HWX_TRY(zox::copy_body(source->GetModelerBody(), copy, ZOxScratchPartition::GetScratchPartition()));
-      HWX_TRY(zox::transform_body(root_->GetTransformation(), copy));
-      if (folder == KVxSrvRootDPNode::E_Solids && !root_->AreAllSolids() && bodies.size() > first) {
-        HWX_TRY(zox::unite(copy, bodies.back()));
-      } else {
-        bodies.push_back(copy);
-      }
-    }
-  }
-  if (bodies.empty()) return Fail(kNothing, 102);
-  for (const ZOxBODY& body : bodies) {
-    SmartPtr<RQxBaseCreateRequest> feature =
-        new RQxBaseCreateRequest(body, target, body.Topology()->IsSolid(), false, false);
-    HWX_TRY(feature->Execute(document));
-  }
-  return target->UpdateComponent(false, nullptr);
-}
-
 UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& file) {
+  GZxSketchPreferences& preferences = SVxUtil::GetPreferences()->GetSketchPreferences();
+  constexpr auto noBaseSketch = GZxSketchPreferences::E_NoBaseSketch;
+  HWxSwitched withoutSketch(
+      [&] { return preferences.IsFlagOn(noBaseSketch); },
+      [&](bool on) { on ? preferences.SetFlag(noBaseSketch) : preferences.ClearFlag(noBaseSketch); }, true);
   GZxDocManager& documents = *SVxUtil::GetDocManager();
-  GZxSceneDoc* document = documents.NewDocument(documents.GetDocTemplate(GZxDocManager::kPartTemplate));
+  GZxDocTemplate* parts = documents.GetDocTemplate(GZxDocManager::kPartTemplate);
+  GZxSceneDoc* document = file.GetFileTemplate().empty() ? documents.NewDocument(parts)
+                                                         : documents.NewDocument(parts, file.GetFileTemplate());
   if (!document) return {};
   std::wstring path = file.GetFileLocation();
   if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';

@@ -49,6 +49,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetTrnScale(const std::wstring& scale) { scale_ = scale; }
   void SetMirrorPlane(std::int32_t plane) { mirror_ = plane; }
   void SetMergeFaces(bool merge) { mergeFaces_ = merge; }
+  bool MergesFaces() const { return mergeFaces_; }
   void SetBoolean(bool boolean) { boolean_ = boolean; }
   // Each solid becomes a body of its own; else they are united.
   void SetAllSolids(bool all) { allSolids_ = all; }
@@ -78,18 +79,6 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   bool boolean_ = false;
   bool allSolids_ = true;
   WrgMatrix3d matrix_;
-};
-
-// Copies what is switched on into the target part.
-class RQxDerivedPartRequest : public GZxChangeRequest {
-  AFX_RUNTIME_CLASS(RQxDerivedPartRequest, GZxChangeRequest)
-
- public:
-  explicit RQxDerivedPartRequest(KVxSrvRootDPNode* root) : root_(root) {}
-  HWxResult _Execute(GZxSceneDoc* document) override;
-
- private:
-  KVxSrvRootDPNode* root_;
 };
 
 // The file of a new component

@@ -1,0 +1,210 @@
+#include "Request/MakePart/MakePartReq.h"
+
+#include <filesystem>
+#include <map>
+#include <span>
+
+#include "Request/MakePart/DerivedPartReq.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxPath.h"
+#include "others/ufr/UFRx.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxIFxObjects.h"
+#include "ulo/IFxInterfaceSet.h"
+
+namespace {
+constexpr HWxSource Fail{"Request\\MakePartReq"};
+constexpr uint32_t kBadName = 0xE04B5857, kCannotMake = 0xE04B5E19;
+constexpr uint32_t kOwnOptions = 170041000;  // since then the root node has its own keys
+
+// The folders of the things that lines of earlier releases name by their kind
+const std::map<int32_t, int> folders = {{2, 6},   {4, 9},   {8, 4},   {11, 11}, {13, 10}, {15, 7}, {17, 13},
+                                        {18, 14}, {19, 15}, {20, 16}, {21, 3},  {22, 5},  {27, 12}};
+}  // namespace
+
+KVxMakePartReq::KVxMakePartReq(KVxSrvRootDPNode* root, const FileInfo& targetPart, const FileInfo& targetAssm,
+                               GZxSceneDoc* targetPartDoc, GZxSceneDoc* targetAssmDoc, bool placeIntoAssm)
+    : KVxMakePartReq() {
+  root_ = root;
+  part_ = {targetPart, targetPartDoc};
+  assembly_ = {targetAssm, targetAssmDoc};
+  placeIntoAssm_ = placeIntoAssm;
+}
+
+void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Target& target) {
+  FileInfo& file = target.file;
+  std::wstring component = file.GetCompName(), folder = file.GetFileLocation(), start = file.GetFileTemplate();
+  uint32_t structure = file.GetBomStructure();
+  line((name + L"FileName").c_str(), component);
+  line((name + L"FilePath").c_str(), folder);
+  line((name + L"Template").c_str(), start);
+  line((name + L"BOM").c_str(), structure);
+  file.SetCompName(component);
+  file.SetFileLocation(folder);
+  file.SetFileTemplate(start);
+  file.SetBomStructure(structure);
+}
+
+void KVxMakePartReq::Inputs(YLxLine& line) {
+  if (!line.IsReading() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
+  line(L"Source Part", source_);
+  if (line.IsReading()) line.Try(ReadRoot(line.Text()));
+  TargetInputs(line, L"TargetPart", part_);
+  line(L"PlaceIntoTargetAssm", placeIntoAssm_);
+  if (line.IsReading() || part_.isGiven) line.Later(L"TargetPartDoc", part_.document);
+  TargetInputs(line, L"TargetAssm", assembly_);
+  if (line.IsReading() || assembly_.isGiven) line.Later(L"TargetAssmDoc", assembly_.document);
+}
+
+HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  ownRoot_ = std::make_unique<KVxSrvRootDPNode>();
+  root_ = ownRoot_.get();
+  return YLxChildRequest::InitFromTranscript(document, line);
+}
+
+HWxResult KVxMakePartReq::ReadRoot(const std::wstring& line) {
+  const GZxSceneDoc* document = source_ ? SVxDocUtil::DocumentOf(source_) : nullptr;
+  if (!document || !root_->Initialize(document->GetPathName(), source_->GetFragment())) return Fail(kCannotMake, 367);
+  if (SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() < kOwnOptions) return ReadOlderRoot(line);
+  return root_->InitFromTranscript(line) ? HWxResult() : Fail(kCannotMake, 372);
+}
+
+HWxResult KVxMakePartReq::ReadOlderRoot(const std::wstring& line) {
+  constexpr int32_t boolean = 0x2000, allSolids = 10;
+  YLxLine keys(line);
+  std::wstring scale;
+  int32_t mirror = 0, operation = 0, solids = 0, transform = 0, count = 0;
+  bool mergeFaces = false;
+  root_->SetAssocDV(false, true);
+  keys(L"Scale", scale);
+  keys(L"Mirror Plane", mirror);
+  keys(L"If MergeFaces", mergeFaces);
+  keys(L"BooleanType", operation);
+  keys(L"All Solids Derive Type", solids);
+  keys(L"Transform Type", transform);
+  if (transform != 0) {
+    std::vector<double> matrix;
+    keys(L"Transform", matrix);
+    HWX_TRY(keys.Result());
+    if (matrix.size() < 16) return Fail(kCannotMake, 372);
+    root_->SetTransformation(WrgMatrix3d(std::span<const double, 16>(matrix.data(), 16)), true, false);
+  }
+  keys(L"Derivable Vector Size", count);
+  HWX_TRY(keys.Result());
+  root_->SetTrnScale(scale);
+  root_->SetMirrorPlane(mirror);
+  root_->SetMergeFaces(mergeFaces);
+  root_->SetBoolean(operation == boolean);
+  root_->SetAllSolids(solids == allSolids);
+  root_->SetCanDeriveNonSharedNodes(true);
+  root_->SetState(JUxBaseDerivedNode::E_Off, 0xF);
+  for (int32_t i = 1; i <= count; ++i) HWX_TRY(ReadOlderEntity(line, std::to_wstring(i)));
+  return {};
+}
+
+HWxResult KVxMakePartReq::ReadOlderEntity(const std::wstring& line, const std::wstring& number) {
+  enum EType : int32_t { kOneSolid = 1, kAllSolids = 10, kInterface = 14, kNothing = 25 };
+  constexpr int32_t isOn = 0, isPartlyOn = 5;
+  YLxLine keys(line);
+  int32_t type = 0, status = 0;
+  keys((L"Derivable Entity Type" + number).c_str(), type);
+  keys((L"Derivable Entity Status" + number).c_str(), status);
+  HWX_TRY(keys.Result());
+  if (status != isOn && status != isPartlyOn) return {};
+
+  const std::wstring key = L"Derivable Entity Node" + number;
+  UloRef<QNxNode> node;
+  if (type == kInterface) {
+    HWxGUID id;
+    keys(key.c_str(), id);
+    auto* query = Ulo::InterfaceSet(source_)->Find<IFxQueryCompInterface>(HWxGuidForIFxQueryCompInterface());
+    if (query) node = query->GetNode(QNxInterfaceId(id));
+  } else {
+    const TranscriptActiveDoc ofSource(SVxUtil::GetTranscriptMgr(), SVxDocUtil::DocumentOf(source_), true);
+    keys(key.c_str(), node);
+    if (const UloRef<QNxFeature> feature(node); feature) node = feature->GetOutputBody();
+  }
+  HWX_TRY(keys.Result());
+  if (type == kNothing) return {};
+  JUxBaseDerivedNode* derived;
+  if (const auto folder = folders.find(type); folder != folders.end()) {
+    derived = root_->GetFolder(folder->second);
+  } else if (!node && (type == kOneSolid || type == kAllSolids)) {
+    derived = root_->GetFolder(KVxSrvRootDPNode::E_Solids);
+    root_->SetAllSolids(type == kAllSolids);
+  } else {
+    derived = root_->FindSrcKeyOf(node, 0);
+  }
+  if (!derived) return Fail(kCannotMake, 603);
+  derived->SetState(JUxBaseDerivedNode::E_On, 0xF);
+  return {};
+}
+
+HWxResult KVxMakePartReq::ValidateInputs(GZxSceneDoc*) {
+  if (!UFRxDocument::IsSuitableUserName(part_.file.GetCompName())) return Fail(kBadName, 131);
+  if (placeIntoAssm_ && !UFRxDocument::IsSuitableUserName(assembly_.file.GetCompName())) return Fail(kBadName, 136);
+  return {};
+}
+
+// What a replay makes goes when nobody needs it.
+void KVxMakePartReq::Keep(GZxSceneDoc* document) const {
+  if (!ownRoot_ && !document->DontDeleteMe()) document->IncrementDontDeleteMe();
+}
+
+HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {
+  if (!root_ || !document) return Fail(kCannotMake, 151);
+  source_ = UloRef<QNxPart>(document->GetDesignUnit());
+  part_.isGiven = part_.document != nullptr;
+  const UloRef<QNxPart> part(part_.isGiven ? UloRef<QNxComponent>(part_.document->GetDesignUnit())
+                                           : KVxPushDeriveBaseReq::MakeEmptyComponent(part_.file));
+  if (!part) return Fail(kCannotMake, part_.isGiven ? 161 : 153);
+  if (!part_.isGiven) {
+    part_.document = SVxDocUtil::DocumentOf(part);
+    UFRx::ComponentOf(part)->SetDefaultBOMStructure(part_.file.GetBomStructure());
+  }
+  Keep(part_.document);
+  root_->SetTrgFragment(part->GetFragment());
+  root_->SetSyncViewData(true);
+  const SmartPtr<RQxDerivedPartRequest> derive = new RQxDerivedPartRequest(root_);
+  if (!derive->Execute(part_.document).IsOk()) {
+    if (!part_.isGiven) part_.document = nullptr;
+    return Fail(kCannotMake, 197);
+  }
+  return placeIntoAssm_ ? PlacePart(part) : HWxResult();
+}
+
+// Assemblies are documents of another module, which has to give one.
+HWxResult KVxMakePartReq::PlacePart(const UloRef<QNxPart>& part) {
+  assembly_.isGiven = assembly_.document != nullptr;
+  if (!assembly_.isGiven) return Fail(kCannotMake, 211);
+  const UloRef<QNxAssembly> assembly(assembly_.document->GetDesignUnit());
+  if (!assembly) return Fail(kCannotMake, 219);
+  Keep(assembly_.document);
+  UFRxRep* files = UFRx::RepOf(assembly);
+  const UloRef<UFRxInstance> file(files ? files->AddInstance(HWxPathLocation(HWxPath(part_.document->GetPathName())))
+                                        : nullptr);
+  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(assembly), part, file));
+  const UloRef<QNxComponentInstance> instance = assembly->AddInstance(definition, WrgMatrix3d());
+  instance->SetGrounded(true);
+  return assembly->UpdateComponent(false, nullptr);
+}
+
+bool KVxMakePartReq::IsFileExist(const std::wstring& path) {
+  std::error_code ignored;
+  return std::filesystem::is_regular_file(HWxPath::OnDisk(path), ignored) ||
+         UFRxDocument::OpenExplicitlyOrFind(HWxPathLocation(HWxPath(path)), 0);
+}
+
+GZxSceneDoc* KVxMakePartReq::OpenPart(const std::wstring& path) {
+  return IsFileExist(path) ? SVxUtil::GetDocManager()->OpenDocument(path) : nullptr;
+}
+
+GZxSceneDoc* KVxMakePartReq::OpenAssm(const std::wstring& path) {
+  const UFRxDocument* file = UFRxDocument::OpenExplicitlyOrFind(HWxPathLocation(HWxPath(path)), 1);
+  const UFRxRep* shown = file ? file->Persist_EditingRep() : nullptr;
+  return shown ? shown->SceneDoc(1) : nullptr;
+}

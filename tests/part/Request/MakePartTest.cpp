@@ -1,0 +1,258 @@
+#include "Request/MakePart/MakePartReq.h"
+
+#include <filesystem>
+
+#include "Request/MakePart/DerivedPartReq.h"
+#include "gz/GZxDocManager.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxText.h"
+#include "lh/KVxEntryBase.h"
+#include "lh/LHxAbsPath.h"
+#include "lh/LHxContext.h"
+#include "others/ifx/IFxUpdate.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloTransaction.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+FileInfo File(const TestFolder& folder, const std::wstring& name) {
+  FileInfo file;
+  file.SetCompName(name);
+  file.SetFileLocation(HWxPath::Folder(folder.File("x")));
+  return file;
+}
+
+void Close(GZxSceneDoc* document) {
+  document->SetQuiet(true);
+  SVxUtil::GetDocManager()->CloseDocument(document);
+}
+
+// A plate of 4 x 4 cm whose thickness can be changed, in a file.
+struct MakePart : testing::Test {
+  MakePart() {
+    EXPECT_OK(Replay(
+        source,
+        {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+         L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 1 cm\" | Operation = Int 1 |; 12"}));
+    source.Save();
+  }
+  void SetThickness(double thickness) {
+    source->StartTransacting();
+    UloTransaction edit(L"edit");
+    const UloRef<QNxReal> height(source->GetPart()->GetFragment()->FindVariable(L"height"));
+    height->SetExpression({QNxUnitMeter(0.01), thickness});
+    EXPECT_OK(source->GetPart()->UpdateComponent(false, nullptr));
+    edit.Commit();
+  }
+  // The document that the request makes
+  KVxPartDoc* Make(KVxSrvRootDPNode& root) {
+    SmartPtr<KVxMakePartReq> request =
+        new KVxMakePartReq(&root, File(folder, L"derived"), FileInfo(), nullptr, nullptr, false);
+    EXPECT_OK(source->ProcessChangeRequest(request));
+    return dynamic_cast<KVxPartDoc*>(request->GetTargetPartDoc());
+  }
+  KVxPartDoc* Make() {
+    KVxSrvRootDPNode root;
+    EXPECT_TRUE(root.Initialize(source.File(), nullptr));
+    return Make(root);
+  }
+  static UloRef<QNxDerivedPart> LinkOf(KVxPartDoc* document) {
+    QNxDerivedPartVec links;
+    UloRef<QNxDerivedAssembly> assembly;
+    QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(document->GetPart(), links, assembly);
+    return links.empty() ? nullptr : links.front();
+  }
+  static IFxUpdate& UpdateOf(KVxPartDoc* document) {
+    return *document->Interfaces()->Find<IFxUpdate>(HWxGuidForIFxUpdate());
+  }
+
+  Part source;
+  TestFolder folder;
+};
+}  // namespace
+
+TEST_F(MakePart, FollowsItsSource) {
+  KVxPartDoc* made = Make();
+  ASSERT_TRUE(made);
+  ExpectVolumes(made, {16});
+  const UloRef<QNxDerivedPart> link = LinkOf(made);
+  ASSERT_TRUE(link && made->GetEntryOf(link));
+  EXPECT_EQ(UloRef<KVxEntryBase>(made->GetEntryOf(link))->Label(), L"part.vqe");
+  EXPECT_FALSE(link->IsOutOfDate() || UpdateOf(made).NeedsUpdate());
+
+  SetThickness(3);
+  ExpectVolumes(made, {16});
+  EXPECT_TRUE(link->IsOutOfDate() && UpdateOf(made).NeedsUpdate());
+  EXPECT_TRUE(source->Undo());
+  EXPECT_FALSE(link->IsOutOfDate());
+  EXPECT_TRUE(source->Redo());
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {48});
+  EXPECT_FALSE(link->IsOutOfDate() || UpdateOf(made).NeedsUpdate());
+  EXPECT_TRUE(made->Undo());
+  ExpectVolumes(made, {16});
+  EXPECT_TRUE(link->IsOutOfDate());
+
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {9, 9, 9})));
+  EXPECT_OK(Replay(made, {L"Rebuild All | Component = UloRef null |; 90"}));
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {48, 1});
+  Close(made);
+}
+
+TEST_F(MakePart, LearnsOfChangesAndOfAMissingSourceWhenItOpens) {
+  KVxPartDoc* made = Make();
+  const std::wstring file = made->GetPathName();
+  const auto reopen = [&] {
+    ASSERT_OK(made->Save(file, GZxSceneDoc::E_Save));
+    Close(made);
+    source.Close();
+    made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+    ASSERT_TRUE(made && LinkOf(made));
+  };
+  source.Save();
+  reopen();
+  EXPECT_FALSE(LinkOf(made)->IsOutOfDate());
+
+  source.Open();
+  SetThickness(2);
+  EXPECT_TRUE(LinkOf(made)->IsOutOfDate()) << "the source was opened after it";
+  source.Save();
+  reopen();
+  EXPECT_TRUE(LinkOf(made)->IsOutOfDate()) << "the file tells it";
+  ExpectVolumes(made, {16});
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {32});
+  EXPECT_FALSE(LinkOf(made)->IsOutOfDate());
+
+  GZxSceneDoc* opened = SVxUtil::GetDocManager()->FindDocument(source.File());
+  ASSERT_TRUE(opened);
+  Close(opened);
+  std::filesystem::remove(source.File());
+  reopen();
+  EXPECT_TRUE(LinkOf(made)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
+  const LHxContext row(
+      LHxAbsPath(made->GetDefaultArrangement(), {made->GetBrowserRoot(), made->GetEntryOf(LinkOf(made))}));
+  EXPECT_EQ(UloRef<KVxEntryBase>(made->GetEntryOf(LinkOf(made)))->StateIconTooltip(row),
+            L"The linked file cannot be found.");
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {32});
+  Close(made);
+}
+
+TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {4, 0, 0.5})));
+  const struct {
+    std::wstring scale;
+    bool allSolids;
+    int omitted;
+    std::vector<double> volumes;
+  } cases[] = {
+      {L"1", true, -1, {16, 8}}, {L"2", true, -1, {128, 64}}, {L"1", true, 0, {8}}, {L"1", false, -1, {23}},  // joined
+  };
+  for (const auto& test : cases) {
+    KVxSrvRootDPNode root;
+    ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+    root.SetTrnScale(test.scale);
+    root.SetAllSolids(test.allSolids);
+    const JUxBaseDerivedNode* solids = root.GetFolder(KVxSrvRootDPNode::E_Solids);
+    if (test.omitted >= 0)
+      solids->Children().at(static_cast<size_t>(test.omitted))->SetState(JUxBaseDerivedNode::E_Off, 15);
+    KVxPartDoc* made = Make(root);
+    ASSERT_TRUE(made);
+    ExpectVolumes(made, test.volumes);
+    Close(made);
+  }
+}
+
+TEST_F(MakePart, IsReplayed) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  KVxPartDoc* made = Make();
+  EXPECT_OK(made->ProcessChangeRequest(RQxBaseCreateRequest::Block(made->GetPart(), 1, 1, 1)));
+  transcript->StopRecording();
+  const std::vector<std::wstring> lines = transcript->RecordedLines();
+  EXPECT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0].find(L"TargetPartDoc"), std::wstring::npos);
+  Close(made);
+  EXPECT_OK(transcript->ReplayLines(lines));
+  made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe")));
+  ASSERT_TRUE(made);
+  ExpectVolumes(made, {16, 1});
+  Close(made);
+}
+
+TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
+  Part target;
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  const FileInfo good = File(folder, L"derived"), bad = File(folder, L"a/b");
+  const auto run = [&](const FileInfo& part, const FileInfo& assembly, GZxSceneDoc* into, bool place) {
+    return source->ProcessChangeRequest(new KVxMakePartReq(&root, part, assembly, into, nullptr, place));
+  };
+  EXPECT_EQ(run(bad, good, target, false).Code(), 0xE04B5857);
+  EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
+  EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
+  EXPECT_EQ(run(good, good, target, true).Code(), 0xE04B5E19) << "there is no assembly";
+  ExpectVolumes(target, {});
+  EXPECT_OK(run(good, bad, target, false));
+  ExpectVolumes(target, {16});
+  EXPECT_TRUE(target->Undo());
+  ExpectVolumes(target, {});
+}
+
+TEST_F(MakePart, ReadsLinesOfEarlierReleases) {
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {4, 0, 0.5})));
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  const std::wstring body = [&] {
+    std::wstring text;
+    EXPECT_OK(
+        transcript->PutUloRef(text, L"Derivable Entity Node1", UloRef<UloIDed>(source->GetPart()->GetBodies().at(0))));
+    return text;
+  }();
+  const struct {
+    std::wstring entities;
+    std::vector<double> volumes;  // none: the line is refused
+  } cases[] = {
+      {L"Derivable Entity Type1 = Int 10 | Derivable Entity Status1 = Int 0 | Derivable Entity Node1 = UloRef null",
+       {16, 8}},
+      {L"Derivable Entity Type1 = Int 1 | Derivable Entity Status1 = Int 0 | Derivable Entity Node1 = UloRef null",
+       {23}},
+      {L"Derivable Entity Type1 = Int 21 | Derivable Entity Status1 = Int 5 | Derivable Entity Node1 = UloRef null",
+       {16, 8}},
+      {L"Derivable Entity Type1 = Int 1 | Derivable Entity Status1 = Int 1", {}},
+      {L"Derivable Entity Type1 = Int 99 | Derivable Entity Status1 = Int 0 | Derivable Entity Node1 = UloRef null",
+       {}},
+  };
+  transcript->SetReplayTranscriptBuildNumber(170040000);
+  std::wstring sourcePart;
+  EXPECT_OK(transcript->PutUloRef(sourcePart, L"Source Part", UloRef<UloIDed>(source->GetPart())));
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    const std::wstring name = L"old" + std::to_wstring(&test - cases);
+    const std::wstring path = HWxPath::Folder(folder.File("x"));
+    const HWxResult result = Replay(
+        source,
+        {L"Make Part" + sourcePart +
+         L" | Scale = String \"1\" | Mirror Plane = Int 0 | If MergeFaces = Bool false | BooleanType = Int 0 | All "
+         L"Solids Derive Type = Int 10 | Transform Type = Int 0 | Derivable Vector Size = Int 1 | " +
+         test.entities + L" | TargetPartFileName = String \"" + name + L"\" | TargetPartFilePath = String \"" + path +
+         L"\" | TargetPartTemplate = String \"\" | TargetPartBOM = Uint32 0 | PlaceIntoTargetAssm = Bool false | "
+         L"TargetAssmFileName = String \"\" | TargetAssmFilePath = String \"\" | TargetAssmTemplate = String "
+         L"\"\" | TargetAssmBOM = Uint32 0 |; 50"});
+    EXPECT_EQ(result.IsOk(), !test.volumes.empty()) << result.Line() << HWxText::ToUtf8(result.Text());
+    auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->FindDocument(path + L"/" + name + L".vqe"));
+    if (result.IsOk()) ExpectVolumes(made, test.volumes);
+    if (made) Close(made);
+  }
+  transcript->SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+}
