@@ -3,6 +3,16 @@
 #include "gz/GZxChangeRequest.h"
 #include "hwx/HWxGUID.h"
 
+// Where commands keep the form that they will switch to.
+class SwitchRepresentationData {
+ public:
+  const HWxGUID& GetTargetGuid() const { return target_; }
+  void SetTargetGuid(const HWxGUID& target) { target_ = target; }
+
+ private:
+  HWxGUID target_;
+};
+
 // Shows a part in another of its forms: folded, or as a flat pattern.
 class RQxSwitchRepresentationRequest final : public GZxChangeRequest {
   AFX_RUNTIME_CLASS(RQxSwitchRepresentationRequest, GZxChangeRequest)

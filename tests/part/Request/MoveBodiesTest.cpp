@@ -34,6 +34,8 @@ struct MoveBodies : testing::Test {
     data.SetBodies({Block()});
     return part->ProcessChangeRequest(new RQxCreateTransformRequest(&data));
   }
+  size_t CountNodes() const { return part->GetPart()->GetFragment()->NodesById().size(); }
+
   Part part;
 };
 
@@ -101,6 +103,7 @@ TEST_F(MoveBodies, IsReadEditedAndReadAgain) {
   ASSERT_OK(Run(std::wstring(L"Move Count = Uint32 2 | ") + kTurn +
                 L"IsEntity0 = Bool true | RotateAxis0 = ENTITY @2,4,3 | IsFlip0 = Bool false | " +
                 L"Move Type1 = Uint32 0 | FreeDragOffset1 = StringVect \"1 cm\" \"0 cm\" \"0 cm\""));
+  const size_t nodes = CountNodes();
   TransformData data(part->GetPart());
   ASSERT_OK(part->ProcessNoTxnRequest(new RQxTransformReadDataRequest(&data, Feature())));
   ASSERT_EQ(data.GetMoves().size(), 2);
@@ -122,6 +125,7 @@ TEST_F(MoveBodies, IsReadEditedAndReadAgain) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxTransformEditDataRequest(&data, Feature())));
   ExpectCentre({4, 6, 3});
   EXPECT_EQ(part->GetPart()->GetFragment()->FindVariable(turn.GetAngleName()), angle);
+  EXPECT_EQ(CountNodes(), nodes) << "the moves before are still there";
   ExpectStored(part);
 }
 
