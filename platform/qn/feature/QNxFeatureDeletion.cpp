@@ -5,6 +5,7 @@
 #include "qn/body/QNxBrepId.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxConditionalSuppressInfo.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
@@ -13,6 +14,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxMoves.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/sketch/QNxWireDriver.h"
@@ -38,13 +40,16 @@ bool PlacesGeometry(const UloRef<QNxNode>& node) {
 bool LivesForUsers(const UloRef<QNxNode>& node) {
   if (const UloRef<QNxScalar> parameter(node); parameter) return !parameter->IsUserParameter();
   if (const UloRef<QNxWireSet> wires(node); wires) return !!wires->GetCollector();
-  if (const UloRef<QNxPlane> plane(node); plane) return !plane->IsWorkGeometry() && !plane->GetSketch3d();
+  if (const UloRef<QNxGeometry3> place(node); place && IsOneOf<QNxPlane, QNxLine3>(node)) {
+    return !place->IsWorkGeometry() && !place->IsBaseOrUCSGeometry() && !place->GetSketch3d();
+  }
   if (const UloRef<QNxVector3> vector(node); vector) {  // one that was picked; that of a sketch is the sketch's
     return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
   }
-  return PlacesGeometry(node) || IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector,
-                                         QNxBrepId, QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform,
-                                         QNxDiameter2, QNxLineVectorId, QNxPlaneToVectorAdapter>(node);
+  return PlacesGeometry(node) ||
+         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
+                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxLineVectorId, QNxPlaneToVectorAdapter,
+                 QNxMoveDriver, QNxConditionalSuppressInfo>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.
