@@ -111,6 +111,27 @@ TEST(Thicken, WorksOnSurfaces) {
   ExpectSizes(part, {270, 60});
 }
 
+TEST(Thicken, LiftsFacesOfASurface) {
+  Part part;
+  Lines lines = kBlock;
+  lines.push_back(Thicken(Faces(L"2", L"@5,3,4 @10,3,2", LR"(Thicken Offset_1 = String "0 mm")"), 5));
+  ASSERT_OK(Replay(part, lines));
+  ExpectSizes(part, {240, 60 + 24});
+  ThickenData data(part->GetPart());
+  auto* top = new ThickenFacesOffset(part->GetPart());
+  top->SetFaces({FaceAt(part->GetPart()->GetBodies().back(), {5, 3, 4})});
+  top->SetOffset(L"1 cm");
+  data.AddFacesSet(top);
+  data.SetBoolOp(QNxOperationEnum::E_Surface);
+  data.SetVerticalFaces(true);
+  const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  ExpectSizes(part, {240, 60 + 24 + 6});
+  data.SetVerticalFaces(false);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, create->GetFeature())).Code(), 0xE04B638F);
+  ExpectStored(part);
+}
+
 TEST(Thicken, IsReadEditedAndReplayed) {
   Part part;
   const auto run = [](KVxPartDoc* document) -> HWxResult {
