@@ -370,11 +370,15 @@ class Series {
                   [](const std::wstring& line) { return line.find(GZxOpenDocumentRequest::kName) != line.npos; });
     const std::string shown = Shown(part_);
     part_.Close();
+    // In one go from the second line on: lines of one run make one undo step. The recording keeps what the first made.
+    transcript->StartRecording();
     HWxResult replayed = transcript->ReplayLines({lines.front()});
-    if (auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument())) AddStyles(made);
-    size_t line = 1;
-    while (line < lines.size() && replayed.IsOk()) replayed = transcript->ReplayLine(lines[line++]);
-    EXPECT_TRUE(replayed.IsOk()) << HWxText::ToUtf8(lines[line - 1] + L'\n' + replayed.Text());
+    auto* made = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
+    if (made) AddStyles(made);
+    lines.erase(lines.begin());
+    if (replayed.IsOk()) replayed = transcript->ReplayLines(lines, made);
+    transcript->StopRecording();
+    EXPECT_TRUE(replayed.IsOk()) << HWxText::ToUtf8(lines[transcript->FailedLine() - 1] + L'\n' + replayed.Text());
     auto* again = dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->GetActiveDocument());
     ASSERT_TRUE(again);
     EXPECT_EQ(shown, Shown(again));
