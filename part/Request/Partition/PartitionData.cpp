@@ -138,7 +138,7 @@ void PartitionData::PassBase(YLxLine& line) {
   part_->GetModelerBodies(bodies);
   if (partition_) bodies = {WholeBodyOf(partition_)};
   ZOxENTITY found;
-  line.Try(zox::FromGeomId(face, bodies, found));
+  line.Try(SVxUtil::GetTranscriptMgr()->GetENTITY(face, bodies, found));
   face_ = ZOxFACE(found);
 }
 

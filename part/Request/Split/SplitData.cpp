@@ -70,6 +70,7 @@ Place PlaceOn(const QNxCurve2Traversal& piece, double share) {
 void PartingLineData::Keys(YLxLine& line, bool) {
   UloRef<QNxPart> part = GetContainingPart();
   line.Later(L"Part", part);
+  if (!part) part = GetContainingPart();  // a replay in another part
   SetContainingPart(part);
   line(L"Split Method", method_);
   line(L"Split Tool", tool_);

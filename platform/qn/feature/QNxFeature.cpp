@@ -145,7 +145,7 @@ void QNxFeature::OnDelete() {
     if (body && body->GetChangers().empty()) body->MarkStepsAfter(GetChronoId());
   }
   UloRef<QNxSet> results;  // only the feature has used it
-  for (size_t i = 0; i < GetStates().size(); ++i) {
+  for (size_t i = 0, count = GetStates().size(); i < count; ++i) {
     if (IsResult(i)) results = State<QNxSet>(i);
   }
   QNxInstance::OnDelete();
