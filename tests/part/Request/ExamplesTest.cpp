@@ -1,3 +1,4 @@
+#include <cmath>
 #include <filesystem>
 #include <numbers>
 
@@ -132,9 +133,17 @@ TEST(Examples, TheHousingFollowsItsParameters) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "housing.txt"));
   const auto expectHousing = [&](double height, double wall, double bottom) {
-    const double inside = (8 - 2 * wall) * (5 - 2 * wall) * (height - bottom);
+    // The sides lean inwards from the bottom on.
+    const double lean = 2 * std::numbers::pi / 180, inwards = wall / std::cos(lean);
+    const auto volume = [&](double from, double to, double less) {
+      const auto area = [&](double z) {
+        const double side = 2 * (z * std::tan(lean) + less);
+        return (8 - side) * (5 - side);
+      };
+      return (to - from) / 6 * (area(from) + 4 * area((from + to) / 2) + area(to));
+    };
     ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
-    ExpectVolumes(part, {8 * 5 * height - inside});
+    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards)});
   };
   expectHousing(3, 0.2, 0.4);
   Edit(part, L"height", L"45 mm");

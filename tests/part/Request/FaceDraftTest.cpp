@@ -5,6 +5,8 @@
 
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -161,4 +163,65 @@ TEST(FaceDraft, RefusesWhatItCannotDo) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateTaperEdgeRequest).Code(), 0xE04B63B4);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest).Code(), 0xE04B63B4);
   EXPECT_EQ(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest).Code(), 0xE04B63B5);
+}
+
+// A draft of an earlier release tells neither a type nor what stays.
+TEST(FaceDraft, AnEditTurnsAShadowDraftIntoAFaceDraft) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  Dialog dialog(part);
+  ASSERT_OK(dialog.Create(part));
+  for (const std::size_t newer : {6, 7, 9, 14, 15, 16, 17, 18, 20}) dialog.feature->SetNullState(newer);
+  dialog.feature->SetNullState(QNxTaperState::kEdges);
+  dialog.feature->RerouteTemplate(UloTemplateMgr::Get()->GetTemplate(QNxTaperShadow::g_guid));
+  dialog.feature->SetState(QNxTaperState::kBody, part->GetPart()->GetBodies().front());
+
+  FaceDraftData read(part, part->GetPart());
+  read.SetFeature(dialog.feature);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperShadowReadDataRequest(&read)));
+  EXPECT_EQ(read.GetDraftType(), FaceDraftData::E_FixedEdge);
+  EXPECT_EQ(read.GetDraftSubType(), FaceDraftData::E_Shadow);
+  EXPECT_EQ(read.GetFaceSelectionSet()->Count(), 1u);
+  read.AddEdge(EdgeAt(part->GetPart()->GetBodies().front(), {5, 0, -2.5}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+  EXPECT_EQ(dialog.feature->GetTemplateGUID(), QNxTaperEdge::g_guid);
+  EXPECT_FALSE(dialog.feature->GetStates()[QNxTaperState::kAbsoluteAngle]);
+  ExpectVolumes(part, {400 - 100 * kTan});
+}
+
+TEST(FaceDraft, FollowsThePickThatGivesItsPull) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  const UloRef<QNxPart> model = part->GetPart();
+  const auto pullBy = [&](const SmartPtr<GZxSelection>& pick) {
+    return YLxGetVectorReq::GetRequestFromSelection(pick, model);
+  };
+  const auto followers = [&] {
+    int count = 0;
+    for (QNxFragmentIterator at(model->GetFragment()); const UloRef<QNxNode> node = at.Next();) {
+      count += !UloRef<QNxEntityVectorId>(node).IsNull();
+    }
+    return count;
+  };
+  Dialog dialog(part);
+  dialog.data.SetVectorReq(pullBy(Picks::Of(model, FaceAt(model->GetBodies().front(), {0, 0, 2.5}))));
+  ASSERT_OK(dialog.Create(part));
+  ExpectVolumes(part, {400 - 100 * kTan});
+  EXPECT_EQ(followers(), 1);
+
+  FaceDraftData read(part, model);
+  read.SetFeature(dialog.feature);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+  EXPECT_EQ(read.GetPullFace(), FaceAt(model->GetBodies().front(), {0, 0, 2.5}));
+  EXPECT_EQ(read.GetObjTypeForDir(), QNxDirection::E_Face);
+
+  // Downwards along an edge; nothing of the old direction stays.
+  const SmartPtr<YLxGetVectorReq> down = pullBy(Picks::Of(model, EdgeAt(model->GetBodies().front(), {-5, 4, 0})));
+  read.SetVectorReq(down);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+  const double sense = down->GetVector()->GetVector().z;
+  EXPECT_NEAR(std::abs(sense), 1, 1e-9);
+  ExpectVolumes(part, {400 - sense * 100 * kTan});
+  EXPECT_EQ(followers(), 1);
+  ExpectStored(part);
 }
