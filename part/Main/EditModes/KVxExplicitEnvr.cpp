@@ -72,12 +72,15 @@ bool KVxPartDoc::InitializeExplicitEnvr() {
   for (GZxSegWrapper* segment : {&oyScene_, &oyData_}) {
     if (!segment->DoesSegmentExist() && !segment->Create(0).IsOk()) return false;
   }
-  const bool isComplete = collector_.Get() && oySceneRoot_.Get();
+  const UloRef<EVxInstanceNode> shown = GetExplicitEnvrInstanceNode();
+  const bool hasNodes = oySceneRoot_.Get() && shown && shown->GetObject();
+  const bool isComplete = collector_.Get() && hasNodes;
   if (!collector_.Get()) {
     const UloRef<OYxCollector> collector = collector_.Make(true);
     analyst_.Make(collector->GetPartition())->CreateObserver(collector);
   }
-  if (!oySceneRoot_.Get()) {
+  if (!hasNodes) {
+    if (shown) Ulo::Delete(shown);  // its collector was deleted
     oySceneRoot_.Set(MakeSceneNodes(this, GetExplicitEnvrSceneSeg(), collector_.Get())->GetOYRootNode());
   }
   if (!isComplete) KVxInit::RegisterExplicitEnvrRefs(this);

@@ -8,6 +8,7 @@
 #include "qn/feature/QNxConditionalSuppressInfo.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
@@ -48,8 +49,8 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
   }
   return PlacesGeometry(node) ||
          IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
-                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxLineVectorId, QNxPlaneToVectorAdapter,
-                 QNxMoveDriver, QNxConditionalSuppressInfo>(node);
+                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState, QNxLineVectorId,
+                 QNxPlaneToVectorAdapter, QNxMoveDriver, QNxConditionalSuppressInfo>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.
@@ -209,7 +210,12 @@ void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
     const UloRef<QNxNode> node = unused.back();
     unused.pop_back();
     if (!node || !node->Users().empty() || !LivesForUsers(node)) continue;
-    unused.insert(unused.end(), node->Inputs().begin(), node->Inputs().end());
+    for (const UloRef<QNxNode>& input : node->Inputs()) {
+      if (const UloRef<QNxEquation> equation(input); equation) {  // it goes with its parameter
+        unused.insert(unused.end(), equation->Inputs().begin(), equation->Inputs().end());
+      }
+      unused.push_back(input);
+    }
     Ulo::Delete(node);
   }
 }

@@ -78,5 +78,6 @@ void QNxPattern::ShowWorkFeatures(bool visible) const {
 
 void QNxPattern::OnDelete() {
   if (occurrences_.Get()) Ulo::Delete(occurrences_.Get());
+  if (dimensions_.Get()) Ulo::Delete(dimensions_.Get());
   QNxFeature::OnDelete();
 }

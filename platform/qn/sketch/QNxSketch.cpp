@@ -133,6 +133,11 @@ void QNxPlanarSketch::CleanReferenceGeometry() {
 }
 
 void QNxPlanarSketch::OnDelete() {
+  if (const UloRef<QNxVector3> normal = normal_.Get()) {
+    const QNxNodes drivers = normal->Inputs();
+    Ulo::Delete(normal);
+    for (const UloRef<QNxNode>& driver : drivers) Ulo::Delete(driver);
+  }
   while (!geometries_.empty()) {
     const UloRef<QNxGeometry2> last = geometries_->back();
     geometries_.Erase(geometries_.size() - 1);

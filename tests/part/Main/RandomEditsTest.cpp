@@ -8,8 +8,11 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteBelowStopNodeRequest.h"
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "Request/PartRequests.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
@@ -19,6 +22,7 @@
 #include "Request/Thread/ThreadRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
+#include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -30,11 +34,13 @@
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "ulo/UloDatabase.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
 #include "yl/feature/YLxThreadDataUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
@@ -65,6 +71,7 @@ class Series {
     part_->SetQuiet(true);
     AddStyles(part_);
     moments_ = {Now()};
+    Run(new NFxSketchDetachReq);  // a new part begins with the editing of a sketch
     for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
     SVxUtil::GetTranscriptMgr()->StopRecording();
@@ -86,6 +93,9 @@ class Series {
         {"extrude", &Series::Extrude, 4},
         {"edit extrusion", &Series::EditExtrusion, 2},
         {"pattern", &Series::Repeat, 2},
+        {"plane", &Series::MakePlane, 2},
+        {"delete", &Series::Delete, 4},
+        {"delete below the end", &Series::DeleteBelowEnd, 1},
         {"draft", &Series::Draft, 2},
         {"edit draft", &Series::EditDraft, 1},
         {"move", &Series::MoveBodies, 2},
@@ -144,8 +154,7 @@ class Series {
   }
 
   void Extrude() {
-    SmartPtr<RQxSketchOnWorkplaneReq> sketch =
-        new RQxSketchOnWorkplaneReq(part_->GetPart(), InOrigin<QNxPlane>(L"XY Plane"));
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
     Do(sketch);
     const double x = Below(5), y = Below(5), size = 1 + Below(3);
     if (Below(2)) {
@@ -262,6 +271,38 @@ class Series {
     Do(new RQxThreadEditRequest(&data));
   }
 
+  void MakePlane() {
+    const std::wstring offset = std::to_wstring(Below(3)) + L" cm";
+    const UloRef<QNxBody> body = AnyBody();
+    const std::vector<ZOxFACE> faces = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    if (Below(2) && !faces.empty()) {
+      Do(new PlanarFacePlaneReq(part_->GetPart(), body, faces[Below(static_cast<int>(faces.size()))], offset));
+    } else {
+      Do(new PlaneOffsetPlaneReq(part_->GetPart(), AnyPlane(), offset));
+    }
+  }
+
+  // One or two of all that the browser lists.
+  void Delete() {
+    QNxNodes listed;
+    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), listed);
+    std::erase_if(listed, [](const auto& node) { return UloRef<QNxBody>(node) || UloRef<QNxBrowserFolder>(node); });
+    DeleteData data(QNxNodeSet{Any(listed), Any(listed)});
+    data.deleteDependents = Below(3);
+    data.deleteConsumedSketches = Below(3);
+    data.deleteWorkFeatures = Below(3);
+    Do(new RQxDeleteRequest(&data));
+  }
+
+  void DeleteBelowEnd() {
+    const UloRef<QNxPart> part = part_->GetPart();
+    const UloRef<QNxNode> stop = part->GetStopNode();
+    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+    move->SetRequestData(part, stop, stop, AnyFeature(), QNxBrowserUtil::eAfter);
+    Do(move);
+    Do(new RQxDeleteBelowStopNodeRequest(part->GetStopNode(), false));
+  }
+
   void ShowOrHide() { Do(new RQxShowHideRequest({AnyFeature()}, Below(2))); }
   // A body, a feature or a face gets a colour, or loses it.
   void Color() {
@@ -332,7 +373,10 @@ class Series {
     if (part_->GetPart() != part_->GetPrimaryPart()) Switch();  // parts open folded
     Save();
     part_.Close();
+    GZxSketchPreferences& sketching = SVxUtil::GetPreferences()->GetSketchPreferences();
+    sketching.SetFlag(GZxSketchPreferences::E_NoBaseSketch);  // a part without sketches would get one
     part_.Open();
+    sketching.ClearFlag(GZxSketchPreferences::E_NoBaseSketch);
     ASSERT_TRUE(part_.Get());
     part_->SetQuiet(true);
     // The kernel reads some zeros of its bodies with another sign.
@@ -463,6 +507,14 @@ class Series {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
     std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });
     return Any(features);
+  }
+  UloRef<QNxPlane> AnyPlane() {
+    std::vector<UloRef<QNxPlane>> planes{InOrigin<QNxPlane>(L"XY Plane")};
+    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
+      const UloRef<QNxPlane> plane(node);
+      if (plane && plane->IsWorkGeometry() && !plane->IsGeomFlagOn(QNxGeometry::kBase)) planes.push_back(plane);
+    }
+    return Any(planes);
   }
   template <class T>
   T Any(const std::vector<T>& all) {
