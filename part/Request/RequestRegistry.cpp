@@ -3,6 +3,9 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "Request/Catalog/ChangeIconReq.h"
+#include "Request/Catalog/ClearDeselErrReq.h"
+#include "Request/Catalog/NewFeatureDocReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
@@ -76,6 +79,9 @@ void RegisterRequests() {
       Plain<RQxTransposeBreakLinkRequest>(),
       Plain<RQxTransposeSketchRequest>(),
       Plain<OYDeleteCFReq>(),
+      Plain<KVxNewFeatureDocRequest>(),
+      Plain<KVxChangeIconRequest>(),
+      Plain<KVxClearDeselErrorRequest>(),
       Plain<KVxMakePartReq>(),
       Plain<KVxUpdateDerivedRequest>(),
       Plain<RQxBodyColorRequest>(),
