@@ -42,6 +42,7 @@
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "Request/Trim/TrimRequest.h"
 #include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -162,6 +163,9 @@ void RegisterRequests() {
       Feature<RQxCreateKnitRequest>(),
       Feature<RQxKnitEditDataRequest>(),
       Feature<RQxKnitReadDataRequest>(),
+      Feature<RQxTrimCreateRequest>(),
+      Feature<RQxTrimEditRequest>(),
+      Feature<RQxTrimReadRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }
