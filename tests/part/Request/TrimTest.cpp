@@ -71,9 +71,11 @@ TEST(Trim, CutsASurfaceWithEveryTool) {
     EXPECT_EQ(data.FindSrfBlankBodiesThatXnWithToolBody(), std::vector{SheetOf(part)});
     ASSERT_OK(Create(part, data, test.gone));
     EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
-    ExpectStored(part);
     ASSERT_TRUE(part->Undo());
     EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 60, 1e-6);
+    ASSERT_TRUE(part->Redo());
+    EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
+    ExpectStored(part);
   }
 }
 
