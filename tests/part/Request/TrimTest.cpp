@@ -66,6 +66,7 @@ TEST(Trim, CutsASurfaceWithEveryTool) {
       ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
       SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
       path->SetSketch(sketch);
+      ASSERT_OK(path->ValidateInputs(part));  // takes the only loop
       data.SetPathRequest(path);
     }
     EXPECT_EQ(data.FindSrfBlankBodiesThatXnWithToolBody(), std::vector{SheetOf(part)});
