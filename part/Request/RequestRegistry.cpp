@@ -3,6 +3,9 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "Request/Catalog/ChangeIconReq.h"
+#include "Request/Catalog/ClearDeselErrReq.h"
+#include "Request/Catalog/NewFeatureDocReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
@@ -39,6 +42,7 @@
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "Request/Trim/TrimRequest.h"
 #include "Request/UniformSectionReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -76,6 +80,9 @@ void RegisterRequests() {
       Plain<RQxTransposeBreakLinkRequest>(),
       Plain<RQxTransposeSketchRequest>(),
       Plain<OYDeleteCFReq>(),
+      Plain<KVxNewFeatureDocRequest>(),
+      Plain<KVxChangeIconRequest>(),
+      Plain<KVxClearDeselErrorRequest>(),
       Plain<KVxMakePartReq>(),
       Plain<KVxUpdateDerivedRequest>(),
       Plain<RQxBodyColorRequest>(),
@@ -156,6 +163,9 @@ void RegisterRequests() {
       Feature<RQxCreateKnitRequest>(),
       Feature<RQxKnitEditDataRequest>(),
       Feature<RQxKnitReadDataRequest>(),
+      Feature<RQxTrimCreateRequest>(),
+      Feature<RQxTrimEditRequest>(),
+      Feature<RQxTrimReadRequest>(),
   };
   for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

@@ -108,4 +108,13 @@ HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet
   });
 }
 
+HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet) {
+  if (face >= body.Faces().size()) return Fail(E_BadInput, 86);
+  return KernelCall([&]() -> HWxResult {
+    Naming naming(feature);
+    naming.Keep(body.Kernel().faces[face], body.Faces()[face].id);
+    return naming.Publish(body.Kernel().faces[face], sheet);
+  });
+}
+
 }  // namespace zox

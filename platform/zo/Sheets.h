@@ -25,4 +25,7 @@ HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, Topol
 // A face within a closed wire in space, flat when the wire is.
 HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet);
 
+// A face of a body by itself.
+HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet);
+
 }  // namespace zox

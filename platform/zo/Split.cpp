@@ -68,6 +68,7 @@ class SheetParts {
   SheetParts(const TopoDS_Shape& pieces, const Topology& tool) : tool_(tool) {
     TopExp::MapShapes(pieces, TopAbs_FACE, faces_);
     group_.resize(static_cast<std::size_t>(faces_.Extent()));
+    side_.resize(group_.size());
     std::iota(group_.begin(), group_.end(), 0);
     TopTools_IndexedDataMapOfShapeListOfShape edges;
     TopExp::MapShapesAndAncestors(pieces, TopAbs_EDGE, TopAbs_FACE, edges);
@@ -78,20 +79,30 @@ class SheetParts {
     }
   }
 
+  std::size_t IndexOf(const TopoDS_Shape& face) const { return static_cast<std::size_t>(faces_.FindIndex(face)) - 1; }
   std::size_t Count() {
     std::size_t count = 0;
     for (std::size_t i = 0; i < group_.size(); ++i) count += Root(i) == i;
     return count;
   }
-  std::size_t At(const gp_Pnt& point) {
-    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-    std::size_t nearest = 0;
+  // The part next to the point, on its side of the tool.
+  std::size_t At(const SheetRegion& region) {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(gp_Pnt(region.point.x, region.point.y, region.point.z));
+    std::size_t nearest = kNoIndex;
     double least = 1e100;
     for (std::size_t i = 0; i < group_.size(); ++i) {
+      if (region.side != ESide::Any && SideOf(i) != region.side) continue;
       const double distance = BRepExtrema_DistShapeShape(vertex, faces_(static_cast<int>(i) + 1)).Value();
       if (distance < least) nearest = i, least = distance;
     }
-    return Root(nearest);
+    return nearest == kNoIndex ? nearest : Root(nearest);
+  }
+  std::size_t Of(std::size_t face) { return Root(face); }
+  ESide SideOf(std::size_t face) {
+    for (std::size_t i = 0; i < group_.size(); ++i) {
+      if (side_[i] != ESide::Any && Root(i) == Root(face)) return side_[i];
+    }
+    return ESide::Any;
   }
   // The faces of all parts but these.
   TopoDS_Compound Without(const std::vector<std::size_t>& removed) {
@@ -105,7 +116,6 @@ class SheetParts {
   }
 
  private:
-  std::size_t IndexOf(const TopoDS_Shape& face) const { return static_cast<std::size_t>(faces_.FindIndex(face)) - 1; }
   std::size_t Root(std::size_t i) {
     while (group_[i] != i) i = group_[i] = group_[group_[i]];
     return i;
@@ -113,7 +123,7 @@ class SheetParts {
   void Join(std::size_t a, std::size_t b) { group_[Root(a)] = Root(b); }
 
   // An edge lies on the tool, and its two faces on different sides. One that the tool only touches divides nothing.
-  bool IsCut(const TopoDS_Shape& edge, const TopTools_ListOfShape& beside) const {
+  bool IsCut(const TopoDS_Shape& edge, const TopTools_ListOfShape& beside) {
     std::array<double, 2> heights{};
     for (const double share : {0.2, 0.9, 0.5}) {
       bool isOn = false;
@@ -127,7 +137,10 @@ class SheetParts {
       if (!isOn) return false;
     }
     const bool isSeam = beside.First().IsSame(beside.Last());
-    return !isSeam && std::min(heights[0], heights[1]) < -1e-6 && std::max(heights[0], heights[1]) > 1e-6;
+    if (isSeam || std::min(heights[0], heights[1]) > -1e-6 || std::max(heights[0], heights[1]) < 1e-6) return false;
+    side_[IndexOf(beside.First())] = heights[0] > 0 ? ESide::Front : ESide::Back;
+    side_[IndexOf(beside.Last())] = heights[1] > 0 ? ESide::Front : ESide::Back;
+    return true;
   }
   // How steeply a face sets out from its edge to the front of the tool; 0 for a face that lies in the tool.
   static double Height(const TopoDS_Shape& edge, const TopoDS_Shape& face, const TopoDS_Face& tool) {
@@ -145,6 +158,7 @@ class SheetParts {
   }
 
   const Topology& tool_;
+  std::vector<ESide> side_;  // of the faces next to a cut
   TopTools_IndexedMapOfShape faces_;
   std::vector<std::size_t> group_;
 };
@@ -235,7 +249,38 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
   });
 }
 
-HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const WrgPoint3d> removed,
+HWxResult DivideSheet(FeatureId feature, const Topology& sheet, const Topology& tool,
+                      std::span<const SheetRegion> regions, DividedSheet& divided) {
+  if (sheet.Faces().empty() || sheet.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 238);
+  return KernelCall([&]() -> HWxResult {
+    BRepAlgoAPI_Splitter splitter;
+    HWX_TRY(Run(splitter, sheet, ListOf(tool.Kernel().shape)));
+    SheetParts parts(splitter.Shape(), tool);
+    if (parts.Count() < 2) return Fail(E_NoEffect, 243);
+    DividedSheet made;
+    Naming naming(feature);
+    naming.Follow(sheet, splitter, false);
+    HWX_TRY(naming.Publish(splitter.Shape(), made.body));
+    std::vector<std::size_t> order;  // of the parts
+    const auto number = [&](std::size_t part) {
+      const auto known = std::ranges::find(order, part);
+      if (known == order.end()) return order.push_back(part), order.size() - 1;
+      return static_cast<std::size_t>(known - order.begin());
+    };
+    for (const TopoDS_Face& face : made.body->Kernel().faces) {
+      const std::size_t index = parts.IndexOf(face);
+      made.faces.push_back({number(parts.Of(index)), parts.SideOf(index)});
+    }
+    for (const SheetRegion& region : regions) {
+      const std::size_t part = parts.At(region);
+      if (part != kNoIndex) made.chosen.push_back(number(part));
+    }
+    divided = std::move(made);
+    return {};
+  });
+}
+
+HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
                TopologyPtr& trimmed) {
   if (sheet.Faces().empty() || sheet.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 225);
   return KernelCall([&]() -> HWxResult {
@@ -244,7 +289,8 @@ HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, s
     SheetParts parts(splitter.Shape(), tool);
     if (parts.Count() < 2) return Fail(E_NoEffect, 230);
     std::vector<std::size_t> gone;
-    for (const WrgPoint3d& point : removed) gone.push_back(parts.At({point.x, point.y, point.z}));
+    for (const SheetRegion& region : removed) gone.push_back(parts.At(region));
+    if (std::ranges::find(gone, kNoIndex) != gone.end()) return Fail(E_NoEffect, 287);
     const TopoDS_Compound rest = parts.Without(gone);
     if (gone.empty() || rest.NbChildren() == 0) return Fail(E_NoEffect, 234);
     BRep_Builder builder;

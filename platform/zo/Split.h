@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
@@ -19,8 +20,36 @@ HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, T
 HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
                      TopologyPtr& divided);
 
-// Takes those parts of a sheet away on which one of the points lies.
-HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const WrgPoint3d> removed,
+// A part of a sheet that a tool divides. It is found again when sheet and tool have changed: the part next to the
+// point, on the same side of the tool.
+enum class ESide : std::uint8_t { Any, Front, Back };
+struct SheetRegion {
+  WrgPoint3d point;
+  ESide side = ESide::Any;
+
+  bool operator==(const SheetRegion&) const = default;
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(point);
+    visit(side);
+  }
+};
+
+// What a trim chooses from.
+struct DividedSheet {
+  struct Piece {
+    std::size_t part;  // from 0
+    ESide side;
+  };
+  TopologyPtr body;  // with an edge wherever the tool cuts
+  std::vector<Piece> faces;
+  std::vector<std::size_t> chosen;  // parts that the regions stand for
+};
+HWxResult DivideSheet(FeatureId feature, const Topology& sheet, const Topology& tool,
+                      std::span<const SheetRegion> regions, DividedSheet& divided);
+
+// Takes parts of a sheet away.
+HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
                TopologyPtr& trimmed);
 
 }  // namespace zox

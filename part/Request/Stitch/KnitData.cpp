@@ -98,7 +98,8 @@ void KnitData::States(FeatureStates& states) {
     states.Body(kReused, reused_);
     states.Clear(kNewBody);
     CreateBodyUtil::GetBodyNode(states.Part(), reused_);
-    if (!reused_->GetModelerBody()) states.Register(reused_);
+    const bool makesStored = reused_ == states.Part()->GetStoredSolidBody() && !reused_->GetModelerBody();
+    if (makesStored) states.Register(reused_);
   } else {
     states.Clear(kReused);
     TakeNewBody(states);

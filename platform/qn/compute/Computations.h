@@ -27,6 +27,7 @@ HWxResult ComputeTaper(QNxFeatureStep& step);
 HWxResult ComputeThicken(QNxFeatureStep& step);
 HWxResult ComputeThread(QNxFeatureStep& step);
 HWxResult ComputeTransformation(QNxFeatureStep& step);
+HWxResult ComputeTrim(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
 HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,

@@ -85,6 +85,8 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   const UloRef<QNxFeature> self(this);
   const UloRef<QNxTemplate> made = GetTemplate();
   const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
+  // The features of a placed catalog feature stand below it.
+  if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
   if (!kind || !kind->compute) return Fail(E_NoComputation, 71, made ? made->GetName() : std::wstring());
   QNxFeatureStep step(self, context);
   const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });

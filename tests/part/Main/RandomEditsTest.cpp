@@ -11,10 +11,13 @@
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/FeaturePropRequest.h"
+#include "Request/FillDrain/FillDrainReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
+#include "Request/Stitch/KnitRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/Taper/FaceDraftRequest.h"
@@ -108,6 +111,13 @@ class Series {
         {"edit thicken", &Series::EditThicken, 1},
         {"thread", &Series::Thread, 2},
         {"edit thread", &Series::EditThread, 1},
+        {"surface", &Series::MakeSurface, 3},
+        {"stitch", &Series::Stitch, 2},
+        {"edit stitch", &Series::EditStitch, 1},
+        {"replace face", &Series::ReplaceFace, 2},
+        {"edit replaced face", &Series::EditReplacedFace, 1},
+        {"fill or drain", &Series::FillOrDrain, 2},
+        {"edit filled volume", &Series::EditFilledVolume, 1},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -269,6 +279,60 @@ class Series {
     if (feature) (void)part_->ProcessQueryRequest(new RQxThreadQueryRequest(feature, &data));
     Choose(data);
     Do(new RQxThreadEditRequest(&data));
+  }
+
+  // Sides of one tetrahedron, so that four of them may close.
+  void MakeSurface() {
+    std::vector<WrgPoint3d> corners = {{8, 0, 0}, {11, 0, 0}, {8, 3, 0}, {8, 0, 2}};
+    corners.erase(corners.begin() + Below(4));
+    Do(RQxBaseCreateRequest::Polygon(part_->GetPart(), corners));
+  }
+
+  void Stitch() {
+    KnitData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateKnitRequest(&data));
+  }
+
+  void EditStitch() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxKnit::g_guid);
+    KnitData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxKnitReadDataRequest(&data, feature));
+    std::vector<UloRef<QNxBody>> bodies = data.GetInputBodies();
+    if (!bodies.empty() && Below(2)) bodies.erase(bodies.begin() + Below(static_cast<int>(bodies.size())));
+    data.SetInputBodies(bodies);
+    data.SetMaintainAsSurf(Below(3) == 0);
+    Do(new RQxKnitEditDataRequest(&data, feature));
+  }
+
+  void ReplaceFace() {
+    ReplaceFaceData data(part_->GetPart());
+    data.SetBlankBody(AnyBody());
+    if (const ZOxFACE face = AnyFace(data.GetBlankBody())) data.GetExistingFaces() = {face};
+    Choose(data);
+    Do(new RQxReplaceFaceCreateRequest(&data));
+  }
+
+  void EditReplacedFace() {
+    ReplaceFaceData data(part_->GetPart());
+    data.SetFeature(AnyFeature(QNxReplaceFace::g_guid));
+    if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxReplaceFaceQueryRequest(&data));
+    Choose(data);
+    Do(new RQxReplaceFaceEditRequest(&data));
+  }
+
+  void FillOrDrain() {
+    FillDrainData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxFillDrainCreateRequest(&data));
+  }
+
+  void EditFilledVolume() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxFillDrain::g_guid);
+    FillDrainData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxFillDrainReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxFillDrainEditRequest(&data, feature));
   }
 
   void MakePlane() {
@@ -484,7 +548,9 @@ class Series {
     data.SetThickenDirection(Below(3));
     data.SetBlankBodies({});
   }
-  ZOxFACE AnyFace(const UloRef<QNxBody>& body) { return Any(zox::get_all_faces(body->GetModelerBody())); }
+  ZOxFACE AnyFace(const UloRef<QNxBody>& body) {
+    return Any(zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY()));
+  }
   void Choose(FaceDraftData& data) {
     data.SetDraftType(FaceDraftData::E_FixedPlane);
     data.AddFixedObject(InOrigin<QNxPlane>(L"XY Plane"));
@@ -501,6 +567,38 @@ class Series {
     for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
     data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
     data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
+  }
+  void Choose(KnitData& data) {
+    std::vector<UloRef<QNxBody>> bodies = part_->GetPart()->GetBodies();
+    std::erase_if(bodies, [&](const auto& body) { return body->IsNull() || body->GetType() == OWx::eSolid; });
+    if (Below(4) == 0) bodies.push_back(AnyBody());
+    data.SetInputBodies(bodies);
+    data.SetMaintainAsSurf(Below(3) == 0);
+  }
+  void Choose(ReplaceFaceData& data) {
+    data.GetNewFaces().clear();
+    data.GetNewPlanes().clear();
+    if (const ZOxFACE face = Below(2) ? AnyFace(AnyBody()) : ZOxFACE()) {
+      data.GetNewFaces() = {face};
+    } else {
+      data.GetNewPlanes() = {NewPlane()};
+    }
+  }
+  void Choose(FillDrainData& data) {
+    data.SetFillOperation(Below(3) == 0);
+    data.SetCreateNewBodyOption(Below(4) == 0);
+    data.SetBlankBody(AnyBody());
+    while (data.RemoveLimitEntityObject(1)) continue;
+    LimitEntityObject* limit =
+        data.GetNumberOfLimitingEntities() ? data.GetLimitEntityObject(0) : data.AddLimitEntityObject();
+    limit->SetLimitEntity(Below(2) ? UloRef<QNxState>(NewPlane()) : UloRef<QNxState>(AnyBody()));
+    limit->SetDirection(static_cast<FillDrainData::EDirection>(Below(3)));
+  }
+  UloRef<QNxPlane> NewPlane() {
+    const SmartPtr<FixedPlaneReq> request =
+        new FixedPlaneReq(part_->GetPart(), {0, 0, 0.5 + Below(4)}, {1, 0, 0.1 * Below(3)}, {0, 1, 0});
+    Do(request);
+    return request->GetPlane();
   }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {

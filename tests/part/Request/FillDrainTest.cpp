@@ -14,8 +14,9 @@ constexpr auto kFront = FillDrainData::E_NormalSide, kBack = FillDrainData::E_Op
                kAny = FillDrainData::E_NoSide;
 
 UloRef<QNxPlane> PlaneAt(KVxPartDoc* document, const WrgPoint3d& at, const WrgVector3d& normal) {
-  const WrgVector3d x = normal.perpendicular();
-  const SmartPtr<FixedPlaneReq> request = new FixedPlaneReq(document->GetPart(), at, x, normal.cross(x));
+  // The sum is without the negative zeros that a line doesn't keep.
+  const WrgVector3d x = normal.perpendicular() + WrgVector3d(), y = normal.cross(x) + WrgVector3d();
+  const SmartPtr<FixedPlaneReq> request = new FixedPlaneReq(document->GetPart(), at, x, y);
   EXPECT_OK(document->ProcessChangeRequest(request));
   return request->GetPlane();
 }
@@ -117,6 +118,24 @@ TEST(FillDrain, ChangesABody) {
     EXPECT_NEAR(MeasuresOf(block).volume, test.volume, 1e-6);
     ASSERT_TRUE(part->Undo());
   }
+}
+
+TEST(FillDrain, IsReplayed) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    FillDrainData data(document->GetPart());
+    LimitByPlanes(document, data);
+    data.SetCreateNewBodyOption(true);
+    HWX_TRY(Create(document, data));
+    data.Reset();
+    Limit(data, PlaneAt(document, {0, 0, 1}, {0, 0, 1}), kFront);
+    data.SetFillOperation(false);
+    UloRef<QNxFeature> drain;
+    HWX_TRY(Create(document, data, &drain));
+    data.GetLimitEntityObject(0)->SetDirection(kBack);
+    return document->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, drain));
+  });
+  ExpectVolumes(part, {180});
 }
 
 TEST(FillDrainData, ProposesTheSideOfTheOthers) {

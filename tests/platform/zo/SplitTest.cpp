@@ -110,10 +110,27 @@ TEST(Split, TrimsSheets) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     TopologyPtr trimmed;
-    const HWxResult trim = Trim(7, *test.sheet, *test.tool, {&test.gone, 1}, trimmed);
+    const SheetRegion gone{test.gone};
+    const HWxResult trim = Trim(7, *test.sheet, *test.tool, {&gone, 1}, trimmed);
     EXPECT_EQ(trim.IsOk(), test.area > 0) << trim.Source() << ' ' << trim.Line();
     if (!trimmed) continue;
     EXPECT_NEAR(Measured(trimmed).area, test.area, 1e-6);
     ExpectLinked(*trimmed);
   }
+}
+
+TEST(Split, FindsThePartOfASheetAgainWhenTheToolHasMoved) {
+  const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 10, 0, 6).Shape());
+  const SheetRegion right{{7, 1, 0}};
+  DividedSheet divided;
+  ASSERT_TRUE(DivideSheet(7, *flat, *Plane({4, 0, 0}, {1, 0, 0}), {&right, 1}, divided).IsOk());
+  ASSERT_EQ(divided.faces.size(), 2u);
+  ASSERT_EQ(divided.chosen.size(), 1u);
+  EXPECT_NE(divided.faces[0].part, divided.faces[1].part);
+  const bool isSecond = divided.faces[1].part == divided.chosen[0];
+  const SheetRegion chosen{right.point, divided.faces[isSecond].side};
+  EXPECT_EQ(chosen.side, ESide::Front);
+  TopologyPtr trimmed;
+  ASSERT_TRUE(Trim(7, *flat, *Plane({9, 0, 0}, {1, 0, 0}), {&chosen, 1}, trimmed).IsOk());
+  EXPECT_NEAR(Measured(trimmed).area, 54, 1e-6);
 }

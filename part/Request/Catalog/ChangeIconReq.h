@@ -1,0 +1,18 @@
+#pragma once
+
+#include "afx/Bitmap.h"
+#include "yl/YLxChildRequest.h"
+
+// Gives the feature of a catalog-feature document a new icon. The bitmap is not recorded, so a replay can't do it.
+class KVxChangeIconRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(KVxChangeIconRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"ChangeIcon";
+
+  explicit KVxChangeIconRequest(const HBITMAP& bitmap = {}) : YLxChildRequest(kName, 0x604B5D65, 64), bitmap_(bitmap) {}
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  HBITMAP bitmap_;
+};

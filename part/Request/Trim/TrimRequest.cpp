@@ -1,0 +1,39 @@
+#include "Request/Trim/TrimRequest.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/TrimReq"};
+constexpr uint32_t kCannotTrim = 0xE04B63C2, kNoPart = 0xE04B63C3, kCannotRead = 0xE04B63C4, kCannotEdit = 0xE04B63C5;
+}  // namespace
+
+const RequestFacts RQxTrimCreateRequest::facts{.name = L"Create Trim",
+                                               .identity = 0x604B6283,
+                                               .fail = Fail,
+                                               .noInput = kCannotTrim,
+                                               .noPart = kCannotTrim,
+                                               .objectType = 0x5015900,
+                                               .kind = QNxTrim::g_guid,
+                                               .notUpdated = kCannotTrim};
+const RequestFacts RQxTrimEditRequest::facts{.name = L"Edit Trim",
+                                             .identity = 0x604B6285,
+                                             .fail = Fail,
+                                             .noInput = kCannotEdit,
+                                             .noPart = kNoPart,
+                                             .kind = QNxTrim::g_guid,
+                                             .notUpdated = kCannotEdit};
+const RequestFacts RQxTrimReadRequest::facts{.name = L"Query Trim",
+                                             .identity = 0x604B6284,
+                                             .fail = Fail,
+                                             .noInput = kCannotRead,
+                                             .noPart = kCannotRead,
+                                             .kind = QNxTrim::g_guid};
+
+HWxResult RQxTrimCreateRequest::ValidateInputs(GZxSceneDoc* document) {
+  HWX_TRY(FeatureCreateRequest::ValidateInputs(document));
+  if (!data_->GetFragment()) return Fail(kNoPart, 36);
+  return data_->IsValidData() ? HWxResult() : Fail(kCannotTrim, 37);
+}
+
+HWxResult RQxTrimEditRequest::ValidateInputs(GZxSceneDoc* document) {
+  HWX_TRY(FeatureEditRequest::ValidateInputs(document));
+  return data_->IsValidData() ? HWxResult() : Fail(kCannotEdit, 42);
+}

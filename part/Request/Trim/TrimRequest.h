@@ -1,0 +1,24 @@
+#pragma once
+
+#include "Request/Trim/TrimData.h"
+#include "yl/feature/FeatureRequest.h"
+
+class RQxTrimCreateRequest final : public FeatureCreateRequest<TrimData> {
+  KVX_REQUEST(RQxTrimCreateRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+};
+
+class RQxTrimEditRequest final : public FeatureEditRequest<TrimData> {
+  KVX_REQUEST(RQxTrimEditRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureEditRequest::FeatureEditRequest;
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+};
+
+KVX_FEATURE_REQUEST(RQxTrimReadRequest, FeatureReadRequest<TrimData>, GZxNoTxnRequest);

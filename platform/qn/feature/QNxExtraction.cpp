@@ -1,0 +1,238 @@
+#include "qn/feature/QNxExtraction.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
+#include "qn/units/QNxReal.h"
+#include "ulo/UloStream.h"
+#include "zo/Bodies.h"
+
+ULO_REGISTER(QNxTemplateContentAttribute)
+ULO_REGISTER(QNxPlacedNodesAttribute)
+
+namespace {
+constexpr HWxSource Fail{"qn\\QNxExtraction"};
+constexpr uint32_t kNothing = 0xE04BF215, kNeedsFeature = 0xE04BF216, kNeedsEntity = 0xE04BF217,
+                   kNoTemplate = 0xE04BF218;
+
+bool Contains(const QNxNodes& nodes, const UloRef<QNxNode>& node) {
+  return std::ranges::find(nodes, node) != nodes.end();
+}
+
+// Work geometry, but not what a sketch consists of.
+bool IsPlace(const UloRef<QNxNode>& node) {
+  const UloRef<QNxGeometry3> geometry(node);
+  return geometry && (geometry->IsWorkGeometry() || geometry->IsBaseOrUCSGeometry()) && !geometry->GetSketch3d();
+}
+
+// Goes from the features to all that they refer to, as far as bodies and work geometry.
+HWxResult Follow(QNxFeatureContent& content, QNxNodes& bodies) {
+  QNxNodeCopier::Objects reached(content.features.begin(), content.features.end());
+  std::unordered_set<UloRef<UloIDed>> seen(reached.begin(), reached.end());
+  for (size_t at = 0; at < reached.size(); ++at) {
+    const UloRef<UloIDed> object = reached[at];
+    const UloRef<QNxNode> node(object);
+    const UloRef<QNxBrepId> id(node);
+    if (UloRef<QNxFeature>(node) && !Contains(content.features, node)) {
+      return Fail(kNeedsFeature, 51, node->GetBrowserLabel());
+    }
+    if (id && id->GetName()) return Fail(kNeedsEntity, 52, content.features.front()->GetBrowserLabel());
+    if (UloRef<QNxBody>(node)) {
+      bodies.push_back(node);
+    } else if (IsPlace(node)) {
+      content.places.push_back(node);
+    } else {
+      content.objects.push_back(object);
+      for (const UloRef<UloIDed>& ref : QNxNodeCopier::ReferencesOf(object)) {
+        if (seen.insert(ref).second) reached.push_back(ref);
+      }
+    }
+  }
+  return {};
+}
+
+HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name, const HWxGUID& guid,
+                       UloSegment* segment, UloRef<QNxComplexTemplate>& made) {
+  if (source.features.empty()) return Fail(kNothing, 91);
+  made = UloRef<QNxComplexTemplate>(Ulo::New<QNxComplexTemplate>(segment, guid, name));
+  made->SetTemplateFlag(QNxTemplate::kCatalogFeature);
+  const UloRef<QNxFragment> fragment = made->GetFragment();
+  QNxNodeCopier copier(source.features.front()->GetFragment(), fragment);
+  const auto standIn = [&](const QNxNodes& nodes, auto make) {
+    QNxNodes copies;
+    for (const UloRef<QNxNode>& node : nodes) {
+      const UloRef<QNxNode> copy = make(node);
+      if (!copy) continue;
+      copy->SetName(node->GetName().empty() ? node->GetBrowserLabel() : node->GetName());
+      copier.StandIn(node, copy);
+      copies.push_back(copy);
+    }
+    return copies;
+  };
+  const auto empty = [&](const UloRef<QNxNode>& node) -> UloRef<QNxNode> {
+    return QNx::Make<QNxBody>(fragment, ZOxBODY(), UloRef<QNxBody>(node)->GetType(), true, false, false);
+  };
+  const auto filled = [&](const UloRef<QNxNode>& node) -> UloRef<QNxNode> {
+    const UloRef<QNxBody> body(node);
+    return QNx::Make<QNxBody>(fragment, zox::make_body(body->Present(), ZOxScratchPartition::GetScratchPartition()),
+                              body->GetType(), true, false, false);
+  };
+  const QNxNodes begun = standIn(source.made, empty), brought = standIn(source.brought, filled),
+                 bodies = standIn(source.bodies, empty), places = standIn(source.places, [&](const auto&place) {
+                                                           return QNxTemplateUtil::MakeLike(fragment, place);
+                                                         });
+  HWX_TRY(source.Copy(copier));
+  QNxNodes features, parameters;
+  for (const UloRef<QNxNode>& feature : source.features) features.push_back(copier.CopyOf(feature));
+  for (const UloRef<QNxNode>& parameter : source.Parameters()) parameters.push_back(copier.CopyOf(parameter));
+  Ulo::New<QNxTemplateContentAttribute>(segment, made, features, begun, brought, bodies, places, parameters);
+  return {};
+}
+
+// Of a cube on which all the features have room
+double SizeOfBase(const QNxFeatureContent& content) {
+  BBox box;
+  for (const UloRef<QNxNode>& feature : content.features) {
+    for (const UloRef<QNxBody>& body : UloRef<QNxFeature>(feature)->GetOutputBodies()) {
+      if (body) box.AddBox(zox::get_entity_box(body->GetModelerBody()));
+    }
+  }
+  if (box.IsEmpty()) return 0;
+  double farthest = 0;
+  for (const WrgPoint3d& corner : {box.Min(), box.Max()}) {
+    farthest = std::max({farthest, std::abs(corner.x), std::abs(corner.y), std::abs(corner.z)});
+  }
+  return 4 * farthest;
+}
+
+// Drivers go before the wires that they drive, sketches before their curves.
+int DeletionOrder(const UloRef<QNxNode>& node) {
+  if (UloRef<QNxFeature>(node)) return 0;
+  if (UloRef<QNxWireDriver>(node)) return 1;
+  return UloRef<QNxSketch>(node) ? 2 : 3;
+}
+}  // namespace
+
+QNxNodes QNxFeatureContent::Parameters() const {
+  QNxNodes parameters;
+  for (const UloRef<UloIDed>& object : objects) {
+    if (const UloRef<QNxReal> parameter(object); parameter && !parameter->GetName().empty()) {
+      parameters.push_back(parameter);
+    }
+  }
+  std::ranges::sort(parameters, {}, [](const UloRef<QNxNode>& node) { return node->GetNodeId(); });
+  return parameters;
+}
+
+HWxResult QNxFeatureContent::Copy(QNxNodeCopier& copier) const {
+  HWX_TRY(copier.Copy(objects));
+  for (const UloRef<QNxNode>& source : features) {  // connects each with its results
+    const UloRef<QNxFeature> feature(source), copy = copier.CopyOf(feature);
+    for (size_t i = 0; i < feature->GetStates().size(); ++i) {
+      if (const UloRef<QNxBody> body = feature->State<QNxBody>(i); body) copy->SetState(i, copier.CopyOf(body));
+    }
+  }
+  return {};
+}
+
+bool QNxFeatureExtractionContext::ValidExtractionFeature(const UloRef<QNxNode>& node, bool) {
+  const UloRef<QNxFeature> feature(node);
+  return feature && feature->IsHealthy() && feature->IsUnsuppressed();
+}
+
+bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) {
+  if (!ValidExtractionFeature(node) || Contains(features_, node)) return false;
+  features_.push_back(node);
+  std::ranges::sort(features_, {}, [](const UloRef<QNxNode>& one) { return one->GetChronoId(); });
+  return true;
+}
+
+HWxResult QNxFeatureExtractionContext::IdentifyNodesToExtract() {
+  content_ = {};
+  if (features_.empty()) return Fail(kNothing, 157);
+  content_.features = features_;
+  QNxNodes bodies;
+  HWX_TRY(Follow(content_, bodies));
+  for (const UloRef<QNxNode>& node : bodies) {
+    const UloRef<QNxBody> body(node);
+    const auto& changers = body->GetChangers();
+    const bool isMade = !changers.empty() && Contains(features_, changers.front());
+    (isMade ? content_.made : body->IsResult() ? content_.bodies : content_.brought).push_back(node);
+  }
+  return {};
+}
+
+HWxResult QNxFeatureExtractionContext::ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment,
+                                                                 UloRef<QNxComplexTemplate>& made) {
+  HWX_TRY(IdentifyNodesToExtract());
+  HWX_TRY(MakeTemplate(content_, name, HWxGUID::New(), segment, made));
+  Ulo::New<QNxTemplateInfoAttribute>(segment, made, !content_.bodies.empty(), false, SizeOfBase(content_));
+  return {};
+}
+
+QNxFeatureContent QNxTemplateContentAttribute::GetContent() const {
+  QNxFeatureContent content{Get<0>(), {}, Get<1>(), Get<2>(), Get<3>(), {}};
+  QNxNodes bodies;
+  (void)Follow(content, bodies);  // it holds all that its features need
+  content.places = Get<4>();
+  return content;
+}
+
+void QNxPlacedNodesAttribute::OnDelete() {
+  QNxNodes nodes = Get();
+  std::ranges::stable_sort(nodes, {}, DeletionOrder);
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (node) Ulo::Delete(node);
+  }
+  QNxAttribute::OnDelete();
+}
+
+namespace QNxTemplateUtil {
+UloRef<QNxNode> MakeLike(const UloRef<QNxFragment>& fragment, const UloRef<QNxNode>& place) {
+  if (const UloRef<QNxPlane> plane(place); plane) {
+    const auto copy = QNx::Make<QNxPlane>(fragment, plane->GetPlane());
+    copy->MarkAsWorkPlane(true, nullptr);
+    return copy;
+  }
+  if (const UloRef<QNxLine3> axis(place); axis) {
+    const auto copy = QNx::Make<QNxLine3>(fragment, axis->GetLine3());
+    copy->MarkAsWorkAxis(true, nullptr);
+    return copy;
+  }
+  const UloRef<QNxPoint3> point(place);
+  if (!point) return {};
+  const auto copy = QNx::Make<QNxPoint3>(fragment, point->GetPoint());
+  copy->MarkAsWorkPoint(true, nullptr);
+  return copy;
+}
+
+HWxResult CopyTo(const UloRef<QNxTemplate>& source, UloSegment* segment, const HWxGUID& guid,
+                 UloRef<QNxComplexTemplate>& copy) {
+  const auto content = source ? source->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
+  if (!content) return Fail(kNoTemplate, 193);
+  HWX_TRY(MakeTemplate(content->GetContent(), source->GetName(), guid, segment, copy));
+  if (const auto info = source->FindAttribute<QNxTemplateInfoAttribute>(); info) {
+    Ulo::New<QNxTemplateInfoAttribute>(segment, copy, info->HasBaseBody(), info->HasSteppedBase(), info->GetSize());
+  }
+  if (const auto icon = source->FindAttribute<QNxTemplateIconAttribute>(); icon) {
+    Ulo::New<QNxTemplateIconAttribute>(segment, copy, icon->GetBuffer());
+  }
+  return {};
+}
+
+HWxResult BringInto(const UloRef<QNxTemplate>& source, UloSegment* segment, UloRef<QNxComplexTemplate>& there) {
+  if (!source) return Fail(kNoTemplate, 206);
+  segment->ForEach([&](UloIDed& object) {
+    const UloRef<QNxComplexTemplate> known{UloRefBase(&object)};
+    if (known && known->GetGUID() == source->GetGUID()) there = known;
+  });
+  return there ? HWxResult() : CopyTo(source, segment, source->GetGUID(), there);
+}
+}  // namespace QNxTemplateUtil

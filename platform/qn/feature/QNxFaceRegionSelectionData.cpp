@@ -1,0 +1,5 @@
+#include "qn/feature/QNxFaceRegionSelectionData.h"
+
+#include "ulo/UloStream.h"
+
+ULO_REGISTER(QNxFaceRegionSelectionData)

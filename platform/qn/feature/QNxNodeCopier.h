@@ -1,0 +1,39 @@
+#pragma once
+
+#include <unordered_map>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "qn/node/QNxFragment.h"
+#include "ulo/UloCloneCommander.h"
+
+// Copies nodes, with the objects that belong to them, into a fragment of the same part or of another document.
+// References lead to the copies or to what stands in for a node; all others are left out.
+class QNxNodeCopier {
+ public:
+  using Objects = std::vector<UloRef<UloIDed>>;
+
+  QNxNodeCopier(const UloRef<QNxFragment>& from, const UloRef<QNxFragment>& to);
+
+  void StandIn(const UloRef<QNxNode>& source, const UloRef<QNxNode>& there);
+  // Parameters keep their names, or get the next free one of a dimension; expressions follow.
+  HWxResult Copy(const Objects& objects);
+  // The copy or the stand-in; null for what has none.
+  template <class T>
+  UloRef<T> CopyOf(const UloRef<T>& source) const {
+    const UloRef<T> copy = commander_.CloneOf(source);
+    return copy == source ? UloRef<T>() : copy;
+  }
+
+  // What an object refers to, but for what uses it or stands above it, and its attributes.
+  static Objects ReferencesOf(const UloRef<UloIDed>& object);
+
+ private:
+  void Register(const UloRef<QNxNode>& copy);
+  void CopyAttributes(const UloRef<QNxNode>& source);
+  void NameParameters(const Objects& objects);
+
+  UloRef<QNxFragment> to_;
+  UloCloneCommander commander_;
+  std::unordered_map<UloRef<QNxNode>, bool> standIns_;
+};

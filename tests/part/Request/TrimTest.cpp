@@ -1,0 +1,122 @@
+#include "Request/Trim/TrimRequest.h"
+
+#include <numbers>
+
+#include "qn/body/QNxBody.h"
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/SketchRequests.h"
+#include "zo/Sheets.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+
+// A sheet of 10 × 6 about the middle of the plane z = 2, and a solid whose side cuts it at x = 2.
+HWxResult MakeBodies(KVxPartDoc* document) {
+  const ZOxBODY block = Block(10, 6, 4);
+  zox::TopologyPtr top;
+  HWX_TRY(zox::FaceSheet(1, *block.Topology(), FaceAt(block, {0, 0, 2}).Index(), top));
+  const UloRef<QNxPart> part = document->GetPart();
+  HWX_TRY(document->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(top), part, false)));
+  return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 4, 8, 4, {4, 0, 2}));
+}
+
+UloRef<QNxBody> SheetOf(KVxPartDoc* document) {
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->GetType() == OWx::eSurface) return body;
+  }
+  return {};
+}
+
+// Without the part on which the point lies.
+HWxResult Create(KVxPartDoc* document, TrimData& data, const WrgPoint3d& gone, UloRef<QNxFeature>* made = nullptr) {
+  data.SetBlankBody(SheetOf(document));
+  if (data.GenerateTrimBodyForPreview()) {
+    data.SetFaceGroupsToRemove({data.GetFaceGroupForFace(FaceAt(data.GetSelectedPreviewBlankBody(), gone))});
+  }
+  SmartPtr<RQxTrimCreateRequest> create = new RQxTrimCreateRequest(&data);
+  HWX_TRY(document->ProcessChangeRequest(create));
+  if (made) *made = create->GetFeature();
+  return {};
+}
+}  // namespace
+
+TEST(Trim, CutsASurfaceWithEveryTool) {
+  const struct {
+    TrimData::EMCuttingToolType tool;
+    WrgPoint3d gone;
+    double area;
+  } cases[] = {{TrimData::E_WorkPlane, {4, 1, 2}, 30}, {TrimData::E_PartFace, {4, 1, 2}, 42},
+               {TrimData::E_PartFace, {1, 1, 2}, 18},  {TrimData::E_WireSet, {-2, 0, 2}, 60 - kPi},
+               {TrimData::E_WireSet, {4, 1, 2}, kPi},  {TrimData::E_Surface, {4, 1, 2}, 42}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.area);
+    Part part;
+    ASSERT_OK(MakeBodies(part));
+    TrimData data(part->GetPart());
+    data.SetCuttingToolType(test.tool);
+    const UloRef<QNxBody> solid = part->GetPart()->GetSolidBodies().front();
+    data.SetWorkPlane(part.Origin<QNxPlane>(L"YZ Plane"));
+    data.SetPartFace(FaceAt(solid, {2, 0, 2}));
+    data.SetToolBody(solid);
+    if (test.tool == TrimData::E_WireSet) {
+      const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+      ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
+      SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
+      path->SetSketch(sketch);
+      ASSERT_OK(path->ValidateInputs(part));  // takes the only loop
+      data.SetPathRequest(path);
+    }
+    EXPECT_EQ(data.FindSrfBlankBodiesThatXnWithToolBody(), std::vector{SheetOf(part)});
+    ASSERT_OK(Create(part, data, test.gone));
+    EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
+    ASSERT_TRUE(part->Undo());
+    EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 60, 1e-6);
+    ASSERT_TRUE(part->Redo());
+    EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
+    ExpectStored(part);
+  }
+}
+
+TEST(Trim, IsReadEditedAndReplayed) {
+  Part part;
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(MakeBodies(document));
+    TrimData data(document->GetPart());
+    data.SetCuttingToolType(TrimData::E_WorkPlane);
+    data.SetWorkPlane(part.Origin<QNxPlane>(L"YZ Plane"));
+    UloRef<QNxFeature> trim;
+    HWX_TRY(Create(document, data, {4, 1, 2}, &trim));
+
+    TrimData read(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxTrimReadRequest(&read, trim)));
+    EXPECT_EQ(read.GetCuttingToolType(), TrimData::E_WorkPlane);
+    EXPECT_EQ(read.GetBlankBody(), data.GetBlankBody());
+    EXPECT_TRUE(read.GenerateTrimBodyForPreview());
+    EXPECT_EQ(read.GetNumOfFaceGroups(), 2);
+    EXPECT_NEAR(zox::average_point(read.GetRemovableFaces().at(0)).x, 2.5, 2.4);
+    read.SetCuttingToolType(TrimData::E_PartFace);
+    read.SetPartFace(FaceAt(document->GetPart()->GetSolidBodies().front(), {2, 0, 2}));
+    EXPECT_TRUE(read.GenerateTrimBodyForPreview());
+    read.SetFaceGroupsToRemove({read.GetFaceGroupForFace(FaceAt(read.GetSelectedPreviewBlankBody(), {4, 1, 2}))});
+    read.InvertRemoveAreas();
+    return document->ProcessChangeRequest(new RQxTrimEditRequest(&read, trim));
+  });
+  EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 18, 1e-6);
+}
+
+TEST(Trim, RefusesWhatCutsNothing) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const auto create = [&](TrimData* data) { return part->ProcessChangeRequest(new RQxTrimCreateRequest(data)).Code(); };
+  EXPECT_EQ(create(nullptr), 0xE04B63C2u);
+  TrimData data(part->GetPart());
+  EXPECT_EQ(create(&data), 0xE04B63C2u);
+  data.SetCuttingToolType(TrimData::E_WorkPlane);
+  data.SetWorkPlane(part.Origin<QNxPlane>(L"XY Plane"));
+  EXPECT_TRUE(data.FindSrfBlankBodiesThatXnWithToolBody().empty());
+  EXPECT_EQ(Create(part, data, {4, 1, 2}).Code(), 0xE04B63C2u);
+  EXPECT_EQ(part->ProcessNoTxnRequest(new RQxTrimReadRequest(&data, nullptr)).Code(), 0xE04B63C4u);
+}
