@@ -4,6 +4,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RectPatternRequest.h"
+#include "yl/feature/RevolveRequest.h"
 
 namespace {
 
@@ -13,10 +14,19 @@ SmartPtr<GZxChangeRequest> New(FeatureData* data) {
   return own ? new Request(own) : nullptr;
 }
 
+template <class Request, class Data>
+SmartPtr<GZxChangeRequest> NewOnFeature(FeatureData* data) {
+  auto* own = dynamic_cast<Data*>(data);
+  return own ? new Request(own, data->GetFeature()) : nullptr;
+}
+
 // A family of features adds its row. Of several for one command the first counts that knows the input model.
 constexpr KVxCommandRequests rows[] = {
     {&HWxGuidForIFxExtrudeCmd, &New<RQxExtrudeCreateRequest, ExtrudeData>, nullptr, nullptr},
-    {&HWxGuidForIFxPatternCmd, &New<RQxPartRectPatternCreateRequest, KVxRectPatternData>, nullptr, nullptr},
+    {&HWxGuidForIFxRevolveCmd, &New<RQxRevolveCreateRequest, RevolveData>, nullptr, nullptr},
+    {&HWxGuidForIFxPatternCmd, &New<RQxPartRectPatternCreateRequest, KVxRectPatternData>,
+     &NewOnFeature<RQxPartRectPatternEditRequest, KVxRectPatternData>,
+     &NewOnFeature<RQxPartRectPatternReadDataRequest, KVxRectPatternData>},
 };
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "Main/KVxUtil.h"
 #include "browser/features/KVxClientFeatureEntry.h"
 #include "browser/geometry/KVxSketchEntry.h"
+#include "others/dy/DYxBaseFlange.h"
 #include "qn/body/QNxMesh.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
@@ -157,6 +158,8 @@ void KVxIFxClientFeature::CollectDependents(const Node& node, QNxNodeSet& nodes,
       CollectDependents(element, nodes, false, false);
     } else if (UloRef<QNxFeature>(element)) {
       nodes.Add(element);
+    } else if (const UloRef<DYxBaseFlangeFeature> flange(element); flange) {
+      if (flange->GetPlate()) nodes.Add(flange->GetPlate());
     } else {
       CollectDependents(element, nodes, withConsumed, true);
     }

@@ -1,13 +1,17 @@
 #include "Interfaces/KVxIFxObjectStyleSupport.h"
 
 #include "Main/Document/KVxPartDoc.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "gz/GZxStylesCollection.h"
 #include "gz/OWxGlobalStylesManager.h"
 #include "gz/OWxStyleRef.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxStringResource.h"
 #include "others/dy/DYxSheetMetalStyles.h"
+#include "others/yr/YRx3daView.h"
+#include "others/yr/YRxStandards.h"
 #include "qn/part/QNxPart.h"
+#include "tq/TQxSceneNode.h"
 #include "ulo/UloNotifier.h"
 
 namespace {
@@ -22,7 +26,35 @@ UloRef<GZxStylesCollection> CollectionFor(const UloRefBase& object, const wchar_
   return styles ? styles->GetStylesCollection(name) : nullptr;
 }
 
+OWxObjectDefaultsStyleEntry DefaultsOf(KVxPartDoc* document, const std::string& kind) {
+  const YRxStandardManager* standards = document->GetStandardManager();
+  const UloRef<OWxStylesStandard> standard = standards ? standards->GetCurrentStandardStyle() : nullptr;
+  const UloRef<OWxObjectDefaultsStyle> defaults = standard ? standard->ObjectDefaults() : nullptr;
+  const OWxObjectDefaultsStyleEntry* entry = defaults ? defaults->ObjectDefaultsEntry(kind) : nullptr;
+  return entry ? *entry : OWxObjectDefaultsStyleEntry();
+}
+
+// Those of all representations are drawn anew.
+void RedrawAnnotations(KVxPartDoc* document) {
+  const UloRef<KVxPartRepresentationMgr> all = document->GetRepresentationManager();
+  for (uint32_t i = 0; all && i < all->NumRepresentations(); ++i) {
+    const UloRef<TQxSceneNode> node = YLx3daFrameworkUtility().Get3daViewNode(all->GetRepresentation(i)->GetPart());
+    if (node) node->Invalidate(true, 0);
+  }
+  if (GZxSceneDoc* active = SVxDocUtil::GetActiveDocument()) active->UpdateAllViews();
+}
+
 }  // namespace
+
+void KVxIFxObjectStyleSupport::GetObjectStyle(UloRef<GZxStyle>& style, const std::string& kind) {
+  style = DefaultsOf(document_, kind).ObjectStyle();
+}
+void KVxIFxObjectStyleSupport::GetObjectLayer(UloRef<OWxLayerStyle>& layer, const std::string& kind) {
+  layer = DefaultsOf(document_, kind).Layer();
+}
+void KVxIFxObjectStyleSupport::CreateLineStyle(HQxLineStyle& style, float scale, uint32_t type, float width) {
+  style = YRxLineTypeUtil::CreateHQxLineStyle(scale, type, width);
+}
 
 void KVxIFxObjectStyleSupport::OnStyleEdited(const UloRef<GZxStyle>& style, bool rebuild) {
   if (!style) return;
@@ -31,6 +63,7 @@ void KVxIFxObjectStyleSupport::OnStyleEdited(const UloRef<GZxStyle>& style, bool
     if (document_->GetDocSubType() && !document_->IsFlatPatternDocument()) return;
     YLxSheetMetalStyleUtil::UpdateSheetMetalDefaults(document_, style);
   }
+  if (UloRef<YRxTextStyle>(style) || UloRef<YRxDimensionStyle>(style)) RedrawAnnotations(document_);
   if (rebuild) (void)UpdatePartForStyles();
 }
 

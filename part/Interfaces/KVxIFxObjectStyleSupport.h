@@ -8,6 +8,9 @@ class KVxIFxObjectStyleSupport final : public KVxDocumentQuery<IFxObjectStyleSup
   explicit KVxIFxObjectStyleSupport(KVxPartDoc* document)
       : KVxDocumentQuery(HWxGuidForIFxObjectStyleSupport(), document) {}
 
+  void GetObjectStyle(UloRef<GZxStyle>& style, const std::string& kind) override;
+  void GetObjectLayer(UloRef<OWxLayerStyle>& layer, const std::string& kind) override;
+  void CreateLineStyle(HQxLineStyle& style, float scale, uint32_t type, float width) override;
   void OnStyleEdited(const UloRef<GZxStyle>& style, bool rebuild) override;
   HWxResult UpdatePartForStyles() override;
 };

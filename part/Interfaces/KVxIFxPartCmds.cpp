@@ -2,14 +2,17 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Request/FeatureData.h"
+#include "Request/HoleData.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
+#include "others/dy/DYxSheetMetalStyles.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
 #include "others/xt/XTxNameUtil.h"
 #include "qn/feature/QNxAuxState.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
 #include "tq/KVxBodyNode.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 
@@ -113,6 +116,16 @@ template class KVxPartProfileCmd<IFxRevolveCmd>;
 template class KVxPartProfileCmd<IFxExtrudeCmd>;
 template class KVxPartEdgeCmd<IFxChamferCmd>;
 template class KVxPartEdgeCmd<IFxFilletCmd>;
+
+void KVxIFxPartHoleCmd::InitData(FeatureData* data, double length) {
+  auto* hole = dynamic_cast<HoleData*>(data);
+  if (!hole) return;
+  hole->InitUnits(true, length);
+  const UloRef<QNxPart> part(hole->GetComponent());
+  const KVxPartDoc* document = KVxPartDoc::Of(part);
+  const auto settings = document && document->IsFlatPatternDocument() ? DYxUtil::GetMetalBendSettings(part) : nullptr;
+  if (settings && settings->GetThicknessRef()) hole->SetHoleDepth(settings->GetThicknessRef()->GetName());
+}
 
 KVxCommandRequests::Request KVxIFxPartPatternCmd::GetReadRequestObject(FeatureData* data) {
   return KVxCommandRequests::Make(VirtualGuid(), &KVxCommandRequests::read, data);

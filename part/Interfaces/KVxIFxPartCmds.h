@@ -35,6 +35,7 @@ class KVxIFxPartHoleCmd final : public KVxPartTerminatedCmd<IFxHoleCmd> {
  public:
   KVxIFxPartHoleCmd() : KVxPartTerminatedCmd(HWxGuidForIFxHoleCmd()) {}
   int DefaultOperation() override { return QNxOperationEnum::E_Cut; }
+  void InitData(FeatureData* data, double length) override;
   bool IsTerminationSelectionValid(const KVxPartSelectionBase*, GZxSceneDoc*) override { return true; }
 };
 

@@ -4,7 +4,11 @@
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/KVxUtil.h"
+#include "Request/Appearance/BodyColorReq.h"
+#include "Request/Appearance/FaceColorReq.h"
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/KVxDocRequest.h"
+#include "Request/Mesh/MeshColorReq.h"
 #include "Request/PartRequests.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "browser/model/KVxBodyEntry.h"
@@ -21,6 +25,7 @@
 #include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "yl/feature/IncludeWireBodies.h"
 #include "yl/feature/Sketch3dRequests.h"
 #include "yl/select/KVxPartSelection.h"
 
@@ -129,6 +134,13 @@ class KVxCollectFeaturesSketchesVisitor final : public LHxVisitor {
   int depth_ = -1;
 };
 
+template <class Input>
+SmartPtr<GZxChangeRequest> Deletion(const Input& input, bool withDependents) {
+  const SmartPtr<RQxDeleteRequest> request = new RQxDeleteRequest(input);
+  request->SetTryToDeleteDependents(withDependents);
+  return request;
+}
+
 template <class Do>
 bool ForEachReference(const UloRef<QNxNode>& feature, Do run) {
   KVxPartDoc* document = KVxPartDoc::Of(feature);
@@ -211,6 +223,28 @@ UloRef<QNxComponentInstance> KVxIFxPartUtil::GetPreselectedInstance(const UloRef
   return occurrence ? assembly->FindInstance(occurrence.Get()->GetPath()) : nullptr;
 }
 
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateDeleteRequest(const QNxNodeSet& nodes, bool withDependents) {
+  return Deletion(nodes, withDependents);
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateDeleteRequest(const DeleteData* data, bool withDependents) {
+  return Deletion(data, withDependents);
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateFFColorChangeRequest(FFColorData* data) {
+  return new KVxFFColorChangeReq(data);
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateBodyTextureRequest(
+    const std::vector<UloRef<QNxBody>>& bodies, const TQxTextureTypePrimAttr::TextureParameters& parameters) {
+  return new RQxBodyTextureRequest(bodies, parameters);
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateBodyColorRequest(const std::vector<UloRef<QNxBody>>& bodies,
+                                                               const UloRef<GZxRenderingStyle>& style) {
+  return new RQxBodyColorRequest(bodies, style);
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateMeshColorChangeRequest(const std::vector<UloRef<QNxMeshFeature>>& meshes,
+                                                                     const std::wstring& color) {
+  return new KVxMeshColorChangeReq(meshes, color);
+}
+
 KVxIFxPartUtil::Request KVxIFxPartUtil::CreateNewSketch3dRequest(const UloRef<QNxPart>& part) {
   return new RQxNewSketch3dReq(part);
 }
@@ -224,6 +258,11 @@ KVxIFxPartUtil::Request KVxIFxPartUtil::CreateAddSketchDataToBodyManagerRequest(
   request->SetPart(part);
   request->Get3dSketches().push_back(sketch);
   return request;
+}
+KVxIFxPartUtil::Request KVxIFxPartUtil::CreateIncludeWireBodiesRequest(const UloRef<QNxSketch3d>& sketch,
+                                                                       const std::vector<ZOxENTITY>& entities,
+                                                                       bool fixed) {
+  return new RQxIncludeWireBodiesReq(sketch, entities, fixed);
 }
 KVxIFxPartUtil::Request KVxIFxPartUtil::CreateBrowserReorderSurgeryRequest() { return new RQxDoBrowserReorderSurgery; }
 void KVxIFxPartUtil::SetBrowserReorderSurgeryData(GZxChangeRequest* request, const UloRef<QNxComplexTemplate>& part,

@@ -17,10 +17,21 @@ class KVxIFxPartUtil final : public UloStaticInterfaceOf<IFxPartUtil> {
   UloRef<QNxPart> GetPart(GZxSceneDoc* document) override;
   bool IsPartColorAsMaterial(GZxSceneDoc* document) override;
   UloRef<QNxComponentInstance> GetPreselectedInstance(const UloRefBase& object) override;
+  Request CreateDeleteRequest(const QNxNodeSet& nodes, bool withDependents) override;
+  Request CreateDeleteRequest(const DeleteData* data, bool withDependents) override;
+  Request CreateFFColorChangeRequest(FFColorData* data) override;
+  Request CreateBodyTextureRequest(const std::vector<UloRef<QNxBody>>& bodies,
+                                   const TQxTextureTypePrimAttr::TextureParameters& parameters) override;
+  Request CreateBodyColorRequest(const std::vector<UloRef<QNxBody>>& bodies,
+                                 const UloRef<GZxRenderingStyle>& style) override;
+  Request CreateMeshColorChangeRequest(const std::vector<UloRef<QNxMeshFeature>>& meshes,
+                                       const std::wstring& color) override;
   Request CreateNewSketch3dRequest(const UloRef<QNxPart>& part) override;
   UloRef<QNxSketch3d> GetNewSketch3d(GZxChangeRequest* request) override;
   Request CreateAddSketchDataToBodyManagerRequest(const UloRef<QNxPart>& part,
                                                   const UloRef<QNxSketch3d>& sketch) override;
+  Request CreateIncludeWireBodiesRequest(const UloRef<QNxSketch3d>& sketch, const std::vector<ZOxENTITY>& entities,
+                                         bool fixed) override;
   Request CreateBrowserReorderSurgeryRequest() override;
   void SetBrowserReorderSurgeryData(GZxChangeRequest* request, const UloRef<QNxComplexTemplate>& part,
                                     const UloRef<QNxNode>& first, const UloRef<QNxNode>& last,

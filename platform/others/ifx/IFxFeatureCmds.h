@@ -55,7 +55,11 @@ class IFxTerminatedFeatureCmd : public IFxVolumeFeatureCmd {
                                      TQxScenePath& path) = 0;
   virtual bool IsTerminationSelectionValid(const KVxPartSelectionBase* selection, GZxSceneDoc* document) = 0;
 };
-class IFxHoleCmd : public IFxTerminatedFeatureCmd {};
+class IFxHoleCmd : public IFxTerminatedFeatureCmd {
+ public:
+  // The lengths of a new hole, in the units of its document. In a sheet it is as deep as that is thick.
+  virtual void InitData(FeatureData* data, double length) = 0;
+};
 
 class IFxRevolveCmd : public IFxTerminatedFeatureCmd {
  public:

@@ -6,10 +6,15 @@
 #include "hwx/IFxInterface.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/part/QNxOccurrence.h"
+#include "tq/TQxPrimAttributes.h"
+#include "zo/ZOxENTITY.h"
 
+class DeleteData;
+class FFColorData;
 class GZxChangeRequest;
 class GZxCompositChangeRequest;
 class GZxMaterialStyle;
+class GZxRenderingStyle;
 class GZxSceneDoc;
 class GZxSelection;
 class HWxGUID;
@@ -20,11 +25,11 @@ class QNxAssembly;
 class QNxBody;
 class QNxComponentInstance;
 class QNxFeature;
+class QNxMeshFeature;
 class QNxNode;
 class QNxPart;
 class QNxSketch3d;
 class QNxTranslatorCreateIFOHelper;
-class ZOxBODY;
 
 // A body at its place in an assembly
 struct KVxReplacedBody {
@@ -71,10 +76,22 @@ class IFxPartUtil : public IFxStaticInterface {
   virtual UloRef<QNxComponentInstance> GetPreselectedInstance(const UloRefBase& object) = 0;
 
   // Requests for the caller to run. Those that were made by another function are filled and read here.
+  virtual Request CreateDeleteRequest(const QNxNodeSet& nodes, bool withDependents) = 0;
+  virtual Request CreateDeleteRequest(const DeleteData* data, bool withDependents) = 0;
+  virtual Request CreateFFColorChangeRequest(FFColorData* data) = 0;  // takes the data over
+  virtual Request CreateBodyTextureRequest(const std::vector<UloRef<QNxBody>>& bodies,
+                                           const TQxTextureTypePrimAttr::TextureParameters& parameters) = 0;
+  virtual Request CreateBodyColorRequest(const std::vector<UloRef<QNxBody>>& bodies,
+                                         const UloRef<GZxRenderingStyle>& style) = 0;
+  virtual Request CreateMeshColorChangeRequest(const std::vector<UloRef<QNxMeshFeature>>& meshes,
+                                               const std::wstring& color) = 0;
   virtual Request CreateNewSketch3dRequest(const UloRef<QNxPart>& part) = 0;
   virtual UloRef<QNxSketch3d> GetNewSketch3d(GZxChangeRequest* request) = 0;
   virtual Request CreateAddSketchDataToBodyManagerRequest(const UloRef<QNxPart>& part,
                                                           const UloRef<QNxSketch3d>& sketch) = 0;
+  // Draws the edges of bodies in the sketch, as fixed curves or as ones that can be moved.
+  virtual Request CreateIncludeWireBodiesRequest(const UloRef<QNxSketch3d>& sketch,
+                                                 const std::vector<ZOxENTITY>& entities, bool fixed) = 0;
   virtual Request CreateBrowserReorderSurgeryRequest() = 0;
   virtual void SetBrowserReorderSurgeryData(GZxChangeRequest* request, const UloRef<QNxComplexTemplate>& part,
                                             const UloRef<QNxNode>& first, const UloRef<QNxNode>& last,

@@ -14,11 +14,17 @@ class GZxMaterialStyle;
 class GZxRenderingStyle;
 class GZxSceneDoc;
 class GZxStyle;
+class OWxLayerStyle;
 class UloIDed;
+struct HQxLineStyle;
 
 // What the modules that edit styles ask of a document.
 class IFxObjectStyleSupport : public IFxInterface {
  public:
+  // What the drafting standard in use gives to new objects of a kind; null when it says nothing of them.
+  virtual void GetObjectStyle(UloRef<GZxStyle>& style, const std::string& kind) = 0;
+  virtual void GetObjectLayer(UloRef<OWxLayerStyle>& layer, const std::string& kind) = 0;
+  virtual void CreateLineStyle(HQxLineStyle& style, float scale, uint32_t type, float width) = 0;
   // Tells of the change. The thickness of a sheet-metal part follows its rule.
   virtual void OnStyleEdited(const UloRef<GZxStyle>& style, bool rebuild) = 0;
   virtual HWxResult UpdatePartForStyles() = 0;

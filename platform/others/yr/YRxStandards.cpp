@@ -1,6 +1,6 @@
 #include "others/yr/YRxStandards.h"
 
-#include "ulo/UloStream.h"
-
 ULO_REGISTER(YRxStandardManager)
 ULO_REGISTER(YRxLineStyleManager)
+ULO_REGISTER(YRxTextStyle)
+ULO_REGISTER(YRxDimensionStyle)

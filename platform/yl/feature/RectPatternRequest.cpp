@@ -1,5 +1,6 @@
 #include "yl/feature/RectPatternRequest.h"
 
+#include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -23,8 +24,21 @@ const RequestFacts RQxPartRectPatternCreateRequest::facts{.name = L"Create Recta
                                                           .noPart = kNoPart,
                                                           .objectType = 0x5F01000,
                                                           .kind = QNxRectangularArray::g_guid};
+const RequestFacts RQxPartRectPatternEditRequest::facts{.name = L"Edit Rectangular Pattern",
+                                                        .identity = 0x604BF229,
+                                                        .fail = Fail,
+                                                        .noInput = kNothing,
+                                                        .noPart = kNoPart,
+                                                        .kind = QNxRectangularArray::g_guid};
+const RequestFacts RQxPartRectPatternReadDataRequest::facts{.name = L"Read Rectangular Pattern",
+                                                            .identity = 0x604BF22A,
+                                                            .fail = Fail,
+                                                            .noInput = kNothing,
+                                                            .noPart = kNoPart,
+                                                            .kind = QNxRectangularArray::g_guid};
 
 KVX_REGISTER_REQUEST(RQxPartRectPatternCreateRequest)
+KVX_REGISTER_REQUEST(RQxPartRectPatternEditRequest)
 
 void KVxRectPatternData::Keys(YLxLine& line, bool) {
   line(L"Features", features_);
@@ -44,18 +58,25 @@ UloRef<QNxFeature> KVxRectPatternData::MakeFeature(const UloRef<QNxTemplate>& ma
 
 void KVxRectPatternData::States(FeatureStates& states) {
   const UloRef<QNxRectangularPattern> pattern(states.Feature());
-  if (!states.IsReading()) {
+  if (states.IsReading()) {
+    features_ = pattern->GetParticipants();
+  } else {
     if (features_.empty() || std::ranges::count(features_, UloRef<QNxNode>()) || !rows_[0].direction) {
       return states.Try(Fail(kNothing, 44));
     }
-    pattern->SetParticipants(features_);
+    if (pattern->GetParticipants() != features_) pattern->SetParticipants(features_);
   }
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
-    if (!states.IsReading() && !row.direction) continue;
+    if (!states.IsReading() && !row.direction) {
+      for (const size_t position : {kDirection, kCount, kSpacing}) states.Clear(i * kSecond + position);
+      continue;
+    }
     states.Reference(i * kSecond + kDirection, row.direction);
     states.Parameter(i * kSecond + kCount, row.count, QNxUnitConstant());
     states.Parameter(i * kSecond + kSpacing, row.spacing, QNxUnitMeter());
   }
-  if (states.IsCreating()) RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
+  if (states.IsReading()) return;
+  if (const auto dimensions = pattern->GetDimInfoState()) dimensions->ClearDimInfos();
+  RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
 }

@@ -36,3 +36,5 @@ class KVxRectPatternData : public InputModel {
 
 // Registers the pattern.
 KVX_FEATURE_REQUEST(RQxPartRectPatternCreateRequest, FeatureCreateRequest<KVxRectPatternData>, GZxChangeRequest);
+KVX_FEATURE_REQUEST(RQxPartRectPatternEditRequest, FeatureEditRequest<KVxRectPatternData>, GZxChangeRequest);
+KVX_FEATURE_REQUEST(RQxPartRectPatternReadDataRequest, FeatureReadRequest<KVxRectPatternData>, GZxNoTxnRequest);

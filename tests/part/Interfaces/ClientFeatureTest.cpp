@@ -2,11 +2,13 @@
 
 #include "browser/features/KVxClientFeatureEntry.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "others/dy/DYxBaseFlange.h"
 #include "part/browser/BodyViewTest.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
+#include "support/RequestChecks.h"
 #include "tq/TQxCustomGraphicsNode.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -163,6 +165,16 @@ TEST_F(ClientFeatures, AreDeletedAndSuppressedWithTheirElements) {
   EXPECT_TRUE(api.PropagateSuppression({gear}, back, false));
   for (const Node& node : QNxNodes{gear, tooth, block}) EXPECT_TRUE(back.Contains(node));
   EXPECT_FALSE(api.IsSuppressedByClientFeature(block, owner));
+}
+
+TEST_F(ClientFeatures, CountThePlateOfABaseFlangeAsTheirFeature) {
+  const auto flange = Make<DYxBaseFlangeFeature>(), empty = Make<DYxBaseFlangeFeature>();
+  flange->SetPlate(UloRef<QNxFeature>(Feature(0)));
+  for (const Node& element : QNxNodes{flange, empty, Feature(1)}) gear->AddElement(element, false, true, true, true);
+  QNxNodeSet features;
+  api.CollectDependents(gear, features, false, true);
+  EXPECT_EQ(features.Nodes(), (QNxNodes{Feature(0), Feature(1)}));
+  ExpectStored(part);
 }
 
 TEST_F(ClientFeatures, HaveTheGraphicsOfTheirAddIn) {

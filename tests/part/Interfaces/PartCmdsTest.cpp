@@ -1,8 +1,10 @@
 #include "others/ifx/IFxFeatureCmds.h"
 
 #include "Request/FeatureData.h"
+#include "Request/HoleData.h"
 #include "gz/GZxSelectionSet.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "others/dy/DYxSheetMetalStyles.h"
 #include "qn/feature/QNxAuxState.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/sketch/QNxSketch.h"
@@ -54,6 +56,19 @@ TEST_F(PartCmds, MakeTheRequestsOfTheirInputModels) {
   rows.SetFeaturesToPattern({block});
   rows.SetRow(0, {QNx::Make<QNxLine3>(block->GetFragment(), WrgLineSeg3d({0, 0, 0}, {1, 0, 0})), L"3", L"5 cm"});
   ASSERT_OK(part->ProcessChangeRequest(pattern.GetRequestObject(&rows)));
+  ExpectVolumes(part, {3 * 32.0});
+
+  FeatureDataOf<KVxRectPatternData> read(part->GetPart());
+  read.SetFeature(part->GetPart()->GetAllFeatures().back());
+  ASSERT_OK(pattern.GetReadRequestObject(&read)->Execute(part));
+  EXPECT_EQ(read.GetFeaturesToPattern(), QNxNodes{block});
+  EXPECT_EQ(read.GetRows()[0].direction, rows.GetRows()[0].direction);
+  EXPECT_FALSE(read.GetRows()[1].direction);
+  read.SetRow(1, {QNx::Make<QNxLine3>(block->GetFragment(), WrgLineSeg3d({0, 0, 0}, {0, 1, 0})), L"2", L"5 cm"});
+  ASSERT_OK(part->ProcessChangeRequest(pattern.GetEditRequestObject(&read)));
+  ExpectVolumes(part, {6 * 32.0});
+  read.SetRow(1, {});
+  ASSERT_OK(part->ProcessChangeRequest(pattern.GetEditRequestObject(&read)));
   ExpectVolumes(part, {3 * 32.0});
 
   FeatureDataOf<ExtrudeData> data(part->GetPart());
@@ -126,4 +141,20 @@ TEST_F(PartCmds, GiveFeaturesMoreInputs) {
   features.SetRolledComponentNode(&data, nullptr, bodyNode);
   EXPECT_EQ(data.GetComponentNode(false), bodyNode);
   EXPECT_EQ(data.GetComponentNode(true), bodyNode);
+}
+
+TEST_F(PartCmds, StartHolesInTheUnitsOfThePart) {
+  auto& holes = Get<IFxHoleCmd>(HWxGuidForIFxHoleCmd());
+  FeatureDataOf<HoleData> hole(part->GetPart());
+  holes.InitData(nullptr, 1);
+  holes.InitData(&hole, 1);
+  EXPECT_EQ(hole.GetHoleDepth(), L"10.000 mm");
+  const auto thickness = QNx::Make<QNxReal>(block->GetFragment(), L"Thickness", 0.2, false, false);
+  Ulo::New<DYxUserSettingsAttribute>(Ulo::SegmentOf(block), part->GetPart(), thickness);
+  holes.InitData(&hole, 2);
+  EXPECT_EQ(hole.GetHoleDepth(), L"20.000 mm") << "a part without a flat pattern is no sheet";
+  part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+  holes.InitData(&hole, 2);
+  EXPECT_EQ(hole.GetHoleDepth(), L"Thickness");
+  EXPECT_EQ(hole.GetHoleDiameter(), L"20.000 mm");
 }

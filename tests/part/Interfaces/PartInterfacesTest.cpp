@@ -26,17 +26,20 @@
 #include "others/oy/OYxCollector.h"
 #include "others/wv/WVxDataAnalyst.h"
 #include "others/xj/XJxBOM.h"
+#include "others/xt/FFColorData.h"
 #include "others/yr/YRx3DAnnotation.h"
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/node/OWxObjectNameKey.h"
+#include "qn/sketch/QNxCurves3.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "tq/KVxBodyNode.h"
@@ -45,6 +48,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/DeleteData.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/TQxSelection.h"
 #include "zo/UloKernelEntityContainer.h"
@@ -395,6 +399,51 @@ TEST_F(PartInterfaces, HandOutRequests) {
   EXPECT_FALSE(util.GetNewSketch3d(reorder.Get()) || util.GetNewSketch3d(nullptr));
   EXPECT_FALSE(part->ProcessChangeRequest(util.CreateNewSketch3dRequest(nullptr)).IsOk());
   EXPECT_FALSE(part->ProcessChangeRequest(util.CreateUpdateActiveMatStyleRequest(nullptr)).IsOk());
+}
+
+TEST_F(PartInterfaces, HandOutRequestsThatDrawEdges) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  ASSERT_OK(Replay(
+      part, {L"RQxCircByCtrReq | Center = DoubleVect 3 0 | Radius = Double 2 |; 10", L"NFxProfileCreateReq |; 11",
+             LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1 |; 12)"}));
+  const UloRef<QNxBody> cylinder = part->GetPart()->GetAllFeatures().back()->GetOutputBody();
+  const SmartPtr<GZxChangeRequest> draw = util.CreateNewSketch3dRequest(part->GetPart());
+  ASSERT_OK(part->ProcessChangeRequest(draw));
+  const UloRef<QNxSketch3d> sketch = util.GetNewSketch3d(draw.Get());
+  const std::vector<ZOxENTITY> all{cylinder->GetModelerBody(), MakeBlock()->GetOutputBody()->GetModelerBody()};
+  ASSERT_OK(part->ProcessChangeRequest(util.CreateIncludeWireBodiesRequest(sketch, all, true)));
+  size_t circles = 0, lines = 0;
+  for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) {
+    if (UloRef<QNxPoint3>(geometry)) continue;
+    EXPECT_TRUE(geometry->IsGrounded());
+    const UloRef<QNxArc3> circle(geometry);
+    circles += circle && circle->IsCircle();
+    lines += !!UloRef<QNxLine3>(geometry);
+  }
+  EXPECT_EQ(circles, 2u);
+  EXPECT_EQ(lines, 12u);
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateIncludeWireBodiesRequest(nullptr, all, true)).IsOk());
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateIncludeWireBodiesRequest(sketch, {}, true)).IsOk());
+}
+
+TEST_F(PartInterfaces, HandOutRequestsThatDelete) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock();
+  ASSERT_OK(part->ProcessChangeRequest(util.CreateDeleteRequest(QNxNodeSet{first}, true)));
+  EXPECT_EQ(part->GetPart()->GetAllFeatures(), std::vector{second});
+  const DeleteData data(QNxNodeSet{second});
+  ASSERT_OK(part->ProcessChangeRequest(util.CreateDeleteRequest(&data, false)));
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateDeleteRequest(static_cast<DeleteData*>(nullptr), true)).IsOk());
+}
+
+TEST_F(PartInterfaces, HandOutRequestsThatColor) {
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const std::vector<UloRef<QNxBody>> bodies{MakeBlock()->GetOutputBody()};
+  EXPECT_OK(part->ProcessChangeRequest(util.CreateBodyColorRequest(bodies, nullptr)));
+  EXPECT_OK(part->ProcessChangeRequest(util.CreateBodyTextureRequest(bodies, {})));
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateFFColorChangeRequest(new FFColorData)).IsOk());
+  EXPECT_FALSE(part->ProcessChangeRequest(util.CreateMeshColorChangeRequest({}, L"As Part")).IsOk());
 }
 
 TEST_F(PartInterfaces, TellWhatIsEditedAndShown) {

@@ -5,11 +5,14 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxSheetMetalStyles.h"
 #include "others/ow/OWxPropertyManager.h"
+#include "others/yr/YRx3daView.h"
+#include "others/yr/YRxStandards.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
+#include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloTransaction.h"
 
@@ -78,6 +81,46 @@ TEST_F(StyleSupport, SheetMetalFollowsItsRule) {
   EXPECT_EQ(rule->GetValue(Rule::E_Thickness), L"0.120 in");
   transaction.Commit();
   ExpectStored(part);
+}
+
+TEST_F(StyleSupport, ObjectsLookAsTheStandardInUseSays) {
+  auto& objects = Get<IFxObjectStyleSupport>(HWxGuidForIFxObjectStyleSupport());
+  UloRef<GZxStyle> style = part->GetMaterialStyle();
+  UloRef<OWxLayerStyle> layer;
+  objects.GetObjectStyle(style, "Note");
+  EXPECT_FALSE(style) << "no standard is in use";
+
+  UloTransaction transaction(L"standard");
+  UloSegment* segment = Ulo::SegmentOf(part->GetStandardManager());
+  const UloRef<YRxTextStyle> text(Ulo::New<YRxTextStyle>(segment, L"Text"));
+  const UloRef<OWxLayerStyle> notes(Ulo::New<OWxLayerStyle>(segment, L"Notes"));
+  const UloRef<OWxObjectDefaultsStyle> defaults(Ulo::New<OWxObjectDefaultsStyle>(segment, L"Defaults"));
+  const UloRef<OWxStylesStandard> standard(Ulo::New<OWxStylesStandard>(segment, L"Standard"));
+  defaults->SetObjectDefaultsEntry("Note", {text, notes});
+  part->GetStandardManager()->SetCurrentStandardStyle(standard);
+  objects.GetObjectLayer(layer, "Note");
+  EXPECT_FALSE(layer) << "it has no defaults";
+  standard->SetObjectDefaults(defaults);
+  transaction.Commit();
+  ExpectStored(part);
+
+  auto& opened = Get<IFxObjectStyleSupport>(HWxGuidForIFxObjectStyleSupport());
+  opened.GetObjectStyle(style, "Note");
+  opened.GetObjectLayer(layer, "Note");
+  ASSERT_TRUE(style && layer);
+  EXPECT_EQ(style->GetStyleName(), L"Text");
+  EXPECT_EQ(layer->GetStyleName(), L"Notes");
+  opened.GetObjectLayer(layer, "Dimension");
+  EXPECT_FALSE(layer);
+
+  const auto view = QNx::Make<YRx3daView>(part->GetPart()->GetFragment());
+  Ulo::New<YRx3daViewAttr>(part->GetRVSegment(), part->GetPart(), view);
+  const auto node = YLx3daViewNode::BuildSceneNode(part->GetPart(), view);
+  const uint32_t before = node->Invalidations();
+  opened.OnStyleEdited(part->GetMaterialStyle(), false);
+  EXPECT_EQ(node->Invalidations(), before);
+  opened.OnStyleEdited(style, false);
+  EXPECT_EQ(node->Invalidations(), before + 1);
 }
 
 TEST_F(StyleSupport, StylesComeFromAnotherDocument) {

@@ -128,6 +128,23 @@ TEST(RectangularPattern, RepeatsWhatFeaturesAddAndRemove) {
   }
 }
 
+TEST(RectangularPattern, IsEditedByALine) {
+  const std::wstring rows =
+      LR"(Features = UloRefVect 13.1 | Origin Direction = String "X Axis" | Count = String "2" | )"
+      LR"(Spacing = String "5 cm")";
+  const std::wstring second =
+      LR"( | Origin Second Direction = String "Y Axis" | Second Count = String "3" | Second Spacing = String "5 cm")";
+  const std::wstring made = L"Create Rectangular Pattern | " + rows + L" |; 30",
+                     edit = L"Edit Rectangular Pattern | Feature = UloRef 31.1 | " + rows;
+  const Lines wider = {made, edit + second + L" |; 40"}, narrower = {wider[0], wider[1], edit + L" |; 41"};
+  for (const auto& [lines, volume] : {std::pair(wider, 6 * 32.0), std::pair(narrower, 2 * 32.0)}) {
+    Part part;
+    ExpectReplays(part, [&lines = lines](KVxPartDoc* document) { return ReplayAfterStart(document, lines); });
+    ExpectVolumes(part, {volume});
+    ExpectStored(part);
+  }
+}
+
 TEST(Extrusion, RefusesWhatItCannotDo) {
   const std::wstring open = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 |; 30";
   const std::wstring pattern = L"Create Rectangular Pattern | Features = UloRefVect 13.1 | ";

@@ -38,7 +38,7 @@ void ExpectThreaded(KVxPartDoc* document, double from, double to) {
   ASSERT_TRUE(mark);
   EXPECT_EQ(mark->text, L"M10x1.25");
   // The surface begins at the foot of the pin, its axis may point up or down.
-  const auto [low, high] = std::minmax(std::abs(mark->numbers[0]), std::abs(mark->numbers[1]));
+  const auto [low, high] = std::minmax({std::abs(mark->numbers[0]), std::abs(mark->numbers[1])});
   EXPECT_NEAR(low, from, 1e-9);
   EXPECT_NEAR(high, to, 1e-9);
   EXPECT_NEAR(mark->numbers[2], 0.125, 1e-9);

@@ -300,3 +300,12 @@ TEST(WireRequests, ASharedSketchServesAnEarlierFeature) {
   ExpectVolumes(part, {8 * kPi, 12 * kPi});
   ExpectStored(part);
 }
+
+TEST(IncludedWires, AreDrawnByALine) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    HWX_TRY(ReplayAfterBlock(document, {L"RQxNewSketch3dReq |; 20"}));
+    return Replay(document, {L"RQxIncludeWireBodiesReq | Sketch = UloRef 21.1 | Edges = ENTITYVect @2,0,0 @4,2,0 | "
+                             L"Fixed = Bool true |; 21"});
+  });
+}

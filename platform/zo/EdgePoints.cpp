@@ -1,0 +1,35 @@
+#include "zo/EdgePoints.h"
+
+#include <BRepAdaptor_Curve.hxx>
+
+#include "zo/Geometry.h"
+#include "zo/Kernel.h"
+
+namespace zox {
+
+std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count) {
+  const std::uint32_t index = edge.Index();
+  if (index == kNoIndex || count < 2) return {};
+  const TopologyPtr body = edge.Topology();
+  const TopoDS_Edge& shape = body->Kernel().edges[index];
+  if (shape.IsNull()) return {};
+  std::vector<WrgPoint3d> points;
+  const bool walked = Attempt([&]() -> HWxResult {
+    const BRepAdaptor_Curve curve(shape);
+    const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
+    for (std::size_t i = 0; i < count; ++i) {
+      const gp_Pnt at = curve.Value(first + length * static_cast<double>(i) / static_cast<double>(count - 1));
+      points.emplace_back(at.X(), at.Y(), at.Z());
+    }
+    return {};
+  });
+  if (!walked) return {};
+  // Edges meet in their vertices exactly.
+  WrgPoint3d start = edge_start_position(edge), end = edge_end_position(edge);
+  if ((points.front() - start).length() > (points.front() - end).length()) std::swap(start, end);
+  points.front() = start;
+  points.back() = end;
+  return points;
+}
+
+}  // namespace zox

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "wrg/WrgPoint3d.h"
+#include "zo/ZOxENTITY.h"
+
+namespace zox {
+
+// At equal steps along an edge, with both of its ends; those of a closed edge are one point. None of an edge that is
+// gone.
+std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count);
+
+}  // namespace zox
