@@ -125,7 +125,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   GZxSelectionSet* GetPreSelectionSet() const { return selectionSets_.GetPreSelectionSet(); }
   GZxSelectionSet* GetPreviewSelectionSet() const { return previewSet_.Get(); }
   GZxSelectionSet* GetDrawSelectionSet() const { return drawSet_.Get(); }
-  bool IsLWResolvedState() const { return false; }
+  bool IsLWResolvedState() const { return false; }  // opened by an assembly for its looks only; parts open whole here
 
   // Requests; whether one is part of another follows from that one running.
   HWxResult ProcessChangeRequest(SmartPtr<GZxChangeRequest> request, bool = false, bool = false);
@@ -148,7 +148,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   // From here on requests can be undone.
   void StartTransacting();
   bool IsTransacting() const;
-  void CreateLinkManager() {}
+  void CreateLinkManager() {}  // keeps the links of a host's clipboard to the document; there are none here
 
   // Embedded and linked documents
   using Position = std::size_t;  // 0: none

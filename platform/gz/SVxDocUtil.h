@@ -31,5 +31,4 @@ class SVxDocUtil {
 
   static void UpdateViews();
   static void CloseUnreferencedDocuments(void*);
-  static bool IsSubstitute(GZxSceneDoc* document) { return false; }
 };

@@ -84,7 +84,7 @@ class NFxCommandCtx : public YLxTargetCtx {
   bool Attach(const UloRef<QNxPart>& part, const QNxOccurrencePath& occurrence, const UloRef<QNxPlanarSketch>& sketch,
               const TQxScenePath* path, bool);
   UloRef<QNxPlanarSketch> GetSketch() const override;
-  bool DetachRSInstance(bool) { return true; }
+  bool DetachRSInstance(bool) { return true; }  // ends the editing of a sketch block, which only a host begins
 
   bool flags[4] = {};  // of the client's sketch commands
 };

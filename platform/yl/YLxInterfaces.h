@@ -26,6 +26,7 @@ class IFxSceneAccessUtil : public IFxInterface {
 
 class IFxDocumentData : public IFxInterface {
  public:
+  // Whether the user wants moved faces to be checked more thoroughly: an option that a host keeps for the document.
   virtual bool GetAdvFeatValidationOption() = 0;
 };
 

@@ -43,17 +43,24 @@ UloRef<QNxFeature> MakerOfFaces(const UloRef<QNxFeature>& feature) {
   return UloRef<QNxFeature>(patterns ? patterns->NodeFor(feature) : nullptr);
 }
 
+// Those that became of what the feature made.
+std::vector<ZOxBODY> BodiesOf(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
+  std::set<uint32_t> ids;
+  for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
+    if (body) QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), ids);
+  }
+  std::vector<ZOxBODY> bodies;
+  for (const uint32_t id : ids) {
+    for (const ZOxBODY& body : part->GetBody(id)->GetModelerBodies()) bodies.push_back(body);
+  }
+  return bodies;
+}
+
 std::vector<ZOxFACE> FacesOf(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
   const UloRef<QNxFeature> maker = MakerOfFaces(feature);
-  std::set<uint32_t> bodies;
-  for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
-    QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), bodies);
-  }
   std::vector<ZOxFACE> faces;
-  for (const uint32_t id : bodies) {
-    for (const ZOxBODY& body : part->GetBody(id)->GetModelerBodies()) {
-      if (maker) QNxFeatureFaces::GetFeatureFaces(maker, body, faces);
-    }
+  for (const ZOxBODY& body : BodiesOf(part, feature)) {
+    if (maker) QNxFeatureFaces::GetFeatureFaces(maker, body, faces);
   }
   return faces;
 }
@@ -143,8 +150,11 @@ HWxResult KVxFFColorChangeReq::InitFromTranscript(GZxSceneDoc* document, const s
   input_->SetFeature(feature_);
   input_->SetAlignsTexture(alignTexture_);
 
-  std::vector<ZOxBODY> bodies;
-  part->GetModelerBodies(bodies);
+  // Where bodies lie in one place, a face is that of the feature.
+  std::vector<ZOxBODY> bodies, all;
+  if (feature_) bodies = BodiesOf(part, feature_);
+  part->GetModelerBodies(all);
+  bodies.insert(bodies.end(), all.begin(), all.end());
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   HWX_TRY(transcript.GetENTITYVect(line, L"Faces", bodies, faces_));
   const TQxScenePath path = TQxScenePath::To(node);

@@ -49,8 +49,9 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetVisible(visible);
   attribute->SetEditable(editable);
   attribute->SetHighlightWithFeature(highlight);
-  QNxBrowserUtil::AppendNestedBrowserChild(UloRef<QNxNode>(this), node);
+  // Heard first, so that the feature leaves the bodies that the element uses up: it stood below the element there.
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
+  QNxBrowserUtil::AppendNestedBrowserChild(UloRef<QNxNode>(this), node);
   return true;
 }
 

@@ -35,6 +35,7 @@ class QNxIFxDesel : public UloInterfaceOf<IFxDesel> {
   QNxIFxDesel() : UloInterfaceOf(HWxGuidForIFxDesel()) {}
 
   bool IsPartFactoryDesel() override;
+  // Members here are locked and follow their row: only a host lets one be changed by itself.
   bool IsCustomMember() override { return false; }
   bool IsCustomUKestrelMember() override { return false; }
   bool IsPartMemberDesel() override;

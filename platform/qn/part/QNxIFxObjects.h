@@ -40,6 +40,7 @@ class QNxIFxCompInterface : public UloInterfaceOf<Interface> {
 class QNxIFxQueryCompInterface : public QNxIFxCompInterface<IFxQueryCompInterface> {
  public:
   QNxIFxQueryCompInterface() : QNxIFxCompInterface(HWxGuidForIFxQueryCompInterface()) {}
+  // A host looks it up among those that its users have published; here nothing publishes any.
   UloRef<QNxNode> GetNode(const QNxInterfaceId&) override { return nullptr; }
 };
 class QNxIFxManageCompInterface : public QNxIFxCompInterface<IFxManageCompInterface> {
@@ -54,7 +55,7 @@ class IFxMeshContext : public IFxInterface {
 class QNxIFxMeshContext : public UloInterfaceOf<IFxMeshContext> {
  public:
   QNxIFxMeshContext() : UloInterfaceOf(HWxGuidForIFxMeshContext()) {}
-  void* GetRozaVozadContext() override { return nullptr; }
+  void* GetRozaVozadContext() override { return nullptr; }  // a host's mesh library has one; the one here needs none
 };
 
 // Those that a document only has

@@ -45,13 +45,13 @@ HWxResult ColorBody(KVxPartDoc* document, const wchar_t* name) {
 }
 // Of the feature, or of the faces when there are any.
 HWxResult ColorFeature(KVxPartDoc* document, const std::wstring& name, const std::vector<ZOxFACE>& faces = {},
-                       bool align = false) {
+                       bool align = false, const UloRef<QNxFeature>& feature = {}) {
   auto* data = new FFColorData;
   FFColorInfo* info = nullptr;
   FFColorInfo::make(faces.empty() ? E_FeatureColor : E_FaceColor, name, info);
   data->SetFFColorInfo(info);
   data->SetComponent(document->GetPart());
-  data->SetFeature(FeatureOf(document));
+  data->SetFeature(feature ? feature : FeatureOf(document));
   data->SetAlignsTexture(align);
   for (const ZOxFACE& face : faces) {
     data->GetFaceSelectionSet()->Add(
@@ -130,6 +130,25 @@ TEST_F(Colors, OfFacesGoWithThemIntoAnotherBody) {
   both.SetOperation(CombineData::E_Join);
   ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&both)));
   EXPECT_EQ(ShownColors(part, stud), "- 5, Blue 1, Green 5");
+}
+
+TEST_F(Colors, GoToTheSameOfTwoEqualBlocksInAReplay) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {9, 9, 9})));
+  }
+  const ZOxFACE face = zox::get_all_faces(LastBody(part)->GetModelerBody()).front();
+  ASSERT_OK(ColorFeature(part, L"Blue", {face}, false, part->GetPart()->GetAllFeatures().back()));
+  transcript->StopRecording();
+  ASSERT_EQ(ShownColors(part, LastBody(part)), "- 5, Blue 1");
+  part.Close();
+
+  Part other;  // its features have other ids
+  AddStyles(other);
+  ASSERT_OK(transcript->ReplayLines(transcript->RecordedLines(), other));
+  EXPECT_EQ(ShownColors(other, other->GetPart()->GetBodies().front()), "- 6");
+  EXPECT_EQ(ShownColors(other, LastBody(other)), "- 5, Blue 1");
 }
 
 TEST_F(Colors, OfBodiesFollowTheDesignViews) {

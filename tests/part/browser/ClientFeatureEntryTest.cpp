@@ -82,6 +82,25 @@ TEST_F(ClientFeatureEntry, AnElementLeavesItsPlaceToItsOwner) {
   EXPECT_TRUE(EntryOf(element)->StateFlagIsSet(KVxEntryBase::kBelowStopNode)) << "with its owner";
 }
 
+TEST_F(ClientFeatureEntry, HoldsAFeatureThatUsesUpABodyOfItsOwn) {
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  const std::vector<UloRef<QNxFeature>> elements = {Feature(0), Feature(1), Feature(3)};
+  for (const UloRef<QNxFeature>& element : elements) feature->AddElement(element, false, true, true, true);
+  for (const UloRef<QNxFeature>& element : elements) EXPECT_TRUE(EntryOf(feature)->AlreadyChild(EntryOf(element)));
+  ASSERT_TRUE(Update().IsOk());
+  EXPECT_EQ(Tree(), R"(
+Solid Bodies(2)
+  Solid3
+    Base3
+  Solid1
+    Gear
+      Base1
+      [Base2]
+      Combine1
+        Solid2
+Base3)");
+}
+
 TEST_F(ClientFeatureEntry, TheDocumentLearnsWhichAddInIsMeant) {
   EntryOf(feature)->IconTooltip(anywhere);
   const auto* document = Ulo::InterfaceSet(feature)->Find<GZxIFxDocument>(HWxGuidForIFxDocument());
