@@ -96,7 +96,9 @@ TEST_F(Entries, ThatAreDamagedAreLeftOut) {
 
 TEST_F(Entries, OfAModuleThatIsNotLoadedAreLeftOut) {
   const LHxEntry::Entries before = root->Children(anywhere);
-  ASSERT_TRUE(Ask(Make<QNxMatchedLoop>()));
+  const auto loop = Make<QNxMatchedLoop>();
+  loop->SetBrowserLabel(L"Loop");
+  ASSERT_TRUE(Ask(loop));
   const std::string tree = ShownTree(part);
   const UloSegment& segment = *part->GetBrowserSegment();
   const UloFile::Segment row{segment.GetName(), segment.TypeName(), segment.GetType()->HighestVersion()};
