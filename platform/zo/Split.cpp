@@ -22,6 +22,7 @@
 #include <numeric>
 #include <vector>
 
+#include "zo/EdgeFrame.h"
 #include "zo/Sides.h"
 
 namespace zox {
@@ -44,23 +45,6 @@ TopTools_ListOfShape ListOf(const TopoDS_Shape& shape) {
   list.Append(shape);
   return list;
 }
-
-// The tangent of an edge as its face runs along it, and the normal of the face, both at a share of the edge's length.
-struct EdgeFrame {
-  gp_Pnt point;
-  gp_Vec tangent, normal;
-
-  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double share) {
-    double first, last;
-    const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    const double at = first + (last - first) * share;
-    BRepAdaptor_Curve(edge).D1(at, point, tangent);
-    if (edge.Orientation() == TopAbs_REVERSED) tangent.Reverse();
-    const gp_Pnt2d parameters = curve->Value(at);
-    gp_Pnt same;
-    BRepGProp_Face(face).Normal(parameters.X(), parameters.Y(), same, normal);
-  }
-};
 
 // The parts into which a tool divides a sheet: pieces of faces that hang together otherwise than across the tool.
 class SheetParts {
@@ -152,7 +136,7 @@ class SheetParts {
       gp_Pnt same;
       gp_Vec normal;
       BRepGProp_Face(tool).Normal(u, v, same, normal);
-      return frame.normal.Crossed(frame.tangent).Normalized().Dot(normal.Normalized());
+      return -frame.out.Dot(normal.Normalized());
     }
     return 0;
   }

@@ -11,6 +11,7 @@
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/KeepLumps.h"
 #include "zo/OffsetBody.h"
 #include "zo/Profiles.h"
 #include "zo/Sheets.h"
@@ -159,4 +160,20 @@ TEST(Cuts, Sheets) {
     const bool first = std::abs(point.X() - 2) < 1e-6;
     EXPECT_GT(normal.Dot(first ? gp_Vec(-1, 0, 0) : gp_Vec(0, 1, 0)), 0);
   }
+}
+
+TEST(Cuts, LumpsAreChosenByTheirFaces) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const TopologyPtr parts = Cut(EBoolean::Subtract, block, Published(2, Block(2, 8, 8, {3, -1, -1})));
+  ASSERT_EQ(parts->Lumps().size(), 2u);
+  const std::uint32_t left = parts->Find(EntityKind::Face, FaceAt(*parts, 0, 3, 2));
+  const FaceTest isLeft = [&](std::uint32_t face) { return face == left; };
+  const FaceTest all = [](std::uint32_t) { return true; }, none = [](std::uint32_t) { return false; };
+  TopologyPtr kept;
+  ASSERT_TRUE(KeepLumps(3, *parts, isLeft, none, kept).IsOk());
+  EXPECT_NEAR(Measured(kept).volume, 3 * 6 * 4, 1e-6);
+  EXPECT_EQ(CountLost(*kept, *parts), 0u);
+  ASSERT_TRUE(KeepLumps(3, *parts, all, isLeft, kept).IsOk());
+  EXPECT_NEAR(Measured(kept).volume, 5 * 6 * 4, 1e-6);
+  EXPECT_EQ(KeepLumps(3, *parts, all, all, kept).Code(), E_NoEffect);
 }

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
+
+class TopoDS_Edge;
+class TopoDS_Face;
+
+namespace zox {
+
+// How an edge runs round its face, at a share of the way from its start to its end. All vectors have length 1.
+struct EdgeFrame {
+  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double share);  // the edge as it is found in the face
+
+  gp_Pnt point;
+  gp_Vec along;
+  gp_Vec normal;  // of the face
+  gp_Vec out;     // leaves the face, and goes on with it smoothly
+};
+
+}  // namespace zox
