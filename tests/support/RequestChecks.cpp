@@ -1,10 +1,12 @@
 #include "RequestChecks.h"
 
+#include "Lines.h"
 #include "Ok.h"
 #include "StoredForm.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 
 void ExpectUndone(KVxPartDoc* document, const RunRequest& run) {
   std::vector<std::pair<GZxSceneDoc*, StoredForm>> before;
@@ -42,4 +44,21 @@ void ExpectStored(Part& part) {
   part.Open();
   ASSERT_TRUE(part.Get());
   EXPECT_TRUE(SameForm(saved, StoredForm(*part->GetUloDb())));
+}
+
+void ExpectRefused(const std::vector<std::wstring>& start, const std::vector<RefusedLines>& cases, const char* source) {
+  for (const RefusedLines& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
+    Part part;
+    std::vector<std::wstring> lines = start;
+    lines.insert(lines.end(), test.lines.begin(), test.lines.end() - 1);
+    ASSERT_OK(Replay(part, lines));
+    const StoredForm before(*part->GetUloDb());
+    const HWxResult result = ReplayNext(test.lines.back());
+    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
+    if (source) {
+      EXPECT_STREQ(result.Source(), source);
+    }
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  }
 }

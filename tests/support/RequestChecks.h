@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
+#include <string>
+#include <vector>
 
 #include "PartFixture.h"
 #include "hwx/HWxResult.h"
@@ -16,3 +19,15 @@ void ExpectReplays(Part& part, const RunRequest& run);
 
 // Saved, closed and opened again the document is the same.
 void ExpectStored(Part& part);
+
+// On a part that was made by the lines of a start the last one of these fails with the code, and leaves the part as it
+// was before it.
+struct RefusedLines {
+  RefusedLines(std::vector<std::wstring> itsLines, std::uint32_t itsCode) : lines(std::move(itsLines)), code(itsCode) {}
+  RefusedLines(const std::wstring& line, std::uint32_t itsCode) : lines{line}, code(itsCode) {}
+
+  std::vector<std::wstring> lines;
+  std::uint32_t code;
+};
+void ExpectRefused(const std::vector<std::wstring>& start, const std::vector<RefusedLines>& cases,
+                   const char* source = nullptr);

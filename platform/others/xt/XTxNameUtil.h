@@ -3,19 +3,13 @@
 #include <cstdint>
 #include <vector>
 
-#include "ulo/UloRef.h"
-
-class QNxBody;
 class ZOxBODY;
-class ZOxENTITY;
 class ZOxFACE;
 
 // Where the entities of a document's bodies come from. Features are named by their node ids; what belongs to no
 // document has none.
 namespace XTxNameUtil {
 using FeatureIds = std::vector<std::uint32_t>;
-
-UloRef<QNxBody> BodyOf(const ZOxENTITY& entity);
 
 FeatureIds GetOwnerFeature(const ZOxFACE& face);             // that made the face, however it was cut since
 FeatureIds GetLastFeatureActingOnFace(const ZOxFACE& face);  // that left it as it is

@@ -14,17 +14,6 @@ namespace {
 using zox::EntityId;
 using zox::EntityKind;
 
-UloRef<QNxBody> BodyOf(const ZOxENTITY& entity) {
-  const UloRef<UloKernelEntityWrapper> wrapper = entity.Record() ? entity.Record()->Wrapper() : nullptr;
-  auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
-  if (!parts) return {};
-  for (const UloRef<QNxPart>& part : {parts->GetPart(), parts->GetFlatPatternPart()}) {
-    const UloRef<QNxBody> body = part ? part->GetBody(wrapper->BodyId()) : nullptr;
-    if (body && body->GetWrapper() == wrapper) return body;
-  }
-  return {};
-}
-
 EntityId Whole(const zox::Topology& shape, EntityId face) {
   while (const EntityId whole = shape.Origin(face)) face = whole;
   return face;
@@ -55,6 +44,17 @@ UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, 
   return {};
 }
 }  // namespace
+
+UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
+  const UloRef<UloKernelEntityWrapper> wrapper = entity.Record() ? entity.Record()->Wrapper() : nullptr;
+  auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
+  if (!parts) return {};
+  for (const UloRef<QNxPart>& part : {parts->GetPart(), parts->GetFlatPatternPart()}) {
+    const UloRef<QNxBody> body = part ? part->GetBody(wrapper->BodyId()) : nullptr;
+    if (body && body->GetWrapper() == wrapper) return body;
+  }
+  return {};
+}
 
 QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
   QNxFaceOrigin origin{BodyOf(face), nullptr};

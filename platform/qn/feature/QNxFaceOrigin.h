@@ -16,7 +16,8 @@ class ZOxFACE;
 // Where a face of a part was made, whichever bodies have taken it over since. The pieces of a face that was split come
 // from where the whole does.
 struct QNxFaceOrigin {
-  static QNxFaceOrigin Of(const ZOxENTITY& face);  // nothing for a face outside parts
+  static QNxFaceOrigin Of(const ZOxENTITY& face);          // nothing for a face outside parts
+  static UloRef<QNxBody> BodyOf(const ZOxENTITY& entity);  // that has it now
 
   UloRef<QNxBody> body;
   UloRef<QNxFeature> feature;  // null when the body came with the face

@@ -149,49 +149,35 @@ TEST(Extrusion, RefusesWhatItCannotDo) {
   const std::wstring open = L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 |; 30";
   const std::wstring pattern = L"Create Rectangular Pattern | Features = UloRefVect 13.1 | ";
   const std::wstring sketch = LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 25)";
-  const struct {
-    Lines lines;
-    uint32_t code;
-  } cases[] = {
-      {{Extrusion(LR"(Distance = String "0 mm" | Operation = Int 1)")}, 0xE00D0123},
-      {{Extrusion(LR"(Distance = String "-1 cm" | Operation = Int 1)")}, 0xE00D0123},
-      {{Extrusion(LR"(Distance = String "width" | Operation = Int 1)")}, 0xE04BF276},
-      {{Extrusion(LR"(Distance = String "30 deg" | Operation = Int 1)")}, 0xE04BF276},
-      {{Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2)")}, 0xE00D0110},
-      {{Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2 | Bodies = UloRefVect 99.2)")}, 0xE00D0110},
-      {{Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 2 | Bodies = UloRefVect 13.2)")},
+  const std::vector<RefusedLines> cases = {
+      {Extrusion(LR"(Distance = String "0 mm" | Operation = Int 1)"), 0xE00D0123},
+      {Extrusion(LR"(Distance = String "-1 cm" | Operation = Int 1)"), 0xE00D0123},
+      {Extrusion(LR"(Distance = String "width" | Operation = Int 1)"), 0xE04BF276},
+      {Extrusion(LR"(Distance = String "30 deg" | Operation = Int 1)"), 0xE04BF276},
+      {Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2)"), 0xE00D0110},
+      {Extrusion(LR"(Distance = String "1 cm" | Operation = Int 2 | Bodies = UloRefVect 99.2)"), 0xE00D0110},
+      {Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 2 | Bodies = UloRefVect 13.2)"),
        0xE00C0004},
-      {{Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 4 | Bodies = UloRefVect 13.2)")},
+      {Extrusion(LR"(Distance = String "1 cm" | Reverse = Bool true | Operation = Int 4 | Bodies = UloRefVect 13.2)"),
        0xE00D0113},
-      {{LR"(Create Extrusion | Profile = UloRef 99.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)"},
-       0xE04BF274},
+      {LR"(Create Extrusion | Profile = UloRef 99.1 | Distance = String "1 cm" | Operation = Int 1 |; 23)", 0xE04BF274},
       {{sketch, open, L"NFxProfileCreateReq |; 31"}, 0xE04BF273},
-      {{L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31"}, 0xE04BF273},
+      {L"NFxProfileCreateReq | Loops = UloRefVect 99.1 |; 31", 0xE04BF273},
       {{sketch, open, L"NFxProfileCreateReq | Loops = UloRefVect 31.1 |; 31"}, 0xE00D0120},
-      {{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)"}, 0xE04BF270},
-      {{L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30"}, 0xE04BF272},
-      {{L"RQxPolylineReq | Points = DoubleVect 1 2 3 4 5 |; 30"}, 0xE04BF272},
-      {{L"RQxCircByCtrReq | Center = DoubleVect 1 2 | Radius = Double 0 |; 30"}, 0xE04BF272},
-      {{LR"(RQxDiameterDimensionReq | Arc = UloRef 22.1 | Diameter = String "0 mm" |; 30)"}, 0xE00D0121},
-      {{pattern + LR"(Count = String "3" | Spacing = String "5 cm" |; 30)"}, 0xE04BF275},
-      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "0" | Spacing = String "5 cm" |; 30)"},
+      {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "Plane" |; 25)", 0xE04BF270},
+      {L"RQxPolylineReq | Points = DoubleVect 1 2 |; 30", 0xE04BF272},
+      {L"RQxPolylineReq | Points = DoubleVect 1 2 3 4 5 |; 30", 0xE04BF272},
+      {L"RQxCircByCtrReq | Center = DoubleVect 1 2 | Radius = Double 0 |; 30", 0xE04BF272},
+      {LR"(RQxDiameterDimensionReq | Arc = UloRef 22.1 | Diameter = String "0 mm" |; 30)", 0xE00D0121},
+      {pattern + LR"(Count = String "3" | Spacing = String "5 cm" |; 30)", 0xE04BF275},
+      {pattern + LR"(Origin Direction = String "X Axis" | Count = String "0" | Spacing = String "5 cm" |; 30)",
        0xE00D0130},
-      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "1E9" | Spacing = String "5 cm" |; 30)"},
+      {pattern + LR"(Origin Direction = String "X Axis" | Count = String "1E9" | Spacing = String "5 cm" |; 30)",
        0xE00D0130},
-      {{pattern + LR"(Origin Direction = String "X Axis" | Count = String "3" | Spacing = String "0 cm" |; 30)"},
+      {pattern + LR"(Origin Direction = String "X Axis" | Count = String "3" | Spacing = String "0 cm" |; 30)",
        0xE00D0131},
   };
-  for (const auto& test : cases) {
-    SCOPED_TRACE(HWxText::ToUtf8(test.lines.back()));
-    Part part;
-    Lines before = test.lines;
-    before.pop_back();
-    ASSERT_OK(ReplayAfterStart(part, before));
-    const StoredForm form(*part->GetUloDb());
-    const HWxResult result = ReplayNext(test.lines.back());
-    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
-    EXPECT_TRUE(SameForm(form, StoredForm(*part->GetUloDb())));
-  }
+  ExpectRefused(kStart, cases);
 }
 
 namespace {

@@ -145,10 +145,7 @@ TEST(Shell, IsReadEditedAndReplayed) {
 }
 
 TEST(Shell, RefusesWhatItCannotDo) {
-  const struct {
-    std::wstring line;
-    uint32_t code;
-  } cases[] = {
+  const std::vector<RefusedLines> cases = {
       {Shell(L"4 cm", 0, L"@5,3,4"), 0xE04B63B7},
       {Shell(L"0 mm", 0, L"@5,3,4"), 0xE04B63B7},
       {Shell(L"unknown", 0, L"@5,3,4"), 0xE04B63B7},
@@ -160,15 +157,7 @@ TEST(Shell, RefusesWhatItCannotDo) {
       {Shell(L"2 mm", 0, L"@5,3,4", kThickFloor + LR"( | Approx Off Tol Val = String "100.5")"), 0xE04B63B7},
       {Shell(L"2 mm", 0, L"@5,3,4", kThickFloor + LR"( | Approx Off Tol Val = String "nan")"), 0xE04B63B7},
   };
-  for (const auto& test : cases) {
-    SCOPED_TRACE(HWxText::ToUtf8(test.line));
-    Part part;
-    ASSERT_OK(Replay(part, kBlock));
-    const StoredForm before(*part->GetUloDb());
-    const HWxResult result = ReplayNext(test.line);
-    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
-    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
-  }
+  ExpectRefused(kBlock, cases);
   Part part;
   EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateShellRequest).Code(), 0xE04B63B7);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxShellEditDataRequest).Code(), 0xE04B63B8);

@@ -125,11 +125,7 @@ TEST(Split, DividesFaces) {
 
 TEST(Split, RefusesWhatItCannotDo) {
   const std::wstring byPlane = L"Split Method = Int 3 | Split Tool = Int 1 | Work Plane = UloRef ";
-  const struct {
-    std::wstring line;
-    uint32_t code;
-    const char* source = "Request\\RQPartingLineReq";
-  } cases[] = {
+  const std::vector<RefusedLines> cases = {
       {Split(L"Split Method = Int 3 | Split Tool = Int 0"), 0xE04B63AA},
       {Split(L"Split Method = Int 0 | Split Tool = Int 1 | Work Plane = UloRef 21.1"), 0xE04B63AA},
       {Split(byPlane + L"99.1"), 0xE04B63AA},
@@ -142,16 +138,9 @@ TEST(Split, RefusesWhatItCannotDo) {
       {L"Edit Split | Feature = UloRef 99.1 | Split Method = Int 3 | Split Tool = Int 1 | Work Plane = UloRef 21.1 |;",
        0xE04B63AC},
   };
-  for (const auto& test : cases) {
-    SCOPED_TRACE(HWxText::ToUtf8(test.line));
-    Part part;
-    ASSERT_OK(ReplayAfterBlock(part, {kPlane}));
-    const StoredForm before(*part->GetUloDb());
-    const HWxResult result = ReplayNext(test.line);
-    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code() << ' ' << HWxText::ToUtf8(result.Text());
-    EXPECT_STREQ(result.Source(), test.source);
-    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
-  }
+  Lines start = kBlock;
+  start.push_back(kPlane);
+  ExpectRefused(start, cases, "Request\\RQPartingLineReq");
 }
 
 namespace {

@@ -175,10 +175,7 @@ TEST(Thicken, IsReadEditedAndReplayed) {
 
 TEST(Thicken, RefusesWhatItCannotDo) {
   const std::wstring upright = L" | Thicken Vertical Faces = Bool true";
-  const struct {
-    std::wstring line;
-    uint32_t code;
-  } cases[] = {
+  const std::vector<RefusedLines> cases = {
       {Thicken(kTop, 3, 0, upright), 0xE04B638D},
       {Thicken(kTop, 5, 0, upright), 0xE04B638D},  // of a solid
       {Thicken(kTop, 5, 2), 0xE04B638D},
@@ -189,15 +186,7 @@ TEST(Thicken, RefusesWhatItCannotDo) {
       {Thicken(Faces(L"1", L"@5,3,4", LR"(Thicken Offset_1 = String "wide")"), 3), 0xE04B638D},
       {Thicken(Faces(L"1", L"@5,3,4", LR"(Thicken Offset_1 = String "0 mm")"), 3), 0xE04B638D},
   };
-  for (const auto& test : cases) {
-    SCOPED_TRACE(HWxText::ToUtf8(test.line));
-    Part part;
-    ASSERT_OK(Replay(part, kBlock));
-    const StoredForm before(*part->GetUloDb());
-    const HWxResult result = ReplayNext(test.line);
-    EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
-    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
-  }
+  ExpectRefused(kBlock, cases);
   Part part;
   EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateThickenRequest).Code(), 0xE04B638D);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxThickenEditDataRequest).Code(), 0xE04B638F);
