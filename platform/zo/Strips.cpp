@@ -61,6 +61,13 @@ class Strip {
 
   // It runs against its edge somewhere, or lies along it.
   bool IsFolded() const {
+    gp_Vec side = ends_[0].direction.Crossed(ends_[0].frame.along);
+    for (int i = 1; i <= 4 * kSteps; ++i) {
+      const End end = EndAt(0.25 * i / kSteps);
+      const gp_Vec next = end.direction.Crossed(end.frame.along);
+      if (next.Dot(side) <= 0) return true;  // it changes sides on the way
+      side = next;
+    }
     gp_Pnt last = ends_[0].far;
     for (int i = 1; i <= kSteps; ++i) {
       const End end = EndAt(double(i) / kSteps);
@@ -188,7 +195,7 @@ class Strips {
   }
 
   HWxResult Make(FeatureId feature, TopologyPtr& made) {
-    ShapeEnds();
+    HWX_TRY(ShapeEnds());
     for (std::size_t i = 0; i < strips_.size(); ++i) {
       if (strips_[i].IsFolded()) return Fail(E_InvalidResult, 204);
       const std::vector<TopoDS_Face> faces = strips_[i].Faces();
@@ -215,7 +222,7 @@ class Strips {
   };
   using StripEnd = std::pair<std::size_t, std::size_t>;
 
-  void ShapeEnds() {
+  HWxResult ShapeEnds() {
     for (std::uint32_t vertex = 0; vertex < body_.Vertices().size(); ++vertex) {
       std::vector<StripEnd> ends;
       for (std::size_t strip = 0; strip < strips_.size(); ++strip) {
@@ -224,14 +231,15 @@ class Strips {
         }
       }
       if (ends.size() == 1 && form_.followsEdges) FollowEdge(strips_[ends[0].first], ends[0].second);
-      if (ends.size() == 2 && form_.fillsCorners) FillCorner(ends[0], ends[1], body_.Vertices()[vertex].id);
+      if (ends.size() == 2) HWX_TRY(ShapeCorner(ends[0], ends[1], body_.Vertices()[vertex].id));
     }
+    return {};
   }
 
-  void FillCorner(const StripEnd& first, const StripEnd& second, EntityId vertex) {
+  HWxResult ShapeCorner(const StripEnd& first, const StripEnd& second, EntityId vertex) {
     Strip::End& a = strips_[first.first].At(first.second);
     Strip::End& b = strips_[second.first].At(second.second);
-    if (a.far.Distance(b.far) < kSame) return;
+    if (a.far.Distance(b.far) < kSame) return {};
     // Where the far edges cross when both go on straight.
     const gp_Vec apart = b.direction - a.direction, &s = a.frame.along, &t = b.frame.along;
     const double c = s.Dot(t), q = 1 - c * c;
@@ -242,10 +250,13 @@ class Strips {
       cross = (mitre - b.direction - t * ((c * apart.Dot(s) - apart.Dot(t)) / q)).Magnitude() < kSame;
     }
     const gp_Pnt tip = a.frame.point.Translated(mitre * form_.width);
+    const bool isInner = cross && gp_Vec(a.far, tip).Dot(first.second == 0 ? -s : s) < 0;
+    if (!(isInner ? form_.trimsCorners : form_.fillsCorners)) return {};
     if (cross && strips_[first.first].IsStraight() && strips_[second.first].IsStraight()) {
       a.far = b.far = tip;
-      return;
+      return {};
     }
+    if (isInner) return Fail(E_InvalidResult, 246);
     BRepBuilderAPI_MakePolygon outline;
     outline.Add(a.frame.point);
     outline.Add(a.far);
@@ -254,6 +265,7 @@ class Strips {
     outline.Close();
     const BRepBuilderAPI_MakeFace corner(outline.Wire(), true);
     if (corner.IsDone()) pieces_.push_back({corner.Face(), vertex, EntityKind::Vertex});
+    return {};
   }
 
   static void FollowEdge(Strip& strip, std::size_t end) {

@@ -19,9 +19,11 @@ struct StripForm {
   double width = 0;
   // Where the strip goes from a point of its edge: a vector of length 1.
   std::function<gp_Vec(const EdgeFrame&)> direction = [](const EdgeFrame& frame) { return frame.out; };
-  // What lies between two strips that meet is filled: straight ones are mitred, others get a face between them.
-  // Without that each strip ends square.
+  // The gap between two strips that meet is filled: straight ones are mitred, others get a face between them.
   bool fillsCorners = true;
+  // Two that cross at an inner corner are cut there. Curved ones are refused.
+  bool trimsCorners = true;
+  // Without these each strip ends square.
   // At an end where no strip follows, a straight one is bounded by the line in which the next edge of the face goes on.
   bool followsEdges = false;
 };
