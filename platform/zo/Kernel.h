@@ -19,6 +19,8 @@
 #include "zo/KernelCall.h"
 #include "zo/Topology.h"
 
+class BRepTools_History;
+
 namespace zox {
 
 struct KernelBody {
@@ -100,12 +102,14 @@ class Naming {
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
+  void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
   EntityId NameTogether(EntityId first, EntityId second) const;
 
   FeatureId feature_;
   Names names_;
   std::vector<const Topology*> sources_;
-  TopTools_ListOfShape held_;  // edges over which no faces are united
+  TopTools_ListOfShape held_;     // edges over which no faces are united
+  TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own
 };
 
 template <class Operation>

@@ -409,6 +409,7 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
       if (!edge.IsNull()) old.Add(edge);
     }
   }
+  for (const TopoDS_Shape& copy : checked_) old.Add(copy);
   BRep_Builder builder;
   TopoDS_Compound changed;
   builder.MakeCompound(changed);

@@ -112,6 +112,7 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     boolean.SetArguments(arguments);
     boolean.SetTools(cutters);
     boolean.SetNonDestructive(true);
+    boolean.SetCheckInverted(false);  // bodies never are
     boolean.Build();
     if (!boolean.IsDone() || boolean.HasErrors()) return Fail(E_KernelFailed, 101);
 

@@ -92,6 +92,18 @@ EntityId Naming::NameTogether(EntityId first, EntityId second) const {
   return first;
 }
 
+// What neither the cut nor the uniting changed needs no second check.
+void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united) {
+  const auto add = [&](const TopoDS_Shape& shape) {
+    if (shape.IsNull()) return;
+    for (const TopoDS_Shape& copy : copies.Modified(shape)) {
+      if (united.Modified(copy).IsEmpty() && !united.IsRemoved(copy)) checked_.Append(copy);
+    }
+  };
+  for (const TopoDS_Face& face : source.Kernel().faces) add(face);
+  for (const TopoDS_Edge& edge : source.Kernel().edges) add(edge);
+}
+
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
   BRepBuilderAPI_Copy copy(cut, false);
@@ -109,9 +121,10 @@ HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const T
 
   TopologyPtr made;
   if (built && (unify.History()->HasModified() || unify.History()->HasRemoved())) {
-    history.Merge(unify.History());
     Naming united(feature_);
     united.sources_ = sources_;
+    for (const Topology* source : sources_) united.AddCopies(*source, history, *unify.History());
+    history.Merge(unify.History());
     for (int i = 1; i <= names_.Extent(); ++i) {
       for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
         EntityId* known = united.names_.ChangeSeek(now);

@@ -36,6 +36,7 @@ HWxResult Run(BRepAlgoAPI_Splitter& splitter, const Topology& body, const TopToo
   splitter.SetArguments(arguments);
   splitter.SetTools(tools);
   splitter.SetNonDestructive(true);
+  splitter.SetCheckInverted(false);  // bodies never are
   splitter.Build();
   return splitter.IsDone() && !splitter.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 45);
 }

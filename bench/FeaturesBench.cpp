@@ -1,0 +1,160 @@
+// A part of 200 mixed features is computed anew, beside the bare calls of the modeling kernel that make its bodies.
+#include <benchmark/benchmark.h>
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <BRepPrimAPI_MakeHalfSpace.hxx>
+#include <GProp_GProps.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Face.hxx>
+#include <gp_Pln.hxx>
+
+#include <cmath>
+
+#include "NewPart.h"
+#include "Request/RebuildAllReq.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxPart.h"
+#include "zo/Measure.h"
+
+namespace {
+
+constexpr int kUnits = 20;  // of ten features each
+constexpr double kLean = 2 * M_PI / 180;
+
+// A drafted block with a threaded hole and a boss, cut off at one end and shelled, to which a foot is joined.
+std::vector<std::wstring> UnitLines(int unit) {
+  std::vector<std::wstring> lines;
+  const int first = 100 + 200 * unit;
+  const auto at = [&](double x) { return std::to_wstring(x + 15 * unit); };
+  const auto ref = [&](int step, int made) {
+    return std::to_wstring(first + 10 * step + 1) + L"." + std::to_wstring(made);
+  };
+  const auto add = [&](int step, const std::wstring& line) {
+    lines.push_back(L"[{C4E1D9A7-52B8-4F03-9E6A-7B1F0C3D8E24}#1] " + line + L" |; " +
+                    std::to_wstring(first + 10 * step));
+  };
+  const std::wstring body = ref(0, 3);
+  add(0,
+      LR"(RQxBaseCreateRequest | New Result Body = Bool true | Shape = String "Block" | Size = DoubleVect 10 6 4 | )"
+      L"Position = Point3 " +
+          at(5) + L",3,2");
+  add(1,
+      LR"(RQxBaseCreateRequest | New Result Body = Bool true | Shape = String "Cylinder" | Size = DoubleVect 1 5 | )"
+      L"Position = Point3 " +
+          at(3) + L",3,-0.5");
+  add(2, L"Create Combine | Blank Body = UloRef " + body + L" | Tool Bodies = UloRefVect " + ref(1, 3) +
+             L" | Operation = Int 2 | Keep Tool Bodies = Bool false");
+  add(3, LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane")");
+  add(4, L"RQxCircByCtrReq | Center = DoubleVect " + at(6) + L" 3 | Radius = Double 0.5");
+  add(5, L"NFxProfileCreateReq");
+  add(6, L"Create Extrusion | Profile = UloRef " + ref(5, 1) +
+             LR"( | Distance = String "5 cm" | Operation = Int 3 | Bodies = UloRefVect )" + body);
+  add(7, LR"(YLxGetVectorReq | Origin Axis = String "Z Axis")");
+  add(8, L"Create Taper Edge | Face Set = ENTITYVect @" + at(5) + L",0,2 | Draft Angle = String \"2 deg\" | " +
+             L"Draft Vector = UloRef " + ref(7, 1) + LR"( | Origin FixedPlaneId = String "XY Plane")");
+  add(9,
+      L"Create Thread | Faces = ENTITYVect @" + at(4) +
+          LR"(,3,2 | Display in Model = Bool true | Full Length = Bool true | Length = String "1 cm" | )"
+          LR"(Offset = String "0 cm" | Flip = Bool false | ThreadInfo Type = Bool true | Thread Designation = String "M20x2.5" | )"
+          LR"(Thread Class = String "6H")");
+  add(10, LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String ")" + at(9) + L" cm\"");
+  add(11,
+      L"Create Split Feature | Split Method = Int 2 | Split Tool = Int 1 | Remove Direction Index = Bool true | "
+      L"Work Plane = UloRef " +
+          ref(10, 1) + L" | Split Blank Body = UloRef " + body);
+  add(12, L"Create Shell | Thickness = String \"3 mm\" | Type = Int 0 | Blank bodies = UloRefVect " + body +
+              L" | RemovedFaces = ENTITYVect @" + at(5) +
+              L",3,0 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect ");
+  add(13,
+      LR"(RQxBaseCreateRequest | New Result Body = Bool true | Shape = String "Block" | )"
+      L"Size = DoubleVect 2 8 1 | Position = Point3 " +
+          at(8) + L",3,4.5");
+  add(14, L"Create Combine | Blank Body = UloRef " + body + L" | Tool Bodies = UloRefVect " + ref(13, 3) +
+              L" | Operation = Int 3 | Keep Tool Bodies = Bool false");
+  return lines;
+}
+
+TopoDS_Shape Combine(BOPAlgo_Operation operation, const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
+  TopTools_ListOfShape blanks, tools;
+  blanks.Append(blank);
+  tools.Append(tool);
+  BRepAlgoAPI_BooleanOperation boolean;
+  boolean.SetOperation(operation);
+  boolean.SetArguments(blanks);
+  boolean.SetTools(tools);
+  boolean.Build();
+  ShapeUpgrade_UnifySameDomain unify(boolean.Shape());
+  unify.Build();
+  return unify.Shape();
+}
+
+TopoDS_Face FaceWhere(const TopoDS_Shape& shape, const std::function<bool(const gp_Pnt&)>& accepts) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    GProp_GProps properties;
+    BRepGProp::SurfaceProperties(face.Current(), properties);
+    if (accepts(properties.CentreOfMass())) return TopoDS::Face(face.Current());
+  }
+  return {};
+}
+
+TopoDS_Shape BareUnit(int unit) {
+  const auto at = [&](double x, double y, double z) { return gp_Pnt(15 * unit + x, y, z); };
+  const TopoDS_Shape hole = BRepPrimAPI_MakeCylinder(gp_Ax2(at(3, 3, -0.5), gp::DZ()), 1, 5);
+  TopoDS_Shape body = Combine(BOPAlgo_CUT, BRepPrimAPI_MakeBox(at(0, 0, 0), 10, 6, 4), hole);
+  body = Combine(BOPAlgo_FUSE, body, BRepPrimAPI_MakeCylinder(gp_Ax2(at(6, 3, 0), gp::DZ()), 0.5, 5));
+  BRepOffsetAPI_DraftAngle draft(body);
+  draft.Add(FaceWhere(body, [](const gp_Pnt& middle) { return std::abs(middle.Y()) < 1e-6; }), gp::DZ(), kLean,
+            gp_Pln(at(0, 0, 0), gp::DZ()));
+  draft.Build();
+  const TopoDS_Face plane = BRepBuilderAPI_MakeFace(gp_Pln(at(9, 0, 0), gp::DX()));
+  body = Combine(BOPAlgo_CUT, draft.Shape(), BRepPrimAPI_MakeHalfSpace(plane, at(20, 0, 0)).Solid());
+  TopTools_ListOfShape removed;
+  removed.Append(FaceWhere(body, [](const gp_Pnt& middle) { return std::abs(middle.Z()) < 1e-6; }));
+  BRepOffsetAPI_MakeThickSolid shell;
+  shell.MakeThickSolidByJoin(body, removed, -0.3, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
+  return Combine(BOPAlgo_FUSE, shell.Shape(), BRepPrimAPI_MakeBox(at(7, -1, 4), 2, 8, 1));
+}
+
+double VolumeOf(const TopoDS_Shape& shape) {
+  GProp_GProps properties;
+  BRepGProp::VolumeProperties(shape, properties);
+  return properties.Mass();
+}
+
+void Rebuild(benchmark::State& state) {
+  NewPart part;
+  for (int unit = 0; unit < kUnits; ++unit) {
+    const HWxResult made = SVxUtil::GetTranscriptMgr()->ReplayLines(UnitLines(unit), part.operator->());
+    if (!made.IsOk()) return state.SkipWithError("the part was not made");
+  }
+  for (auto _ : state) {
+    if (!part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())).IsOk()) {
+      return state.SkipWithError("the part was not computed");
+    }
+  }
+  double volume = 0;
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) {
+    zox::Measures measures;
+    if (body->IsLeft() && zox::Measure(*body->Present(), measures).IsOk()) volume += measures.volume;
+  }
+  const bool isSame = std::abs(volume / (kUnits * VolumeOf(BareUnit(0))) - 1) < 1e-9;
+  if (!isSame) state.SkipWithError("the kernel makes another body");
+}
+BENCHMARK(Rebuild)->Name("Features/rebuild 200/ours")->Iterations(5)->Unit(benchmark::kMillisecond);
+
+void RebuildBare(benchmark::State& state) {
+  for (auto _ : state) {
+    for (int unit = 0; unit < kUnits; ++unit) benchmark::DoNotOptimize(BareUnit(unit));
+  }
+}
+BENCHMARK(RebuildBare)->Name("Features/rebuild 200/peer")->Iterations(5)->Unit(benchmark::kMillisecond);
+
+}  // namespace
