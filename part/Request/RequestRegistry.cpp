@@ -30,6 +30,8 @@
 #include "Request/Properties/PropertySetsReq.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
+#include "Request/Rib/RibPreviewRequest.h"
+#include "Request/Rib/RibRequest.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
@@ -115,6 +117,10 @@ void RegisterRequests() {
       {&RQxTaperShadowEditDataRequest::GetThisClass, RQxTaperShadowEditDataRequest::kName},
       Feature<RQxTaperShadowReadDataRequest>(),
       {&RQxFaceDraftPrePreviewRequest::GetThisClass, RQxFaceDraftPrePreviewRequest::kName},
+      Feature<KVxRibCreateRequest>(),
+      Feature<KVxRibEditDataRequest>(),
+      Feature<KVxRibReadDataRequest>(),
+      {&RQxRibPrePreviewRequest::GetThisClass, RQxRibPrePreviewRequest::kName},
       Feature<RQxCreateTransformRequest>(),
       Feature<RQxTransformEditDataRequest>(),
       Feature<RQxTransformReadDataRequest>(),

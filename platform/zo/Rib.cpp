@@ -300,7 +300,7 @@ HWxResult GrowRib(FeatureId feature, const TopologyPtr& body, std::span<const Ri
     HWX_TRY(ChoosePieces(growth, wires, *outside, kept));
     HWX_TRY(Combine(feature, EBoolean::Unite, *body, {&kept, 1}, made));
     if (made->Lumps().size() > body->Lumps().size()) return Fail(E_NoEffect, 317);
-    ribbed = std::move(made);
+    ribbed = rule.onlyWalls ? std::move(kept) : std::move(made);
     return {};
   });
 }

@@ -40,6 +40,8 @@ struct RibRule {
   double postDiameter = 0;  // where they begin:
   double postOffset = 0;    // so far from the plane, away from the body
   double postTaper = 0;
+
+  bool onlyWalls = false;  // the result is what is added
 };
 
 // Refuses a wall that finds no body to end on, and one that does not hang together with it.

@@ -7,10 +7,10 @@
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/body/QNxBody.h"
-#include "qn/feature/QNxAutoselectUtil.h"
 #include "qn/feature/QNxFillDrain.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
+#include "qn/part/QNxAutoselectUtil.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxValueState.h"
 #include "tq/KVxBodyNode.h"
@@ -93,10 +93,9 @@ void FillDrainData::SetLimits(FeatureStates& states) const {
 
 // An edit by the user must not change another body than he sees.
 UloRef<QNxBody> FillDrainData::ChooseTarget(const FeatureStates& states) const {
-  UloRef<QNxBody> target;
-  QNxAutoselectUtil::BasicSelectionRule(states.Part(), target);
+  UloRef<QNxBody> target = QNxAutoselectUtil::BasicSelectionRule(states.Part());
   if (!target && (states.IsCreating() || HWxUtil::GetInAPICall())) {
-    QNxAutoselectUtil::LastChanceSelection(states.Part(), target);
+    target = QNxAutoselectUtil::LastChanceSelection(states.Part());
   }
   return target;
 }

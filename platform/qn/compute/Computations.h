@@ -20,6 +20,7 @@ HWxResult ComputeFreeform(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeReplaceFace(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
+HWxResult ComputeRib(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
 HWxResult ComputeSplit(QNxFeatureStep& step);
 HWxResult ComputeStitch(QNxFeatureStep& step);

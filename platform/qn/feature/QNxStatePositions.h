@@ -136,6 +136,30 @@ namespace QNxReplaceFaceState {
 enum EPosition : std::size_t { kNewFaces, kExistingFaces, kBlank, kNewPlanes, kAutoBlend };
 }  // namespace QNxReplaceFaceState
 
+// What the profile has, the rib takes from it.
+namespace QNxRibState {
+enum EPosition : std::size_t {
+  kClosedWires,
+  kOpenWires,
+  kFlip,
+  kDepth,
+  kExtent,
+  kNormalToSketch,
+  kProfileDepth,
+  kSketchNormal,
+  kBody,
+  kDimensions,
+  kExtendProfile,
+  kTaper,  // null in old features
+  kRootThickness,
+  kPostDraft,
+  kPostOffset,
+  kPostDiameter,
+  kPosts,
+  kTransform
+};
+}  // namespace QNxRibState
+
 // Of a stitch
 namespace QNxKnitState {
 enum EPosition : std::size_t {

@@ -22,6 +22,10 @@ QNxOpenProfile::QNxOpenProfile(const UloRef<QNxFragment>& fragment, const std::v
 void QNxOpenProfile::OnDelete() {
   for (const UloRef<QNxWireSet>& set : {closed_.Get(), open_.Get()}) Ulo::Delete(set);
   QNxProfileBase::OnDelete();
+  for (const UloRef<QNxNode>& own :
+       {UloRef<QNxNode>(extend_), UloRef<QNxNode>(reverse_), UloRef<QNxNode>(termination_)}) {
+    if (own && own->Users().empty()) Ulo::Delete(own);
+  }
 }
 
 UloRef<QNxPlanarSketch> QNxOpenProfile::GetPlanarSketch() const {

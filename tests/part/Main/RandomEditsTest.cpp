@@ -15,6 +15,7 @@
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
+#include "Request/Rib/RibRequest.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/Stitch/KnitRequest.h"
@@ -103,6 +104,8 @@ class Series {
         {"edit draft", &Series::EditDraft, 1},
         {"move", &Series::MoveBodies, 2},
         {"edit moves", &Series::EditMoves, 1},
+        {"rib", &Series::Rib, 2},
+        {"edit rib", &Series::EditRib, 1},
         {"suppress or not", &Series::Suppress, 3},
         {"rename", &Series::Rename, 1},
         {"shell", &Series::Shell, 2},
@@ -206,6 +209,43 @@ class Series {
     if (feature) (void)part_->ProcessQueryRequest(new RQxTransformReadDataRequest(&data, feature));
     Choose(data);
     Do(new RQxTransformEditDataRequest(&data, feature));
+  }
+
+  // In a tray, so that there is something to grow to.
+  void Rib() {
+    ShellUIData tray(part_->GetPart());
+    const UloRef<QNxBody> body = AnyBody();
+    tray.SetBlankBodies({body});
+    tray.SetDefaultThickness(L"2 mm");
+    std::vector<ZOxFACE> tops = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    std::erase_if(tops, [](const ZOxFACE& face) {
+      return !zox::is_PlanarFace(face) || !(zox::plane_normal(face) == WrgVector3d::kZAxis);
+    });
+    if (!tops.empty()) tray.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), tops.front()));
+    if (Below(2)) Do(new RQxCreateShellRequest(&tray));
+
+    const BBox box = zox::get_entity_box(body ? body->GetModelerBody() : ZOxBODY());
+    const WrgPoint3d middle = box.IsEmpty() ? WrgPoint3d() : box.Min() + (box.Max() - box.Min()) * 0.5;
+    const SmartPtr<FixedPlaneReq> plane =
+        new FixedPlaneReq(part_->GetPart(), middle, WrgVector3d::kXAxis, WrgVector3d::kYAxis);
+    Do(plane);
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane->GetPlane());
+    Do(sketch);
+    Do(new RQxPolylineReq(sketch->GetSketch(), {{-0.2, 0.1 * Below(3)}, {0.2, 0.1}}));
+    RibData data(part_->GetPart());
+    data.SetProfileReq(new RQxOpenProfileFromPathCreateReq);
+    data.GetProfileReq()->SetSketch(sketch->GetSketch());
+    data.SetTargetBody(body);
+    Choose(data);
+    Do(new KVxRibCreateRequest(&data));
+  }
+
+  void EditRib() {
+    RibData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxRib::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new KVxRibReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new KVxRibEditDataRequest(&data, feature));
   }
 
   void Suppress() {
@@ -567,6 +607,15 @@ class Series {
     for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
     data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
     data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
+  }
+  void Choose(RibData& data) {
+    data.SetDirectionType(static_cast<RibData::EDirectionType>(Below(4)));
+    data.SetTerminationType(Below(3) ? RibData::E_ToNext : RibData::E_Distance);
+    data.SetThickness(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetExtent(std::to_wstring(1 + Below(9)) + L" mm");
+    data.SetTaperAngle(std::to_wstring(Below(3)) + L" deg");
+    data.SetTwoWay(Below(2));
+    data.SetReverse(Below(2));
   }
   void Choose(KnitData& data) {
     std::vector<UloRef<QNxBody>> bodies = part_->GetPart()->GetBodies();

@@ -7,6 +7,7 @@
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/feature/XTxThreadInfo.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
@@ -133,7 +134,7 @@ TEST(Examples, TheHousingFollowsItsParameters) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "housing.txt"));
   const auto expectHousing = [&](double height, double wall, double bottom) {
-    // The sides lean inwards from the bottom on.
+    // The sides lean inwards from the bottom on. Two ribs stand across, a boss with a thread in the middle.
     const double lean = 2 * std::numbers::pi / 180, inwards = wall / std::cos(lean);
     const auto volume = [&](double from, double to, double less) {
       const auto area = [&](double z) {
@@ -143,7 +144,14 @@ TEST(Examples, TheHousingFollowsItsParameters) {
       return (to - from) / 6 * (area(from) + 4 * area((from + to) / 2) + area(to));
     };
     ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
-    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards)});
+    const double top = height * 2 / 3, width = 5 - 2 * (inwards + std::tan(lean) * (top + bottom) / 2);
+    const double boss = height / 2 - bottom;
+    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards) + 2 * 0.15 * width * (top - bottom) +
+                         std::numbers::pi * (0.25 - 0.21 * 0.21) * boss});
+    const ZOxFACE bore = FaceAt(part->GetPart()->GetStoredSolidBody(), {4.21, 2.5, height / 2 - 0.1});
+    const zox::MarkValue* thread = zox::get_mark(bore, zox::Mark::Name, XTxThreadInfo::kMark);
+    ASSERT_TRUE(thread);
+    EXPECT_NEAR(std::abs(thread->numbers[1] - thread->numbers[0]), boss, 1e-9);
   };
   expectHousing(3, 0.2, 0.4);
   Edit(part, L"height", L"45 mm");

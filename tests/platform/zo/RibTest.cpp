@@ -100,6 +100,7 @@ TEST(Rib, FollowsArcs) {
   // More than the radius: on that side the lines meet.
   rule.back = 1.5;
   EXPECT_NEAR(Added(Tray(), {wire}, rule), 3.5 * (4.6 * 4.6 - 3 * 3 - 1.1 * 1.1 * (1 - kPi / 4)), 1e-6);
+  rule.extended = false;
   ASSERT_TRUE(MakeWire(5, std::span(curves).subspan(1, 1), At(4), wire.wire).IsOk());
   EXPECT_EQ(Added(Tray(), {wire}, rule), -1);
 }

@@ -1,0 +1,340 @@
+#include <cmath>
+#include <numbers>
+
+#include "Request/Rib/RibPreviewRequest.h"
+#include "Request/Rib/RibRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/feature/QNxImprintAttribute.h"
+#include "qn/feature/QNxRibPreviewPacket.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/UloTransaction.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/select/NFxSketchSelection.h"
+
+using namespace QNxRibState;
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// A tray of 10 by 8 by 5 with walls of 0.5, and a line 2 long in its middle, 4 high.
+const Lines kTray = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 8 0 8 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 50 mm" | Operation = Int 1 |; 12)",
+    LR"(Create Shell | Thickness = String "wall = 5 mm" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | RemovedFaces = ENTITYVect @5,4,5 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 13)",
+    LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height - 10 mm" |; 20)",
+    LR"(RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21)",
+    LR"(RQxPolylineReq | Points = DoubleVect 4 4 6 4 |; 22)",
+};
+constexpr double kTrayVolume = 400 - 9 * 7 * 4.5;
+
+std::wstring Profile(const std::wstring& depth, int extent, bool extend = true, bool reverse = false) {
+  return L"RQxOpenProfileFromPathCreateReq | Depth = String \"" + depth + L"\" | Extent = Int " +
+         std::to_wstring(extent) + L" | Extend = Bool " + (extend ? L"true" : L"false") + L" | Reverse = Bool " +
+         (reverse ? L"true" : L"false") + L" |; 30";
+}
+std::wstring Rib(const std::wstring& inputs) {
+  return L"Create Rib | Profile = UloRef 31.1 | Solid body = UloRef 13.2 | " + inputs + L" |; 40";
+}
+const std::wstring kToFloor =
+    LR"(Thickness = String "2 mm" | Extent = String "1 mm" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 1 | Direction Type = Int 1)";
+
+HWxResult MakeRib(KVxPartDoc* document, const std::wstring& profile, const std::wstring& inputs) {
+  Lines lines = kTray;
+  lines.push_back(profile);
+  lines.push_back(Rib(inputs));
+  return Replay(document, lines);
+}
+
+// A dialog for a rib in the tray.
+struct RibDialog : testing::Test {
+  RibDialog() : data((Tray(), part->GetPart())) {
+    data.TakeUnits(part->GetUnitMgr());
+    for (const auto& node : part->GetPart()->GetFragment()->NodesById()) {
+      if (UloRef<QNxPlanarSketch> one(node.second); one && one->GetGeometries().size() == 3) sketch = one;
+    }
+    body = part->GetPart()->GetBodies().front();
+    data.SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
+    SetLine();
+  }
+  void Tray() { EXPECT_OK(Replay(part, kTray)); }
+  void SetLine() {
+    data.SetProfileReq(new RQxOpenProfileFromPathCreateReq);
+    data.GetProfileReq()->SetSketch(sketch);
+    std::vector<UloRef<QNxCurve2>> curves;
+    for (const auto& geometry : sketch->GetGeometries()) curves.emplace_back(geometry);
+    for (const auto& loop : QNxRxUtil::CreateTransientLoopFromSelectedCurves(curves))
+      data.GetProfileReq()->AddLoop(loop);
+    data.SetThickness(L"2 mm");
+  }
+  UloRef<QNxFeature> Create() {
+    const SmartPtr<KVxRibCreateRequest> create = new KVxRibCreateRequest(&data);
+    EXPECT_OK(part->ProcessChangeRequest(create));
+    return create->GetFeature();
+  }
+
+  Part part;
+  RibData data;
+  UloRef<QNxPlanarSketch> sketch;
+  UloRef<QNxBody> body;
+};
+}  // namespace
+
+TEST(Rib, GrowsAsItsInputsSay) {
+  const double lean = std::tan(2 * std::numbers::pi / 180);
+  const std::wstring distance =
+      LR"(Thickness = String "2 mm" | Extent = String "wall * 2" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 0 | Direction Type = Int )";
+  const struct {
+    std::wstring profile, inputs;
+    double added;  // below zero: refused
+  } cases[] = {
+      {Profile(L"2 mm", 2), kToFloor, 9 * 0.2 * 3.5},
+      {Profile(L"2 mm", 2, false), kToFloor, 2 * 0.2 * 3.5},
+      {Profile(L"wall", 1), kToFloor, 9 * 0.5 * 3.5},
+      {Profile(L"2 mm", 2), kToFloor + LR"( | Taper Angle = String "2 deg")", 9 * (0.7 + 3.5 * 3.5 * lean)},
+      {Profile(L"2 mm", 2), distance + L"1", 9 * 0.2},
+      {Profile(L"2 mm", 2), distance + L"0", 9 * 0.2},
+      {Profile(L"10 mm", 1), distance + L"2", 9 * 0.2},        // a shelf
+      {Profile(L"10 mm", 4), distance + L"2", 9 * 3.5 * 0.2},  // to the wall
+      {Profile(L"10 mm", 4, true, true), distance + L"3", 9 * 3.5 * 0.2},
+      {Profile(L"0 mm", 2), kToFloor, -1},
+      {Profile(L"2 mm", 2, false), distance + L"1", -1},  // it would hang in the air
+      {Profile(L"2 mm", 2), kToFloor.substr(0, kToFloor.size() - 1) + L"0", -1},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.profile + L"\n" + test.inputs));
+    Part part;
+    if (test.added < 0) {
+      EXPECT_EQ(MakeRib(part, test.profile, test.inputs).Code(), 0xE04B5E02u);
+      ExpectVolumes(part, {kTrayVolume});
+      continue;
+    }
+    ASSERT_OK(MakeRib(part, test.profile, test.inputs));
+    ExpectVolumes(part, {kTrayVolume + test.added});
+    ExpectStored(part);
+  }
+}
+
+TEST(Rib, SaysWhatIsWrong) {
+  const std::wstring bad = LR"( | Taper Angle = String "1.5708 rad")";
+  const struct {
+    std::wstring inputs;
+    uint32_t error;
+    int line;
+  } cases[] = {
+      {kToFloor + bad, 0xE04B5E16, 389},
+      {kToFloor + LR"( | Taper Angle = String "rubbish")", 0xE04B5E02, 391},
+      {kToFloor + LR"( | RibPostTaper = String "1 cm")", 0xE04B5E02, 425},
+      {kToFloor + LR"( | RibPostDiam = String "rubbish")", 0xE04B5E02, 449},
+      {kToFloor + LR"( | RibPostOffset = String "rubbish")", 0xE04B5E02, 475},
+      {LR"(Thickness = String "2 mm" | Extent = String "rubbish" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 0 | Direction Type = Int 1)",
+       0xE04B5E02, 343},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    const HWxResult result = MakeRib(part, Profile(L"2 mm", 2), test.inputs);
+    EXPECT_EQ(result.Code(), test.error);
+    EXPECT_EQ(result.Line(), test.line);
+    EXPECT_STREQ(result.Source(), "Request\\RibReq");
+  }
+  Part part;
+  RibData data(part->GetPart());
+  const auto run = [&](const SmartPtr<GZxChangeRequest>& request) {
+    const HWxResult result = part->ProcessChangeRequest(request);
+    return std::pair(result.Code(), result.Line());
+  };
+  EXPECT_EQ(run(new KVxRibCreateRequest(&data)), std::pair(0xE04B5E02u, 180));
+  data.SetProfileReq(new RQxOpenProfileFromPathCreateReq);
+  EXPECT_EQ(run(new KVxRibCreateRequest(&data)), std::pair(0xE04B5E02u, 237));
+  const HWxResult read = part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&data, nullptr));
+  EXPECT_EQ(std::pair(read.Code(), read.Line()), std::pair(0xE04B5E02u, 1060));
+}
+
+TEST(Rib, FollowsTheBody) {
+  Part part;
+  ASSERT_OK(MakeRib(part, Profile(L"2 mm", 2), kToFloor));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
+    UloRef<QNxEquation> equation;
+    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
+    EXPECT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+    return part->GetPart()->UpdateComponent(false, nullptr);
+  };
+  ASSERT_OK(edit(L"height", L"70 mm"));
+  ExpectVolumes(part, {560 - 9 * 7 * 6.5 + 9 * 0.2 * 5.5});
+  ASSERT_OK(edit(L"wall", L"10 mm"));
+  ExpectVolumes(part, {560 - 8 * 6 * 6 + 8 * 0.2 * 5});
+  EXPECT_FALSE(edit(L"wall", L"65 mm").IsOk());  // the tray itself can't be made
+}
+
+TEST_F(RibDialog, StartsWithWhatSuitsMostRibs) {
+  const RibData fresh;
+  EXPECT_EQ(fresh.GetExtent(), L"0.12");
+  EXPECT_EQ(fresh.GetPostDiameter(), fresh.GetThickness());
+  EXPECT_EQ(fresh.GetTaperAngle(), L"0");
+  EXPECT_TRUE(fresh.GetTwoWay() && fresh.GetExtendProfile());
+  EXPECT_EQ(fresh.GetDirectionType(), RibData::E_Flipped);
+  EXPECT_EQ(fresh.GetTerminationType(), RibData::E_ToNext);
+  EXPECT_TRUE(fresh.GetLoops().empty());
+  GZxChangeRequest::UsageData usage;
+  EXPECT_TRUE(data.AddUsageData(usage));
+  EXPECT_EQ(usage, (GZxChangeRequest::UsageData{{L"ARibUIData", L"0"},
+                                                {L"ARibDirection", L"Symmetric"},
+                                                {L"ARibExtents", L"ToNext"},
+                                                {L"ARibExtendProfile", L"Yes"},
+                                                {L"ARibRibDirection", L"Flipped"},
+                                                {L"ARibThicknessEval", L"2.000000e-01"},
+                                                {L"ARibCreateType", L"Normal"},
+                                                {L"ARibHoldThickness", L"AtTop"},
+                                                {L"ARibCreateBoss", L"No"}}));
+}
+
+TEST_F(RibDialog, ShowsWhereTheRibCanGrow) {
+  data.SetTargetBody(body);
+  data.ComputeDirectionVectorsAndBBox();
+  ASSERT_EQ(data.GetDirectionVectors().size(), 4u);
+  EXPECT_EQ(data.GetDirectionVectors()[0], WrgVector3d(0, 0, 1));
+  EXPECT_EQ(data.GetDirectionVectors()[3], WrgVector3d(0, 1, 0));
+  ASSERT_EQ(data.GetDistances().size(), 2u);
+  EXPECT_EQ(data.GetDistances()[0], 0);
+  EXPECT_NEAR(data.GetDistances()[1], 3.5, 1e-9);
+  EXPECT_TRUE(data.GetBoundingBox().Min() == WrgPoint3d(0.5, 0.5, 0));
+  EXPECT_TRUE(data.GetBoundingBox().Max() == WrgPoint3d(9.5, 7.5, 0));
+}
+
+TEST_F(RibDialog, PreviewShowsTheRibAndLeavesNothing) {
+  struct {
+    RibData::EDirectionType direction;
+    const wchar_t* taper;
+    double added;
+  } cases[] = {{RibData::E_Flipped, L"0", 6.3}, {RibData::E_InPlane, L"0", 6.3}, {RibData::E_Flipped, L"1 deg", 0}};
+  for (const auto& test : cases) {
+    data.SetDirectionType(test.direction);
+    data.SetTaperAngle(test.taper);
+    const StoredForm before(*part->GetUloDb());
+    zox::Measures seen;
+    {
+      UloTransaction preview(L"");
+      QNxRibPreviewPacket packet;
+      data.PopulatePreviewPacket(RibData::E_ProfilePreview, &packet);
+      const SmartPtr<RQxRibPrePreviewRequest> request =
+          new RQxRibPrePreviewRequest(UloTemplateMgr::Get()->GetTemplate(QNxRib::g_guid),
+                                      part->GetPart()->GetFragment(), &packet, data.GetProfileReq().Get());
+      request->SetExecutingForPreview(true);
+      ASSERT_OK(part->ProcessChangeRequest(request));
+      const UloRef<QNxBody> blank = packet.GetBlankBody();
+      data.PopulatePreviewPacket(RibData::E_FeaturePreview, &packet);
+      packet.SetBlankBody(blank);
+      zox::TopologyPtr made;
+      ASSERT_OK(packet.Compute(made));
+      ASSERT_OK(zox::Measure(*made, seen));
+    }
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+    Create();
+    ExpectVolumes(part, {seen.volume}, 1e-9);
+    if (test.added > 0) EXPECT_NEAR(seen.volume, kTrayVolume + test.added, 1e-6);
+    ASSERT_TRUE(part->Undo());
+  }
+  RQxRibPrePreviewRequest incomplete;
+  EXPECT_EQ(incomplete._Execute(part).Code(), 0x200402F1u);
+}
+
+TEST_F(RibDialog, StandsOnPosts) {
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPointReq(sketch, {5, 4})));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPointReq(sketch, {5, 5})));
+  bool any = false;
+  ASSERT_OK(data.AutoSelectPostPoints(sketch, {}, any));
+  EXPECT_TRUE(any);
+  ASSERT_EQ(data.GetPostLocationSet()->Count(), 1u) << "of two points one lies on the line";
+  data.SetPostDiameter(L"10 mm");
+  data.SetPostOffsetAboveSketch(L"5 mm");
+  const UloRef<QNxFeature> rib = Create();
+  const double common = 0.1 * std::sqrt(0.24) * 2 + 0.5 * std::asin(0.2);
+  ExpectVolumes(part, {kTrayVolume + 6.3 + std::numbers::pi * 0.25 * 4 - common * 3.5});
+  RibData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
+  EXPECT_EQ(read.GetPostLocationSet()->Count(), 1u);
+  EXPECT_EQ(read.GetPostDiameter(), L"10 mm");
+}
+
+TEST_F(RibDialog, IsReadEditedAndReplayed) {
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    const SmartPtr<KVxRibCreateRequest> create = new KVxRibCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    const UloRef<QNxFeature> rib = create->GetFeature();
+    EXPECT_TRUE(rib->State<QNxReal>(kDepth)->IsInternalParameter());
+    EXPECT_TRUE(rib->FindAttribute<QNxImprintAttribute>()->IsBothSides());
+    RibData read(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
+    EXPECT_EQ(read.GetThickness(), L"2 mm");
+    EXPECT_EQ(read.GetTerminationType(), RibData::E_ToNext);
+    EXPECT_EQ(read.GetTargetBody(), body);
+    EXPECT_EQ(read.GetDirectionVectors().size(), 4u);
+    read.SetTerminationType(RibData::E_Distance);
+    read.SetExtent(L"20 mm");
+    read.SetThickness(L"4 mm");
+    HWX_TRY(document->ProcessChangeRequest(new KVxRibEditDataRequest(&read, rib)));
+    EXPECT_FALSE(rib->State<QNxReal>(kDepth)->IsInternalParameter());
+    ExpectVolumes(document, {kTrayVolume + 9 * 0.4 * 2});
+    // From the plane of the sketch to the wall, and back
+    read.SetDirectionType(RibData::E_InPlaneFlipped);
+    read.SetTerminationType(RibData::E_ToNext);
+    HWX_TRY(document->ProcessChangeRequest(new KVxRibEditDataRequest(&read, rib)));
+    ExpectVolumes(document, {kTrayVolume + 9 * 0.4 * 3.5});
+    RibData again(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxRibReadDataRequest(&again, rib)));
+    EXPECT_EQ(again.GetDirectionType(), RibData::E_InPlaneFlipped);
+    EXPECT_EQ(again.GetThickness(), L"4 mm");
+    EXPECT_TRUE(again.GetTwoWay());
+    return {};
+  });
+}
+
+TEST_F(RibDialog, EditsThatFailChangeNothing) {
+  const UloRef<QNxFeature> rib = Create();
+  const auto edit = [&](auto change) {
+    std::pair<uint32_t, int> failure;
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      RibData read(document->GetPart());
+      EXPECT_OK(document->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
+      change(read);
+      const HWxResult result = document->ProcessChangeRequest(new KVxRibEditDataRequest(&read, rib));
+      failure = {result.Code(), result.Line()};
+      return result;
+    });
+    return failure;
+  };
+  EXPECT_EQ(edit([](RibData& read) { read.SetTargetBody({}); }), std::pair(0xE04B5E04u, 1402));
+  EXPECT_EQ(edit([](RibData& read) { read.SetTaperAngle(L"rubbish"); }), std::pair(0xE04B5E16u, 1653));
+  EXPECT_EQ(edit([](RibData& read) { read.SetTaperAngle(L"95 deg"); }), std::pair(0xE04B5E16u, 1651));
+  EXPECT_EQ(edit([](RibData& read) { read.SetPostDiameter(L"rubbish"); }), std::pair(0xE04B5E04u, 1729));
+  EXPECT_EQ(edit([](RibData& read) { read.SetDirectionType(RibData::E_Normal); }), std::pair(0xE04B5E04u, 1869));
+  EXPECT_EQ(edit([](RibData& read) { read.SetOpenProfile({}); }), std::pair(0xE04B5E02u, 1476));
+  EXPECT_EQ(edit([](RibData& read) { read.SetThickness(L"3 mm"); }).first, 0u);
+}
+
+TEST(Rib, LinesOfOldProgramsGiveOldNames) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  for (const std::uint32_t build : {110161000u, 160023999u, 160024000u}) {
+    Part part;
+    transcript->SetReplayTranscriptBuildNumber(build);
+    EXPECT_OK(MakeRib(part, Profile(L"2 mm", 2), kToFloor));
+    transcript->SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+    const UloRef<QNxFeature> rib = part->GetPart()->GetAllFeatures().back();
+    EXPECT_EQ(!!rib->State<QNxReal>(kTaper), build > 110161000);
+    const std::wstring name = rib->State<QNxReal>(kPostDiameter)->GetName();
+    EXPECT_EQ(name.starts_with(L"RibPostDiameter"), build < 160024000) << HWxText::ToUtf8(name);
+  }
+}
