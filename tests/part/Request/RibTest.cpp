@@ -244,7 +244,9 @@ TEST_F(RibDialog, PreviewShowsTheRibAndLeavesNothing) {
     EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
     Create();
     ExpectVolumes(part, {seen.volume}, 1e-9);
-    if (test.added > 0) EXPECT_NEAR(seen.volume, kTrayVolume + test.added, 1e-6);
+    if (test.added > 0) {
+      EXPECT_NEAR(seen.volume, kTrayVolume + test.added, 1e-6);
+    }
     ASSERT_TRUE(part->Undo());
   }
   RQxRibPrePreviewRequest incomplete;
