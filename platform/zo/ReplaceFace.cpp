@@ -3,11 +3,16 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
+#include <GeomConvert.hxx>
+#include <GeomLib.hxx>
+#include <Geom_BSplineSurface.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <algorithm>
 #include <cmath>
 #include <gp_Lin.hxx>
+#include <vector>
 
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
@@ -20,16 +25,36 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\ReplaceFace"};
 
-// The whole surface of a single flat or round face, as far as it matters; its seam lies on the far side, or the new
-// face would come out in two.
+// Goes on beyond the bounds of the face by this length on each side where it is open.
+BRepBuilderAPI_MakeFace Prolonged(const TopoDS_Face& face, double length) {
+  double u0, u1, v0, v1;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const Handle(Geom_Surface) cut = new Geom_RectangularTrimmedSurface(BRep_Tool::Surface(face), u0, u1, v0, v1);
+  Handle(Geom_BoundedSurface) surface = GeomConvert::SurfaceToBSplineSurface(cut);
+  for (const bool inU : {true, false}) {
+    if (inU ? surface->IsUClosed() : surface->IsVClosed()) continue;
+    for (const bool after : {true, false}) GeomLib::ExtendSurfByLength(surface, length, 1, inU, after);
+  }
+  return {surface, 1e-7};
+}
+
+// The whole surface of a single face, as far as it matters; its seam lies on the far side, or the new face would come
+// out in two.
 HWxResult Unbounded(FeatureId feature, const Topology& sheet, const Topology& body, const gp_Pnt& middle,
                     TopologyPtr& whole) {
   const TopoDS_Face& face = sheet.Kernel().faces.front();
-  auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)->Copy());
-  if (surface.IsNull()) return Fail(E_BadInput, 33);
   const BBox box = BoxOf(body);
+  const double size = (box.Max() - box.Min()).length();
+  const auto publish = [&](const BRepBuilderAPI_MakeFace& made) -> HWxResult {
+    if (!made.IsDone()) return Fail(E_KernelFailed, 59);
+    Naming naming(feature);
+    naming.Keep(made.Face(), sheet.Faces().front().id);
+    return naming.Publish(made.Face().Oriented(face.Orientation()), whole);
+  };
+  auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)->Copy());
+  if (surface.IsNull()) return publish(Prolonged(face, size));
   gp_Ax3 axes = surface->Position();
-  const double reach = 2 * ((box.Max() - box.Min()).length() + axes.Location().Distance(middle)) + 1;
+  const double reach = 2 * (size + axes.Location().Distance(middle)) + 1;
   BRepBuilderAPI_MakeFace made;
   if (sheet.Faces().front().kind == SurfaceKind::Plane) {
     made = BRepBuilderAPI_MakeFace(surface, -reach, reach, -reach, reach, 1e-7);
@@ -52,33 +77,53 @@ HWxResult Unbounded(FeatureId feature, const Topology& sheet, const Topology& bo
     v0 = std::max(v0, -reach), v1 = std::min(v1, reach);
     made = BRepBuilderAPI_MakeFace(surface, u0, u1, v0, v1, 1e-7);
   }
-  if (!made.IsDone()) return Fail(E_KernelFailed, 59);
-  Naming naming(feature);
-  naming.Keep(made.Face(), sheet.Faces().front().id);
-  return naming.Publish(made.Face().Oriented(face.Orientation()), whole);
+  return publish(made);
 }
 
-// How far the surface lies above the face, at its highest and lowest.
-HWxResult Heights(const TopoDS_Face& face, const Topology& surface, double& up, double& down) {
+// How far the surfaces lie above a flat face, at their highest and lowest. Only the lowest counts at each point.
+struct Heights {
+  double up = -1e100, down = 1e100;
+};
+HWxResult MeasureHeights(const TopoDS_Face& face, std::span<const TopologyPtr> surfaces, Heights& heights) {
   const gp_Vec normal = MiddleOf(face).normal;
   double u0, u1, v0, v1;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
-  IntCurvesFace_ShapeIntersector rays;
-  rays.Load(surface.Kernel().shape, 1e-7);
+  std::vector<IntCurvesFace_ShapeIntersector> rays(surfaces.size());
+  for (std::size_t i = 0; i < surfaces.size(); ++i) rays[i].Load(surfaces[i]->Kernel().shape, 1e-7);
   const Handle(Geom_Surface) plane = BRep_Tool::Surface(face);
-  up = -1e100, down = 1e100;
+  heights = {};
   for (int i = 0; i < 81; ++i) {
     const gp_Pnt foot = plane->Value(u0 + (u1 - u0) * (i % 9) / 8, v0 + (v1 - v0) * (i / 9) / 8);
-    rays.Perform(gp_Lin(foot, gp_Dir(normal)), -1e8, 1e8);
-    if (rays.NbPnt() == 0) return Fail(E_BadInput, 79);
-    double nearest = rays.WParameter(1);
-    for (int hit = 2; hit <= rays.NbPnt(); ++hit) {
-      if (std::abs(rays.WParameter(hit)) < std::abs(nearest)) nearest = rays.WParameter(hit);
+    double lowest = 1e100;
+    for (IntCurvesFace_ShapeIntersector& ray : rays) {
+      ray.Perform(gp_Lin(foot, gp_Dir(normal)), -1e8, 1e8);
+      if (ray.NbPnt() == 0) return Fail(E_BadInput, 79);
+      double nearest = ray.WParameter(1);
+      for (int hit = 2; hit <= ray.NbPnt(); ++hit) {
+        if (std::abs(ray.WParameter(hit)) < std::abs(nearest)) nearest = ray.WParameter(hit);
+      }
+      lowest = std::min(lowest, nearest);
     }
-    up = std::max(up, nearest);
-    down = std::min(down, nearest);
+    heights.up = std::max(heights.up, lowest);
+    heights.down = std::min(heights.down, lowest);
   }
   return {};
+}
+
+// Single faces count without their bounds.
+std::vector<TopologyPtr> Widened(FeatureId feature, const Topology& body, const TopoDS_Face& face,
+                                 std::span<const TopologyPtr> surfaces) {
+  std::vector<TopologyPtr> tools(surfaces.begin(), surfaces.end());
+  const gp_Pnt middle = MiddleOf(face).point;
+  for (TopologyPtr& tool : tools) {
+    const TopologyPtr sheet = tool;
+    if (sheet->Faces().size() == 1) Attempt([&] { return Unbounded(feature, *sheet, body, middle, tool); });
+  }
+  return tools;
+}
+
+bool HasFaceOf(const TopologyPtr& part, EntityId ancestor) {
+  return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.id, ancestor); });
 }
 
 TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& result) {
@@ -94,46 +139,62 @@ TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& res
 
 }  // namespace
 
-HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, const Topology& surface,
+HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, std::span<const TopologyPtr> surfaces,
                       TopologyPtr& replaced) {
   const std::uint32_t index = body.Find(EntityKind::Face, face);
   const bool isFlat = index != kNoIndex && body.Faces()[index].kind == SurfaceKind::Plane;
-  if (!body.IsSolid() || !isFlat || surface.Faces().empty()) return Fail(E_BadInput, 107);
+  const auto isEmpty = [](const TopologyPtr& surface) { return surface->Faces().empty(); };
+  if (!body.IsSolid() || !isFlat || surfaces.empty() || std::ranges::any_of(surfaces, isEmpty)) {
+    return Fail(E_BadInput, 107);
+  }
   return KernelCall([&]() -> HWxResult {
-    TopologyPtr tool = std::make_shared<const Topology>(surface, surface.SharedKernel(), surface.SharedMarks());
-    const gp_Pnt middle = MiddleOf(body.Kernel().faces[index]).point;
-    const bool isWhole = surface.Faces().size() == 1;
-    if (isWhole) Attempt([&] { return Unbounded(feature, surface, body, middle, tool); });  // a spline stays as it is
-    double up, down;
-    HWX_TRY(Heights(body.Kernel().faces[index], *tool, up, down));
+    const TopoDS_Face& old = body.Kernel().faces[index];
+    const std::vector<TopologyPtr> tools = Widened(feature, body, old, surfaces);
+    Heights heights;
+    HWX_TRY(MeasureHeights(old, tools, heights));
 
-    // The body with the face a bit above the surface, less the body with the face a bit below, is divided by it.
-    const double margin = 0.1 * std::max({std::abs(up), std::abs(down), 1e-3});
+    // The body with the face a bit above the surfaces, less the body with the face a bit below, is divided by them.
+    // Where they cross they may rise between the points that were measured.
+    double margin = 0.1 * std::max({std::abs(heights.up), std::abs(heights.down), 1e-3});
+    if (tools.size() > 1) margin += (heights.up - heights.down) / 4;
     const auto moved = [&](double distance, std::uint64_t number, TopologyPtr& made) {
       const FaceDistance by{face, distance};
       return OffsetFaces(Mix(feature, number), body, {&by, 1}, made);
     };
-    TopologyPtr high, low, column, above, below, result;
-    HWX_TRY(moved(up + margin, 1, high));
-    HWX_TRY(moved(down - margin, 2, low));
+    TopologyPtr high, low, column, result;
+    HWX_TRY(moved(heights.up + margin, 1, high));
+    HWX_TRY(moved(heights.down - margin, 2, low));
     const EntityId floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
     low = WithIds(*low, {{face, floor}});
     high = WithIds(*high, {{face, roof}});
     HWX_TRY(Combine(feature, EBoolean::Subtract, *high, {&low, 1}, column));
-    HWX_TRY(Split(feature, *column, *tool, above, below));
-    const auto has = [](const TopologyPtr& part, EntityId ancestor) {
-      return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.id, ancestor); });
-    };
-    if (has(above, floor)) std::swap(above, below);
-    if (!has(below, floor) || has(below, roof) || has(above, floor)) return Fail(E_BadInput, 136);
-    if (isWhole) {
-      const EntityId cut = Mix(feature, tool->Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
-      below = WithIds(*below, {{cut, face}});
+    for (const TopologyPtr& tool : tools) {
+      TopologyPtr above, below;
+      HWX_TRY(Split(feature, *column, *tool, above, below));
+      if (HasFaceOf(above, floor)) std::swap(above, below);
+      if (!HasFaceOf(below, floor) || HasFaceOf(above, floor)) return Fail(E_BadInput, 136);
+      column = below;
     }
-    HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&below, 1}, result));
+    if (HasFaceOf(column, roof)) return Fail(E_BadInput, 138);
+    if (tools.front()->Faces().size() == 1) {
+      const EntityId cut =
+          Mix(feature, tools.front()->Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
+      column = WithIds(*column, {{cut, face}});
+    }
+    HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&column, 1}, result));
     replaced = WithMarksOf(body, face, *result);
     return {};
   });
+}
+
+double DistanceOver(const Topology& body, EntityId face, const Topology& surface) {
+  const std::uint32_t index = body.Find(EntityKind::Face, face);
+  if (index == kNoIndex || body.Faces()[index].kind != SurfaceKind::Plane) return -1;
+  Heights heights;
+  const TopologyPtr own = std::make_shared<const Topology>(surface, surface.SharedKernel(), surface.SharedMarks());
+  const TopoDS_Face& old = body.Kernel().faces[index];
+  const bool isOver = Attempt([&] { return MeasureHeights(old, Widened(1, body, old, {&own, 1}), heights); });
+  return isOver ? std::max(std::abs(heights.up), std::abs(heights.down)) : -1;
 }
 
 }  // namespace zox

@@ -1,13 +1,19 @@
 #pragma once
 
+#include <span>
+
 #include "hwx/HWxResult.h"
 #include "zo/Topology.h"
 
 namespace zox {
 
-// Puts a surface in the place of a flat face of a solid; the neighbours grow or shrink up to it. A sheet of one flat or
-// round face counts without its bounds, any other must reach across. The face keeps its id.
-HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, const Topology& surface,
+// Puts surfaces in the place of a flat face of a solid; the neighbours grow or shrink up to them. Of several the body
+// keeps what lies below all, and each must bound it somewhere. A sheet of one face counts without its bounds, any other
+// must reach across. The face keeps its id: it is then the first surface.
+HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, std::span<const TopologyPtr> surfaces,
                       TopologyPtr& replaced);
+
+// How far a surface lies from a flat face, anywhere over it; below 0: it doesn't reach across.
+double DistanceOver(const Topology& body, EntityId face, const Topology& surface);
 
 }  // namespace zox

@@ -108,6 +108,19 @@ HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet
   });
 }
 
+HWxResult PartSheets(FeatureId feature, const Topology& sheet, std::vector<TopologyPtr>& parts) {
+  return KernelCall([&]() -> HWxResult {
+    std::vector<TopologyPtr> made;
+    for (const TopoDS_Shell& shell : ShellsOf(sheet.Kernel().shape)) {
+      Naming naming(feature);
+      naming.FollowImages(sheet, [](const TopoDS_Shape& face) { return face; });
+      HWX_TRY(naming.Publish(shell, made.emplace_back()));
+    }
+    parts = std::move(made);
+    return {};
+  });
+}
+
 HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet) {
   if (face >= body.Faces().size()) return Fail(E_BadInput, 86);
   return KernelCall([&]() -> HWxResult {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <vector>
 
 #include "hwx/HWxResult.h"
 #include "wrg/BBox.h"
@@ -24,6 +25,9 @@ HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, Topol
 
 // A face within a closed wire in space, flat when the wire is.
 HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet);
+
+// The parts of a sheet that hang together, each by itself.
+HWxResult PartSheets(FeatureId feature, const Topology& sheet, std::vector<TopologyPtr>& parts);
 
 // A face of a body by itself.
 HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet);

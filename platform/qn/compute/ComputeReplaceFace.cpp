@@ -6,6 +6,8 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxValueState.h"
+#include "zo/Blends.h"
 #include "zo/Measure.h"
 #include "zo/ReplaceFace.h"
 #include "zo/Sheets.h"
@@ -38,20 +40,46 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
   return {};
 }
 
-// The new faces together are one surface, a plane is another one.
-HWxResult GetSurface(QNxFeatureStep& step, const zox::Topology& blank, zox::TopologyPtr& surface) {
+// New faces that hang together are one surface, each plane is another one.
+HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vector<zox::TopologyPtr>& surfaces) {
   std::vector<zox::TopologyPtr> sheets;
   HWX_TRY(GetSheets(step, sheets));
+  zox::TopologyPtr sheet = sheets.empty() ? nullptr : sheets.front();
+  constexpr double kTouching = 1e-5;
+  if (sheets.size() > 1) HWX_TRY(zox::Stitch(step.Id(), sheets, kTouching, true, sheet));
+  if (sheet) HWX_TRY(zox::PartSheets(step.Id(), *sheet, surfaces));
   const UloRef<QNxPlaneSet> planeSet = step.State<QNxPlaneSet>(kNewPlanes);
   const std::vector<UloRef<QNxPlane>> planes = planeSet ? planeSet->GetPlanes() : std::vector<UloRef<QNxPlane>>();
-  if (planes.size() + !sheets.empty() != 1) return Fail(E_NoSurface, 50);
-  if (!planes.empty()) {
-    const WrgPlane& plane = planes.front()->GetPlane();
-    return zox::PlaneSheet(step.Id(), plane.pointOnPlane(), plane.normal(), zox::BoxOf(blank), surface);
+  for (size_t i = 0; i < planes.size(); ++i) {
+    const WrgPlane& plane = planes[i]->GetPlane();
+    const zox::FeatureId name = i == 0 ? step.Id() : zox::Mix(step.Id(), i);
+    HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), zox::BoxOf(blank), surfaces.emplace_back()));
   }
-  surface = sheets.front();
-  constexpr double kTouching = 1e-5;
-  return sheets.size() == 1 ? HWxResult() : zox::Stitch(step.Id(), sheets, kTouching, true, surface);
+  return surfaces.empty() ? Fail(E_NoSurface, 50) : HWxResult();
+}
+
+// Each face gets the surface that is nearest to it, and those that are nearest to none but have it next to them.
+HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityId>& faces,
+                   const std::vector<zox::TopologyPtr>& surfaces, std::vector<std::vector<zox::TopologyPtr>>& shares) {
+  const size_t count = surfaces.size();
+  std::vector<std::vector<double>> distances(faces.size());
+  const auto nearer = [](double a, double b) { return a >= 0 && (b < 0 || a < b); };
+  std::vector<bool> isTaken(count);
+  shares.assign(faces.size(), {});
+  for (size_t i = 0; i < faces.size(); ++i) {
+    for (const auto& surface : surfaces) distances[i].push_back(zox::DistanceOver(blank, faces[i], *surface));
+    const size_t nearest = std::ranges::min_element(distances[i], nearer) - distances[i].begin();
+    if (distances[i][nearest] < 0) return Fail(E_NoSurface, 69);
+    shares[i].push_back(surfaces[nearest]);
+    isTaken[nearest] = true;
+  }
+  for (size_t j = 0; j < count; ++j) {
+    if (isTaken[j]) continue;
+    const auto nearest = std::ranges::min_element(distances, nearer, [j](const auto& row) { return row[j]; });
+    if ((*nearest)[j] < 0) return Fail(E_NoSurface, 75);
+    shares[nearest - distances.begin()].push_back(surfaces[j]);
+  }
+  return {};
 }
 }  // namespace
 
@@ -64,11 +92,22 @@ HWxResult ComputeReplaceFace(QNxFeatureStep& step) {
   HWX_TRY(step.Find(step.State<QNxFaceSet>(kExistingFaces), old));
   if (old.body != blank) return Fail(E_NoSurface, 69);
 
-  zox::TopologyPtr surface, replaced = before;
-  HWX_TRY(GetSurface(step, *before, surface));
-  for (const uint32_t face : old.entities) {
-    HWX_TRY(zox::ReplaceFace(step.Id(), *replaced, before->Faces()[face].id, *surface, replaced));
+  std::vector<zox::EntityId> faces;
+  for (const uint32_t face : old.entities) faces.push_back(before->Faces()[face].id);
+  std::vector<zox::TopologyPtr> surfaces;
+  HWX_TRY(GetSurfaces(step, *before, surfaces));
+
+  // Fillets beside the faces step aside, and are made anew between the new ones.
+  const UloRef<QNxBool> blends = step.State<QNxBool>(kAutoBlend);
+  zox::TopologyPtr replaced = before;
+  std::vector<zox::Blend> aside;
+  if (blends && blends->GetValue()) HWX_TRY(zox::TakeBlendsAway(step.Id(), *before, faces, replaced, aside));
+  std::vector<std::vector<zox::TopologyPtr>> shares;
+  HWX_TRY(ShareOut(*replaced, faces, surfaces, shares));
+  for (size_t i = 0; i < faces.size(); ++i) {
+    HWX_TRY(zox::ReplaceFace(step.Id(), *replaced, faces[i], shares[i], replaced));
   }
+  if (!aside.empty()) HWX_TRY(zox::BlendAgain(step.Id(), *replaced, aside, replaced));
   step.Leave(blank, replaced);
   return {};
 }

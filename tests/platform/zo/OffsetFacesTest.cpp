@@ -1,10 +1,13 @@
 #include "zo/OffsetFaces.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
-
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <cmath>
+#include <gp_Circ.hxx>
 
 #include "Made.h"
+#include "zo/Blends.h"
 #include "zo/ReplaceFace.h"
 #include "zo/Sheets.h"
 
@@ -47,26 +50,58 @@ TEST(ReplaceFace, NeighboursReachTheNewFace) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const EntityId top = FaceAt(*block, 5, 3, 4);
   const double slope = std::tan(kPi / 18);
-  const gp_Pln rising(gp_Pnt(0, 0, 4), gp_Dir(-slope, 0, 1)), high(gp_Pnt(0, 0, 7), gp::DZ());
+  const auto plane = [](const gp_Pnt& point, const gp_Dir& normal) -> TopoDS_Shape {
+    return BRepBuilderAPI_MakeFace(gp_Pln(point, normal), 0, 1, 0, 1).Face();
+  };
+  const TopoDS_Shape rising = plane({0, 0, 4}, {-slope, 0, 1}), falling = plane({10, 0, 4}, {slope, 0, 1}),
+                     high = plane({0, 0, 7}, gp::DZ());
+  // Smaller than the block, and bent.
+  BRepBuilderAPI_MakeEdge arc(gp_Circ(gp_Ax2(gp_Pnt(5, 0, -20), gp::DY()), 25), gp_Pnt(3, 0, -20 + std::sqrt(621.)),
+                              gp_Pnt(7, 0, -20 + std::sqrt(621.)));
+  const TopoDS_Shape bent = BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakePrism(arc.Edge(), gp_Vec(0, 6, 0))).Shape();
   const struct {
     const char* name;
-    TopoDS_Shape surface;
+    std::vector<TopoDS_Shape> surfaces;
     double volume;  // 0: refused
+    double tolerance = 1e-5;
   } cases[] = {
-      {"a slanted plane", BRepBuilderAPI_MakeFace(rising, 0, 1, 0, 1), 240 + 6 * 50 * slope},
-      {"the other way round", BRepBuilderAPI_MakeFace(rising, 0, 1, 0, 1).Shape().Reversed(), 240 + 6 * 50 * slope},
-      {"higher", BRepBuilderAPI_MakeFace(high, 0, 1, 0, 1), 420},
-      {"a sphere", BRepPrimAPI_MakeSphere(gp_Pnt(5, 3, -20), 25).Face(), 286.306705},
-      {"one that stands upright", BRepBuilderAPI_MakeFace(gp_Pln(gp_Pnt(5, 0, 0), gp::DX()), 0, 1, 0, 1), 0},
+      {"a slanted plane", {rising}, 240 + 6 * 50 * slope},
+      {"the other way round", {rising.Reversed()}, 240 + 6 * 50 * slope},
+      {"higher", {high}, 420},
+      {"a sphere", {BRepPrimAPI_MakeSphere(gp_Pnt(5, 3, -20), 25).Face()}, 286.306705},
+      {"a spline, which goes on straight", {bent}, 292.1408, 0.02},
+      {"a roof", {rising, falling}, 240 + 6 * 25 * slope},
+      {"one that stands upright", {plane({5, 0, 0}, gp::DX())}, 0},
+      {"one too many", {rising, high}, 0},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
+    std::vector<TopologyPtr> surfaces;
+    for (const TopoDS_Shape& surface : test.surfaces) surfaces.push_back(Published(3 + surfaces.size(), surface));
     TopologyPtr replaced;
-    const HWxResult done = ReplaceFace(7, *block, top, *Published(3, test.surface), replaced);
+    const HWxResult done = ReplaceFace(7, *block, top, surfaces, replaced);
     EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line();
     if (!replaced) continue;
-    EXPECT_NEAR(Measured(replaced).volume, test.volume, 1e-5);
-    EXPECT_EQ(replaced->Faces().size(), 6u);
+    EXPECT_NEAR(Measured(replaced).volume, test.volume, test.tolerance);
+    EXPECT_EQ(replaced->Faces().size(), 5 + surfaces.size());
     EXPECT_EQ(CountLost(*block, *replaced), 0u);
   }
+}
+
+// The top of a block whose edges are rounded rises, and is rounded again.
+TEST(Blends, StepAside) {
+  const double corners = (1 - kPi / 4) * 4;
+  const TopologyPtr all = Published(1, Rounded(Block(10, 6, 4), 0.5));
+  const EntityId top = FaceAt(*all, 5, 3, 4);
+  TopologyPtr sharp, higher, again;
+  std::vector<Blend> blends;
+  ASSERT_TRUE(TakeBlendsAway(2, *all, {&top, 1}, sharp, blends).IsOk());
+  EXPECT_EQ(blends.size(), 12u);
+  EXPECT_NEAR(Measured(sharp).volume, 240, 1e-6);
+  const FaceDistance up{top, 2};
+  ASSERT_TRUE(OffsetFaces(3, *sharp, {&up, 1}, higher).IsOk());
+  ASSERT_TRUE(BlendAgain(4, *higher, blends, again).IsOk());
+  const double grown = Measured(again).volume - Measured(all).volume;
+  EXPECT_NEAR(grown, 2 * (60 - 0.25 * corners), 1e-5);
+  for (const Blend& blend : blends) EXPECT_NE(again->Find(EntityKind::Face, blend.face), kNoIndex);
 }

@@ -1,0 +1,160 @@
+#include "zo/Blends.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepLib.hxx>
+#include <algorithm>
+
+#include "zo/Kernel.h"
+#include "zo/RemoveFaces.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Blends"};
+
+// The faces that hang together smoothly, by their places in the body.
+class SmoothFaces {
+ public:
+  explicit SmoothFaces(const Topology& body) : body_(body), beside_(body.Faces().size()) {
+    const KernelBody& kernel = body.Kernel();
+    for (std::size_t i = 0; i < body.Edges().size(); ++i) {
+      const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
+      if (use.partner == kNoIndex) continue;
+      const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
+      if (a == b) continue;
+      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], 1e-4) < GeomAbs_G1) continue;
+      beside_[a].push_back({b, body.Edges()[i].kind});
+      beside_[b].push_back({a, body.Edges()[i].kind});
+    }
+  }
+
+  // A pipe along an edge, or the ball in a corner.
+  bool IsFillet(std::uint32_t face) const {
+    const auto count = [&](CurveKind kind) { return std::ranges::count(beside_[face], kind, &Beside::over); };
+    switch (body_.Faces()[face].kind) {
+      case SurfaceKind::Cylinder:
+        return count(CurveKind::Line) == 2;
+      case SurfaceKind::Torus:
+        return count(CurveKind::Circle) >= 2;
+      case SurfaceKind::Sphere:
+        return beside_[face].size() >= 3;
+      default:
+        return false;
+    }
+  }
+
+  // Those next to the faces, and all into which they go on.
+  std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces) const {
+    const std::size_t given = faces.size();
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      for (const Beside& next : beside_[faces[i]]) {
+        if (IsFillet(next.face) && std::ranges::find(faces, next.face) == faces.end()) faces.push_back(next.face);
+      }
+    }
+    return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
+  }
+
+  // The faces beside a fillet that are none themselves: two, unless it only fills a corner between fillets.
+  std::vector<EntityId> SidesOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets) const {
+    std::vector<EntityId> sides;
+    for (const Beside& next : beside_[fillet]) {
+      const EntityId id = body_.Faces()[next.face].id;
+      const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
+      if (!isFillet && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
+    }
+    return sides;
+  }
+
+ private:
+  struct Beside {
+    std::uint32_t face;
+    CurveKind over;
+  };
+
+  const Topology& body_;
+  std::vector<std::vector<Beside>> beside_;
+};
+
+double RadiusOf(const TopoDS_Face& fillet) {
+  const BRepAdaptor_Surface surface(fillet, false);
+  return surface.GetType() == GeomAbs_Torus ? surface.Torus().MinorRadius() : surface.Cylinder().Radius();
+}
+
+// Of the edges between the two faces the one next to the old fillet.
+TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(gp_Pnt(blend.middle.x, blend.middle.y, blend.middle.z));
+  TopoDS_Edge nearest;
+  double least = 1e100;
+  for (std::size_t i = 0; i < body.Edges().size(); ++i) {
+    const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
+    if (use.partner == kNoIndex) continue;
+    const EntityId a = body.Faces()[body.Links()->FaceOf(use)].id,
+                   b = body.Faces()[body.Links()->FaceOf(body.Coedges()[use.partner])].id;
+    if (!(a == blend.first && b == blend.second) && !(a == blend.second && b == blend.first)) continue;
+    const double distance = BRepExtrema_DistShapeShape(middle, body.Kernel().edges[i]).Value();
+    if (distance < least) nearest = body.Kernel().edges[i], least = distance;
+  }
+  return nearest;
+}
+
+}  // namespace
+
+HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
+                         std::vector<Blend>& blends) {
+  std::vector<std::uint32_t> places, fillets;
+  for (const EntityId face : faces) places.push_back(body.Find(EntityKind::Face, face));
+  if (std::ranges::find(places, kNoIndex) != places.end()) return Fail(E_BadInput, 124);
+  std::vector<Blend> found;
+  std::vector<EntityId> removed;
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    fillets = smooth.FilletsFrom(places);
+    for (const std::uint32_t fillet : fillets) {
+      removed.push_back(body.Faces()[fillet].id);
+      const std::vector<EntityId> sides = smooth.SidesOf(fillet, fillets);
+      if (sides.size() != 2) continue;
+      const TopoDS_Face& face = body.Kernel().faces[fillet];
+      const gp_Pnt middle = MiddleOf(face).point;
+      found.push_back({removed.back(), RadiusOf(face), sides[0], sides[1], {middle.X(), middle.Y(), middle.Z()}});
+    }
+    return {};
+  }));
+  if (removed.empty()) {
+    sharp = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  } else {
+    HWX_TRY(RemoveFaces(feature, body, removed, sharp));
+  }
+  blends = std::move(found);
+  return {};
+}
+
+HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
+  TopologyPtr copy;
+  HWX_TRY(WritableCopy(body, copy));
+  if (blends.empty()) {
+    blended = copy;
+    return {};
+  }
+  return KernelCall([&]() -> HWxResult {
+    BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
+    std::vector<TopoDS_Edge> edges;
+    for (const Blend& blend : blends) {
+      edges.push_back(EdgeFor(*copy, blend));
+      if (edges.back().IsNull()) return Fail(E_KernelFailed, 162);
+      if (fillet.Contour(edges.back()) == 0) fillet.Add(blend.radius, edges.back());
+    }
+    fillet.Build();
+    if (!fillet.IsDone()) return Fail(E_KernelFailed, 166);
+    Naming naming(feature);
+    for (std::size_t i = 0; i < blends.size(); ++i) {
+      for (const TopoDS_Shape& made : fillet.Generated(edges[i])) naming.Keep(made, blends[i].face);
+    }
+    naming.Follow(*copy, fillet);
+    return naming.Publish(fillet.Shape(), blended);
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/Topology.h"
+
+// Fillets that step aside while the faces beside them change.
+namespace zox {
+
+struct Blend {
+  EntityId face = 0;  // of the fillet
+  double radius = 0;
+  EntityId first = 0, second = 0;  // between which it lies
+  WrgPoint3d middle;
+};
+
+// Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
+// Without any the body stays as it is.
+HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
+                         std::vector<Blend>& blends);
+
+// Rounds the edges between the same faces again. The fillets get their ids back.
+HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
+
+}  // namespace zox
