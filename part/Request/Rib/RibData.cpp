@@ -84,8 +84,8 @@ UloRef<QNxPlanarSketch> RibData::GetSketch() const {
 }
 
 WrgVector3d RibData::GetSketchNormal() const {
-  const UloRef<QNxPlanarSketch> sketch = GetSketch();
-  return sketch ? sketch->GetNormal()->GetVector() : WrgVector3d();
+  const UloRef<QNxPlanarSketch> sketch = GetSketch();  // its state of the normal may still have to be made
+  return sketch ? sketch->GetTransform()->GetTransform() * WrgVector3d::kZAxis : WrgVector3d();
 }
 
 bool RibData::GetProfileCenterPoint(WrgPoint3d& point, WrgVector3d& direction) const {
@@ -205,7 +205,7 @@ void RibData::PopulatePreviewPacket(eTypeOfPreview type, QNxRibPreviewPacket* pa
   }
   const Wall wall = OfFeature();
   packet->SetSelectedBody(targetBody_);
-  packet->SetBlankBody(targetBody_);
+  if (targetBody_) packet->SetBlankBody(targetBody_);  // else the one that the profile was made for
   packet->SetSkipBoolean(skipBoolean_);
   packet->SetProfileDepth(wall.depth);
   packet->SetFlip(wall.flip);

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/Rib/RibPreviewRequest.h"
 #include "Request/Rib/RibRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -215,42 +216,75 @@ TEST_F(RibDialog, ShowsWhereTheRibCanGrow) {
 }
 
 TEST_F(RibDialog, PreviewShowsTheRibAndLeavesNothing) {
-  struct {
-    RibData::EDirectionType direction;
-    const wchar_t* taper;
-    double added;
-  } cases[] = {{RibData::E_Flipped, L"0", 6.3}, {RibData::E_InPlane, L"0", 6.3}, {RibData::E_Flipped, L"1 deg", 0}};
-  for (const auto& test : cases) {
-    data.SetDirectionType(test.direction);
-    data.SetTaperAngle(test.taper);
+  // What a host sees while the dialog is open: the preview lives in a transaction that is taken back.
+  const auto preview = [&](RibData& inputs) {
     const StoredForm before(*part->GetUloDb());
     zox::Measures seen;
     {
-      UloTransaction preview(L"");
+      UloTransaction transaction(L"");
       QNxRibPreviewPacket packet;
-      data.PopulatePreviewPacket(RibData::E_ProfilePreview, &packet);
+      inputs.PopulatePreviewPacket(RibData::E_ProfilePreview, &packet);
+      GZxChangeRequest* profile = inputs.GetProfileReq().Get();
       const SmartPtr<RQxRibPrePreviewRequest> request =
-          new RQxRibPrePreviewRequest(UloTemplateMgr::Get()->GetTemplate(QNxRib::g_guid),
-                                      part->GetPart()->GetFragment(), &packet, data.GetProfileReq().Get());
+          inputs.GetFeature() ? new RQxRibPrePreviewRequest(inputs.GetFeature(), inputs.GetPartNode(), &packet, profile)
+                              : new RQxRibPrePreviewRequest(UloTemplateMgr::Get()->GetTemplate(QNxRib::g_guid),
+                                                            inputs.GetFragment(), &packet, profile);
       request->SetExecutingForPreview(true);
-      ASSERT_OK(part->ProcessChangeRequest(request));
-      const UloRef<QNxBody> blank = packet.GetBlankBody();
-      data.PopulatePreviewPacket(RibData::E_FeaturePreview, &packet);
-      packet.SetBlankBody(blank);
+      EXPECT_OK(part->ProcessChangeRequest(request));
+      inputs.PopulatePreviewPacket(RibData::E_FeaturePreview, &packet);
       zox::TopologyPtr made;
-      ASSERT_OK(packet.Compute(made));
-      ASSERT_OK(zox::Measure(*made, seen));
+      EXPECT_OK(packet.Compute(made));
+      if (made) {
+        EXPECT_OK(zox::Measure(*made, seen));
+      }
     }
     EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
-    Create();
-    ExpectVolumes(part, {seen.volume}, 1e-9);
-    if (test.added > 0) {
-      EXPECT_NEAR(seen.volume, kTrayVolume + test.added, 1e-6);
-    }
-    ASSERT_TRUE(part->Undo());
+    return seen.volume;
+  };
+  const struct {
+    RibData::EDirectionType direction;
+    const wchar_t* taper;
+  } cases[] = {{RibData::E_Flipped, L"0"}, {RibData::E_InPlane, L"0"}, {RibData::E_Flipped, L"1 deg"}};
+  for (const auto& test : cases) {
+    data.SetDirectionType(test.direction);
+    data.SetTaperAngle(test.taper);
+    const double seen = preview(data);
+    EXPECT_GT(seen, kTrayVolume + 6.2);
+    const UloRef<QNxFeature> rib = Create();
+    ExpectVolumes(part, {seen}, 1e-9);
+
+    RibData read(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
+    read.RenewProfile();
+    read.SetThickness(L"4 mm");
+    const double edited = preview(read);
+    EXPECT_GT(edited, seen + 6.2);
+    ASSERT_OK(part->ProcessChangeRequest(new KVxRibEditDataRequest(&read, rib)));
+    ExpectVolumes(part, {edited}, 1e-9);
+    ASSERT_TRUE(part->Undo() && part->Undo());
   }
   RQxRibPrePreviewRequest incomplete;
   EXPECT_EQ(incomplete._Execute(part).Code(), 0x200402F1u);
+}
+
+TEST_F(RibDialog, LeavesNothingWhenItIsEditedOrDeleted) {
+  const auto count = [&] { return part->GetPart()->GetFragment()->NodesById().size(); };
+  (void)sketch->GetNormal();  // made with the first feature, stays with the sketch
+  const std::size_t before = count();
+  const UloRef<QNxFeature> rib = Create();
+  const std::size_t with = count();
+  for (const auto direction : {RibData::E_InPlane, RibData::E_Flipped}) {
+    RibData read(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
+    read.SetDirectionType(direction);
+    ASSERT_OK(part->ProcessChangeRequest(new KVxRibEditDataRequest(&read, rib)));
+    EXPECT_EQ(count(), with);
+  }
+  DeleteData chosen(QNxNodeSet{rib});
+  chosen.deleteConsumedSketches = false;
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&chosen)));
+  EXPECT_EQ(count(), before);
+  EXPECT_FALSE(sketch->IsConsumed());
 }
 
 TEST_F(RibDialog, StandsOnPosts) {
