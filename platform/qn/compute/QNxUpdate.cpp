@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/HWxHospital.h"
@@ -122,10 +123,15 @@ void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
     context_.AddUndoneFeature(feature);
     return;
   }
-  const bool circular = ++entries_[node].computed > kMostTimes;
+  Entry& entry = entries_[node];
+  if (!entry.computed) entry.failedBefore = node->IsComatose();
+  const bool circular = ++entry.computed > kMostTimes, failedBefore = entry.failedBefore;
+  HWxResultMessageParent messages;
   const HWxResult result = circular ? Fail(E_Circular, 119) : Ulo::ResultOf([&] { return node->Compute(&context_); });
   if (!node) return;  // a feature may delete itself
   SetHealth(node, result);
   context_.AddComputedNode(node);
-  if (first_.IsOk() && !result.IsOk()) first_ = result;
+  if (result.IsOk()) return;
+  if (failedBefore) return messages.AbortMessages();
+  if (first_.IsOk()) first_ = result;
 }

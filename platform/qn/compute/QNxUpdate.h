@@ -25,6 +25,7 @@ class QNxUpdate {
   QNxUpdate& operator=(const QNxUpdate&) = delete;
   ~QNxUpdate();
 
+  // Answers the first failure. What could not be computed before either is no fault of this change.
   HWxResult Run();
   // The place in the order that is being computed: bodies answer as they are before it.
   uint32_t PresentChronoId() const { return present_; }
@@ -39,7 +40,7 @@ class QNxUpdate {
   struct Entry {
     Place place;
     int computed = 0;
-    bool due = false;
+    bool due = false, failedBefore = false;
   };
 
   void ComputeWithInputs(const UloRef<QNxNode>& node);

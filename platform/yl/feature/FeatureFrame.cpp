@@ -1,7 +1,7 @@
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "hwx/HWxResultMessageParent.h"
+#include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -63,25 +63,29 @@ HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstri
   return transcript.WriteLine(line);
 }
 
-// While the part is rolled back for an edit, updates stop before new features. A request that can't be computed is
-// refused all the same, but not for what the edit itself has spoilt.
-static void ComputeWhatWaits(const UloRef<QNxFragment>& fragment) {
-  const HWxResultSuspendUserMessages quiet;
-  if (fragment) (void)RollUtil::UpdateBehindRollPoint(UloRef<QNxPart>(fragment->GetContainer()));
+static UloRef<QNxPart> PartOf(const UloRef<QNxFragment>& fragment) {
+  return UloRef<QNxPart>(fragment ? fragment->GetContainer() : nullptr);
+}
+
+// What fails from now on counts as new.
+static void ExpectHealth(const UloRef<QNxFeature>& feature) {
+  if (feature->IsHealthy()) return;
+  HWxHospital::DischargePatient(feature);
+  feature->SetHealthy();
+  feature->MarkEdited(true);
 }
 
 static HWxResult ComputeNow(const UloRef<QNxFeature>& feature) {
-  return feature ? RollUtil::UpdateBehindRollPoint(UloRef<QNxPart>(feature->GetFragment()->GetContainer()))
-                 : HWxResult();
+  return feature ? RollUtil::AtEnd(PartOf(feature->GetFragment())) : HWxResult();
 }
 
 HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType) {
-  ComputeWhatWaits(fragment);
+  RollUtil::ComputeWhatWaits(PartOf(fragment));
   return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create, objectType);
 }
 
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells) {
-  if (feature) ComputeWhatWaits(feature->GetFragment());
+  if (feature) RollUtil::ComputeWhatWaits(PartOf(feature->GetFragment()));
   return tells ? FeatureEventUtil::FireXLayerPreEntityEvent(feature, FeatureEventUtil::E_Edit) : HWxResult();
 }
 
@@ -120,6 +124,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   HWX_TRY(CheckKind(facts, feature));
   HWX_TRY(RunRequestsBefore(document, model));
   HWX_TRY(part->Rollback(feature, true));
+  ExpectHealth(feature);
   const FeatureVerbs::BodiesBeforeEdit before(feature);
   FeatureStates states(FeatureStates::E_Edit, document, part, feature);
   model.States(states);

@@ -1,5 +1,6 @@
 #include "yl/feature/RollUtil.h"
 
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeature.h"
@@ -59,14 +60,25 @@ HWxResult RollUtil::RollForEdit(const UloRef<QNxNode>& node, const UloRef<QNxPar
   return {};
 }
 
-HWxResult RollUtil::UpdateBehindRollPoint(const UloRef<QNxPart>& part) {
+void RollUtil::ComputeWhatWaits(const UloRef<QNxPart>& part) {
+  const HWxResultSuspendUserMessages quiet;
+  (void)AtEnd(part);
+}
+
+HWxResult RollUtil::UpdateToEnd(const UloRef<QNxPart>& part) {
+  HWX_TRY(part->UpdateComponent(false, nullptr));
+  return AtEnd(part);
+}
+
+HWxResult RollUtil::AtEnd(const UloRef<QNxPart>& part, const std::function<HWxResult()>& step) {
   const UloRef<QNxNode> rollPoint = part ? part->GetRollPoint() : nullptr;
-  if (!rollPoint) return {};
+  if (!rollPoint) return step ? step() : HWxResult();
   part->SetRollPoint(nullptr);
-  const HWxResult updated = part->UpdateComponent(false, nullptr);
+  HWxResult done = part->UpdateComponent(false, nullptr);
+  if (done.IsOk() && step) done = step();
   part->SetRollPoint(rollPoint);
   HWX_TRY(part->Rollback(rollPoint, false));
-  return updated;
+  return done;
 }
 
 void RollUtil::GetKernelBodyFromRolledPart(const UloRef<QNxPart>& part, BodyDataMap& bodies) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <vector>
 
@@ -63,7 +64,13 @@ class RollUtil {
   static HWxResult RollForEdit(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part, UloRef<KVxPartNode>& partNode,
                                UloSegment*, const TQxScenePath&, bool, UloRef<QNxFeature>& feature, bool,
                                const SetOfBodyRefs&, bool);
-  // Computes also what stands behind the roll point, where the part stays. Without a roll point nothing is done.
-  static HWxResult UpdateBehindRollPoint(const UloRef<QNxPart>& part);
+
+  // While a solid is edited, updates stop at the roll point. A request that can't be computed behind it is refused all
+  // the same, but not for what the edit itself has spoilt: that is computed before the request changes anything.
+  static void ComputeWhatWaits(const UloRef<QNxPart>& part);
+  static HWxResult UpdateToEnd(const UloRef<QNxPart>& part);
+  // Runs a step on the part as it is at its end; then the part goes back to its roll point.
+  static HWxResult AtEnd(const UloRef<QNxPart>& part, const std::function<HWxResult()>& step = {});
+
   static void GetKernelBodyFromRolledPart(const UloRef<QNxPart>& part, BodyDataMap& bodies);
 };
