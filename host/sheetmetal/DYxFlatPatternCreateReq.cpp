@@ -11,6 +11,7 @@
 #include "sheetmetal/FlatPattern.h"
 #include "ulo/UloNotifier.h"
 #include "wrg/WrgMatrix3d.h"
+#include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
 #include "zo/Geometry.h"
@@ -94,6 +95,17 @@ HWxResult ShowInBrowser(KVxPartDoc* document, const UloRef<QNxPart>& flat) {
   entry->Touch(document->GetEntryManager().Get(), KVxEntryBase::E_All, nullptr);
   return {};
 }
+
+HWxResult LayOut(KVxPartDoc* document, const HWxGUID& guid) {
+  const UloRef<QNxPart> folded = document->GetPrimaryPart();
+  const ZOxBODY sheet = SheetOf(folded);
+  if (!LaidFlat(sheet)) return Fail(kNoSheet, 113);
+  const auto form = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(document, guid);
+  form->GetPart()->GetStoredSolidBody()->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
+  const auto mark = form->GetPart()->FindAttribute<DYxFlatPatternPartAttribute>();
+  mark->GetVQKFlatPatternConstraint()->SetStartFace(Name(folded, LargestSide(sheet)));
+  return ShowInBrowser(document, form->GetPart());
+}
 }  // namespace
 
 HWxStringResource DYxFlatPatternCreateReq::GetRequestIdentity() const { return HWxStringResource(0x604BF260); }
@@ -103,12 +115,7 @@ HWxResult DYxFlatPatternCreateReq::_Execute(GZxSceneDoc* document) {
   if (!part) return Fail(kNoPart, 111);
   if (part->GetRepresentationManager()->NumRepresentations() > 1) return Fail(kOneOnly, 112);
   const UloRef<QNxPart> folded = part->GetPrimaryPart();
-  if (!LaidFlat(SheetOf(folded))) return Fail(kNoSheet, 113);
-
-  const auto form = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part, guid_);
-  form->GetPart()->GetStoredSolidBody()->SetBrowserLabel(HWxUtil::LoadHWxMessage(0x6026059A));
-  const auto mark = form->GetPart()->FindAttribute<DYxFlatPatternPartAttribute>();
-  mark->GetVQKFlatPatternConstraint()->SetStartFace(Name(folded, LargestSide(SheetOf(folded))));
-  HWX_TRY(ShowInBrowser(part, form->GetPart()));
+  // Also while a solid is edited, the whole part is unfolded.
+  HWX_TRY(RollUtil::AtEnd(folded, [&] { return LayOut(part, guid_); }));
   return folded->UpdateComponent(false, nullptr);
 }

@@ -13,6 +13,7 @@
 #include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
@@ -149,6 +150,7 @@ HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {
 
 HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   if (!body_) HWX_TRY(ValidateInputs(document));
+  RollUtil::ComputeWhatWaits(part_);
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const int type = solid_ ? OWx::eSolid : OWx::eSurface;
   const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, body_, type, true, false, false);
@@ -177,5 +179,5 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
     bodies->FeatureCreated(feature_);
   }
   if (importHelper_) importHelper_->AddBaseFeature(part_, feature_);
-  return update_ ? part_->UpdateComponent(false, nullptr) : HWxResult();
+  return update_ ? RollUtil::UpdateToEnd(part_) : HWxResult();
 }

@@ -4,6 +4,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/SketchRequests.h"
 
 YLX_REGISTER_REQUEST(RQxNewSketch3dReq)
@@ -32,10 +33,11 @@ HWxResult RQxNewSketch3dReq::InitFromTranscript(GZxSceneDoc* document, const std
 
 HWxResult RQxNewSketch3dReq::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 36);
+  RollUtil::ComputeWhatWaits(part_);
   sketch_ = QNx::Make<QNxSketch3d>(part_->GetFragment());
   part_->MakeBrowserVisible(sketch_, nullptr, nullptr, QNxBrowserUtil::eAfter);
   YLxRequestUtil::RegisterRefs({sketch_});
-  return part_->UpdateComponent(false, nullptr);
+  return RollUtil::UpdateToEnd(part_);
 }
 
 HWxStringResource RQxCurve3dReq::GetRequestIdentity() const { return HWxStringResource(0x604BF233); }
@@ -79,6 +81,8 @@ void RQxCurve3dReq::Draw(const Args&... args) {
 
 HWxResult RQxCurve3dReq::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
+  const UloRef<QNxPart> part(sketch_->GetFragment()->GetContainer());
+  RollUtil::ComputeWhatWaits(part);
   if (shape_ == L"Helix") {
     Draw<QNxHelix3>(PointAt(points_[0]), WrgLine3d{points_[1], points_[2] - points_[1]}, pitch_, turns_);
   } else {
@@ -96,5 +100,5 @@ HWxResult RQxCurve3dReq::_Execute(GZxSceneDoc* document) {
   }
   YLxRequestUtil::RegisterRefs({drawn_.begin(), drawn_.end()});
   sketch_->MarkEdited(true);
-  return UloRef<QNxPart>(sketch_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+  return RollUtil::UpdateToEnd(part);
 }

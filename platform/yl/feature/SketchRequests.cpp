@@ -9,6 +9,7 @@
 #include "qn/units/QNxUnit.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
@@ -62,13 +63,14 @@ HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
 }
 
 HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
+  RollUtil::ComputeWhatWaits(part_);
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const auto transform = QNx::Make<QNxTransform>(fragment);
   sketch_ = QNx::Make<QNxPlanarSketch>(fragment, transform);
   QNx::Make<QNxPlaneAligner>(fragment, plane_, transform);
   part_->MakeBrowserVisible(sketch_, nullptr, nullptr, QNxBrowserUtil::eAfter);
   YLxRequestUtil::RegisterRefs({sketch_, transform});
-  return part_->UpdateComponent(false, nullptr);
+  return RollUtil::UpdateToEnd(part_);
 }
 
 HWxResult SketchRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
@@ -81,11 +83,13 @@ void SketchRequest::Inputs(YLxLine& line) { line.Later(L"Sketch", sketch_); }
 HWxResult SketchRequest::ValidateInputs(GZxSceneDoc*) { return sketch_ ? HWxResult() : Fail(kNoSketch, 70); }
 
 HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
+  const UloRef<QNxPart> part(sketch_->GetFragment()->GetContainer());
+  RollUtil::ComputeWhatWaits(part);
   std::vector<UloRef<UloIDed>> made;
   HWX_TRY(Draw(document, made));
   YLxRequestUtil::RegisterRefs(made);
   sketch_->MarkEdited(true);
-  return UloRef<QNxPart>(sketch_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+  return RollUtil::UpdateToEnd(part);
 }
 
 RQxPolylineReq::RQxPolylineReq() : DrawRequest(kLines) {}

@@ -7,6 +7,7 @@
 #include "qn/units/QNxReal.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 YLX_REGISTER_REQUEST(FixedPlaneReq)
@@ -37,6 +38,7 @@ HWxResult WorkFeatureRequest::InitFromTranscript(GZxSceneDoc* document, const st
 
 HWxResult WorkFeatureRequest::_Execute(GZxSceneDoc* document) {
   if (!part_) return Fail(kNoPart, 42);
+  RollUtil::ComputeWhatWaits(part_);
   HWX_TRY(Make(document, part_->GetFragment()));
   if (const UloRef<QNxPlane> plane(made_); plane) plane->MarkAsWorkPlane(true, nullptr);
   if (const UloRef<QNxLine3> axis(made_); axis) axis->MarkAsWorkAxis(true, nullptr);
@@ -45,7 +47,7 @@ HWxResult WorkFeatureRequest::_Execute(GZxSceneDoc* document) {
   made_->SetGrounded(made_->Inputs().empty());
   part_->MakeBrowserVisible(made_, nullptr, nullptr, QNxBrowserUtil::eAfter);
   YLxRequestUtil::RegisterRefs({made_, parameter_});
-  return part_->UpdateComponent(false, nullptr);
+  return RollUtil::UpdateToEnd(part_);
 }
 
 HWxResult WorkFeatureRequest::SetParameter(GZxSceneDoc* document, const std::wstring& text, bool isAngle,

@@ -28,8 +28,10 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
+#include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
@@ -237,29 +239,45 @@ TEST_F(EditModes, ASolidIsEditedAsItWasBroughtInEachTime) {
   }
 }
 
+// Each time in the middle of the edit.
 TEST_F(EditModes, APartIsStoredThoughAnEditHasSpoiltAFeature) {
-  const UloRef<QNxFeature> edited = MakeBlock(), tool = MakeBlock({0.5, 0, 0});
-  ASSERT_TRUE(Intersect(edited, tool).IsOk());
-  const UloRef<QNxFeature> common = part->GetPart()->GetAllFeatures().back();
-  ASSERT_TRUE(Enter(new KVxSolidEditRequest(edited, {})).IsOk());
-  {
-    UloTransaction transaction(L"Move");
-    const ZOxBODY away = Block(1, 1, 1);
-    ASSERT_TRUE(zox::translate_body(away, {9, 0, 0}).IsOk());
-    edited->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
-    transaction.Commit();
+  const UloRef<QNxImportFileObjectCollector> file = Import();
+  const auto edit = [](const UloRef<QNxFeature>& feature) { return new KVxSolidEditRequest(feature, {}); };
+  const auto repair = [&](const UloRef<QNxFeature>&) { return new KVxSurfaceRepairRequest(file, {}); };
+  const struct {
+    Context mode;
+    std::function<GZxChangeRequest*(const UloRef<QNxFeature>&)> enter;
+    UloRef<QNxFeature> edited;
+  } cases[] = {{&GZxSceneDoc::GetSolidEditCtx, edit, MakeBlock()},
+               {&GZxSceneDoc::GetSurfaceRepairCtx, repair, file->GetBaseFeatures().front()}};
+  std::vector<std::wstring> sick;
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    const UloRef<QNxFeature> tool = MakeBlock({0.5, 0, 0});
+    ASSERT_TRUE(Intersect(test.edited, tool).IsOk());
+    const UloRef<QNxFeature> common = part->GetPart()->GetAllFeatures().back();
+    ASSERT_TRUE(Enter(test.enter(test.edited)).IsOk());
+    {
+      UloTransaction transaction(L"Move");
+      const ZOxBODY away = Block(1, 1, 1);
+      ASSERT_TRUE(zox::translate_body(away, {9, 0, 0}).IsOk());
+      test.edited->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
+      transaction.Commit();
+    }
+    sick.push_back(common->GetBrowserLabel());
+    {
+      HWxResultMessageParent told;
+      part.Save();
+      ASSERT_EQ(told.Count(), 1u);
+      EXPECT_EQ(told.Pending().front().Severity(), HWxResult::E_Warning);
+      EXPECT_EQ(told.Pending().front().Arguments(),
+                HWxResult::Texts{sick.size() == 1 ? sick[0] : sick[0] + L", " + sick[1]});
+      told.AbortMessages();
+    }
+    EXPECT_FALSE(IsOn(test.mode) || part->GetPart()->GetRollPoint());
+    EXPECT_FALSE(common->IsHealthy());
+    EXPECT_TRUE(test.edited->IsHealthy() && tool->IsHealthy());
   }
-  {
-    HWxResultMessageParent told;
-    part.Save();
-    ASSERT_EQ(told.Count(), 1u);
-    EXPECT_EQ(told.Pending().front().Severity(), HWxResult::E_Warning);
-    EXPECT_EQ(told.Pending().front().Arguments(), HWxResult::Texts{common->GetBrowserLabel()});
-    told.AbortMessages();
-  }
-  EXPECT_FALSE(IsOn(&GZxSceneDoc::GetSolidEditCtx) || part->GetPart()->GetRollPoint());
-  EXPECT_FALSE(common->IsHealthy());
-  EXPECT_TRUE(edited->IsHealthy() && tool->IsHealthy());
   ExpectStored(part);
 }
 
@@ -275,6 +293,30 @@ TEST_F(EditModes, AFeatureThatCannotBeComputedIsRefusedWithinAnEdit) {
   EXPECT_NEAR(MeasuresOf(edited->GetOutputBody()).volume, 6, 1e-9) << "the part stays where it is edited";
   EXPECT_TRUE(Leave().IsOk());
   EXPECT_NEAR(MeasuresOf(edited->GetOutputBody()).volume, 3, 1e-9);
+}
+
+// What is not computed before the edit ends is checked all the same.
+TEST_F(EditModes, ARequestWithinAnEditIsCheckedAtTheEndOfThePart) {
+  const UloRef<QNxFeature> sheet = MakeBlock();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 0.5, 0.5, 9)));
+  const UloRef<QNxFeature> post = part->GetPart()->GetAllFeatures().back();
+  CombineData data(part->GetPart());
+  data.SetBlankBody(sheet->GetOutputBody());
+  data.SetToolBodies({post->GetOutputBody()});
+  data.SetOperation(CombineData::E_Join);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&data)));
+  const auto flatten = [](KVxPartDoc* document) { return document->ProcessChangeRequest(new DYxFlatPatternCreateReq); };
+  const uint32_t code = flatten(part).Code();
+  ASSERT_OK(Enter(new KVxSolidEditRequest(sheet, {})));
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult refused = flatten(document);
+    EXPECT_EQ(refused.Code(), code) << "only the edited solid is a sheet";
+    return refused;
+  });
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {9, 9, 9})));
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().back()->IsHealthy());
+  ASSERT_OK(Leave());
+  EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 4u);
 }
 
 TEST_F(EditModes, APartIsStoredWholeThoughSeveralModesAreOn) {
