@@ -29,11 +29,14 @@ constexpr int kPart = 1;  // a kind of document
 
 using View = UloRef<GZxDesignView>;
 
-UloRef<GZxDesignViewManager> ViewsOf(GZxSceneDoc* document) {
-  return document ? document->GetDesignViewMgr() : nullptr;
+// Each form of the part has views of its own: these are those of the form that an object belongs to. Of an object
+// outside the part, those of the form that is shown.
+UloRef<GZxDesignViewManager> ViewsOf(GZxSceneDoc* document, const UloRefBase& object) {
+  const UloRef<QNxPart> part(object);
+  return document ? document->GetDesignViewMgrOf(part ? part->GetStoredSolidBody() : UloRef<QNxNode>(object)) : nullptr;
 }
-View ActiveViewOf(GZxSceneDoc* document) {
-  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+View ActiveViewOf(GZxSceneDoc* document, const UloRefBase& object) {
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document, object);
   return views ? views->GetActiveDesignView(false) : nullptr;
 }
 
@@ -98,7 +101,7 @@ bool KVxIFxPartDesignViewUtil::IsEntryVisible(const LHxAbsPath& path, bool* byVi
   GZxSceneDoc* document = KVx::DocumentAtTop(LHxContext(path));
   const UloRef<LHxEntry> entry = path.Entry();
   if (!document || !entry) return true;
-  const View view = ActiveViewOf(document);
+  const View view = ActiveViewOf(document, entry->Subject());
   if (!view) return entry->GetVisibility(LHxContext(path.Shortened()));
   const UloRef<TQxSceneNode> node = IsPart(document) ? SceneNodeOf(entry->Subject()) : nullptr;
   if (!node) return true;
@@ -114,7 +117,7 @@ bool KVxIFxPartDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxP
 bool KVxIFxPartDesignViewUtil::IsEntityVisibleInView(const UloRefBase& object, const QNxPassiveOccPath& occurrence,
                                                      const UloRef<QNxNode>& node, const std::wstring& view) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
-  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document, node);
   if (!views) return true;
   return IsEntityVisible(document, occurrence, node,
                          view.empty() ? views->GetActiveDesignView(false) : views->GetViewRep(view));
@@ -130,8 +133,9 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* do
   isDefault = true;
   const UloRef<TQxSceneNode> node = path.Last();
   const UloRef<KVxBodyNode> body(node);
-  const View view = given ? given : ActiveViewOf(document);
-  if (!document || !view || !(body || UloRef<KVxPartNode>(node))) return {};
+  if (!document || !(body || UloRef<KVxPartNode>(node))) return {};
+  const View view = given ? given : ActiveViewOf(document, node->SceneObject());
+  if (!view) return {};
   UloRef<GZxRenderingStyle> style;
   if (const auto modifier = YLxDVOccColorModifier::Find(view, node->SceneObject())) {
     isDefault = modifier->IsAsDefault();
@@ -163,7 +167,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetFaceColor(GZxSceneDoc* do
 bool KVxIFxPartDesignViewUtil::GetBodyColorInView(const UloRefBase& object, const TQxScenePath& path,
                                                   const std::wstring& view) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
-  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document, path.Last() ? path.Last()->SceneObject() : object);
   if (!views) return false;
   const bool isActive = view.empty() || view == views->GetDefaultDesignViewName();
   bool isDefault;
@@ -176,7 +180,7 @@ bool KVxIFxPartDesignViewUtil::GetBodyColorName(const UloRef<QNxBody>& body, con
   isDefault = true;
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(body);
   if (!document) return false;
-  const UloRef<GZxDesignViewManager> views = ViewsOf(document);
+  const UloRef<GZxDesignViewManager> views = ViewsOf(document, body);
   const auto modifier = YLxDVOccColorModifier::Find(views ? views->GetViewRep(view) : nullptr, body);
   if (modifier) color = modifier->GetColorName();
   if (color.empty()) {

@@ -48,8 +48,9 @@ UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, 
 UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
   const UloRef<UloKernelEntityWrapper> wrapper = entity.Record() ? entity.Record()->Wrapper() : nullptr;
   auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
-  if (!parts) return {};
-  for (const UloRef<QNxPart>& part : {parts->GetPart(), parts->GetFlatPatternPart()}) {
+  if (!parts || !parts->GetSegment()) return {};
+  const UloRef<QNxPart> folded(parts->GetSegment()->GetRoot(0));  // also while the flat pattern is shown
+  for (const UloRef<QNxPart>& part : {parts->GetPart(), folded, parts->GetFlatPatternPart()}) {
     const UloRef<QNxBody> body = part ? part->GetBody(wrapper->BodyId()) : nullptr;
     if (body && body->GetWrapper() == wrapper) return body;
   }
