@@ -87,6 +87,15 @@ void KVxRowPlaces::PutBelowBody(const UloRef<LHxEntry>& body, const UloRef<LHxEn
   body->AddChild(entry, anchor);
 }
 
+void KVxRowPlaces::PutInGroup(const UloRef<LHxEntry>& group, const UloRef<LHxEntry>& entry) {
+  const LHxEntry::Entries parents = entry->Parents();
+  for (const UloRef<LHxEntry>& parent : parents) {
+    const bool isOther = parent && parent != group && parent->Subject() == group->Subject();
+    if (isOther) parent->RemoveChild(entry);
+  }
+  if (!group->AlreadyChild(entry)) group->AddChild(entry);
+}
+
 static bool IsBodyAbove(const UloRef<LHxEntry>& a, const UloRef<LHxEntry>& b) {
   const UloRef<QNxBody> body(a->Subject()), other(b->Subject());
   return a != b && body && other && QNxBrowserUtil::IsAnyNode1AboveAnyNode2(body, other);

@@ -19,6 +19,9 @@ class KVxRowPlaces {
 
   // Below a body stands what makes or changes it, by its place in time.
   static void PutBelowBody(const UloRef<LHxEntry>& body, const UloRef<LHxEntry>& entry, uint32_t chronoId);
+  // Groups that a row has below it, such as the occurrences of a pattern, share what they list: it stands in one of
+  // them.
+  static void PutInGroup(const UloRef<LHxEntry>& group, const UloRef<LHxEntry>& entry);
   // A folder has its bodies in the order of the part. One with anything else in it stays as it is.
   static void SortBodies(const UloRef<LHxEntry>& folder);
   static void KeepInOrder(const UloRef<LHxEntry>& folder, const UloRef<LHxEntry>& moved);  // the others are in order

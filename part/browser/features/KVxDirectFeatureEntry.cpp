@@ -47,22 +47,11 @@ uint32_t KVxCompoundFeatureEntry::CollectBodies(const UloRef<QNxBrowserCollector
 }
 
 void KVxCompoundFeatureEntry::StandBelow(KVxEntryManager* manager, const Bodies& bodies, uint32_t chronoId) {
-  std::vector<UloRef<KVxBodyEntry>> left;
-  const Entries parents = Parents();
-  for (const UloRef<LHxEntry>& parent : parents) {
-    const UloRef<KVxBodyEntry> body(parent);
-    if (!body) continue;
-    body->RemoveChild(this);
-    left.push_back(body);
-  }
+  KVx::LeaveBodies(manager, this);
   for (const UloRef<QNxBody>& body : bodies) {
     const UloRef<KVxBodyEntry> entry = KVx::FindBodyEntry(manager, body);
     if (!entry || entry->AlreadyChild(this)) continue;
     KVxRowPlaces::PutBelowBody(entry, this, chronoId);
     entry->Touch(manager, E_All);
-    std::erase(left, entry);
-  }
-  for (const UloRef<KVxBodyEntry>& entry : left) {
-    if (entry) entry->Touch(manager, E_All);
   }
 }

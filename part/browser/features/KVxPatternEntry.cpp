@@ -6,6 +6,7 @@
 #include "browser/model/KVxFolderEntry.h"
 #include "hwx/HWxStringResource.h"
 #include "lh/KVxEntryManager.h"
+#include "lh/KVxRowPlaces.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/part/QNxPart.h"
@@ -162,17 +163,14 @@ void KVxPatternEntry::NestNode(KVxEntryManager* manager, const UloRef<QNxNode>& 
   const UloRef<QNxPart> part(node->GetFragment()->GetContainer());
   const UloRef<LHxEntry> partEntry(manager->FindBrowserEntry(part));
   const auto holds = [&](const UloRef<LHxEntry>& other) { return other && other->AlreadyChild(entry); };
-  const auto former =
-      holds(partEntry) ? occurrences_.end() : std::find_if(occurrences_.begin() + 1, occurrences_.end(), holds);
-  if (former != occurrences_.end()) {
-    UloRef<LHxEntry>(*former)->RemoveChild(entry);
-  } else {
+  const bool isGrouped = !holds(partEntry) && std::any_of(occurrences_.begin() + 1, occurrences_.end(), holds);
+  if (!isGrouped) {
     // A node that must stand after the pattern still comes below it.
     (void)QNxBrowserUtil::DoReorderSurgery(part, node, node, Pattern(), QNxBrowserUtil::eBefore, false);
     QNxBrowserUtil::NestBrowserNode(Pattern(), node, nullptr);
     RemoveChild(entry);
   }
-  if (occurrence) occurrence->AddChild(entry);
+  if (occurrence) KVxRowPlaces::PutInGroup(occurrence, entry);
 }
 
 UloRef<KVxEntryBase> KVxPatternEntry::MakeChild(KVxEntryManager* manager, const UloMetaType* type,

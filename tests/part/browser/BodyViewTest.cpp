@@ -1,5 +1,7 @@
 #include "BodyViewTest.h"
 
+#include <random>
+
 #include "browser/model/KVxBodyView.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -340,6 +342,34 @@ TEST_F(BodyView, OnlyWhatShowsTheChangeIsTouched) {
   for (size_t i = 0; i < 3; ++i) {
     EXPECT_EQ(EntryOf(Feature(i))->IsModified(), i == 1) << i;
     EXPECT_EQ(EntryOf(Body(i))->IsModified(), i == 1) << i;
+  }
+}
+
+TEST_F(BodyView, BodiesStayInOrderWhateverHappens) {
+  std::mt19937 random(501);
+  for (int i = 0; i < 5; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  const UloRef<QNxPart> model = part->GetPart();
+  const auto any = [&] { return Feature(random() % model->GetAllFeatures().size()); };
+  const auto change = [&]() -> HWxResult {
+    const UloRef<QNxFeature> one = any(), other = any();
+    switch (random() % 4) {
+      case 0:
+        return QNxFeatureUtil::SuppressFeatures({one});
+      case 1:
+        return QNxFeatureUtil::UnsuppressFeatures({one});
+      case 2:
+        HWX_TRY(QNxBrowserUtil::DoReorderSurgery(model, one, one, other, QNxBrowserUtil::eBefore));
+        return Update();
+      default:
+        return Join(part, random() % 5, random() % 5);
+    }
+  };
+  for (int i = 0; i < 150 && !HasFailure(); ++i) {
+    UloTransaction transaction(L"change");
+    change().IsOk() ? transaction.Commit() : transaction.Abort();
+    const std::string shown = Tree();
+    KVxBodyEntry::FindBodyFolder(model, KVxBodyFolderEntry::E_Solids)->Touch(manager.Get(), KVxEntryBase::E_State);
+    EXPECT_EQ(Tree(), shown) << "after change " << i;
   }
 }
 
