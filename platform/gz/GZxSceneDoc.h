@@ -148,7 +148,7 @@ class GZxSceneDoc : public CObject, public GZxIFxDoc, public IDumpObj {
   // From here on requests can be undone.
   void StartTransacting();
   bool IsTransacting() const;
-  void CreateLinkManager() {}  // keeps the links of a host's clipboard to the document; there are none here
+  void CreateLinkManager() {}  // for a host: a part that was made round a body is filled; nothing here waits for that
 
   // Embedded and linked documents
   using Position = std::size_t;  // 0: none

@@ -12,6 +12,7 @@
 #include "support/PartFixture.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloSegment.h"
 
 TEST(PartDoc, AnswersItsPartWhateverRepresentationIsAskedFor) {
   Part part;
@@ -61,6 +62,10 @@ TEST(PartDoc, FindsItsEntriesNodesAndHospital) {
 TEST(PartDoc, HasNoErrorWhereItHasNoData) {
   Part part;
   HWxResultMessageParent messages;
+  part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+  part->GetBrowserSegment()->SetRoot(0, UloRefBase());
+  ASSERT_FALSE(part->GetBrowserMgr());
+  EXPECT_FALSE(part->GetEntryOf(part->GetPart()->GetStoredSolidBody()));
   EXPECT_FALSE(part->GetExplicitEnvrDataSegRoot() || part->GetExplicitEnvrSceneSegRoot());
   EXPECT_FALSE(messages.HasPendingMessages());
 }

@@ -141,6 +141,9 @@ TEST_F(MassProps, BodiesKeepWhereTheyComeFrom) {
   bool found = false;
   EXPECT_EQ(folded->GetBodyReferenceRep(5, &found), other->GetUFRxRep());
   EXPECT_TRUE(found);
+  folded->SetBodyReference(7, there, 2);
+  EXPECT_EQ(folded->GetBodyReferenceRep(7), other->GetUFRxRep()) << "as earlier releases call it";
+  folded->SetBodyReference(7, nullptr);
   there->SetSuppressed(true);
   EXPECT_FALSE(folded->GetBodyReferenceRep(5, &found));
   EXPECT_TRUE(found);
