@@ -32,6 +32,7 @@
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Rib/RibPreviewRequest.h"
 #include "Request/Rib/RibRequest.h"
+#include "Request/RuledSurface/RuledSurfaceReq.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
@@ -166,6 +167,9 @@ void RegisterRequests() {
       Feature<RQxReplaceFaceCreateRequest>(),
       Feature<RQxReplaceFaceEditRequest>(),
       Feature<RQxReplaceFaceQueryRequest>(),
+      Feature<RQxRuledSurfaceCreateRequest>(),
+      Feature<RQxRuledSurfaceEditRequest>(),
+      Feature<RQxRuledSurfaceReadRequest>(),
       Feature<RQxCreateKnitRequest>(),
       Feature<RQxKnitEditDataRequest>(),
       Feature<RQxKnitReadDataRequest>(),

@@ -21,6 +21,7 @@ HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeReplaceFace(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);
 HWxResult ComputeRib(QNxFeatureStep& step);
+HWxResult ComputeRuledSurface(QNxFeatureStep& step);
 HWxResult ComputeShell(QNxFeatureStep& step);
 HWxResult ComputeSplit(QNxFeatureStep& step);
 HWxResult ComputeStitch(QNxFeatureStep& step);

@@ -132,6 +132,24 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxSplitState
 
+namespace QNxRuledSurfaceState {
+enum EPosition : std::size_t {
+  kEdgeFaces = 1,  // edges, each with its face
+  kType,
+  kDistance,
+  kReverse,
+  kTrim,
+  kFillCorner,
+  kVector,
+  kBlanks,  // whose edges these are
+  kChain,
+  kNewBody,
+  kPath,  // one wire
+  kSweepType,
+  kAngle
+};
+}  // namespace QNxRuledSurfaceState
+
 namespace QNxReplaceFaceState {
 enum EPosition : std::size_t { kNewFaces, kExistingFaces, kBlank, kNewPlanes, kAutoBlend };
 }  // namespace QNxReplaceFaceState

@@ -73,5 +73,11 @@ UloRef<QNxReal> QNxThicknessOverride::GetThickness() const {
   return reals.empty() ? UloRef<QNxReal>() : reals.front();
 }
 
-std::vector<UloRef<QNxEdge>> QNxEdgeFaceSet::GetEdges() const { return MembersOf<QNxEdge>(); }
-std::vector<UloRef<QNxFace>> QNxEdgeFaceSet::GetFaces() const { return MembersOf<QNxFace>(); }
+std::vector<UloRef<QNxEdge>> QNxEdgeFaceSet::GetEdges() const {
+  const auto sets = MembersOf<QNxEdgeSet>();
+  return sets.empty() ? std::vector<UloRef<QNxEdge>>() : sets.front()->GetEdges();
+}
+std::vector<UloRef<QNxFace>> QNxEdgeFaceSet::GetFaces() const {
+  const auto sets = MembersOf<QNxFaceSet>();
+  return sets.empty() ? std::vector<UloRef<QNxFace>>() : sets.front()->GetFaces();
+}

@@ -16,6 +16,7 @@
 #include "Request/PartRequests.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Rib/RibRequest.h"
+#include "Request/RuledSurface/RuledSurfaceReq.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/Stitch/KnitRequest.h"
@@ -119,6 +120,8 @@ class Series {
         {"edit stitch", &Series::EditStitch, 1},
         {"replace face", &Series::ReplaceFace, 2},
         {"edit replaced face", &Series::EditReplacedFace, 1},
+        {"ruled surface", &Series::MakeRuledSurface, 2},
+        {"edit ruled surface", &Series::EditRuledSurface, 1},
         {"fill or drain", &Series::FillOrDrain, 2},
         {"edit filled volume", &Series::EditFilledVolume, 1},
         {"show or hide", &Series::ShowOrHide, 1},
@@ -359,6 +362,20 @@ class Series {
     if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxReplaceFaceQueryRequest(&data));
     Choose(data);
     Do(new RQxReplaceFaceEditRequest(&data));
+  }
+
+  void MakeRuledSurface() {
+    RuledSurfaceData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxRuledSurfaceCreateRequest(&data));
+  }
+
+  void EditRuledSurface() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxRuledSurface::g_guid);
+    RuledSurfaceData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxRuledSurfaceReadRequest(&data, feature));
+    Choose(data);
+    Do(new RQxRuledSurfaceEditRequest(&data, feature));
   }
 
   void FillOrDrain() {
@@ -632,6 +649,32 @@ class Series {
     } else {
       data.GetNewPlanes() = {NewPlane()};
     }
+  }
+  // From one or two edges, or from a line or an arc of a sketch.
+  void Choose(RuledSurfaceData& data) {
+    data.SetRuledSurfaceType(static_cast<QNxRuledSurfaceTypeEnum::RuledSurfaceTypeValue>(Below(3)));
+    data.SetRuledSurfaceSweepType(static_cast<QNxRuledSurfaceUtil::SweepType>(Below(2)));
+    data.SetDistance(std::to_wstring(Below(5)) + L" cm");
+    data.SetAngle(std::to_wstring(30 * Below(4)) + L" deg");
+    data.SetIsReverse(Below(2));
+    data.SetIsFillCorner(Below(2));
+    if (data.IsSweep()) {
+      data.SetVectorReq(new YLxGetVectorReq(part_->GetPart()));
+      data.GetVectorReq()->SetAxis(InOrigin<QNxLine3>(Below(2) ? L"Z Axis" : L"X Axis"));
+    }
+    if (data.IsSweepWire()) return AddPath(data);
+    if (Below(2)) data.RemoveEdgeFacePairs();
+    const UloRef<QNxBody> body = AnyBody();
+    const ZOxEDGE edge = Any(zox::get_all_edges(body ? body->GetModelerBody() : ZOxBODY()));
+    if (edge && data.IsNewEdgeSelection(edge)) data.AddEdgeFacePair()->SetEdge(edge);
+  }
+  void AddPath(RuledSurfaceData& data) {
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+    Do(sketch);
+    Do(new RQxPolylineReq(sketch->GetSketch(), {{0, 0}, {1.0 + Below(3), 0}, {3, 2}}));
+    const SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
+    path->SetSketch(sketch->GetSketch());
+    data.SetSketchPathReq(path);
   }
   void Choose(FillDrainData& data) {
     data.SetFillOperation(Below(3) == 0);

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Request/RuledSurface/RuledSurfaceData.h"
+#include "yl/feature/FeatureRequest.h"
+
+class RQxRuledSurfaceCreateRequest final : public FeatureCreateRequest<RuledSurfaceData> {
+  KVX_REQUEST(RQxRuledSurfaceCreateRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+};
+
+class RQxRuledSurfaceEditRequest final : public FeatureEditRequest<RuledSurfaceData> {
+  KVX_REQUEST(RQxRuledSurfaceEditRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureEditRequest::FeatureEditRequest;
+
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+};
+
+class RQxRuledSurfaceReadRequest final : public FeatureReadRequest<RuledSurfaceData> {
+  KVX_REQUEST(RQxRuledSurfaceReadRequest, GZxNoTxnRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureReadRequest::FeatureReadRequest;
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+};

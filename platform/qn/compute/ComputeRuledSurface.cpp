@@ -1,0 +1,117 @@
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxRuledSurfaceUtil.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxWire.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "zo/RuledSurface.h"
+#include "zo/Stitch.h"
+
+using namespace QNxRuledSurfaceState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeRuledSurface"};
+constexpr uint32_t E_NoEdges = 0xE00D01D0, E_NoDistance = 0xE00D01D1, E_NoDirection = 0xE00D01D2;
+
+bool IsOn(const QNxFeatureStep& step, size_t position, bool otherwise) {
+  const UloRef<QNxBool> value = step.State<QNxBool>(position);
+  return value ? value->GetValue() : otherwise;
+}
+
+HWxResult GetForm(const QNxFeatureStep& step, zox::RuledForm& form) {
+  const auto distance = step.State<QNxReal>(kDistance), angle = step.State<QNxReal>(kAngle);
+  const auto type = step.State<QNxRuledSurfaceTypeEnum>(kType);
+  const auto vector = step.State<QNxVector3>(kVector);
+  if (!distance || !(distance->GetValue() > 0)) return Fail(E_NoDistance, 35);
+  using EWay = zox::RuledForm::EWay;
+  switch (type ? type->GetValue() : 0) {
+    case QNxRuledSurfaceTypeEnum::E_Normal:
+      form.way = EWay::Normal;
+      break;
+    case QNxRuledSurfaceTypeEnum::E_Tangent:
+      form.way = EWay::Tangent;
+      break;
+    default:
+      form.way = EWay::Vector;
+      if (!vector || vector->IsNull()) return Fail(E_NoDirection, 46);
+      form.vector = vector->GetVector();
+  }
+  form.distance = distance->GetValue() * (IsOn(step, kReverse, false) ? -1 : 1);
+  form.angle = angle ? angle->GetValue() : 0;
+  form.trimsCorners = IsOn(step, kTrim, true);  // a path has no such options
+  form.fillsCorners = IsOn(step, kFillCorner, true);
+  return {};
+}
+
+// The edges of one body
+struct Blank {
+  QNxFeatureStep::Place edges, faces;
+  std::vector<zox::StripEdge> strips;
+};
+
+bool IsBeside(const zox::Topology& body, uint32_t edge, uint32_t face) {
+  return std::ranges::any_of(body.Coedges(), [&](const zox::Coedge& coedge) {
+    return coedge.edge == edge && body.Links()->FaceOf(coedge) == face;
+  });
+}
+
+// An edge or its face may have been split since: each piece of the edge goes with the piece of the face beside it.
+HWxResult AddPair(QNxFeatureStep& step, const UloRef<QNxEdgeFaceSet>& pair, std::vector<Blank>& blanks) {
+  QNxFeatureStep::Place edges, faces;
+  for (const UloRef<QNxEdge>& edge : pair->GetEdges()) HWX_TRY(step.Find(edge, edges));
+  for (const UloRef<QNxFace>& face : pair->GetFaces()) HWX_TRY(step.Find(face, faces));
+  if (!edges.shape || edges.body != faces.body) return Fail(E_NoEdges, 74);
+  auto blank = std::ranges::find(blanks, edges.body, [](const Blank& one) { return one.edges.body; });
+  if (blank == blanks.end()) blank = blanks.insert(blank, Blank{edges, faces, {}});
+  for (const uint32_t edge : edges.entities) {
+    const auto beside = [&](uint32_t face) { return IsBeside(*edges.shape, edge, face); };
+    const auto face = std::ranges::find_if(faces.entities, beside);
+    if (face == faces.entities.end()) return Fail(E_NoEdges, 80);
+    blank->strips.push_back({edge, *face});
+  }
+  return {};
+}
+
+HWxResult RuleEdges(QNxFeatureStep& step, const zox::RuledForm& form, zox::TopologyPtr& made) {
+  const auto pairs = step.State<QNxEdgeFaceSetSet>(kEdgeFaces);
+  std::vector<Blank> blanks;
+  for (const auto& pair : pairs ? pairs->GetEdgeFaceSets() : std::vector<UloRef<QNxEdgeFaceSet>>()) {
+    HWX_TRY(AddPair(step, pair, blanks));
+  }
+  if (blanks.empty()) return Fail(E_NoEdges, 92);
+  std::vector<zox::TopologyPtr> sheets(blanks.size());
+  for (size_t i = 0; i < blanks.size(); ++i) {
+    HWX_TRY(zox::RuleFromEdges(step.Id(), *blanks[i].edges.shape, blanks[i].strips, form, sheets[i]));
+  }
+  made = sheets.front();
+  constexpr double kTouching = 1e-6;
+  return sheets.size() == 1 ? HWxResult() : zox::Stitch(step.Id(), sheets, kTouching, true, made);
+}
+}  // namespace
+
+HWxResult ComputeRuledSurface(QNxFeatureStep& step) {
+  zox::RuledForm form;
+  HWX_TRY(GetForm(step, form));
+  zox::TopologyPtr made;
+  const auto sweepType = step.State<QNxInt>(kSweepType);
+  const bool isFromPath =
+      form.way == zox::RuledForm::EWay::Vector && sweepType && sweepType->GetValue() == QNxRuledSurfaceUtil::E_FromPath;
+  if (isFromPath) {
+    const UloRef<QNxWire> path = step.State<QNxWire>(kPath);
+    std::vector<zox::TopologyPtr> wires;
+    if (path) HWX_TRY(path->GetShapes(step, wires));
+    if (wires.size() != 1) return Fail(E_NoEdges, 116);
+    HWX_TRY(zox::RuleFromWire(step.Id(), *wires.front(), form, made));
+  } else {
+    HWX_TRY(RuleEdges(step, form, made));
+  }
+  step.Leave(step.State<QNxBody>(kNewBody), made);
+  return {};
+}
