@@ -31,6 +31,7 @@
 #include <unordered_set>
 
 #include "zo/Kernel.h"
+#include "zo/Names.h"
 #include "zo/Operations.h"
 
 namespace zox {
@@ -53,23 +54,6 @@ void MakeDistinct(std::vector<Entity>& entities) {
     same = sorted[i].first == sorted[i - 1].first ? same + 1 : 0;
     if (same) entities[sorted[i].second].id = Mix(sorted[i].first, same);
   }
-}
-
-// The ids of the faces beside a face, each counted once.
-std::uint64_t Neighbours(const TopologyLinks& links, const Face& face) {
-  std::vector<EntityId> ids;
-  for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
-    const IndexRange coedges = links.loops[l].coedges;
-    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
-      const std::uint32_t partner = links.coedges[c].partner;
-      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].id);
-    }
-  }
-  std::ranges::sort(ids);
-  const auto repeated = std::ranges::unique(ids);
-  std::uint64_t sum = 0;
-  for (auto id = ids.begin(); id != repeated.begin(); ++id) sum = Mix(sum, *id);
-  return sum;
 }
 
 // Keeps of the known origins those that lead up from a face that is there.
@@ -196,6 +180,48 @@ TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape&
 
 }  // namespace
 
+std::vector<EntityId> FacesBeside(const Topology& body, std::uint32_t edge) {
+  std::vector<EntityId> faces;
+  for (const Coedge& coedge : body.Coedges()) {
+    if (coedge.edge == edge && coedge.loop != kNoIndex) faces.push_back(body.Faces()[body.Links()->FaceOf(coedge)].id);
+  }
+  return faces;
+}
+
+std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex) {
+  std::vector<EntityId> faces;
+  const TopologyLinks& links = *body.Links();
+  for (const Coedge& coedge : body.Coedges()) {
+    if (coedge.loop != kNoIndex && links.StartOf(coedge) == vertex) {
+      faces.push_back(body.Faces()[links.FaceOf(coedge)].id);
+    }
+  }
+  return faces;
+}
+
+EntityId NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
+
+std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face) {
+  std::vector<EntityId> ids;
+  for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
+    const IndexRange coedges = links.loops[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      const std::uint32_t partner = links.coedges[c].partner;
+      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].id);
+    }
+  }
+  std::ranges::sort(ids);
+  ids.erase(std::ranges::unique(ids).begin(), ids.end());
+  return ids;
+}
+
+std::uint64_t NameOfRing(std::vector<EntityId> faces) {
+  std::ranges::sort(faces);
+  std::uint64_t sum = 0;
+  for (const EntityId id : faces) sum = Mix(sum, id);
+  return sum;
+}
+
 std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
   TopTools_ListOfShape groups;
   BOPTools_AlgoTools::MakeConnexityBlocks(faces, TopAbs_EDGE, TopAbs_FACE, groups);
@@ -223,7 +249,7 @@ void DeriveIds(TopologyLinks& links) {
       beside[coedge.edge] += face;
     }
   }
-  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = Mix(around[i], kStart);
+  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around[i]);
   for (std::size_t i = 0; i < links.edges.size(); ++i) {
     Edge& edge = links.edges[i];
     if (links.coedges[edge.coedge].loop == kNoIndex) continue;
@@ -341,7 +367,7 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
   if (uses.size() < links.faces.size()) {
     std::vector<std::pair<std::size_t, EntityId>> pieces;
     for (std::size_t i = 0; i < links.faces.size(); ++i) {
-      if (uses[links.faces[i].id] > 1) pieces.emplace_back(i, Neighbours(links, links.faces[i]));
+      if (uses[links.faces[i].id] > 1) pieces.emplace_back(i, NameOfRing(Neighbours(links, links.faces[i])));
     }
     std::vector<EntityId> whole;
     for (auto [face, neighbours] : pieces) {

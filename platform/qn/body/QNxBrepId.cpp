@@ -33,6 +33,11 @@ QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBo
 
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
 
+void QNxBrepId::Rename(zox::EntityId name) {
+  name_ = name;
+  if (body_.Get()) DependOn(body_->FindMaker(kind_, name));
+}
+
 ZOxENTITY QNxBrepId::GetEntity() const {
   const ZOxBODY body = GetModelerBody();
   if (!name_) return body;

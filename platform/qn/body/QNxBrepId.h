@@ -24,7 +24,8 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
-  ZOxENTITY GetEntity() const;  // null when the body has it no more
+  ZOxENTITY GetEntity() const;              // null when the body has it no more
+  virtual void Rename(zox::EntityId name);  // for a copy, which names an entity of another body
 
   template <class Archive>
   void Fields(Archive& a) {

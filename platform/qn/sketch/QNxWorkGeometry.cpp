@@ -119,6 +119,16 @@ void QNxBodyFollowerAttribute::StopFollowing(const UloRef<QNxBody>& body, const 
   }
 }
 
+void QNxFacePlaneId::FollowBody() {
+  const UloRef<QNxBody> body = GetBody();
+  if (body) Ulo::New<QNxBodyFollowerAttribute>(Ulo::SegmentOf(body), UloRef<QNxObject>(body), UloRef<QNxNode>(this));
+}
+
+void QNxFacePlaneId::Rename(zox::EntityId name) {
+  QNxBrepId::Rename(name);
+  FollowBody();
+}
+
 void QNxFacePlaneId::OnDelete() {
   QNxBodyFollowerAttribute::StopFollowing(GetBody(), UloRef<QNxNode>(this));
   QNxBrepId::OnDelete();
@@ -141,6 +151,11 @@ void QNxFaceAligner::SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed) 
   MarkEdited(true);
 }
 
+void QNxFaceAligner::SetOffset(const WrgMatrix3d& offset) {
+  offset_ = offset;
+  MarkEdited(true);
+}
+
 WrgMatrix3d QNxFaceAligner::GetTransform() const {
   WrgPoint3d origin;
   WrgVector3d x, y;
@@ -152,7 +167,7 @@ WrgMatrix3d QNxFaceAligner::GetTransform() const {
     along = (along - normal * along.dot(normal)).normal();
     if (along != WrgVector3d()) x = reversed_ ? -along : along;
   }
-  return {origin, x, normal.cross(x), normal};
+  return WrgMatrix3d(origin, x, normal.cross(x), normal) * offset_.Get();
 }
 
 HWxResult QNxFaceAligner::Compute(QNxComputeContext*) {

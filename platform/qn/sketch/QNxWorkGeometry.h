@@ -65,24 +65,30 @@ class QNxFacePlaneId : public QNxBrepId {
   QNxFacePlaneId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& face, bool,
                  const UloRef<QNxPlane>& plane, int namingVersion)
       : QNxBrepId(fragment, body, face, plane, 0, namingVersion, 0) {
-    Ulo::New<QNxBodyFollowerAttribute>(Ulo::SegmentOf(body), UloRef<QNxObject>(body), UloRef<QNxNode>(this));
+    FollowBody();
   }
+  void Rename(zox::EntityId name) override;
   HWxResult Compute(QNxComputeContext* context) override;
 
  protected:
   QNxFacePlaneId() = default;
   void OnDelete() override;
+
+ private:
+  void FollowBody();
 };
 
-// Keeps the transform of a sketch on a plane that follows a face. The X axis may follow an edge.
+// Keeps the transform of a sketch on a plane that follows a face. The X axis may follow an edge, and the sketch may lie
+// in another place on the face.
 class QNxFaceAligner : public QNxPlaneAligner {
-  ULO_PERSISTENT(QNxFaceAligner, QNxPlaneAligner, 0)
+  ULO_PERSISTENT(QNxFaceAligner, QNxPlaneAligner, 1)
  public:
   QNxFaceAligner(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& onFace,
                  const UloRef<QNxTransform>& transform)
       : QNxPlaneAligner(fragment, onFace, transform) {}
 
   void SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed);
+  void SetOffset(const WrgMatrix3d& offset);  // from the origin and axes on the face
   WrgMatrix3d GetTransform() const;
   HWxResult Compute(QNxComputeContext* context) override;
 
@@ -91,6 +97,7 @@ class QNxFaceAligner : public QNxPlaneAligner {
     a.template Base<QNxPlaneAligner>(this);
     a(edge_);
     a(reversed_);
+    a.Since(1, offset_, WrgMatrix3d());
   }
 
  protected:
@@ -99,4 +106,5 @@ class QNxFaceAligner : public QNxPlaneAligner {
  private:
   UloField<UloRef<QNxMatchedEdge>> edge_;
   UloField<bool> reversed_;
+  UloField<WrgMatrix3d> offset_;
 };
