@@ -4,6 +4,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -13,14 +14,14 @@
 #include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
 #include "zo/Bodies.h"
+#include "zo/Operations.h"
 
 ULO_REGISTER(QNxTemplateContentAttribute)
 ULO_REGISTER(QNxPlacedNodesAttribute)
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxExtraction"};
-constexpr uint32_t kNothing = 0xE04BF215, kNeedsFeature = 0xE04BF216, kNeedsEntity = 0xE04BF217,
-                   kNoTemplate = 0xE04BF218;
+constexpr uint32_t kNothing = 0xE04BF215, kNeedsFeature = 0xE04BF216, kNoTemplate = 0xE04BF218;
 
 bool Contains(const QNxNodes& nodes, const UloRef<QNxNode>& node) {
   return std::ranges::find(nodes, node) != nodes.end();
@@ -32,6 +33,13 @@ bool IsPlace(const UloRef<QNxNode>& node) {
   return geometry && (geometry->IsWorkGeometry() || geometry->IsBaseOrUCSGeometry()) && !geometry->GetSketch3d();
 }
 
+// A placed catalog feature or a client feature stands for the features that it consists of.
+QNxNodes PartsOf(const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxBrowserCollector> collector(node); collector) return collector->GetChildren();
+  const auto placed = node ? node->FindAttribute<QNxPlacedNodesAttribute>() : nullptr;
+  return placed ? placed->GetNodes() : QNxNodes();
+}
+
 // Goes from the features to all that they refer to, as far as bodies and work geometry.
 HWxResult Follow(QNxFeatureContent& content, QNxNodes& bodies) {
   QNxNodeCopier::Objects reached(content.features.begin(), content.features.end());
@@ -39,23 +47,29 @@ HWxResult Follow(QNxFeatureContent& content, QNxNodes& bodies) {
   for (size_t at = 0; at < reached.size(); ++at) {
     const UloRef<UloIDed> object = reached[at];
     const UloRef<QNxNode> node(object);
-    const UloRef<QNxBrepId> id(node);
     if (UloRef<QNxFeature>(node) && !Contains(content.features, node)) {
+      if (!PartsOf(node).empty()) continue;  // what it consists of depends on it
       return Fail(kNeedsFeature, 51, node->GetBrowserLabel());
     }
-    if (id && id->GetName()) return Fail(kNeedsEntity, 52, content.features.front()->GetBrowserLabel());
     if (UloRef<QNxBody>(node)) {
       bodies.push_back(node);
     } else if (IsPlace(node)) {
       content.places.push_back(node);
     } else {
       content.objects.push_back(object);
+      const bool isRecord = static_cast<bool>(UloRef<QNxBrepId>(node));
       for (const UloRef<UloIDed>& ref : QNxNodeCopier::ReferencesOf(object)) {
+        // An entity made by another feature is an input.
+        if (isRecord && UloRef<QNxFeature>(ref) && !Contains(content.features, UloRef<QNxNode>(ref))) continue;
         if (seen.insert(ref).second) reached.push_back(ref);
       }
     }
   }
   return {};
+}
+
+std::wstring LabelOf(const UloRef<QNxNode>& node) {
+  return node->GetName().empty() ? node->GetBrowserLabel() : node->GetName();
 }
 
 HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name, const HWxGUID& guid,
@@ -70,7 +84,7 @@ HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name
     for (const UloRef<QNxNode>& node : nodes) {
       const UloRef<QNxNode> copy = make(node);
       if (!copy) continue;
-      copy->SetName(node->GetName().empty() ? node->GetBrowserLabel() : node->GetName());
+      copy->SetName(LabelOf(node));
       copier.StandIn(node, copy);
       copies.push_back(copy);
     }
@@ -80,9 +94,7 @@ HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name
     return QNx::Make<QNxBody>(fragment, ZOxBODY(), UloRef<QNxBody>(node)->GetType(), true, false, false);
   };
   const auto filled = [&](const UloRef<QNxNode>& node) -> UloRef<QNxNode> {
-    const UloRef<QNxBody> body(node);
-    return QNx::Make<QNxBody>(fragment, zox::make_body(body->Present(), ZOxScratchPartition::GetScratchPartition()),
-                              body->GetType(), true, false, false);
+    return QNxTemplateUtil::BringShape(fragment, UloRef<QNxBody>(node));
   };
   const QNxNodes begun = standIn(source.made, empty), brought = standIn(source.brought, filled),
                  bodies = standIn(source.bodies, empty), places = standIn(source.places, [&](const auto&place) {
@@ -93,6 +105,10 @@ HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name
   for (const UloRef<QNxNode>& feature : source.features) features.push_back(copier.CopyOf(feature));
   for (const UloRef<QNxNode>& parameter : source.Parameters()) parameters.push_back(copier.CopyOf(parameter));
   Ulo::New<QNxTemplateContentAttribute>(segment, made, features, begun, brought, bodies, places, parameters);
+  Ulo::New<QNxTemplateNamesAttribute>(segment, made, source.names.CopyWith(copier));
+  if (const QNxPunchSettings& punch = source.punch; punch.isPunch) {
+    Ulo::New<QNxTemplatePunchAttribute>(segment, made, punch.id, punch.depth, copier.CopyOf(punch.sketch));
+  }
   return {};
 }
 
@@ -133,6 +149,7 @@ QNxNodes QNxFeatureContent::Parameters() const {
 
 HWxResult QNxFeatureContent::Copy(QNxNodeCopier& copier) const {
   HWX_TRY(copier.Copy(objects));
+  for (const UloRef<QNxNode>& body : made) copier.CopyAttributes(body);
   for (const UloRef<QNxNode>& source : features) {  // connects each with its results
     const UloRef<QNxFeature> feature(source), copy = copier.CopyOf(feature);
     for (size_t i = 0; i < feature->GetStates().size(); ++i) {
@@ -148,6 +165,9 @@ bool QNxFeatureExtractionContext::ValidExtractionFeature(const UloRef<QNxNode>& 
 }
 
 bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) {
+  if (const QNxNodes parts = PartsOf(node); !parts.empty()) {
+    return std::ranges::count_if(parts, [this](const UloRef<QNxNode>& part) { return AddFeature(part); }) > 0;
+  }
   if (!ValidExtractionFeature(node) || Contains(features_, node)) return false;
   features_.push_back(node);
   std::ranges::sort(features_, {}, [](const UloRef<QNxNode>& one) { return one->GetChronoId(); });
@@ -166,22 +186,56 @@ HWxResult QNxFeatureExtractionContext::IdentifyNodesToExtract() {
     const bool isMade = !changers.empty() && Contains(features_, changers.front());
     (isMade ? content_.made : body->IsResult() ? content_.bodies : content_.brought).push_back(node);
   }
+  HWX_TRY(content_.names.Read(content_));
+  ListInputs();
   return {};
+}
+
+UloRef<QNxPlanarSketch> QNxFeatureExtractionContext::Get2dAltRepSketch() const {
+  return UloRef<QNxPlanarSketch>(punch_.sketch);
+}
+void QNxFeatureExtractionContext::Set2dAltRepSketch(const UloRef<QNxPlanarSketch>& sketch, bool, bool) {
+  punch_.sketch = sketch;
+}
+
+// They keep what the author has said already.
+void QNxFeatureExtractionContext::ListInputs() {
+  const QNxTemplateInputItemList before = std::exchange(inputs_, {});
+  const auto add = [&](const std::wstring& label, const UloRef<QNxNode>& node) {
+    const auto known = std::ranges::find(before, label, &QNxTemplateInputItem::GetLabel);
+    inputs_.emplace_back(label, node);
+    if (known != before.end()) inputs_.back().TakeSettings(*known);
+  };
+  for (const QNxNodes* nodes : {&content_.bodies, &content_.places}) {
+    for (const UloRef<QNxNode>& node : *nodes) add(LabelOf(node), node);
+  }
+  for (const QNxEntityInput& input : content_.names.inputs) add(input.label, nullptr);
+  for (const UloRef<QNxNode>& parameter : content_.Parameters()) add(parameter->GetName(), parameter);
 }
 
 HWxResult QNxFeatureExtractionContext::ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment,
                                                                  UloRef<QNxComplexTemplate>& made) {
   HWX_TRY(IdentifyNodesToExtract());
+  content_.punch = punch_;
   HWX_TRY(MakeTemplate(content_, name, HWxGUID::New(), segment, made));
   Ulo::New<QNxTemplateInfoAttribute>(segment, made, !content_.bodies.empty(), false, SizeOfBase(content_));
+  if (std::ranges::any_of(inputs_, &QNxTemplateInputItem::HasSettings)) {
+    Ulo::New<QNxTemplateInputsAttribute>(segment, made, inputs_);
+  }
   return {};
 }
 
 QNxFeatureContent QNxTemplateContentAttribute::GetContent() const {
-  QNxFeatureContent content{Get<0>(), {}, Get<1>(), Get<2>(), Get<3>(), {}};
+  QNxFeatureContent content{Get<0>(), {}, Get<1>(), Get<2>(), Get<3>(), {}, {}, {}};
   QNxNodes bodies;
   (void)Follow(content, bodies);  // it holds all that its features need
   content.places = Get<4>();
+  if (const auto names = GetOwner()->FindAttribute<QNxTemplateNamesAttribute>(); names) {
+    content.names = names->GetTable();
+  }
+  if (const auto punch = GetOwner()->FindAttribute<QNxTemplatePunchAttribute>(); punch) {
+    content.punch = punch->GetSettings();
+  }
   return content;
 }
 
@@ -195,6 +249,13 @@ void QNxPlacedNodesAttribute::OnDelete() {
 }
 
 namespace QNxTemplateUtil {
+UloRef<QNxBody> BringShape(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& source) {
+  const auto body = QNx::Make<QNxBody>(fragment, ZOxBODY(), source->GetType(), true, false, false);
+  const zox::TopologyPtr shape = source->Present();
+  if (shape) body->SetModelerBody(zox::make_body(zox::Renamed(*shape, body->GetNodeId())));
+  return body;
+}
+
 UloRef<QNxNode> MakeLike(const UloRef<QNxFragment>& fragment, const UloRef<QNxNode>& place) {
   if (const UloRef<QNxPlane> plane(place); plane) {
     const auto copy = QNx::Make<QNxPlane>(fragment, plane->GetPlane());
@@ -220,6 +281,9 @@ HWxResult CopyTo(const UloRef<QNxTemplate>& source, UloSegment* segment, const H
   HWX_TRY(MakeTemplate(content->GetContent(), source->GetName(), guid, segment, copy));
   if (const auto info = source->FindAttribute<QNxTemplateInfoAttribute>(); info) {
     Ulo::New<QNxTemplateInfoAttribute>(segment, copy, info->HasBaseBody(), info->HasSteppedBase(), info->GetSize());
+  }
+  if (const auto inputs = source->FindAttribute<QNxTemplateInputsAttribute>(); inputs) {
+    Ulo::New<QNxTemplateInputsAttribute>(segment, copy, inputs->GetItems());
   }
   if (const auto icon = source->FindAttribute<QNxTemplateIconAttribute>(); icon) {
     Ulo::New<QNxTemplateIconAttribute>(segment, copy, icon->GetBuffer());

@@ -3,12 +3,15 @@
 #include <string>
 #include <vector>
 
+#include "qn/feature/QNxNameTable.h"
 #include "qn/feature/QNxNodeCopier.h"
 #include "qn/feature/QNxTemplate.h"
+#include "qn/feature/QNxTemplateInputs.h"
 #include "qn/node/QNxAttributes.h"
 
 class QNxBody;
 class QNxGeometry3;
+class QNxPlanarSketch;
 
 // What features consist of, and what they were made on.
 struct QNxFeatureContent {
@@ -18,6 +21,8 @@ struct QNxFeatureContent {
   QNxNodes brought;                // bodies that a base feature brings in
   QNxNodes bodies;                 // others, which they change or look at
   QNxNodes places;                 // work geometry
+  QNxNameTable names;              // of the faces, edges and vertices that they use
+  QNxPunchSettings punch;
 
   QNxNodes Parameters() const;  // those with names
 
@@ -31,18 +36,35 @@ class QNxFeatureExtractionContext {
   explicit QNxFeatureExtractionContext(bool = false) {}
 
   static bool ValidExtractionFeature(const UloRef<QNxNode>& node, bool = true);
-  bool AddFeature(const UloRef<QNxNode>& node, bool = false);  // false for what can't be extracted
+  // False for what can't be extracted. A placed catalog feature or a client feature brings its features.
+  bool AddFeature(const UloRef<QNxNode>& node, bool = false);
   const QNxNodes& GetFeatures() const { return features_; }
 
   // Finds what goes along. Fails for a feature that needs another one, or a face or edge.
   HWxResult IdentifyNodesToExtract();
   const QNxFeatureContent& GetContent() const { return content_; }
+
+  // What the author says about the inputs; there are none before the nodes are identified.
+  QNxTemplateInputItemList& GetTemplateInputs() { return inputs_; }
+  bool GetIsPunch() const { return punch_.isPunch; }
+  void SetIsPunch(bool isPunch) { punch_.isPunch = isPunch; }
+  const std::wstring& GetPunchId() const { return punch_.id; }
+  void SetPunchId(std::wstring id) { punch_.id = std::move(id); }
+  const std::wstring& GetDepthExpression() const { return punch_.depth; }
+  void SetDepthExpression(std::wstring depth) { punch_.depth = std::move(depth); }
+  UloRef<QNxPlanarSketch> Get2dAltRepSketch() const;  // of one of the features
+  void Set2dAltRepSketch(const UloRef<QNxPlanarSketch>& sketch, bool = false, bool = false);
+
   // Makes a template in the segment; the part is only read.
   HWxResult ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment, UloRef<QNxComplexTemplate>& made);
 
  private:
+  void ListInputs();
+
   QNxNodes features_;
   QNxFeatureContent content_;
+  QNxTemplateInputItemList inputs_;
+  QNxPunchSettings punch_;
 };
 
 // Lists what a template holds: features, then bodies that begin with them, bodies that they bring in, other bodies,
@@ -64,6 +86,8 @@ class QNxPlacedNodesAttribute : public QNxValueAttribute<QNxNodes> {
 };
 
 namespace QNxTemplateUtil {
+// The body that a base feature brings in, with names of its own
+UloRef<QNxBody> BringShape(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& source);
 // Work geometry of the same kind in the same place, which follows nothing
 UloRef<QNxNode> MakeLike(const UloRef<QNxFragment>& fragment, const UloRef<QNxNode>& place);
 // The template with its attributes, in another segment or under another GUID

@@ -149,11 +149,11 @@ void QNxNodeCopier::Register(const UloRef<QNxNode>& copy) {
   copy->MarkEdited(true);
 }
 
-// Those that refer to nothing else say something about the node itself.
 void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
   const UloRef<QNxNode> copy = CopyOf(source);
   for (UloRef<QNxAttribute> at = source->GetAttributeChain(); at; at = at->next()) {
-    if (UloRef<QNxBrowserInfoAttribute>(at) || !ReferencesOf(at).empty()) continue;
+    const bool isKnown = copy->FindAttribute(at->GetMeta()).HasTarget();
+    if (isKnown || UloRef<QNxBrowserInfoAttribute>(at) || !ReferencesOf(at).empty()) continue;
     UloCloneCommander commander;
     commander.MapSegment(Ulo::SegmentOf(source), Ulo::SegmentOf(copy));
     commander.MapObject(source, copy);

@@ -18,6 +18,8 @@ class QNxNodeCopier {
   void StandIn(const UloRef<QNxNode>& source, const UloRef<QNxNode>& there);
   // Parameters keep their names, or get the next free one of a dimension; expressions follow.
   HWxResult Copy(const Objects& objects);
+  // A stand-in may need what is noted on its source: all that refers to nothing else.
+  void CopyAttributes(const UloRef<QNxNode>& source);
   // The copy or the stand-in; null for what has none.
   template <class T>
   UloRef<T> CopyOf(const UloRef<T>& source) const {
@@ -30,7 +32,6 @@ class QNxNodeCopier {
 
  private:
   void Register(const UloRef<QNxNode>& copy);
-  void CopyAttributes(const UloRef<QNxNode>& source);
   void NameParameters(const Objects& objects);
 
   UloRef<QNxFragment> to_;

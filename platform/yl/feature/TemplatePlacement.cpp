@@ -1,10 +1,13 @@
 #include "yl/feature/TemplatePlacement.h"
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserOrder.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/FeatureVerbs.h"
@@ -13,7 +16,8 @@
 
 namespace {
 constexpr HWxSource Fail{"yl\\TemplatePlacement"};
-constexpr uint32_t kNoTemplate = 0xE04BF218, kNoBody = 0xE04BF219, kNoValue = 0xE04BF21A;
+constexpr uint32_t kNoTemplate = 0xE04BF218, kNoBody = 0xE04BF219, kNoValue = 0xE04BF21A, kNoEntity = 0xE04BF21B,
+                   kNotSelected = 0xE04BF21C, kNotAllowed = 0xE04BF21D;
 
 // The only solid body, else the one that was changed last
 UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
@@ -30,27 +34,69 @@ UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
 }
 }  // namespace
 
-std::vector<std::wstring> TemplatePlacement::GetLabels() const {
-  std::vector<std::wstring> labels;
+QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
+  QNxTemplateInputItemList inputs;
   const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
-  if (!list) return labels;
+  if (!list) return inputs;
+  const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
+  const auto add = [&](const std::wstring& label, const UloRef<QNxNode>& node) {
+    QNxTemplateInputItem& item = inputs.emplace_back(label, node);
+    if (const QNxTemplateInputItem* known = said ? said->Find(label) : nullptr; known) item.TakeSettings(*known);
+  };
   const QNxFeatureContent content = list->GetContent();
-  for (const QNxNodes* inputs : {&content.bodies, &content.places, &list->GetParameters()}) {
-    for (const UloRef<QNxNode>& input : *inputs) labels.push_back(input->GetName());
+  for (const QNxNodes* nodes : {&content.bodies, &content.places}) {
+    for (const UloRef<QNxNode>& node : *nodes) add(node->GetName(), node);
   }
-  return labels;
+  for (const QNxEntityInput& input : content.names.inputs) add(input.label, nullptr);
+  for (const UloRef<QNxNode>& parameter : list->GetParameters()) add(parameter->GetName(), parameter);
+  inputs.SortByIndex(false);
+  return inputs;
+}
+
+HWxResult TemplatePlacement::ValidateInputs() const {
+  for (const QNxTemplateInputItem& item : GetInputs()) {
+    if (item.isRequired && !Given(item.GetLabel())) return Fail(kNotSelected, 58, item.GetLabel());
+  }
+  return {};
+}
+
+const TemplateInput* TemplatePlacement::Given(const std::wstring& label) const {
+  auto given = inputs_.find(label);
+  const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
+  const QNxTemplateInputItem* item = said && given == inputs_.end() ? said->Find(label) : nullptr;
+  if (item && item->info) given = inputs_.find(item->info->GetName());
+  return given == inputs_.end() ? nullptr : &given->second;
 }
 
 UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const {
-  const auto given = inputs_.find(formal->GetName());
-  if (given != inputs_.end() && given->second.node) return given->second.node;
+  const TemplateInput* given = Given(formal->GetName());
+  if (given && given->node) return given->node;
   if (UloRef<QNxBody>(formal)) return ChooseBody(part_);
   const UloRef<QNxNode> same = YLxWorkFeature::FindInOrigin(part_, formal->GetName());
   return same && same->GetMeta() == formal->GetMeta() ? same : nullptr;
 }
 
-HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier,
-                                     const UloRef<QNxFeature>& placed, QNxNodes& states) {
+ZOxENTITY TemplatePlacement::GivenEntity(const QNxEntityInput& input) const {
+  const TemplateInput* given = Given(input.label);
+  if (!given || given->entity.IsEmpty()) return {};
+  std::vector<ZOxBODY> bodies;
+  part_->GetModelerBodies(bodies);
+  _GeomId id = given->entity;
+  id.kind = static_cast<std::uint32_t>(input.kind);  // a point alone doesn't tell
+  ZOxENTITY entity;
+  return SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity).IsOk() ? entity : ZOxENTITY();
+}
+
+// A selected face or edge tells its body, too.
+UloRef<QNxNode> TemplatePlacement::BodyFor(const QNxFeatureContent& content, const UloRef<QNxNode>& formal) const {
+  for (const QNxEntityInput& input : content.names.inputs) {
+    const ZOxENTITY entity = input.body == formal ? GivenEntity(input) : ZOxENTITY();
+    if (entity) return part_->GetBody(entity);
+  }
+  return InputOf(formal);
+}
+
+HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   bool isFirst = true, isNew;
   for (const UloRef<QNxNode>& formal : content.made) {
@@ -62,50 +108,83 @@ HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCo
     copier.StandIn(formal, body);
   }
   for (const UloRef<QNxNode>& formal : content.brought) {
-    const UloRef<QNxBody> body(formal);
-    const ZOxBODY shape = zox::make_body(body->Present(), ZOxScratchPartition::GetScratchPartition());
-    copier.StandIn(formal, QNx::Make<QNxBody>(fragment, shape, body->GetType(), true, false, false));
+    copier.StandIn(formal, QNxTemplateUtil::BringShape(fragment, UloRef<QNxBody>(formal)));
   }
   for (const UloRef<QNxNode>& formal : content.bodies) {
-    const UloRef<QNxNode> body = InputOf(formal);
+    const UloRef<QNxNode> body = BodyFor(content, formal);
     if (!UloRef<QNxBody>(body)) return Fail(kNoBody, 81);
     copier.StandIn(formal, body);
-    states.push_back(FeatureVerbs::NameBody(placed, UloRef<QNxBody>(body)));
   }
   for (const UloRef<QNxNode>& formal : content.places) {
-    UloRef<QNxNode> place = InputOf(formal);
-    if (!place) place = QNxTemplateUtil::MakeLike(fragment, formal);
-    copier.StandIn(formal, place);
-    states.push_back(place);
+    const UloRef<QNxNode> place = InputOf(formal);
+    copier.StandIn(formal, place ? place : QNxTemplateUtil::MakeLike(fragment, formal));
   }
   return {};
 }
 
+HWxResult TemplatePlacement::Copy(const QNxFeatureContent& content, QNxNodeCopier& copier,
+                                  std::vector<ZOxENTITY>& entities) {
+  HWX_TRY(StandIn(content, copier));
+  for (const QNxEntityInput& input : content.names.inputs) {
+    const UloRef<QNxBody> body(copier.CopyOf(input.body));
+    const ZOxENTITY given = GivenEntity(input);
+    entities.push_back(given ? given : input.FindLike(body ? body->GetModelerBody() : ZOxBODY()));
+    if (!entities.back()) return Fail(kNoEntity, 98, input.label);
+  }
+  HWX_TRY(content.Copy(copier));
+  std::vector<zox::EntityId> ids;
+  for (const ZOxENTITY& entity : entities) ids.push_back(entity.Id());
+  content.names.NameCopies(copier, ids);
+  for (const UloRef<UloIDed>& object : content.objects) {
+    const UloRef<QNxFaceAligner> aligner(object);
+    if (aligner && !(offset_ == WrgMatrix3d())) copier.CopyOf(aligner)->SetOffset(offset_);
+  }
+  return {};
+}
+
+// The inputs in their order
+void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier,
+                                  const std::vector<ZOxENTITY>& entities, const UloRef<QNxFeature>& placed) {
+  QNxNodes states;
+  for (const UloRef<QNxNode>& formal : content.bodies) {
+    states.push_back(FeatureVerbs::NameBody(placed, UloRef<QNxBody>(copier.CopyOf(formal))));
+  }
+  for (const UloRef<QNxNode>& formal : content.places) states.push_back(copier.CopyOf(formal));
+  for (const UloRef<QNxNode>& formal : content.Parameters()) states.push_back(copier.CopyOf(formal));
+  for (const ZOxENTITY& entity : entities) states.push_back(FeatureVerbs::NameEntity(placed, entity));
+  for (size_t i = 0; i < states.size(); ++i) placed->SetState(i, UloRef<QNxState>(states[i]));
+}
+
 HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier) {
   const QNxUnitContext context(document_->GetUnitMgr());
+  const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
   for (const UloRef<QNxNode>& parameter : formal) {
-    const auto given = inputs_.find(parameter->GetName());
-    if (given == inputs_.end() || given->second.text.empty()) continue;
+    const std::wstring& label = parameter->GetName();
+    const QNxTemplateInputItem* item = said ? said->Find(label) : nullptr;
+    const TemplateInput* given = Given(label);
+    const std::wstring text = given ? given->text : item && item->info ? item->info->GetValue() : std::wstring();
     const UloRef<QNxReal> own(copier.CopyOf(parameter));
-    const QNxUnitComplex unit = own->GetUnitType().InstanceAllDefaults(context.System());
-    UloRef<QNxEquation> equation;
-    if (!QNxUnitUtil::EditRealAndEqn(given->second.text, context, part_->GetFragment(), unit, own, equation)) {
-      return Fail(kNoValue, 103, given->first, given->second.text);
+    if (!text.empty()) {
+      const QNxUnitComplex unit = own->GetUnitType().InstanceAllDefaults(context.System());
+      UloRef<QNxEquation> equation;
+      if (!QNxUnitUtil::EditRealAndEqn(text, context, part_->GetFragment(), unit, own, equation)) {
+        return Fail(kNoValue, 103, label, text);
+      }
     }
+    if (item && item->info && !item->info->Allows(own, context)) return Fail(kNotAllowed, 106, label, text);
   }
   return {};
 }
 
 void TemplatePlacement::AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier,
                                 const UloRef<QNxFeature>& placed) {
-  const std::wstring label = part_->GetFragment()->NewLabel(template_->GetName());
-  QNxBrowserUtil::MakeBrowserVisible(placed, nullptr, label, nullptr, QNxBrowserUtil::eAfter);
+  const auto where = placed ? QNxBrowserUtil::eLastChild : QNxBrowserUtil::eAfter;
   for (const UloRef<QNxNode>& source : content.features) {
     const UloRef<QNxFeature> feature(copier.CopyOf(source));
     std::vector<UloRef<QNxSketch>> sketches;
     feature->GetSketches(sketches);
-    QNxBrowserOrder::PlaceBefore(feature, nullptr);
-    part_->MakeBrowserVisible(feature, placed, nullptr, QNxBrowserUtil::eLastChild);
+    if (placed) QNxBrowserOrder::PlaceBefore(feature, nullptr);
+    part_->MakeBrowserVisible(feature, placed, nullptr, where);
     for (const UloRef<QNxSketch>& sketch : sketches) {
       sketch->SetUnconsumed(feature);
       part_->MakeBrowserVisible(sketch, nullptr, nullptr, QNxBrowserUtil::eAfter);
@@ -127,15 +206,29 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   const auto made = QNx::Make<QNxFeature>(fragment, there, -2);
   const uint32_t firstNew = fragment->GetNextNodeId();
   QNxNodeCopier copier(there->GetFragment(), fragment);
-  QNxNodes states;
-  HWX_TRY(StandIn(content, copier, made, states));
-  HWX_TRY(content.Copy(copier));
+  std::vector<ZOxENTITY> entities;
+  HWX_TRY(Copy(content, copier, entities));
   HWX_TRY(SetParameters(list->GetParameters(), copier));
-  for (const UloRef<QNxNode>& parameter : list->GetParameters()) states.push_back(copier.CopyOf(parameter));
-  for (size_t i = 0; i < states.size(); ++i) made->SetState(i, UloRef<QNxState>(states[i]));
+  SetStates(content, copier, entities, made);
+  const std::wstring label = fragment->NewLabel(template_->GetName());
+  QNxBrowserUtil::MakeBrowserVisible(made, nullptr, label, nullptr, QNxBrowserUtil::eAfter);
   AddRows(content, copier, made);
   Ulo::New<QNxPlacedNodesAttribute>(Ulo::SegmentOf(made), made, fragment->GetNodesFrom(firstNew));
   HWX_TRY(part_->UpdateComponent(false, nullptr));
   placed = made;
+  return {};
+}
+
+HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {
+  const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
+  if (!list) return Fail(kNoTemplate, 183);
+  const QNxFeatureContent content = list->GetContent();
+  QNxNodeCopier copier(template_->GetFragment(), part_->GetFragment());
+  std::vector<ZOxENTITY> entities;
+  HWX_TRY(Copy(content, copier, entities));
+  HWX_TRY(SetParameters(list->GetParameters(), copier));
+  AddRows(content, copier, nullptr);
+  HWX_TRY(part_->UpdateComponent(false, nullptr));
+  for (const UloRef<QNxNode>& feature : content.features) pasted.push_back(copier.CopyOf(feature));
   return {};
 }

@@ -7,37 +7,52 @@
 #include "hwx/HWxResult.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxFeature.h"
+#include "zo/GeomId.h"
 
 class GZxSceneDoc;
 class QNxPart;
 
-// What takes the place of an input of a template: a text for a parameter, else a node.
+// What takes the place of an input of a template: a text for a parameter, an entity for a face or edge, else a node.
 struct TemplateInput {
   std::wstring text;
   UloRef<QNxNode> node;
+  _GeomId entity = {};
 };
+using TemplateInputs = std::map<std::wstring, TemplateInput>;  // by label, or by the name that the author gave
 
-// Places a catalog feature in a part. Runs inside a transaction, which undoes what a failure leaves.
+// Places a catalog feature in a part, or pastes copied features. Runs inside a transaction, which undoes what a failure
+// leaves.
 class TemplatePlacement {
  public:
   TemplatePlacement(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxTemplate>& made)
       : document_(document), part_(part), template_(made) {}
 
-  // By label. Without one a parameter keeps its value, a body is that which the part has or changed last, and work
-  // geometry is that of the same name at the origin, or stays where it was.
-  void SetInputs(std::map<std::wstring, TemplateInput> byLabel) { inputs_ = std::move(byLabel); }
-  std::vector<std::wstring> GetLabels() const;
+  // Without one a parameter keeps its value, a body is that which the part has or changed last, a face or
+  // edge is the one that looks most like the first, and work geometry is that of the same name at the origin, or stays
+  // where it was.
+  void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
+  QNxTemplateInputItemList GetInputs() const;                      // those that the template asks for come first
+  HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
+  void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // of the sketches on their faces
   HWxResult Place(UloRef<QNxFeature>& placed);
+  // The features by themselves; the part keeps no template.
+  HWxResult Paste(QNxNodes& pasted);
 
  private:
+  const TemplateInput* Given(const std::wstring& label) const;
   UloRef<QNxNode> InputOf(const UloRef<QNxNode>& formal) const;
-  HWxResult StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier, const UloRef<QNxFeature>& placed,
-                    QNxNodes& states);
-  void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);
+  ZOxENTITY GivenEntity(const QNxEntityInput& input) const;
+  UloRef<QNxNode> BodyFor(const QNxFeatureContent& content, const UloRef<QNxNode>& formal) const;
+  HWxResult StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier);
+  HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
   HWxResult SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier);
+  void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
+                 const UloRef<QNxFeature>& placed);
+  void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);
 
   GZxSceneDoc* document_;
   UloRef<QNxPart> part_;
   UloRef<QNxTemplate> template_;
-  std::map<std::wstring, TemplateInput> inputs_;
+  TemplateInputs inputs_;
+  WrgMatrix3d offset_;
 };

@@ -55,7 +55,7 @@ struct Catalog : testing::Test {
     document->SetQuiet(true);
     EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(document));
   }
-  HWxResult Place(KVxPartDoc* document, const std::map<std::wstring, TemplateInput>& inputs = {}) const {
+  HWxResult Place(KVxPartDoc* document, const TemplateInputs& inputs = {}) const {
     UloTransaction transaction(L"place");
     TemplatePlacement placement(document, document->GetPart(), UloTemplateMgr::Get()->GetTemplate(guid));
     placement.SetInputs(inputs);

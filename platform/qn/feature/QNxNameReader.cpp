@@ -1,0 +1,285 @@
+#include "qn/feature/QNxNameReader.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxExtraction.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Names.h"
+
+using zox::EntityId, zox::EntityKind, zox::Mix;
+
+namespace {
+constexpr uint64_t kMostNumbers = 64;  // that a feature gives to what it makes from nothing, such as caps
+
+bool Has(const zox::TopologyPtr& shape, EntityId face) {
+  if (!shape) return false;
+  const auto isIt = [face](const auto& pair) { return pair.first == face || pair.second == face; };
+  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isIt);
+}
+
+void Add(QNxNameReader::Steps& steps, QNxNameStep::EKind kind, uint64_t number = 0, const UloRef<QNxNode>& node = {}) {
+  steps.push_back({kind, number, node});
+}
+
+// The feature, or one of its occurrences
+void AddMaker(QNxNameReader::Steps& steps, const UloRef<QNxNode>& feature, uint64_t occurrence = 0) {
+  Add(steps, QNxNameStep::eNode, 0, feature);
+  if (!occurrence) return;
+  Add(steps, QNxNameStep::eNumber, occurrence);
+  Add(steps, QNxNameStep::eMix);
+}
+
+void MixWith(QNxNameReader::Steps& steps, uint64_t number) {
+  Add(steps, QNxNameStep::eNumber, number);
+  Add(steps, QNxNameStep::eMix);
+}
+
+uint64_t SumOf(const std::vector<EntityId>& ids) {
+  uint64_t sum = 0;
+  for (const EntityId id : ids) sum += id;
+  return sum;
+}
+}  // namespace
+
+QNxNameReader::QNxNameReader(const QNxFeatureContent& content) : content_(content) {}
+
+size_t QNxNameReader::PlaceOfUser(const UloRef<QNxBrepId>& record) const {
+  QNxNodeSet reached{UloRef<QNxNode>(record)};
+  size_t place = content_.features.size();
+  for (size_t i = 0; i < reached.Count(); ++i) {
+    const UloRef<QNxNode> node = reached.Nodes()[i];
+    const auto feature = std::ranges::find(content_.features, node);
+    if (feature != content_.features.end()) {
+      place = std::min(place, static_cast<size_t>(feature - content_.features.begin()));
+      continue;
+    }
+    for (const UloRef<QNxNode>& user : node->Users()) reached.Add(user);
+  }
+  return place;
+}
+
+bool QNxNameReader::IsBrought(const UloRef<QNxNode>& body) const {
+  return std::ranges::find(content_.brought, body) != content_.brought.end();
+}
+
+zox::TopologyPtr QNxNameReader::ShapeBefore(const UloRef<QNxBody>& body, size_t place) const {
+  return place < content_.features.size() ? body->Before(UloRef<QNxFeature>(content_.features[place]))
+                                          : body->Present();
+}
+
+std::optional<size_t> QNxNameReader::FindMaker(const UloRef<QNxBody>& body, EntityId face, size_t before) const {
+  for (size_t i = 0; i < before; ++i) {
+    const UloRef<QNxFeature> feature(content_.features[i]);
+    if (std::ranges::find(feature->GetUsedBodies(), body) == feature->GetUsedBodies().end()) continue;
+    if (Has(body->Before(feature), face)) return {};
+    if (Has(body->After(feature), face)) return i;
+  }
+  return {};
+}
+
+bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
+  return record->GetBody() &&
+         ReadEntity(record->GetBody(), record->GetKind(), record->GetName(), PlaceOfUser(record), steps);
+}
+
+// An edge or vertex is named after the faces around it.
+bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {
+  if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
+  const zox::TopologyPtr shape = ShapeBefore(body, before);
+  const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
+  if (index == zox::kNoIndex || (kind != EntityKind::Edge && kind != EntityKind::Vertex)) return false;
+  std::vector<EntityId> beside, ends;
+  if (kind == EntityKind::Edge) {
+    const zox::Edge& edge = shape->Edges()[index];
+    beside = zox::FacesBeside(*shape, index);
+    for (const uint32_t end : {edge.start, edge.end}) {
+      if (end == zox::kNoIndex) continue;
+      for (const EntityId face : zox::FacesRound(*shape, end)) ends.push_back(face);
+    }
+  } else {
+    beside = zox::FacesRound(*shape, index);
+  }
+  const auto isGiven = [&](EntityId face) { return !IsBrought(body) && !FindMaker(body, face, before); };
+  if (std::ranges::all_of(beside, isGiven) && std::ranges::all_of(ends, isGiven)) {
+    return AddInput(body, kind, id, before, steps);
+  }
+  const bool isEdge = kind == EntityKind::Edge;
+  const EntityId first = isEdge ? Mix(SumOf(beside), SumOf(ends)) : zox::NameOfVertex(SumOf(beside));
+  uint64_t same = 0;
+  while (id != (same ? Mix(first, same) : first)) {
+    if (++same > kMostNumbers) return false;
+  }
+  if (!ReadFaces(body, beside, before, steps)) return false;
+  Add(steps, QNxNameStep::eSum, beside.size());
+  if (isEdge) {
+    if (!ReadFaces(body, ends, before, steps)) return false;
+    Add(steps, QNxNameStep::eSum, ends.size());
+    Add(steps, QNxNameStep::eMix);
+  } else {
+    Add(steps, QNxNameStep::eVertex);
+  }
+  if (same) MixWith(steps, same);
+  return true;
+}
+
+bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityId>& ids, size_t before,
+                              Steps& steps) {
+  return std::ranges::all_of(ids, [&](EntityId id) { return ReadFace(body, id, before, steps); });
+}
+
+bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityId id, size_t before, Steps& steps) {
+  if (IsBrought(body)) {
+    Add(steps, QNxNameStep::eShape, id, body);
+    return true;
+  }
+  const std::optional<size_t> maker = FindMaker(body, id, before);
+  if (!maker) return AddInput(body, EntityKind::Face, id, before, steps);
+  const UloRef<QNxFeature> feature(content_.features[*maker]);
+  for (const UloRef<QNxBody>& other : feature->GetUsedBodies()) {
+    if (other != body && Has(other->Before(feature), id)) return ReadFace(other, id, *maker, steps);
+  }
+  const zox::TopologyPtr after = body->After(feature);
+  if (after->Origin(id)) return ReadPiece(body, *after, id, *maker, steps);
+  const Forms& forms = FormsOf(*maker);
+  const auto form = forms.find(id);
+  return form != forms.end() && ReadForm(form->second, *maker, steps);
+}
+
+bool QNxNameReader::ReadPiece(const UloRef<QNxBody>& body, const zox::Topology& shape, EntityId id, size_t maker,
+                              Steps& steps) {
+  const uint32_t index = shape.Find(EntityKind::Face, id);
+  if (index == zox::kNoIndex) return false;
+  const zox::TopologyPtr before = body->Before(UloRef<QNxFeature>(content_.features[maker]));
+  std::vector<EntityId> neighbours = zox::Neighbours(*shape.Links(), shape.Faces()[index]);
+  for (EntityId& face : neighbours) {  // each was whole when the pieces got their names
+    if (shape.Origin(face) && !Has(before, face)) face = shape.Origin(face);
+  }
+  std::ranges::sort(neighbours);
+  neighbours.erase(std::ranges::unique(neighbours).begin(), neighbours.end());
+  const EntityId whole = shape.Origin(id);
+  if (Mix(whole, zox::NameOfRing(neighbours)) != id) return false;
+  if (!ReadFace(body, whole, maker + 1, steps) || !ReadFaces(body, neighbours, maker + 1, steps)) return false;
+  Add(steps, QNxNameStep::eRing, neighbours.size());
+  Add(steps, QNxNameStep::eMix);
+  return true;
+}
+
+bool QNxNameReader::ReadForm(const Form& form, size_t maker, Steps& steps) {
+  AddMaker(steps, content_.features[maker], form.occurrence);
+  if (!ReadAtom(form.atom, maker, steps)) return false;
+  if (form.isSecond) MixWith(steps, 1);
+  Add(steps, QNxNameStep::eMix);
+  if (form.from) MixWith(steps, static_cast<uint64_t>(*form.from));
+  return true;
+}
+
+bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
+  const auto readEntity = [&] {
+    return ReadEntity(UloRef<QNxBody>(atom.node), atom.entity, atom.number, maker, steps);
+  };
+  if (atom.kind == Atom::eNumber) {
+    Add(steps, QNxNameStep::eNumber, atom.number);
+    return true;
+  }
+  if (atom.kind == Atom::eEntity) return readEntity();
+  AddMaker(steps, content_.features[maker]);
+  if (atom.kind == Atom::eAlongEdge) {
+    if (!readEntity()) return false;
+  } else if (atom.kind == Atom::eDrawn) {
+    Add(steps, QNxNameStep::eNode, 0, atom.node);
+  } else {
+    Add(steps, QNxNameStep::eNumber, atom.number);
+  }
+  Add(steps, QNxNameStep::eMix);
+  MixWith(steps, static_cast<uint64_t>(atom.kind == Atom::eCap ? EntityKind::None : EntityKind::Edge));
+  return true;
+}
+
+std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>& feature) const {
+  const uint64_t own = feature->GetNodeId();
+  std::vector<Atom> atoms;
+  for (uint64_t i = 0; i < kMostNumbers; ++i) {
+    atoms.push_back({Atom::eNumber, i, i});
+    atoms.push_back({Atom::eCap, Mix(own, i, static_cast<uint64_t>(EntityKind::None)), i});
+  }
+  const auto edge = static_cast<uint64_t>(EntityKind::Edge);
+  for (const UloRef<UloIDed>& object : content_.objects) {
+    const UloRef<QNxNode> curve(object);
+    if (!UloRef<QNxCurve2>(curve) && !UloRef<QNxCurve3>(curve)) continue;
+    atoms.push_back({Atom::eDrawn, Mix(own, curve->GetNodeId(), edge), curve->GetNodeId(), curve});
+  }
+  const auto add = [&](const UloRef<QNxBody>& body, const zox::TopologyPtr& shape) {
+    if (!shape) return;
+    for (const zox::Face& face : shape->Faces()) {
+      atoms.push_back({Atom::eEntity, face.id, face.id, body, EntityKind::Face});
+    }
+    for (const auto& [piece, whole] : shape->Links()->origins) {
+      atoms.push_back({Atom::eEntity, whole, whole, body, EntityKind::Face});
+    }
+    for (const zox::Edge& one : shape->Edges()) {
+      atoms.push_back({Atom::eEntity, one.id, one.id, body, EntityKind::Edge});
+      atoms.push_back({Atom::eAlongEdge, Mix(own, one.id, edge), one.id, body, EntityKind::Edge});
+    }
+    for (const zox::Vertex& vertex : shape->Vertices()) {
+      atoms.push_back({Atom::eEntity, vertex.id, vertex.id, body, EntityKind::Vertex});
+    }
+  };
+  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) add(body, body->Before(feature));
+  return atoms;
+}
+
+const QNxNameReader::Forms& QNxNameReader::FormsOf(size_t maker) {
+  const auto [known, isNew] = forms_.try_emplace(maker);
+  Forms& forms = known->second;
+  if (!isNew) return forms;
+  const UloRef<QNxFeature> feature(content_.features[maker]);
+  std::unordered_set<EntityId> wanted;
+  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
+    const zox::TopologyPtr after = body->After(feature);
+    if (!after) continue;
+    for (const zox::Face& face : after->Faces()) wanted.insert(face.id);
+    for (const auto& [piece, whole] : after->Links()->origins) wanted.insert(whole);
+  }
+  const auto test = [&](EntityId id, const Form& form) {
+    if (wanted.contains(id)) forms.try_emplace(id, form);
+  };
+  const UloRef<QNxPattern> pattern(feature);
+  const uint64_t occurrences = std::max<uint64_t>(pattern ? pattern->GetOccurrenceCount() : 0, 4);
+  for (const Atom& atom : AtomsOf(feature)) {
+    for (uint64_t occurrence = 0; occurrence <= occurrences; ++occurrence) {
+      const EntityId by = occurrence ? Mix(feature->GetNodeId(), occurrence) : feature->GetNodeId();
+      for (const bool isSecond : {false, true}) {
+        const EntityId made = Mix(by, isSecond ? Mix(atom.id, 1) : atom.id);
+        test(made, {atom, occurrence, isSecond, {}});
+        for (const EntityKind from : {EntityKind::None, EntityKind::Face, EntityKind::Edge, EntityKind::Vertex}) {
+          test(Mix(made, static_cast<uint64_t>(from)), {atom, occurrence, isSecond, from});
+        }
+      }
+    }
+  }
+  return forms;
+}
+
+bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {
+  size_t place = 0;
+  while (place < inputs_.size() && !(inputIds_[place] == id && inputs_[place].body == body)) ++place;
+  if (place == inputs_.size()) {
+    const zox::TopologyPtr shape = ShapeBefore(body, before);
+    const std::vector<uint32_t> found = shape ? zox::find_pieces(*shape, kind, id) : std::vector<uint32_t>();
+    if (found.empty()) return false;
+    const ZOxBODY whole = zox::make_body(shape, ZOxScratchPartition::GetScratchPartition());
+    const auto isSame = [kind](const QNxEntityInput& input) { return input.kind == kind; };
+    const auto number = std::ranges::count_if(inputs_, isSame) + 1;
+    inputs_.emplace_back(ZOxENTITY(whole, kind, found.front()), body, static_cast<size_t>(number));
+    inputIds_.push_back(id);
+  }
+  Add(steps, QNxNameStep::eInput, place);
+  return true;
+}
