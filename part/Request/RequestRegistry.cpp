@@ -3,8 +3,11 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "Request/Catalog/CatalogExtractReq.h"
+#include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/ChangeIconReq.h"
 #include "Request/Catalog/ClearDeselErrReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/NewFeatureDocReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
@@ -84,6 +87,9 @@ void RegisterRequests() {
       Plain<RQxTransposeSketchRequest>(),
       Plain<OYDeleteCFReq>(),
       Plain<KVxNewFeatureDocRequest>(),
+      Plain<KVxConsolidatedFeatureDocRequest>(),
+      Plain<KVxCatalogExtractReq>(),
+      Plain<KVxCompositeCatalogPlaceRequest>(),
       Plain<KVxChangeIconRequest>(),
       Plain<KVxClearDeselErrorRequest>(),
       Plain<KVxMakePartReq>(),

@@ -1,0 +1,24 @@
+#include "Request/Catalog/CatalogExtractReq.h"
+
+#include "ulo/Ulo.h"
+
+HWxResult KVxCatalogExtractReq::Script(GZxSceneDoc* document) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  std::wstring line;
+  HWX_TRY(transcript.BeginDocRequest(line, document));
+  HWX_TRY(transcript.PutDocRequestName(line, kName));
+  HWX_TRY(transcript.EndDocRequest(line));
+  return transcript.WriteLine(line);
+}
+
+HWxResult KVxCatalogExtractReq::InitFromTranscript(GZxSceneDoc*, const std::wstring&) {
+  ownContext_ = std::make_unique<QNxFeatureExtractionContext>(false);
+  context_ = ownContext_.get();
+  return {};
+}
+
+HWxResult KVxCatalogExtractReq::_Execute(GZxSceneDoc*) {
+  QNxFeatureExtractionContext none;
+  if (!name_.ends_with(L':')) name_ += L':';
+  return (context_ ? context_ : &none)->ExtractFeaturesToTemplate(name_, Ulo::TemplateSegment(), template_);
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "qn/feature/QNxExtraction.h"
+#include "yl/YLxChildRequest.h"
+
+// Makes a template of the features in a context, which stays the caller's. A replay has no features for it.
+class KVxCatalogExtractReq final : public GZxNoTxnRequest {
+  AFX_RUNTIME_CLASS(KVxCatalogExtractReq, GZxNoTxnRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"CatalogExtract";
+
+  explicit KVxCatalogExtractReq(QNxFeatureExtractionContext* context = nullptr, std::wstring name = {})
+      : GZxNoTxnRequest(UloDBCommandClassificationStates{4}), context_(context), name_(std::move(name)) {}
+
+  // Null before it has succeeded
+  HWxGUID GetTemplateGuid() const { return template_ ? template_->GetGUID() : HWxGUID(); }
+  const UloRef<QNxComplexTemplate>& GetTemplate() const { return template_; }
+
+  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B5CFC); }
+  HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  QNxFeatureExtractionContext* context_;
+  std::unique_ptr<QNxFeatureExtractionContext> ownContext_;  // of a replay
+  std::wstring name_;
+  UloRef<QNxComplexTemplate> template_;
+};

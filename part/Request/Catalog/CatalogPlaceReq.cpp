@@ -1,0 +1,89 @@
+#include "Request/Catalog/CatalogPlaceReq.h"
+
+#include "Main/Document/KVxFeatureDoc.h"
+#include "gz/GZxDocManager.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/units/QNxReal.h"
+
+namespace {
+constexpr HWxSource Fail{"Request\\CatalogPlaceReq"};
+constexpr std::uint32_t kNoFeature = 0xE04B29B6;
+}  // namespace
+
+// The part has a template of its own afterwards, so that a document which was opened for this can close again.
+UloRef<QNxTemplate> KVxCompositeCatalogPlaceRequest::FindTemplate() {
+  const UloRef<QNxTemplate> known = UloTemplateMgr::Get()->GetTemplate(data_.templateGuid);
+  if (known || data_.file.empty()) return known;
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  GZxSceneDoc* there = documents.FindDocument(data_.file);
+  if (!there) {
+    const GZxSuspendTranscriptWrites silent(false);
+    GZxSceneDoc* active = documents.GetActiveDocument();
+    source_ = there = documents.OpenDocument(data_.file);
+    documents.SetActiveDocument(active);
+  }
+  auto* catalog = dynamic_cast<KVxFeatureDoc*>(there);
+  UloRef<QNxPrimaryGUIDAttribute> attribute;
+  if (catalog) data_.templateGuid = catalog->GetCatalogTemplateGuid(attribute);
+  return catalog ? UloTemplateMgr::Get()->GetTemplate(data_.templateGuid) : nullptr;
+}
+
+void KVxCompositeCatalogPlaceRequest::CloseSource() {
+  if (!source_) return;
+  source_->SetQuiet(true);
+  SVxUtil::GetDocManager()->CloseDocument(std::exchange(source_, nullptr));
+}
+
+TemplatePlacement KVxCompositeCatalogPlaceRequest::Placement(GZxSceneDoc* document) {
+  auto* part = dynamic_cast<KVxPartDoc*>(document);
+  TemplatePlacement placement(document, part ? part->GetPart() : nullptr, FindTemplate());
+  placement.SetInputs(data_.inputs);
+  if (data_.offset.size() == 3) {
+    placement.SetOffset(WrgMatrix3d::translation({data_.offset[0], data_.offset[1], 0}) *
+                        WrgMatrix3d::rotation(data_.offset[2], {0, 0, 1}));
+  }
+  return placement;
+}
+
+// Each input has its label as key: a text for a parameter, an entity for a face or edge, else a node.
+void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
+  line.IfAny(L"FileName", data_.file);
+  if (line.IsReading() || !data_.templateGuid.IsNull()) line.Later(L"Template", data_.templateGuid);
+  line.IfAny(L"Offset", data_.offset);
+  line.IfAny(L"Pasted", data_.pasted);
+  for (const QNxTemplateInputItem& item : TemplatePlacement(nullptr, nullptr, FindTemplate()).GetInputs()) {
+    const std::wstring& label = item.GetLabel();
+    const bool isGiven = data_.inputs.contains(label);
+    if (line.IsReading() ? !SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), label) : !isGiven) continue;
+    TemplateInput& input = data_.inputs[label];
+    if (!item.Node()) {
+      line(label.c_str(), input.entity);
+    } else if (UloRef<QNxReal>(item.Node())) {
+      line(label.c_str(), input.text);
+    } else {
+      line(label.c_str(), input.node);
+    }
+  }
+}
+
+HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document) {
+  if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 73);
+  return Placement(document).ValidateInputs();
+}
+
+HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
+  if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 78);
+  TemplatePlacement placement = Placement(document);
+  if (data_.pasted) {
+    QNxNodes pasted;
+    HWX_TRY(placement.Paste(pasted));
+    placed_ = UloRef<QNxFeature>(pasted.front());
+  } else {
+    HWX_TRY(placement.Place(placed_));
+  }
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);
+  CloseSource();
+  return {};
+}

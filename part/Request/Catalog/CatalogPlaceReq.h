@@ -1,0 +1,42 @@
+#pragma once
+
+#include "yl/YLxChildRequest.h"
+#include "yl/feature/TemplatePlacement.h"
+
+// Which catalog feature is placed, and how.
+struct YLxCatalogPlacementData {
+  HWxGUID templateGuid = {};  // of one that is open, or that the part has already
+  std::wstring file = {};     // else the document that has it
+  TemplateInputs inputs = {};
+  std::vector<double> offset = {};  // along the X and Y axis on the face, and the turn in radians
+  bool pasted = false;              // its features become features of the part, without the catalog feature above them
+};
+
+// Places a catalog feature in the part of the document.
+class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(KVxCompositeCatalogPlaceRequest, YLxChildRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Consolidated Catalog Placement";
+
+  explicit KVxCompositeCatalogPlaceRequest(YLxCatalogPlacementData data = {})
+      : YLxChildRequest(kName, 0x604B5D42), data_(std::move(data)) {}
+  ~KVxCompositeCatalogPlaceRequest() override { CloseSource(); }
+
+  const UloRef<QNxFeature>& GetFeature() const { return placed_; }  // the first one of pasted features
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
+
+ private:
+  UloRef<QNxTemplate> FindTemplate();
+  void CloseSource();
+  TemplatePlacement Placement(GZxSceneDoc* document);
+
+  YLxCatalogPlacementData data_;
+  GZxSceneDoc* source_ = nullptr;  // opened for the placement
+  UloRef<QNxFeature> placed_;
+};

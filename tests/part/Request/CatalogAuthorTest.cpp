@@ -1,0 +1,178 @@
+#include <numbers>
+
+#include "Main/Document/KVxFeatureDoc.h"
+#include "Request/Catalog/CatalogPlaceReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
+#include "gz/GZxDocManager.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+// Of a boss with a hole in it
+double B(double width, double height) { return 7 * std::numbers::pi * width * width * height / 32; }
+
+// A boss with a hole in it stands on top of a block of 4 × 4 × 2.
+struct CatalogAuthor : testing::Test {
+  CatalogAuthor() {
+    EXPECT_OK(Replay(
+        source,
+        {LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)", L"NFxProfileCreateReq |; 11",
+         LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1 |; 12)",
+         LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+         L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @2,2,2 |; 21",
+         L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 1 |; 22",
+         LR"(RQxDiameterDimensionReq | Arc = UloRef 23.1 | Diameter = String "width = 2 cm" |; 23)",
+         L"NFxProfileCreateReq |; 24",
+         LR"(Create Extrusion | Profile = UloRef 25.1 | Distance = String "height = 3 cm" | Operation = Int 3 | )"
+         LR"(Bodies = UloRefVect 13.2 |; 25)",
+         LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+         L"RQxReattachPartSketchRequest | Sketch = UloRef 31.1 | Face = ENTITY @2,2,5 |; 31",
+         L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 0.5 |; 32",
+         LR"(RQxDiameterDimensionReq | Arc = UloRef 33.1 | Diameter = String "bore = width / 2" |; 33)",
+         L"NFxProfileCreateReq |; 34",
+         LR"(Create Extrusion | Profile = UloRef 35.1 | Distance = String "height / 2" | Reverse = Bool true | )"
+         LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 35)"}));
+    ExpectVolumes(source, {32 + B(2, 3)});
+    const std::vector<UloRef<QNxFeature>> features = source->GetPart()->GetAllFeatures();
+    for (size_t i = 1; i < features.size(); ++i) EXPECT_TRUE(context.AddFeature(features[i]));
+    EXPECT_OK(context.IdentifyNodesToExtract());
+  }
+  HWxResult Author(bool table = false) {
+    return source->ProcessNoTxnRequest(
+        new KVxConsolidatedFeatureDocRequest(source->GetPart(), &context, file, L"Boss", table));
+  }
+  QNxTemplateInputItem& Input(const std::wstring& label) {
+    const auto item = std::ranges::find(context.GetTemplateInputs(), label, &QNxTemplateInputItem::GetLabel);
+    EXPECT_NE(item, context.GetTemplateInputs().end()) << HWxText::ToUtf8(label);
+    return *item;
+  }
+  HWxResult Place(KVxPartDoc* document, const WrgPoint3d& on, const std::wstring& width, const std::wstring& height) {
+    TemplateInputs inputs{{L"width", {width, {}}}, {L"height", {height, {}}}};
+    if (ZOxFACE face; !(on == WrgPoint3d())) {
+      face = FaceAt(document->GetPart()->GetBodies().front(), on);
+      inputs[L"Face1"].entity = zox::NameOf(face);
+    }
+    SmartPtr<KVxCompositeCatalogPlaceRequest> request =
+        new KVxCompositeCatalogPlaceRequest({.file = file, .inputs = inputs, .pasted = pasted});
+    const HWxResult placing = document->ProcessChangeRequest(request);
+    placed = request->GetFeature();
+    return placing;
+  }
+
+  Part source;
+  TestFolder folder;
+  std::wstring file = folder.File("boss.vqe");
+  QNxFeatureExtractionContext context;
+  UloRef<QNxFeature> placed;
+  bool pasted = false;
+};
+}  // namespace
+
+TEST_F(CatalogAuthor, ABossStandsOnTheFaceThatIsSelected) {
+  ASSERT_OK(Author());
+  for (const bool single : {false, true}) {
+    pasted = single;
+    Part part;
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 8, 10)));
+    ExpectReplays(part, [&](KVxPartDoc* document) { return Place(document, {3, 0, 0}, L"3 cm", L"4 cm"); });
+    ExpectVolumes(part, {480 + B(3, 4)});
+    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+    const size_t nodes = fragment->GetNodes().size();
+    ASSERT_OK(Place(part, {0, 0, 5}, L"", L""));
+    ExpectVolumes(part, {480 + B(3, 4) + B(2, 3)});
+    ExpectStored(part);
+    if (single) continue;
+    const auto features = part->GetPart()->GetAllFeatures();
+    const auto last = std::ranges::find_if(features, [&](const auto& feature) {
+      return feature->GetTemplateGUID() == features[1]->GetTemplateGUID() && feature != features[1];
+    });
+    ASSERT_NE(last, features.end());
+    EXPECT_OK(QNxFeatureUtil::SuppressFeatures(QNxNodeSet{*last}));
+    ExpectVolumes(part, {480 + B(3, 4)});
+    QNxFeatureUtil::DeleteNodes(QNxNodeSet{*last}, true);
+    EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {480 + B(3, 4)});
+    EXPECT_EQ(part->GetPart()->GetFragment()->GetNodes().size(), nodes);
+  }
+}
+
+TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsHoldsWhenPlacing) {
+  QNxInputNodeAttrInfo range(L"Diameter", L"25 mm", L"How wide?"), list(L"Height", L"", L"");
+  range.SetLimit(QNxInputNodeAttrInfo::eRange);
+  range.SetMinMax(L"1 cm", QNxTemplateArgRealRangeAttr::eLess, L"3 cm", QNxTemplateArgRealRangeAttr::eLessOrEqual);
+  list.SetLimit(QNxInputNodeAttrInfo::eList);
+  list.SetDiscreteList({L"3 cm", L"40 mm"});
+  Input(L"width").info = range;
+  Input(L"height").info = list;
+  Input(L"height").isAsked = true;
+  Input(L"height").order = 2;
+  Input(L"Face1").isRequired = true;
+
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.StartRecording();
+  ASSERT_OK(Author(true));
+  transcript.StopRecording();
+  const std::vector<std::wstring> lines = transcript.RecordedLines();
+  ASSERT_EQ(lines.size(), 1u);
+  for (const wchar_t* key :
+       {L"width:QNxReal:width:_0", L"height:QNxReal:height:_8", L"Face1:XTxName:_2", L"DefaultRow"}) {
+    EXPECT_NE(lines.front().find(key), std::wstring::npos) << HWxText::ToUtf8(lines.front());
+  }
+  EXPECT_EQ(lines.front().find(L"bore:"), std::wstring::npos) << "nothing is said about it";
+  ASSERT_TRUE(std::filesystem::remove(file));
+  ASSERT_OK(transcript.ReplayLines(lines, source));
+
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 8, 10)));
+  const struct {
+    WrgPoint3d on;
+    const wchar_t *width, *height;
+    uint32_t error;
+  } cases[] = {{{}, L"2 cm", L"3 cm", 0xE04BF21C},           {{3, 0, 0}, L"1 cm", L"3 cm", 0xE04BF21D},
+               {{3, 0, 0}, L"3.01 cm", L"3 cm", 0xE04BF21D}, {{3, 0, 0}, L"3 cm", L"35 mm", 0xE04BF21D},
+               {{3, 0, 0}, L"3 cm +", L"3 cm", 0xE04BF21A},  {{3, 0, 0}, L"3 cm", L"4 cm", 0}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.error);
+    EXPECT_EQ(Place(part, test.on, test.width, test.height).Code(), test.error);
+    ExpectVolumes(part, {test.error ? 480 : 480 + B(3, 4)});
+  }
+
+  auto* document = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(document);
+  UloRef<QNxDeselTable> table;
+  for (const UloRef<QNxNode>& node : document->GetPart()->GetFragment()->GetNodes()) {
+    if (const UloRef<QNxDeselTableNode> one(node); one) table = one->Table();
+  }
+  ASSERT_TRUE(table);
+  EXPECT_EQ(table->GetField(2, 1), L"40 mm");
+  document->SetQuiet(true);
+  SVxUtil::GetDocManager()->CloseDocument(document);
+}
+
+TEST_F(CatalogAuthor, TellsWhatIsMissing) {
+  QNxFeatureExtractionContext incomplete;
+  incomplete.AddFeature(source->GetPart()->GetAllFeatures().back());
+  const std::wstring nowhere = folder.File("none") + L"/boss.vqe";
+  const struct {
+    QNxFeatureExtractionContext* context;
+    std::wstring file;
+    bool succeeds;
+  } cases[] = {{nullptr, file, false}, {&context, nowhere, false}, {&incomplete, file, true}, {&context, file, true}};
+  for (const auto& test : cases) {
+    const HWxResult authored = source->ProcessNoTxnRequest(
+        new KVxConsolidatedFeatureDocRequest(source->GetPart(), test.context, test.file, L"Boss", false));
+    EXPECT_EQ(authored.IsOk(), test.succeeds) << authored.Text().size();
+  }
+  Part part;
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest).Code(), 0xE04B29B6);
+  EXPECT_EQ(Place(part, {}, L"", L"").Code(), 0xE04BF219) << "there is no body";
+}

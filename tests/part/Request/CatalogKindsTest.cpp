@@ -1,0 +1,148 @@
+#include <algorithm>
+#include <filesystem>
+
+#include "Request/Catalog/CatalogPlaceReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "ulo/UloTransaction.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// A block of 10 × 6 × 4 with a corner in the origin: the feature is 13.1, its body 13.2.
+const Lines kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)", L"NFxProfileCreateReq |; 11",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)"};
+// A pin of radius 0.5 and height 3 that stands in the origin.
+const Lines kPin = {
+    LR"(RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 10)", L"NFxProfileCreateReq |; 11",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "tall = 3 cm" | Operation = Int 1 |; 12)"};
+
+struct Case {
+  const char* name;
+  Lines start;
+  Lines lines;
+};
+
+// Volumes of solids and areas of sheets, in ascending order
+std::vector<double> Sizes(KVxPartDoc* document) {
+  std::vector<double> sizes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (!body->IsNull()) sizes.push_back(MeasuresOf(body).volume + MeasuresOf(body).area);
+  }
+  std::ranges::sort(sizes);
+  return sizes;
+}
+
+void ExpectSameSizes(const std::vector<double>& now, const std::vector<double>& expected) {
+  ASSERT_EQ(now.size(), expected.size()) << testing::PrintToString(now) << testing::PrintToString(expected);
+  for (size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i], expected[i], 1e-6 * (1 + expected[i]));
+}
+
+// Every length a little longer
+void Stretch(KVxPartDoc* document) {
+  for (const UloRef<QNxScalar>& parameter : QNxParamUtil::GetNamedParameters(document->GetPart()->GetFragment())) {
+    const UloRef<QNxReal> real(parameter);
+    if (real && !real->GetEquation() && real->GetUnitType().Dimension().power == std::array{1, 0, 0, 0, 0})
+      real->SetValue(real->GetValue() * 1.03);
+  }
+  EXPECT_OK(document->GetPart()->UpdateComponent(false, nullptr));
+}
+
+// All features of the part, in a document of their own
+HWxResult Author(KVxPartDoc* document, const std::wstring& file) {
+  QNxFeatureExtractionContext context;
+  for (const UloRef<QNxFeature>& feature : document->GetPart()->GetAllFeatures()) context.AddFeature(feature);
+  HWX_TRY(context.IdentifyNodesToExtract());
+  return document->ProcessNoTxnRequest(
+      new KVxConsolidatedFeatureDocRequest(document->GetPart(), &context, file, L"Made", false));
+}
+
+HWxResult Place(KVxPartDoc* document, const std::wstring& file) {
+  return document->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.templateGuid = {}, .file = file}));
+}
+
+// Also after each length has changed
+void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)>& make) {
+  const TestFolder folder;
+  const std::wstring file = folder.File("made.vqe");
+  std::vector<double> sizes, stretched;
+  {
+    Part source;
+    ASSERT_OK(make(source));
+    sizes = Sizes(source);
+    ASSERT_OK(Author(source, file));
+    ExpectSameSizes(Sizes(source), sizes);
+    Stretch(source);
+    stretched = Sizes(source);
+  }
+  Part part;
+  ASSERT_OK(Place(part, file));
+  ExpectSameSizes(Sizes(part), sizes);
+  ExpectStored(part);
+  Stretch(part);
+  ExpectSameSizes(Sizes(part), stretched);
+}
+
+class CatalogKind : public testing::TestWithParam<Case> {};
+}  // namespace
+
+TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
+  ExpectTheSameWhenPlaced([](KVxPartDoc* document) {
+    Lines lines = GetParam().start;
+    lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+    return Replay(document, lines);
+  });
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    All, CatalogKind,
+    testing::Values(
+        Case{"Extrusion", kBlock, {}},
+        Case{"Base", {}, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 |; 10)"}},
+        Case{"Revolution",
+             {},
+             {L"RQxPolylineReq | Points = DoubleVect 1 0 3 0 3 2 1 2 1 0 |; 10", L"NFxProfileCreateReq |; 11",
+              LR"(Create Revolution | Profile = UloRef 12.1 | Origin Axis = String "Y Axis" | )"
+              LR"(Angle = String "part = 90 deg" | Operation = Int 1 |; 12)"}},
+        Case{
+            "Thicken",
+            kBlock,
+            {LR"(Create Thicken Data | Thicken Face Count = IntVect 1 1 | Thicken Faces = ENTITYVect @5,3,4 @10,3,2 | )"
+             LR"(Thicken Offset_1 = String "height / 4" | Thicken Offset_2 = String "2 cm" | )"
+             LR"(Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | )"
+             LR"(Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20)"}},
+        Case{"Thread",
+             kPin,
+             {LR"(Create Thread | Faces = ENTITYVect @0.5,0,1.4 | Display in Model = Bool true | )"
+              LR"(Flip = Bool false | Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | Length = String "1 cm" | )"
+              LR"(Offset = String "0 cm" | ThreadInfo Type = Bool true | Thread Designation = String "M10x1.25" | )"
+              LR"(Thread Class = String "6g" |; 13)"}},
+        Case{"Combine",
+             {},
+             {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 10)",
+              LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 1 3 |; 11)",
+              LR"(Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2 | )"
+              LR"(Keep Tool Bodies = Bool false |; 12)"}},
+        Case{"Move",
+             kBlock,
+             {LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | )"
+              LR"(Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect "40 mm" "0 mm" "0 mm" |; 20)"}}),
+    [](const auto& test) { return test.param.name; });
+
+TEST(CatalogKinds, TheFeaturesOfEachExampleMakeItAgain) {
+  for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
+    SCOPED_TRACE(transcript.path().filename());
+    ExpectTheSameWhenPlaced([&](KVxPartDoc* document) {
+      return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.path().wstring(), document);
+    });
+  }
+}
