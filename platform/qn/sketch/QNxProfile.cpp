@@ -14,7 +14,9 @@ QNxProfileBase::QNxProfileBase(const UloRef<QNxFragment>& fragment, bool mayBeOp
 }
 
 void QNxProfileBase::OnDelete() {
-  for (const UloRef<QNxWire>& wire : wires_->GetWires()) Ulo::Delete(wire);
+  if (wires_.Get()) {  // they may have gone first, with their fragment
+    for (const UloRef<QNxWire>& wire : wires_->GetWires()) Ulo::Delete(wire);
+  }
   Ulo::Delete(wires_.Get());
   QNxWireDriver::OnDelete();
 }
