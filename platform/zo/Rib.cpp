@@ -60,7 +60,9 @@ struct Growth {
 
 class Wall {
  public:
-  explicit Wall(Growth& growth) : growth_(growth), rule_(growth.rule) {}
+  // How far its ends go on when they go on: well past the body, or only out of its box.
+  enum EEnds { E_Far, E_Near };
+  Wall(Growth& growth, EEnds ends) : growth_(growth), rule_(growth.rule), ends_(ends) {}
 
   HWxResult Grow(const RibWire& wire) {
     HWX_TRY(way_.Read(wire));
@@ -71,7 +73,7 @@ class Wall {
       const RibWay::Place end = way_.End(last);
       const gp_Vec on = end.along * (last ? 1 : -1);
       if (way_.IsClosed() || !rule_.extended || !Hit(end.point, on, growth_.body)) continue;
-      way_.GoOn(last, on * (3 * growth_.reach));
+      way_.GoOn(last, on * (ends_ == E_Far ? 3 * growth_.reach : ToLeaveBox(end.point, on)));
       extended_[last] = true;
     }
     TopoDS_Face area;
@@ -80,6 +82,17 @@ class Wall {
   }
 
  private:
+  double ToLeaveBox(const gp_Pnt& from, const gp_Vec& way) const {
+    const BBox box = BoxOf(growth_.body);
+    const std::array<double, 3> low{box.Min().x, box.Min().y, box.Min().z}, high{box.Max().x, box.Max().y, box.Max().z};
+    double least = growth_.reach;
+    for (int i = 0; i < 3; ++i) {
+      const double speed = way.Coord(i + 1), end = speed > 0 ? high[i] : low[i];
+      if (std::abs(speed) > kNear) least = std::min(least, (end - from.Coord(i + 1)) / speed);
+    }
+    return std::max(least, 0.0) + rule_.front + rule_.back;
+  }
+
   struct Side {
     gp_Pnt middle;  // of its edge in the plane
     EntityId name;
@@ -217,11 +230,15 @@ class Wall {
     const auto now = [&](const TopoDS_Shape& shape) { return rule_.taper != 0 ? draft.ModifiedShape(shape) : shape; };
     Naming naming(growth_.feature);
     for (const auto& [face, name] : names) naming.Keep(now(face), name);
-    return naming.Publish(now(wall), growth_.solids.emplace_back());
+    TopologyPtr made;
+    HWX_TRY(naming.Publish(now(wall), made));
+    growth_.solids.push_back(std::move(made));
+    return {};
   }
 
   Growth& growth_;
   const RibRule& rule_;
+  EEnds ends_;
   RibWay way_;
   gp_Pnt middle_;
   gp_Vec towards_;
@@ -289,7 +306,11 @@ HWxResult GrowRib(FeatureId feature, const TopologyPtr& body, std::span<const Ri
     }
     const double reach = 1.1 * (all.Max() - all.Min()).length() + 1 + std::abs(rule.postOffset);
     Growth growth{feature, *body, rule, gp_Dir(ToVec(rule.normal)), reach, {}, {}, {}};
-    for (const RibWire& wire : wires) HWX_TRY(Wall(growth).Grow(wire));
+    for (const RibWire& wire : wires) {
+      // Ends that go far may meet outside the body.
+      const bool isGrown = Attempt([&] { return Wall(growth, Wall::E_Far).Grow(wire); });
+      if (!isGrown) HWX_TRY(Wall(growth, Wall::E_Near).Grow(wire));
+    }
     for (const RibPost& post : rule.posts) HWX_TRY(GrowPost(growth, post));
 
     TopologyPtr walls = growth.solids.front(), outside, kept, made;

@@ -33,11 +33,7 @@ WrgMatrix3d At(double height) { return WrgMatrix3d::translation({0, 0, height});
 double Added(const TopologyPtr& body, const std::vector<RibWire>& wires, const RibRule& rule,
              TopologyPtr* made = nullptr) {
   TopologyPtr ribbed;
-  const HWxResult result = GrowRib(7, body, wires, rule, ribbed);
-  if (!result.IsOk()) {
-    std::cout << result.Source() << ' ' << result.Line() << '\n';
-    return -1;
-  }
+  if (!GrowRib(7, body, wires, rule, ribbed).IsOk()) return -1;
   if (made) *made = ribbed;
   return Measured(ribbed).volume - Measured(body).volume;
 }
@@ -73,6 +69,10 @@ TEST(Rib, GrowsToTheFloorOfATray) {
       {"on one side", {line}, aside, 6.3},
       {"a corner", {{{3, 4}, {5, 4}, {5, 6}}}, down, 3.5 * 0.2 * (4.6 + 3.6 - 0.2)},
       {"a cross", {line, {{5, 3}, {5, 5}}}, down, 3.5 * 0.2 * (9 + 7 - 0.2)},
+      {"ends that would meet outside",
+       {{{4.3, 3}, {4, 5}, {6, 5}, {5.7, 3}}},
+       down,
+       0.7 * (2 + 9 * std::hypot(0.15, 1))},
       {"drawn past the walls", {{{-3, 4}, {12, 4}}}, down, 6.3},
       {"from the outer faces", {{{0, 4}, {10, 4}}}, down, 6.3},
       {"a ring", {{{3, 3}, {6, 3}, {6, 6}, {3, 6}, {3, 3}}}, down, 3.5 * (3.2 * 3.2 - 2.8 * 2.8)},
