@@ -165,7 +165,7 @@ TEST(Rib, SaysWhatIsWrong) {
 
 TEST(Rib, FollowsTheBody) {
   Part part;
-  ASSERT_OK(MakeRib(part, Profile(L"2 mm", 2), kToFloor));
+  ASSERT_OK(MakeRib(part, Profile(L"thick = 2 mm", 2), kToFloor));
   const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto edit = [&](const wchar_t* name, const wchar_t* text) {
     UloRef<QNxEquation> equation;
@@ -177,6 +177,8 @@ TEST(Rib, FollowsTheBody) {
   ExpectVolumes(part, {560 - 9 * 7 * 6.5 + 9 * 0.2 * 5.5});
   ASSERT_OK(edit(L"wall", L"10 mm"));
   ExpectVolumes(part, {560 - 8 * 6 * 6 + 8 * 0.2 * 5});
+  ASSERT_OK(edit(L"thick", L"wall / 2"));
+  ExpectVolumes(part, {560 - 8 * 6 * 6 + 8 * 0.5 * 5});
   EXPECT_FALSE(edit(L"wall", L"65 mm").IsOk());  // the tray itself can't be made
 }
 
