@@ -18,6 +18,7 @@
 #include "Request/Delete/TransposeSketchReq.h"
 #include "Request/EditFeatureBodyReq.h"
 #include "Request/EditFixedWorkFeatureReq.h"
+#include "Request/Emboss/EmbossRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/KVxDocRequest.h"
@@ -157,6 +158,9 @@ void RegisterRequests() {
       Feature<RQxThreadCreateRequest>(),
       Feature<RQxThreadEditRequest>(),
       Feature<RQxThreadQueryRequest>(),
+      Feature<RQxEmbossCreateRequest>(),
+      Feature<RQxEmbossEditRequest>(),
+      Feature<RQxEmbossQueryRequest>(),
       Feature<RQxPartingLineCreateRequest>(),
       Feature<RQxPartingLineEditRequest>(),
       Feature<RQxPartingLineReadDataRequest>(),

@@ -319,11 +319,26 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
   };
   for (Face& face : links->faces) face.id = idNow(face.id);
   for (const auto& [piece, origin] : body.Links()->origins) {
-    if (ids.contains(piece)) links->origins.emplace_back(idNow(piece), idNow(origin));
+    const bool stays = ids.contains(piece) && idNow(piece) != idNow(origin);
+    if (stays) links->origins.emplace_back(idNow(piece), idNow(origin));
   }
   Prune(links->origins, links->faces);
   DeriveIds(*links);
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+FaceIds LastPieces(const Topology& body) {
+  std::unordered_map<EntityId, std::uint32_t> pieces;
+  for (const Face& face : body.Faces()) {
+    for (EntityId id = face.id; id; id = body.Origin(id)) ++pieces[id];
+  }
+  FaceIds ids;
+  for (const Face& face : body.Faces()) {
+    for (EntityId whole = body.Origin(face.id); whole && pieces[whole] == 1; whole = body.Origin(whole)) {
+      ids[face.id] = whole;
+    }
+  }
+  return ids;
 }
 
 std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {

@@ -13,6 +13,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxValueState.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -32,7 +33,6 @@ constexpr uint32_t kNoPart = 0xE04B5E0A, kCannotColor = 0xE04B29C7, kNoStyle = 0
 constexpr uint32_t kAsPart = 0x604BA910;  // names the colour that takes the feature's own away
 constexpr uint32_t kEmboss = 0x6004007E;
 constexpr uint32_t kFirstWithReferences = 170030001, kFirstWithChecks = 170006000;  // builds that wrote transcripts
-enum EmbossState : size_t { kDefaultColor = 12, kFaceColor = 13 };
 
 IFxFeatExtLibUtil* Kinds() { return Ulo::StaticInterfaceSet()->Find<IFxFeatExtLibUtil>(HWxGuidForIFxFeatExtLibUtil()); }
 
@@ -68,11 +68,11 @@ std::vector<ZOxFACE> FacesOf(const UloRef<QNxPart>& part, const UloRef<QNxFeatur
 // An emboss has a colour among its states, too.
 void ResetEmboss(const UloRef<QNxFeature>& feature, const std::wstring& name) {
   if (!Kinds() || !Kinds()->IsOfKind(HWxUtil::LoadHWxMessage(kEmboss), feature)) return;
-  const UloRef<QNxBool> isDefault = feature->State<QNxBool>(kDefaultColor);
+  const UloRef<QNxBool> isDefault = feature->State<QNxBool>(QNxEmbossState::kDefaultColor);
   if (!isDefault || isDefault->GetValue()) return;
   isDefault->SetValue(true);
   isDefault->MarkEdited(true);
-  if (const auto color = feature->State<QNxString>(kFaceColor)) {
+  if (const auto color = feature->State<QNxString>(QNxEmbossState::kColor)) {
     color->SetSimpleValue(name);
     color->MarkEdited(true);
   }

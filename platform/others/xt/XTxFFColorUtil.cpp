@@ -6,6 +6,9 @@
 #include "qn/feature/QNxFFColor.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
@@ -56,7 +59,10 @@ std::wstring FeatureColor(const ZOxENTITY& face) {
     const UloRef<QNxFFColor> color(user);
     if (color && color->GetFFColorType() & QNxFFColor::kFeature) return color->GetColorName();
   }
-  return {};
+  if (feature->GetTemplateGUID() != QNxEmboss::g_guid) return {};
+  const auto isDefault = feature->State<QNxBool>(QNxEmbossState::kDefaultColor);
+  const auto own = feature->State<QNxString>(QNxEmbossState::kColor);
+  return own && isDefault && !isDefault->GetValue() ? own->GetOriginalValue() : std::wstring();
 }
 }  // namespace
 

@@ -14,6 +14,7 @@ class QNxOperationEnum;
 // How the kinds of features are computed, one file each.
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
+HWxResult ComputeEmboss(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFillDrain(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);

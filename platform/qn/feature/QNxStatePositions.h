@@ -73,6 +73,25 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxThickenState
 
+namespace QNxEmbossState {
+enum EPosition : std::size_t {
+  kOperation,
+  kProfile,  // wires
+  kNormal,   // of their sketch
+  kReverse,
+  kBothWays,
+  kDepth,
+  kTaper,
+  kFromPlane,
+  kWraps,
+  kWrapFaces,  // or null
+  kBody,
+  kDimensions,
+  kDefaultColor,  // or that of the name
+  kColor
+};
+}  // namespace QNxEmbossState
+
 namespace QNxTaperState {
 enum EPosition : std::size_t {
   kPull,
