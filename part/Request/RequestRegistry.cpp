@@ -24,6 +24,7 @@
 #include "Request/KVxDocRequest.h"
 #include "Request/MakePart/DerivedPartReq.h"
 #include "Request/MakePart/MakePartReq.h"
+#include "Request/Mesh/FitMeshFaceReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
@@ -105,6 +106,7 @@ void RegisterRequests() {
       Plain<RQxMeshGroupCreateRequest>(),
       Plain<RQxMeshFeatureCreateRequest>(),
       Plain<KVxMeshColorChangeReq>(),
+      Plain<KVxFitMeshFaceReq>(),
       Plain<RQxVarekFreeformRequest>(),
       {&RQxDoBrowserReorderSurgery::GetThisClass, L"RQxDoBrowserReorderSurgery"},
       {&RQxAddSketchDataToBodyManager::GetThisClass, L"RQxAddSketchDataToBodyManager"},

@@ -1,8 +1,14 @@
 #include "zo/ZOxMeshUtil.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
+#include <map>
 #include <numeric>
 
+#include "zo/Bodies.h"
+#include "zo/FitFace.h"
+#include "zo/FitSurface.h"
 #include "zo/KernelCall.h"
 
 namespace {
@@ -61,4 +67,28 @@ HWxResult ZOxMeshUtil::Separate(std::size_t vertexCount, const Indices& indices,
     if (i % 3 == 0) facets[piece].push_back(static_cast<std::uint32_t>(i / 3));
   }
   return {};
+}
+
+ZOxBODY ZOxMeshUtil::CreateZOxBODY(const Indices& facets, const Mesh& mesh, ZOxSurfaceFromMesh::ESurfaceFitType kinds,
+                                   double tolerance) {
+  zox::Facets chosen;
+  std::map<std::array<double, 3>, std::uint32_t> places;
+  for (const std::uint32_t facet : facets) {
+    if (facet >= mesh.indices.size() / 3) return {};
+    std::array<std::uint32_t, 3>& corners = chosen.corners.emplace_back();
+    for (std::size_t i = 0; i < 3; ++i) {
+      const WrgPoint3d& point = mesh.points.at(mesh.indices[3 * facet + i]);
+      const auto [place, isNew] =
+          places.try_emplace({point.x, point.y, point.z}, static_cast<std::uint32_t>(chosen.points.size()));
+      if (isNew) chosen.points.emplace_back(point.x, point.y, point.z);
+      corners[i] = place->second;
+    }
+  }
+  zox::FeatureId name = 1;  // faces of one part need different ones
+  for (const gp_Pnt& point : chosen.points) {
+    for (int i = 1; i <= 3; ++i) name = zox::Mix(name, std::bit_cast<std::uint64_t>(point.Coord(i)));
+  }
+  zox::TopologyPtr face;
+  return zox::Attempt([&] { return zox::FitFace(name, chosen, kinds, tolerance, face); }) ? zox::make_body(face)
+                                                                                          : ZOxBODY();
 }

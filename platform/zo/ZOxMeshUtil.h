@@ -6,6 +6,20 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/ZOxENTITY.h"
+
+struct ZOxSurfaceFromMesh {
+  // The surfaces that may be fitted to a mesh, added up
+  enum ESurfaceFitType : std::uint32_t {
+    E_Plane = 1,
+    E_Cylinder = 2,
+    E_Cone = 4,
+    E_Sphere = 8,
+    E_Torus = 16,
+    E_AnySurface = 31
+  };
+};
 
 // Triangle meshes as lists of vertex indices, three a facet.
 class ZOxMeshUtil {
@@ -28,6 +42,14 @@ class ZOxMeshUtil {
     }
     return {};
   }
+
+  // A face on the surface on which the chosen facets lie; null when they lie on none of the wanted ones.
+  struct Mesh {
+    std::vector<WrgPoint3d> points;
+    Indices indices;
+  };
+  static ZOxBODY CreateZOxBODY(const Indices& facets, const Mesh& mesh, ZOxSurfaceFromMesh::ESurfaceFitType kinds,
+                               double tolerance);
 
  private:
   static HWxResult Separate(std::size_t vertexCount, const Indices& indices, std::vector<Indices>& pieces,
