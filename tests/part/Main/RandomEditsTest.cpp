@@ -10,6 +10,7 @@
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
+#include "Request/Emboss/EmbossRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
@@ -105,6 +106,8 @@ class Series {
         {"edit draft", &Series::EditDraft, 1},
         {"move", &Series::MoveBodies, 2},
         {"edit moves", &Series::EditMoves, 1},
+        {"emboss", &Series::Emboss, 2},
+        {"edit emboss", &Series::EditEmboss, 1},
         {"rib", &Series::Rib, 2},
         {"edit rib", &Series::EditRib, 1},
         {"suppress or not", &Series::Suppress, 3},
@@ -241,6 +244,33 @@ class Series {
     data.SetTargetBody(body);
     Choose(data);
     Do(new KVxRibCreateRequest(&data));
+  }
+
+  // On a body or a little off it.
+  void Emboss() {
+    const UloRef<QNxBody> body = AnyBody();
+    const BBox box = zox::get_entity_box(body ? body->GetModelerBody() : ZOxBODY());
+    const WrgPoint3d corner = box.IsEmpty() ? WrgPoint3d() : WrgPoint3d(box.Min().x, box.Min().y, box.Max().z);
+    const SmartPtr<FixedPlaneReq> plane = new FixedPlaneReq(part_->GetPart(), corner, {1, 0, 0}, {0, 1, 0});
+    Do(plane);
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane->GetPlane());
+    Do(sketch);
+    const double x = 0.3 * Below(5), y = 0.3 * Below(5);
+    Do(new RQxPolylineReq(sketch->GetSketch(), {{x, y}, {x + 1, y}, {x, y + 0.5}, {x, y}}));
+    EmbossData data(part_->GetPart());
+    data.SetProfileReq(new NFxProfileCreateReq);
+    data.GetProfileReq()->SetSketch(sketch->GetSketch());
+    data.SetBlankBody(body);
+    Choose(data);
+    Do(new RQxEmbossCreateRequest(&data));
+  }
+
+  void EditEmboss() {
+    EmbossData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxEmboss::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxEmbossQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxEmbossEditRequest(&data, feature));
   }
 
   void EditRib() {
@@ -624,6 +654,16 @@ class Series {
     for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
     data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
     data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
+  }
+  void Choose(EmbossData& data) {
+    data.TakeUnits(part_->GetUnitMgr());
+    data.SetDepthValue(std::to_wstring(1 + Below(5)) + L" mm");
+    data.SetTaperValue(std::to_wstring(Below(3)) + L" deg");
+    data.SetBoolOp(Below(2) ? QNxOperationEnum::E_Cut : QNxOperationEnum::E_Join);
+    data.SetReverseDirection(Below(5) == 0);
+    data.SetCapWithPlanes(Below(4) == 0);
+    data.SetFaceColor(Below(2) ? L"Blue" : L"");
+    data.SetDefaultColorStyle(data.GetFaceColor().empty());
   }
   void Choose(RibData& data) {
     data.SetDirectionType(static_cast<RibData::EDirectionType>(Below(4)));

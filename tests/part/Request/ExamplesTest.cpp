@@ -179,6 +179,17 @@ TEST(Examples, TheHalvesFit) {
   expectHalves(5, 8.5, 2.8);
 }
 
+TEST(Examples, TheBracketHasAnArrow) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "bracket.txt"));
+  const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+  const auto volume = [](double depth) { return 8 * 5 + 5 * 4 - std::numbers::pi - 2 * depth; };
+  EXPECT_NEAR(MeasuresOf(body).volume, volume(0.1), 1e-6);
+  Edit(part, L"arrow", L"2 mm");
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_NEAR(MeasuresOf(body).volume, volume(0.2), 1e-6);
+}
+
 TEST(Examples, TheFootIsMadeOfSurfaces) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "foot.txt"));

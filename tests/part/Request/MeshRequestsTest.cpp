@@ -1,10 +1,13 @@
 #include <cmath>
 #include <filesystem>
 
+#include "Request/Mesh/FitMeshFaceReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
 #include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
 #include "support/Colors.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
@@ -164,5 +167,42 @@ TEST_F(MeshFeatures, ShowAColorOrThoseOfTheirFacets) {
     Create made;
     HWX_TRY(Make(document, Squares(), &made));
     return document->ProcessChangeRequest(new KVxMeshColorChangeReq({made->GetMeshFeature()}, L"Red"));
+  });
+}
+
+TEST_F(MeshFeatures, GetFacesThatFitTheirFacets) {
+  Create made;
+  ASSERT_OK(Make(part, Squares(), &made));
+  FitMeshFaceData data(part->GetPart());
+  EXPECT_EQ(data.GetFittingTol(), L"0.0010 mm") << "in the units of the part";
+  data.SetMeshBody(made->GetMeshFeature()->GetMeshBodies()[1]);
+  const auto fit = [&](const FitMeshFaceData::Facets& facets, const wchar_t* tolerance = L"0.001 mm") {
+    data.SetSelectedIndexVec(facets);
+    data.SetFittingTol(tolerance);
+    return part->ProcessChangeRequest(new KVxFitMeshFaceReq(&data));
+  };
+  EXPECT_EQ(fit({0, 1}, L"near").Line(), 103);
+  EXPECT_EQ(fit({}).Line(), 112);
+  EXPECT_EQ(fit({1, 2}).Line(), 112) << "there are only two";
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());
+
+  ASSERT_OK(fit({0, 1}));
+  const std::vector<UloRef<QNxBody>> bodies = part->GetPart()->GetBodies();
+  ASSERT_FALSE(bodies.empty());
+  EXPECT_EQ(bodies.back()->GetType(), OWx::eSurface);
+  EXPECT_NEAR(MeasuresOf(bodies.back()).area, 1, 1e-6);
+  EXPECT_NEAR(MeasuresOf(bodies.back()).centre.x, 5.5, 1e-6);
+  ExpectStored(part);
+
+  const std::wstring rest =
+      L" | MeshFacets = Uint32Vect 0 1 | MeshFitTol = String \"0.001 mm\" | MeshFitType = Int 31 |;";
+  EXPECT_EQ(Replay(part, {L"Fit Mesh Face | MeshBody = UloRef 99.1" + rest}).Line(), 222);
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    Create mesh;
+    HWX_TRY(Make(document, Squares(), &mesh));
+    FitMeshFaceData data(document->GetPart());
+    data.SetMeshBody(mesh->GetMeshFeature()->GetMeshBodies()[0]);
+    data.SetSelectedIndexVec({0, 1});
+    return document->ProcessChangeRequest(new KVxFitMeshFaceReq(&data));
   });
 }
