@@ -1,12 +1,17 @@
 #include "zo/Measure.h"
 
+#include <BRepAdaptor_Curve2d.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box.hxx>
 #include <GProp_GProps.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
+#include <algorithm>
 
 #include "zo/Kernel.h"
 
@@ -62,14 +67,36 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
   return parts;
 }
 
+namespace {
+// The points at which the kernel usually looks are too few where poles have weights: up to 1 % goes missing.
+bool NeedsMorePoints(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face, false);
+  const auto isSpline = [](auto type, auto spline, auto bezier) { return type == spline || type == bezier; };
+  if (isSpline(surface.GetType(), GeomAbs_BSplineSurface, GeomAbs_BezierSurface) &&
+      (surface.IsURational() || surface.IsVRational())) {
+    return true;
+  }
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const BRepAdaptor_Curve2d curve(TopoDS::Edge(edge.Current()), face);
+    if (isSpline(curve.GetType(), GeomAbs_BSplineCurve, GeomAbs_BezierCurve) && curve.IsRational()) return true;
+  }
+  return false;
+}
+}  // namespace
+
 HWxResult Measure(const Topology& body, Measures& measures) {
   return KernelCall([&]() -> HWxResult {
     Measures measured;
     if (!body.Faces().empty()) {
+      const TopoDS_Shape& shape = body.Kernel().shape;
       GProp_GProps surface, solid;
-      BRepGProp::SurfaceProperties(body.Kernel().shape, surface);
+      const auto integrate = [&](auto... error) {
+        BRepGProp::SurfaceProperties(shape, surface, error...);
+        if (body.Lumps().front().closed) BRepGProp::VolumeProperties(shape, solid, error..., true);
+      };
+      constexpr double kError = 1e-5;
+      std::ranges::any_of(body.Kernel().faces, NeedsMorePoints) ? integrate(kError) : integrate();
       measured.area = surface.Mass();
-      if (body.Lumps().front().closed) BRepGProp::VolumeProperties(body.Kernel().shape, solid, true);
       measured.volume = solid.Mass();
       const GProp_GProps& whole = measured.volume > 0 ? solid : surface;
       const gp_Pnt centre = whole.CentreOfMass();

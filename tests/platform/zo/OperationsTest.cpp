@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Pln.hxx>
@@ -197,6 +198,20 @@ TEST(Operations, Measures) {
   std::vector<EntityPlace> bad{{EntityKind::Face, 0}};
   ASSERT_TRUE(FindFaults(*rod, bad).IsOk());
   EXPECT_TRUE(bad.empty());
+}
+
+TEST(Operations, MeasuresSurfacesWithWeights) {
+  // A rod with a hollow in it
+  const TopoDS_Shape ball = BRepPrimAPI_MakeSphere(gp_Pnt(0, 0, 10), 3).Solid();
+  BRepBuilderAPI_NurbsConvert converted(Without(Rod(), ball));
+  TopologyPtr body;
+  ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(converted.Shape(), body); }).IsOk());
+  Measures measures;
+  ASSERT_TRUE(Measure(*body, measures).IsOk());
+  const double pi = std::numbers::pi;
+  EXPECT_NEAR(measures.volume, 464 * pi, 1e-5 * 464 * pi);
+  EXPECT_NEAR(measures.area, 286 * pi, 1e-5 * 286 * pi);
+  EXPECT_LT(measures.centre.distanceTo({0, 0, 10}), 1e-4);
 }
 
 TEST(Operations, ThreadsOnBodiesThatShareFaces) {
