@@ -1,8 +1,8 @@
 #include "Request/FeaturePropRequest.h"
 
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Cover.h"
 #include "support/Lines.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 
@@ -20,10 +20,7 @@ struct FeatureProp : Cover {
                                                                 value.empty() ? nullptr : thickness, value, condition));
   }
   void SetThickness(const wchar_t* text) {
-    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
-    UloRef<QNxEquation> equation;
-    ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment,
-                                                UloRef<QNxReal>(fragment->FindVariable(L"thickness")), equation));
+    Edit(part, L"thickness", text);
     ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   }
   double PlateVolume() const { return Volumes(part).at(0); }

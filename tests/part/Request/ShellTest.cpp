@@ -4,10 +4,10 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/part/QNxPart.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
@@ -72,11 +72,8 @@ TEST_F(ShellParts, FollowTheBodyAndTheirParameters) {
   const WrgPoint3d rim{5, 0.1, 4};
   ASSERT_OK(ReplayNext(Shell(L"wall = 2 mm", 0, L"@5,3,4", kThickFloor)));
   const zox::EntityId name = FaceAt(Body(), rim).Id();
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto edit = [&](const wchar_t* parameter, const wchar_t* text) {
-    UloRef<QNxEquation> equation;
-    const UloRef<QNxReal> real(fragment->FindVariable(parameter));
-    EXPECT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, real, equation));
+    Edit(part, parameter, text);
     return part->GetPart()->UpdateComponent(false, nullptr);
   };
   EXPECT_OK(edit(L"height", L"60 mm"));

@@ -5,10 +5,10 @@
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxDeselTable.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/YLxThreadDataUtil.h"
@@ -138,10 +138,7 @@ TEST(Thread, RefusesWhatIsIncomplete) {
 TEST(Thread, FollowsThePart) {
   Part part;
   ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
-  UloRef<QNxEquation> equation;
-  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(L"40 mm", part->GetUnitMgr(), fragment,
-                                              UloRef<QNxReal>(fragment->FindVariable(L"tall")), equation));
+  Edit(part, L"tall", L"40 mm");
   ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ExpectThreaded(part, 0, 4);
 }
