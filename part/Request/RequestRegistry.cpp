@@ -9,6 +9,7 @@
 #include "Request/Catalog/ClearDeselErrReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/NewFeatureDocReq.h"
+#include "Request/Coil/CoilRequest.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
@@ -127,6 +128,10 @@ void RegisterRequests() {
       {&RQxTaperShadowEditDataRequest::GetThisClass, RQxTaperShadowEditDataRequest::kName},
       Feature<RQxTaperShadowReadDataRequest>(),
       {&RQxFaceDraftPrePreviewRequest::GetThisClass, RQxFaceDraftPrePreviewRequest::kName},
+      Feature<RQxCoilCreateRequest>(),
+      Feature<RQxCoilEditRequest>(),
+      Feature<RQxCoilQueryRequest>(),
+      Plain<KVxCoilCreateRequest>(),
       Feature<KVxRibCreateRequest>(),
       Feature<KVxRibEditDataRequest>(),
       Feature<KVxRibReadDataRequest>(),

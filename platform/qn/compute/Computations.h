@@ -13,6 +13,7 @@ class QNxOperationEnum;
 
 // How the kinds of features are computed, one file each.
 HWxResult ComputeBase(QNxFeatureStep& step);
+HWxResult ComputeCoil(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeEmboss(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
@@ -37,6 +38,6 @@ HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology&
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
 // How features that make a solid end: it becomes a new body, or is joined to, cut from or intersected with others. A
-// feature that changes none of them fails.
+// feature that changes none of them fails. Where cuts with the solid go wrong without a word the results are checked.
 HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
-                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made);
+                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck = false);

@@ -4,18 +4,25 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
+#include "zo/Measure.h"
 #include "zo/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation = 0xE00D0112, E_Nothing = 0xE00D0113,
-                   E_Misses = 0xE00C0004;
+                   E_Unsound = 0xE00C0003, E_Misses = 0xE00C0004;
 
 // Whether an operation has left a shape as it was: edges are named after the faces around them.
 bool IsSame(const zox::Topology& a, const zox::Topology& b) {
   const auto isIn = [&b](const zox::Edge& edge) { return b.Find(zox::EntityKind::Edge, edge.id) != zox::kNoIndex; };
   return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() &&
          std::ranges::all_of(a.Edges(), isIn);
+}
+
+HWxResult CheckWhole(const zox::Topology& body) {
+  std::vector<zox::EntityPlace> faults;
+  HWX_TRY(zox::FindFaults(body, faults));
+  return faults.empty() ? HWxResult() : Fail(E_Unsound, 33);
 }
 }  // namespace
 
@@ -40,7 +47,7 @@ HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology&
 }
 
 HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
-                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made) {
+                     const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck) {
   const int code = operation ? operation->GetValue() : 0;
   if (code == QNxOperationEnum::E_Base) {
     if (!newBody) return Fail(E_NoBlank, 57);
@@ -63,6 +70,7 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
     if (!before) return Fail(E_NoBlank, 76);
     zox::TopologyPtr after;
     HWX_TRY(ApplyTools(step.Id(), code, *before, tools, after));
+    if (needsCheck) HWX_TRY(CheckWhole(*after));
     changes = changes || !IsSame(*before, *after);
     step.Leave(body, after);
   }

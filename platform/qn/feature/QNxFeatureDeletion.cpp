@@ -17,6 +17,7 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxMoves.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxSketchCurve.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/sketch/QNxWorkGeometry.h"
@@ -50,7 +51,7 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
   return PlacesGeometry(node) ||
          IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
                  QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState, QNxLineVectorId,
-                 QNxPlaneToVectorAdapter, QNxMoveDriver, QNxConditionalSuppressInfo>(node);
+                 QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver, QNxConditionalSuppressInfo>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.

@@ -92,6 +92,30 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxEmbossState
 
+namespace QNxCoilState {
+enum EPosition : std::size_t {
+  kOperation,
+  kProfile,  // wires
+  kAxis,
+  kReverse,
+  kRotation,  // right-handed
+  kType,
+  kPitch,
+  kHeight,
+  kRevolutions,
+  kTaper,
+  kStartCondition,  // whether the end lies flat
+  kStartTransition,
+  kStartFlat,
+  kEndCondition,
+  kEndTransition,
+  kEndFlat,
+  kSheet = 17,
+  kDimensions,
+  kBodies  // that it changes, or the one that it begins
+};
+}  // namespace QNxCoilState
+
 namespace QNxTaperState {
 enum EPosition : std::size_t {
   kPull,

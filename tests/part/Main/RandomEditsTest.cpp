@@ -7,6 +7,7 @@
 
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
+#include "Request/Coil/CoilRequest.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
@@ -50,6 +51,7 @@
 #include "yl/feature/YLxThreadDataUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
 #include "zo/Entities.h"
 
 // Random series of what users do with a part. Each step may fail, but then it changes nothing; undo and redo, saving
@@ -94,6 +96,8 @@ class Series {
       int often;
     } actions[] = {
         {"base", &Series::MakeBase, 4},
+        {"coil", &Series::Coil, 3},
+        {"edit coil", &Series::EditCoil, 2},
         {"combine", &Series::Combine, 3},
         {"edit combine", &Series::EditCombine, 2},
         {"extrude", &Series::Extrude, 4},
@@ -154,6 +158,28 @@ class Series {
     const double size = 1 + Below(4);
     Do(Below(2) ? RQxBaseCreateRequest::Block(part_->GetPart(), size, 2, 1 + Below(3), place)
                 : RQxBaseCreateRequest::Cylinder(part_->GetPart(), size / 2, 3, place));
+  }
+
+  void Coil() {
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+    Do(sketch);
+    const double x = Below(4), y = Below(3), size = 0.3 + 0.1 * Below(3);
+    Do(new RQxPolylineReq(sketch->GetSketch(), {{x, y}, {x + size, y}, {x + size, y + size}, {x, y}}));
+    SmartPtr<NFxProfileCreateReq> profile = new NFxProfileCreateReq;
+    profile->SetSketch(sketch->GetSketch());
+    Do(profile);
+    CoilData data(part_->GetPart());
+    data.SetProfile(profile->GetProfile());
+    Choose(data);
+    Do(new RQxCoilCreateRequest(&data));
+  }
+
+  void EditCoil() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxCoil::g_guid);
+    CoilData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxCoilQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxCoilEditRequest(&data));
   }
 
   void Combine() {
@@ -584,6 +610,25 @@ class Series {
   // Choices
   int Below(int end) { return static_cast<int>(random_() % end); }
 
+  void Choose(CoilData& data) {
+    const SmartPtr<GZxSelectionSet> axis = data.GetAxisSelSet();
+    if (axis->IsEmpty() || Below(3) == 0) {
+      axis->RemoveAll();
+      const UloRef<QNxLine3> chosen = InOrigin<QNxLine3>(Below(3) ? L"Y Axis" : L"X Axis");
+      axis->Add(SmartPtr<GZxSelection>(new YLxWorkaxisSelection({chosen}, {})));
+    }
+    data.SetBoolOp(1 + Below(5));
+    data.SetSelectedBody(Below(2) ? AnyBody() : UloRef<QNxBody>());
+    data.SetCoilType(Below(4));
+    data.SetPitchValue(5 + 5 * Below(3));
+    data.SetHeightValue(10 + 5 * Below(3));
+    data.SetRevolutionsValue(0.5 * (1 + Below(4)));
+    data.SetTaperAngleValue(10 * Below(2));
+    data.SetStartCondition(Below(2));
+    data.SetStartFlatAngValue(30);
+    data.SetReverse(Below(2));
+    data.SetRotation(Below(2));
+  }
   void Choose(CombineData& data) {
     data.SetBlankBody(AnyBody());
     data.SetToolBodies({AnyBody()});

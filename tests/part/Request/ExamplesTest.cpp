@@ -9,9 +9,9 @@
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/XTxThreadInfo.h"
 #include "qn/part/QNxPart.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 
@@ -20,13 +20,6 @@ const std::filesystem::path kExamples = KELVO_EXAMPLES;
 
 HWxResult Replay(const Part& part, const std::filesystem::path& transcript) {
   return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part);
-}
-
-void Edit(const Part& part, const wchar_t* name, const wchar_t* text) {
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
-  UloRef<QNxEquation> equation;
-  const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
 }
 }  // namespace
 
@@ -204,4 +197,21 @@ TEST(Examples, TheFootIsMadeOfSurfaces) {
   expectFoot(1, 6);
   Edit(part, L"sunk", L"5 mm");
   expectFoot(0.5, 6);
+}
+
+TEST(Examples, TheSpringHasTheVolumeOfItsWire) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "spring.txt"));
+  const auto expectSpring = [&](double wire, double turns, double length) {
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    const double volume = std::numbers::pi * wire * wire / 4 * 2 * std::numbers::pi * turns;
+    const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+    EXPECT_NEAR(MeasuresOf(body).volume, volume, 1e-3 * volume);
+    const BBox box = zox::BoxOf(*body->Present());
+    EXPECT_NEAR(box.Max().y - box.Min().y, length + wire, 1e-6);
+  };
+  expectSpring(0.3, 7, 4);
+  Edit(part, L"length", L"50 mm");
+  Edit(part, L"wire", L"length / 20");
+  expectSpring(0.25, 7, 5);
 }

@@ -1,0 +1,379 @@
+#include "Request/Coil/CoilData.h"
+
+#include <cmath>
+#include <numbers>
+
+#include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxFormat.h"
+#include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/part/QNxAutoselectUtil.h"
+#include "qn/sketch/QNxSketchCurve.h"
+#include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/YLxWorkFeature.h"
+#include "yl/select/NFxSketchSelection.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
+#include "zo/Measure.h"
+
+using namespace QNxCoilState;
+
+namespace {
+constexpr HWxSource Fail{"Request\\RQCoilRequest"};
+constexpr std::uint32_t kCannotCreate = 0xE04B6360, kCannotRead = 0xE04B6361, kCannotEdit = 0xE04B6362;
+
+// Where the values stand, in their order
+constexpr std::size_t kValueStates[] = {kPitch,           kHeight,    kRevolutions,   kTaper,
+                                        kStartTransition, kStartFlat, kEndTransition, kEndFlat};
+
+// The dialog keeps what is true or false as a number.
+void PassFlag(YLxLine& line, const wchar_t* key, int& value) {
+  bool flag = value != 0;
+  line(key, flag);
+  value = flag;
+}
+template <class State>
+void TakeFlag(FeatureStates& states, std::size_t position, int& value) {
+  bool flag = value != 0;
+  states.Value<State>(position, flag);
+  if (states.IsReading()) value = flag;
+}
+
+bool IsBegunBy(const FeatureStates& states, const UloRef<QNxBody>& body) {
+  return !YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), body->GetNodeId(),
+                                                           states.Feature()->GetNodeId());
+}
+
+// With the scene node of what was picked, when it has one
+template <class Node, class Object>
+TQxScenePath PathTo(const InputModel& data, const UloRef<Object>& object) {
+  TQxScenePath path = data.GetComponentPath();
+  if (const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<Node>(object)) path.Push(node);
+  return path;
+}
+}  // namespace
+
+CoilData::CoilData(const UloRef<QNxPart>& part) : InputModel(part) {
+  constexpr std::uint32_t kFirstName = 0x604B6595;
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    values_[i].text = HWx::FormatString16(L"%.2f", i <= E_Revolutions ? 1.0 : 0.0);
+    values_[i].name = HWx::LoadHWxMessage(kFirstName + static_cast<std::uint32_t>(i));
+  }
+  if (GZxSceneDoc* document = part ? SVxDocUtil::DocumentOf(part) : nullptr) unitManager_ = document->GetUnitMgr();
+  const QNxUnitSystem* system = QNxUnitContext(unitManager_).System();
+  distanceUnit_ = QNxUnitComplex::Of(QNxUnitMeter().Dimension(), system);
+  angleUnit_ = QNxUnitComplex::Of(QNxUnitRadian().Dimension(), system);
+}
+
+SmartPtr<GZxSelectionSet> CoilData::Made(SmartPtr<GZxSelectionSet>& picks) {
+  if (!picks) picks = new GZxSelectionSet;
+  return picks;
+}
+
+void CoilData::SetNumber(EValue value, double number) {
+  values_[value].text = HWx::FormatString16(L"%.12g", value == E_Taper ? number : std::abs(number));
+}
+
+// The profile
+
+void CoilData::SetProfile(const UloRef<QNxProfile>& profile) {
+  profile_ = profile;
+  profileRequest_ = nullptr;
+  pathRequest_ = nullptr;
+}
+
+void CoilData::SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) {
+  profileRequest_ = request;
+  profile_ = nullptr;
+}
+
+void CoilData::SetProfileFromPathReq(const SmartPtr<RQxProfileFromPathCreateReq>& request) {
+  pathRequest_ = request;
+  profile_ = nullptr;
+}
+
+std::vector<SmartPtr<GZxChangeRequest>> CoilData::GetRequestsBefore() const {
+  if (IsSurface() && pathRequest_) return {pathRequest_};
+  if (!IsSurface() && profileRequest_) return {profileRequest_};
+  return {};
+}
+
+UloRef<QNxProfile> CoilData::FindProfile() const {
+  if (profile_) return profile_;
+  if (IsSurface()) return pathRequest_ ? pathRequest_->GetProfile() : UloRef<QNxProfile>();
+  return profileRequest_ ? profileRequest_->GetProfile() : UloRef<QNxProfile>();
+}
+
+std::vector<UloRef<QNxLoop>> CoilData::GetLoops() const {
+  if (profile_) return profile_->GetLoops();
+  if (IsSurface()) return pathRequest_ ? pathRequest_->GetLoops() : std::vector<UloRef<QNxLoop>>();
+  return profileRequest_ ? profileRequest_->GetLoops() : std::vector<UloRef<QNxLoop>>();
+}
+
+UloRef<QNxPlanarSketch> CoilData::GetSketch() const {
+  if (!IsSurface() && profileRequest_) return profileRequest_->GetSketch();
+  const std::vector<UloRef<QNxLoop>> loops = GetLoops();
+  return loops.empty() ? UloRef<QNxPlanarSketch>() : loops.front()->GetSketch();
+}
+
+WrgPoint3d CoilData::GetProfileCentroid() const {
+  const std::vector<UloRef<QNxLoop>> loops = GetLoops();
+  zox::TopologyPtr wire;
+  if (loops.empty() || !loops.front()->GetWire(0, wire).IsOk()) return {};
+  const BBox box = zox::BoxOf(*wire);
+  return box.Min() + (box.Max() - box.Min()) * 0.5;
+}
+
+// Values
+
+const QNxUnitComplex& CoilData::UnitOf(EValue value) const {
+  return value < E_Revolutions ? distanceUnit_ : value == E_Revolutions ? absoluteUnit_ : angleUnit_;
+}
+
+bool CoilData::HasValidValues() const {
+  const auto valueOf = [&](EValue value, double& number) {
+    return QNxUnitUtil::EqnIsDouble(values_[value].text, number, unitManager_, GetFragment(), UnitOf(value));
+  };
+  for (const EValue value : {E_Pitch, E_Height, E_Revolutions}) {
+    double number = 0;
+    if (!IsInternal(value) && (!valueOf(value, number) || !(number > 0))) return false;
+  }
+  double taper = 0;
+  return IsInternal(E_Taper) || (valueOf(E_Taper, taper) && std::abs(taper) < std::numbers::pi / 2);
+}
+
+bool CoilData::IsInternal(EValue value) const {
+  switch (value) {
+    case E_Pitch:
+      return type_ == E_RevolutionsAndHeight;
+    case E_Height:
+      return type_ == E_PitchAndRevolutions || type_ == E_Spiral;
+    case E_Revolutions:
+      return type_ == E_PitchAndHeight;
+    case E_StartTransition:
+    case E_StartFlat:
+      return type_ == E_Spiral || !startCondition_;
+    case E_EndTransition:
+    case E_EndFlat:
+      return type_ == E_Spiral || !endCondition_;
+    default:
+      return type_ == E_Spiral;
+  }
+}
+
+// On a transcript line
+
+void CoilData::Keys(YLxLine& line, bool) {
+  UloRef<QNxProfile> profile = FindProfile();
+  line(L"Profile", profile);
+  if (line.IsReading()) SetProfile(profile);
+
+  TakeAxisPick();
+  if (line.IsReading() || axisCurve_) line.Later(L"Axis", axisCurve_);
+  if (!axisCurve_) YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
+
+  line(L"Operation", operation_);
+  line(L"Type", type_);
+  PassFlag(line, L"Reverse", reverse_);
+  PassFlag(line, L"Rotation", rotation_);
+  line(L"Pitch", values_[E_Pitch].text);
+  line(L"Height", values_[E_Height].text);
+  line(L"Revolutions", values_[E_Revolutions].text);
+  line(L"Taper Angle", values_[E_Taper].text);
+  PassFlag(line, L"Start Condition", startCondition_);
+  line(L"Start Transition Angle", values_[E_StartTransition].text);
+  line(L"Start Flat Angle", values_[E_StartFlat].text);
+  PassFlag(line, L"End Condition", endCondition_);
+  line(L"End Transition Angle", values_[E_EndTransition].text);
+  line(L"End Flat Angle", values_[E_EndFlat].text);
+  if (line.IsReading()) body_ = GetContainingPart()->GetStoredSolidBody();
+  line.Later(L"Affected Solid", body_);
+}
+
+// What a line said counts as long as nobody asked for the picks.
+void CoilData::TakeAxisPick() {
+  if (!axisPicks_) return;
+  axisCurve_ = nullptr;
+  axis_ = nullptr;
+  if (axisPicks_->Count() != 1) return;
+  const SmartPtr<GZxSelection> pick = axisPicks_->First();
+  if (const auto* curve = dynamic_cast<const NFxCurveSelection*>(pick.Get())) {
+    axisCurve_ = UloRef<QNxLine2>(curve->GetCurve());
+  } else if (const auto* axis = dynamic_cast<const YLxWorkaxisSelection*>(pick.Get())) {
+    axis_ = axis->GetWorkaxis();
+  }
+}
+
+// In the feature
+
+std::vector<std::size_t> CoilData::GetFamilyParameters() const {
+  return {kPitch, kHeight, kRevolutions, kTaper, kStartTransition, kStartFlat};
+}
+
+void CoilData::States(FeatureStates& states) {
+  if (states.IsReading()) return Read(states);
+  const auto fail = [&](int place) { states.Try(Fail(states.IsCreating() ? kCannotCreate : kCannotEdit, place)); };
+  UloRef<QNxProfile> profile = FindProfile();
+  if (!profile || !profile->GetPlanarSketch()) return fail(211);
+  const UloRef<QNxLine3> axis = TakeAxis(states);
+  if (!axis) return fail(213);
+  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch();
+  const auto takeAxisSketch = [&] {
+    if (axisCurve_) FeatureVerbs::ConsumeSketch(states.Feature(), axisCurve_->GetPlanarSketch());
+  };
+  // They stand below the coil as they stood before. The old profile may release the sketch again.
+  if (axisCurve_ && QNxBrowserUtil::IsAnyNode1AboveAnyNode2(axisCurve_->GetPlanarSketch(), sketch)) takeAxisSketch();
+  states.Wires(kProfile, profile);
+  takeAxisSketch();
+
+  states.Value<QNxOperationEnum>(kOperation, operation_);
+  TakeFlag<QNxBool>(states, kReverse, reverse_);
+  TakeFlag<QNxRotateDirection>(states, kRotation, rotation_);
+  states.Value<QNxCoilTypeEnum>(kType, type_);
+  TakeFlag<QNxBool>(states, kStartCondition, startCondition_);
+  TakeFlag<QNxBool>(states, kEndCondition, endCondition_);
+  if (!TakeValues(states)) return fail(224);
+  if (!TakeBody(states, sketch)) return fail(225);
+}
+
+// The sketch of the axis is taken like that of the profile.
+UloRef<QNxLine3> CoilData::TakeAxis(FeatureStates& states) {
+  TakeAxisPick();
+  const UloRef<QNxFragment>& fragment = states.Fragment();
+  const UloRef<QNxLine2> before = QNxSketchCurve::CurveOf(states.Feature()->State<QNxLine3>(kAxis));
+  const UloRef<QNxPlanarSketch> old = before ? before->GetPlanarSketch() : UloRef<QNxPlanarSketch>(),
+                                now = axisCurve_ ? axisCurve_->GetPlanarSketch() : UloRef<QNxPlanarSketch>();
+  if (old && old != now && old != FindProfile()->GetPlanarSketch()) FeatureVerbs::ReleaseSketch(states.Feature(), old);
+  UloRef<QNxLine3> axis = axis_;
+  if (axisCurve_) {
+    axis = QNx::Make<QNxLine3>(fragment, nullptr);
+    states.Try(QNx::Make<QNxSketchCurve>(fragment, axisCurve_, axis)->Compute(nullptr));
+  }
+  if (axis) states.Set(kAxis, axis);
+  return axis;
+}
+
+bool CoilData::TakeValues(FeatureStates& states) {
+  std::vector<std::size_t> shown;
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    const auto value = static_cast<EValue>(i);
+    const QNxUnit unit{value < E_Revolutions    ? QNxUnit::E_Meter
+                       : value == E_Revolutions ? QNxUnit::E_Constant
+                                                : QNxUnit::E_Radian};
+    UloRef<QNxReal> parameter = states.Feature()->State<QNxReal>(kValueStates[i]);
+    if (!FeatureVerbs::SetParameter(states.Document(), states.Fragment(), values_[i].text, unit, parameter).IsOk()) {
+      return false;
+    }
+    parameter->SetInternalParameter(IsInternal(value));
+    states.Set(kValueStates[i], parameter);
+    if (!IsInternal(value) && value != E_Revolutions) shown.push_back(kValueStates[i]);
+  }
+  states.Dimensions(kDimensions, shown);
+  return true;
+}
+
+// A solid goes to a body, or begins one. What was made as a surface stays one.
+bool CoilData::TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) {
+  std::vector<UloRef<QNxBody>> bodies;
+  if (!IsSurface()) bodies.push_back(ChooseBody(states, sketch));
+  if (!IsSurface() && !bodies.front()) return false;
+  bodies.empty() ? states.Clear(kBodies) : states.Bodies(kBodies, bodies);
+  if (states.IsCreating()) RegisterAll(states);
+  return true;
+}
+
+UloRef<QNxBody> CoilData::ChooseBody(const FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) const {
+  const UloRef<QNxPart>& part = states.Part();
+  if (operation_ != QNxOperationEnum::E_Base) {
+    UloRef<QNxBody> body = body_;
+    if (!body) body = QNxAutoselectUtil::BasicSelectionRule(part);
+    if (!body) body = QNxAutoselectUtil::PlanarSketchBasedSelection(part, sketch);
+    if (!body) body = QNxAutoselectUtil::LastChanceSelection(part);
+    return body;
+  }
+  const auto set = states.Feature()->State<QNxBodyStateSet>(kBodies);
+  const std::vector<UloRef<QNxBody>> before = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (!before.empty() && IsBegunBy(states, before.front())) return before.front();
+  bool isNew = false;
+  const UloRef<QNxBody> made = CreateBodyUtil::GetNewSolidBody(part, isNew);
+  CreateBodyUtil::GetBodyNode(part, made);
+  if (states.IsEditing()) YLxRequestUtil::RegisterRefs({made});
+  return made;
+}
+
+// By their numbers lines name what a new coil consists of.
+void CoilData::RegisterAll(FeatureStates& states) const {
+  const auto add = [&](std::size_t position) { states.Register(states.Feature()->GetStates()[position]); };
+  const auto axis = states.Feature()->State<QNxLine3>(kAxis);
+  states.Register(nullptr);
+  states.Register(axis);
+  states.Register(axisCurve_ ? axis->Inputs().front() : UloRef<QNxNode>());
+  states.Register(nullptr);
+  add(kOperation);
+  IsSurface() ? states.NewBody(kSheet, OWx::eSurface) : states.Register(nullptr);
+  for (const std::size_t position : kValueStates) add(position);
+  const auto set = states.Feature()->State<QNxBodyStateSet>(kBodies);
+  if (!set) return;
+  states.Register(set);
+  states.Register(set->GetCollector());
+  for (const UloRef<QNxNode>& matched : set->GetCollector()->Inputs()) {
+    states.Register(matched);
+    states.Register(matched->Inputs().front());
+  }
+  if (operation_ == QNxOperationEnum::E_Base) states.Register(set->GetBodies().front());
+}
+
+void CoilData::Read(FeatureStates& states) {
+  UloRef<QNxProfile> profile;
+  states.Wires(kProfile, profile);
+  SetProfile(profile);
+  ReadAxis(states);
+  states.Value<QNxOperationEnum>(kOperation, operation_);
+  states.Value<QNxCoilTypeEnum>(kType, type_);
+  TakeFlag<QNxBool>(states, kReverse, reverse_);
+  TakeFlag<QNxRotateDirection>(states, kRotation, rotation_);
+  TakeFlag<QNxBool>(states, kStartCondition, startCondition_);
+  TakeFlag<QNxBool>(states, kEndCondition, endCondition_);
+  for (std::size_t i = 0; i < values_.size(); ++i) states.Parameter(kValueStates[i], values_[i].text, {});
+  ReadBody(states);
+}
+
+void CoilData::ReadAxis(FeatureStates& states) {
+  const SmartPtr<GZxSelectionSet> picks = GetAxisSelSet();
+  picks->RemoveAll();
+  const auto axis = states.Feature()->State<QNxLine3>(kAxis);
+  if (axis && axis->IsGeomFlagOn(QNxGeometry::kWorkAxis)) {
+    if (!TQxDataUtil::GetSceneTagMap()->GetScene<YLxWorkaxisNode>(axis)) return states.Try(Fail(kCannotRead, 301));
+    const YLxWorkaxisProxy seen(states.Part(), axis);
+    picks->Add(SmartPtr<GZxSelection>(new YLxWorkaxisSelection(seen, PathTo<YLxWorkaxisNode>(*this, axis))));
+  } else if (const UloRef<QNxLine2> curve = QNxSketchCurve::CurveOf(axis); curve) {
+    const UloRef<QNxPlanarSketch> sketch = curve->GetPlanarSketch();
+    const TQxScenePath path = PathTo<NFxSketchNode>(*this, sketch);
+    picks->Add(SmartPtr<GZxSelection>(new NFxCurveSelection(sketch, curve, path, {})));
+  }
+}
+
+// A coil that begins its body makes a new one for the user, whatever the operation was.
+void CoilData::ReadBody(FeatureStates& states) {
+  body_ = nullptr;
+  std::vector<UloRef<QNxBody>> bodies;
+  states.Bodies(kBodies, bodies);
+  if (IsSurface() || bodies.size() != 1) return;
+  if (IsBegunBy(states, bodies.front())) {
+    if (operation_ == QNxOperationEnum::E_Join) operation_ = QNxOperationEnum::E_Base;
+    return;
+  }
+  if (operation_ == QNxOperationEnum::E_Base) operation_ = QNxOperationEnum::E_Join;
+  body_ = bodies.front();
+  const SmartPtr<GZxSelectionSet> picks = GetBodySelSet();
+  picks->RemoveAll();
+  picks->Add(SmartPtr<GZxSelection>(new KVxBodySelection(body_, PathTo<KVxBodyNode>(*this, body_), {})));
+}

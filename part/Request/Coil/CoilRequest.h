@@ -1,0 +1,44 @@
+#pragma once
+
+#include "Request/Coil/CoilData.h"
+#include "Request/EndsSketchEdit.h"
+#include "yl/feature/FeatureRequest.h"
+
+// The coil in any document
+class RQxCoilCreateRequest : public FeatureCreateRequest<CoilData> {
+  KVX_REQUEST(RQxCoilCreateRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+
+  virtual std::wstring GetRequestName() const { return facts.name; }
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+};
+
+class RQxCoilEditRequest final : public FeatureEditRequest<CoilData> {
+  KVX_REQUEST(RQxCoilEditRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  RQxCoilEditRequest() = default;
+  explicit RQxCoilEditRequest(CoilData* data) : FeatureEditRequest(data, nullptr) {}
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+};
+
+class RQxCoilQueryRequest final : public FeatureReadRequest<CoilData> {
+  KVX_REQUEST(RQxCoilQueryRequest, GZxNoTxnRequest)
+ public:
+  static const RequestFacts facts;
+  RQxCoilQueryRequest() = default;
+  RQxCoilQueryRequest(const UloRef<QNxFeature>& feature, CoilData* data) : FeatureReadRequest(data, feature) {}
+};
+
+// In part documents the coil ends the editing of its sketch. Its lines have the name of the general request.
+class KVxCoilCreateRequest final : public EndsSketchEdit<RQxCoilCreateRequest> {
+  AFX_RUNTIME_CLASS(KVxCoilCreateRequest, RQxCoilCreateRequest)
+ public:
+  static constexpr const wchar_t* kName = L"Create Coil";
+  using EndsSketchEdit::EndsSketchEdit;
+
+  std::wstring GetRequestName() const override { return kName; }
+};

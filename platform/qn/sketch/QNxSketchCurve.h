@@ -1,0 +1,31 @@
+#pragma once
+
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxGeometry3.h"
+
+// Keeps an axis of a feature on a line of a sketch.
+class QNxSketchCurve : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxSketchCurve, QNxDirectedConstraint, 0)
+ public:
+  QNxSketchCurve(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine2>& curve, const UloRef<QNxLine3>& line);
+
+  const UloRef<QNxLine2>& GetRefCurve2() const { return curve_; }
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  // What an axis lies on; null when that is no sketch.
+  static UloRef<QNxLine2> CurveOf(const UloRef<QNxLine3>& axis);
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(curve_);
+    a(line_);
+  }
+
+ protected:
+  QNxSketchCurve() = default;
+
+ private:
+  UloField<UloRef<QNxLine2>> curve_;
+  UloField<UloRef<QNxLine3>> line_;
+};
