@@ -148,6 +148,27 @@ class SheetParts {
   std::vector<std::size_t> group_;
 };
 
+TopoDS_Compound Sheets(const TopoDS_Shape& faces) {
+  BRep_Builder builder;
+  TopoDS_Compound shells;
+  builder.MakeCompound(shells);
+  for (const TopoDS_Shell& shell : ShellsOf(faces)) builder.Add(shells, shell);
+  return shells;
+}
+
+// The pieces of a sheet in front of a tool and behind it.
+void SortFaces(const TopoDS_Shape& pieces, const Topology& tool, const Sides& sides,
+               std::array<TopoDS_Compound, 2>& parts) {
+  BRep_Builder builder;
+  SheetParts sheets(pieces, tool);
+  for (TopExp_Explorer face(pieces, TopAbs_FACE); face.More(); face.Next()) {
+    const ESide side = sheets.SideOf(sheets.IndexOf(face.Current()));
+    const bool isFront = side == ESide::Any ? sides.IsInFront(face.Current()) : side == ESide::Front;
+    builder.Add(parts[isFront ? 0 : 1], face.Current());
+  }
+  for (TopoDS_Compound& part : parts) part = Sheets(part);
+}
+
 // The edges along which a tool divides faces. Those of a wire are moved onto the faces that they lie next to.
 TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
   if (tool.IsWire()) {
@@ -167,7 +188,7 @@ TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
 }  // namespace
 
 HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back) {
-  if (!body.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 152);
+  if (body.Faces().empty() || tool.Faces().empty()) return Fail(E_BadInput, 152);
   return KernelCall([&]() -> HWxResult {
     BRepAlgoAPI_Splitter splitter;
     HWX_TRY(Run(splitter, body, ListOf(tool.Kernel().shape)));
@@ -175,9 +196,11 @@ HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, T
     BRep_Builder builder;
     std::array<TopoDS_Compound, 2> parts;
     for (TopoDS_Compound& part : parts) builder.MakeCompound(part);
-    for (TopExp_Explorer solid(splitter.Shape(), TopAbs_SOLID); solid.More(); solid.Next()) {
+    const bool isSolid = TopExp_Explorer(body.Kernel().shape, TopAbs_SOLID).More();
+    for (TopExp_Explorer solid(splitter.Shape(), TopAbs_SOLID); isSolid && solid.More(); solid.Next()) {
       builder.Add(parts[sides.IsInFront(solid.Current()) ? 0 : 1], solid.Current());
     }
+    if (!isSolid) SortFaces(splitter.Shape(), tool, sides, parts);
     std::array<TopologyPtr, 2> made;
     for (std::size_t i = 0; i < 2; ++i) {
       if (parts[i].NbChildren() == 0) return Fail(E_NoEffect, 166);
@@ -278,13 +301,9 @@ HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, s
     if (std::ranges::find(gone, kNoIndex) != gone.end()) return Fail(E_NoEffect, 287);
     const TopoDS_Compound rest = parts.Without(gone);
     if (gone.empty() || rest.NbChildren() == 0) return Fail(E_NoEffect, 234);
-    BRep_Builder builder;
-    TopoDS_Compound shells;
-    builder.MakeCompound(shells);
-    for (const TopoDS_Shell& shell : ShellsOf(rest)) builder.Add(shells, shell);
     Naming naming(feature);
     naming.Follow(sheet, splitter, false);
-    return naming.PublishCut(shells, trimmed);
+    return naming.PublishCut(Sheets(rest), trimmed);
   });
 }
 

@@ -164,7 +164,7 @@ void PartingLineData::TakeNewBodies(FeatureStates& states, const UloRef<QNxBody>
     const auto blankNode = CreateBodyUtil::GetBodyNode(states.Part(), blank_);
     std::vector<UloRef<QNxBody>> bodies;
     for (const bool isFront : {true, false}) {
-      bodies.push_back(QNx::Make<QNxBody>(states.Fragment(), ZOxBODY(), OWx::eSolid, true, true, false));
+      bodies.push_back(QNx::Make<QNxBody>(states.Fragment(), ZOxBODY(), blank_->GetType(), true, true, false));
       Ulo::New<QNxSplitBodyOrientationAttrib>(Ulo::SegmentOf(bodies.back()), bodies.back(), isFront);
       CreateBodyUtil::GetBodyNode(states.Part(), bodies.back())->SetColor(blankNode->GetColor());
     }

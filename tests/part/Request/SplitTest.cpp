@@ -1,3 +1,4 @@
+#include <cmath>
 #include <numbers>
 
 #include "Request/Split/SplitRequest.h"
@@ -92,6 +93,28 @@ TEST(Split, CutsBodies) {
     Part part;
     ASSERT_OK(ReplayAfterBlock(part, test.lines));
     ExpectVolumes(part, test.volumes, 0.02);
+    ExpectStored(part);
+  }
+}
+
+TEST(Split, CutsSheets) {
+  const Lines sheet = {
+      LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect 0 0 1 4 0 1 4 4 1 0 4 1 |; 10)", kPlane};
+  for (const bool inTwo : {false, true}) {
+    SCOPED_TRACE(inTwo);
+    Part part;
+    Lines lines = sheet;
+    lines.push_back(Split(
+        std::wstring(inTwo ? L"Split Method = Int 3" : L"Split Method = Int 2 | Remove Direction Index = Bool true") +
+        L" | Split Tool = Int 1 | Work Plane = UloRef 21.1 | Split Blank Body = UloRef 11.3"));
+    ASSERT_OK(Replay(part, lines));
+    std::vector<double> areas;
+    for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) {
+      if (body->IsNull()) continue;
+      areas.push_back(std::round(MeasuresOf(body).area * 1e6) / 1e6);
+      EXPECT_EQ(body->GetType(), OWx::eSurface);
+    }
+    EXPECT_EQ(areas, inTwo ? std::vector<double>({12, 4}) : std::vector<double>({4}));
     ExpectStored(part);
   }
 }

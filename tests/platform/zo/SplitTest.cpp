@@ -113,7 +113,13 @@ TEST(Split, TrimsSheets) {
     const SheetRegion gone{test.gone};
     const HWxResult trim = Trim(7, *test.sheet, *test.tool, {&gone, 1}, trimmed);
     EXPECT_EQ(trim.IsOk(), test.area > 0) << trim.Source() << ' ' << trim.Line();
+    TopologyPtr front, back;  // a split keeps both parts
+    const HWxResult split = Split(7, *test.sheet, *test.tool, front, back);
+    EXPECT_EQ(split.IsOk(), test.area > 0) << split.Source() << ' ' << split.Line();
     if (!trimmed) continue;
+    const double whole = Measured(test.sheet).area, inFront = Measured(front).area;
+    EXPECT_NEAR(inFront + Measured(back).area, whole, 1e-6);
+    EXPECT_NEAR(std::abs(inFront - whole / 2), std::abs(test.area - whole / 2), 1e-6);
     EXPECT_NEAR(Measured(trimmed).area, test.area, 1e-6);
     ExpectLinked(*trimmed);
   }
