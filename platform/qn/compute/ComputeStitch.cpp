@@ -16,7 +16,7 @@ using namespace QNxKnitState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeStitch"};
-constexpr uint32_t E_NoSurface = 0xE00D01C1, E_Open = 0xE00D01C2;
+constexpr uint32_t E_NoSurface = 0xE00D01C1, E_Open = 0xE00D01C2, E_NoLongerClosed = 0xE00D01C5;
 
 bool IsTrue(const UloRef<QNxBool>& state) { return state && state->GetValue(); }
 
@@ -50,7 +50,8 @@ HWxResult ComputeStitch(QNxFeatureStep& step) {
   const auto take = [&](const UloRef<QNxBody>& body, const zox::TopologyPtr& shape) {
     (body->GetType() == OWx::eSolid && shape->IsSolid() ? solids : sheets).push_back(shape);
   };
-  if (const zox::TopologyPtr before = step.Before(result)) take(result, before);
+  const zox::TopologyPtr before = step.Before(result);
+  if (before) take(result, before);
   for (const UloRef<QNxBody>& body : set->GetBodies()) {
     const zox::TopologyPtr shape = step.Before(body);
     if (!shape) return Fail(E_NoSurface, 59);
@@ -66,6 +67,7 @@ HWxResult ComputeStitch(QNxFeatureStep& step) {
     HWX_TRY(zox::Stitch(step.Id(), sheets, tolerance ? tolerance->GetValue() : 0, staysSurface, stitched));
     HWX_TRY(NoteOpenEdges(step.Feature(), *stitched));
     if (!solids.empty() && (staysSurface || !stitched->IsSolid())) return Fail(E_Open, 71);
+    if (!before && !staysSurface && !stitched->IsSolid()) return Fail(E_NoLongerClosed, 74);
     solids.push_back(stitched);
   }
   if (solids.size() > 1) {

@@ -1,5 +1,7 @@
 #include "Request/Stitch/KnitRequest.h"
 
+#include "Request/MoveBodies/TransformRequest.h"
+#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
@@ -93,6 +95,36 @@ TEST(Stitch, ASingleSolidTakesTheSurfacesIn) {
   bodies.erase(bodies.begin());  // open at its bottom
   data.SetInputBodies(bodies);
   EXPECT_EQ(Stitch(part, data).Code(), 0xE04B63B1);
+}
+
+// The stored solid is another one.
+TEST(Stitch, MakesASolidOfItsOwn) {
+  Part part;
+  Bodies faces;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 6, 2, {3, 3, -9})));
+  ASSERT_OK(MakePyramid(part, 0, faces));
+  TransformData lift(part->GetPart());
+  lift.SetBodies({faces[1]});
+  TransformMove* move = lift.InsertMove(0, TransformMove::kFreeDrag);
+  for (const auto set : {&TransformMove::SetDeltaX, &TransformMove::SetDeltaY}) (move->*set)(L"0 mm");
+  move->SetDeltaZ(L"gap = 0 mm");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCreateTransformRequest(&lift)));
+  KnitData data(part->GetPart());
+  data.SetInputBodies(faces);
+  ASSERT_OK(Stitch(part, data));
+  const UloRef<QNxBody> result = data.GetFeature()->GetOutputBody();
+  EXPECT_EQ(result->GetType(), OWx::eSolid);
+  EXPECT_NE(result, part->GetPart()->GetStoredSolidBody());
+  ExpectVolumes(part, {72, 76});
+
+  // It can't become a surface by itself.
+  const UloRef<QNxReal> gap(part->GetPart()->GetFragment()->FindVariable(L"gap"));
+  for (const double height : {0.5, 0.0}) {
+    gap->SetValue(height);
+    gap->MarkEdited(true);
+    EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).IsOk(), height == 0);
+  }
+  ExpectVolumes(part, {72, 76});
 }
 
 TEST(Stitch, IsEditedUndoneAndReplayed) {
