@@ -20,6 +20,7 @@
 #include "Request/EditFeatureBodyReq.h"
 #include "Request/EditFixedWorkFeatureReq.h"
 #include "Request/Emboss/EmbossRequest.h"
+#include "Request/Extend/ExtendRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/KVxDocRequest.h"
@@ -190,6 +191,9 @@ void RegisterRequests() {
       Feature<RQxCreateKnitRequest>(),
       Feature<RQxKnitEditDataRequest>(),
       Feature<RQxKnitReadDataRequest>(),
+      Feature<RQxExtendCreateRequest>(),
+      Feature<RQxExtendEditRequest>(),
+      Feature<RQxExtendReadRequest>(),
       Feature<RQxTrimCreateRequest>(),
       Feature<RQxTrimEditRequest>(),
       Feature<RQxTrimReadRequest>(),

@@ -1,13 +1,8 @@
 #include "zo/ReplaceFace.h"
 
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
-#include <GeomConvert.hxx>
-#include <GeomLib.hxx>
-#include <Geom_BSplineSurface.hxx>
-#include <Geom_ElementarySurface.hxx>
-#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_Surface.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
 #include <algorithm>
 #include <cmath>
@@ -19,66 +14,12 @@
 #include "zo/OffsetFaces.h"
 #include "zo/Operations.h"
 #include "zo/Split.h"
+#include "zo/WholeSurface.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\ReplaceFace"};
-
-// Goes on beyond the bounds of the face by this length on each side where it is open.
-BRepBuilderAPI_MakeFace Prolonged(const TopoDS_Face& face, double length) {
-  double u0, u1, v0, v1;
-  BRepTools::UVBounds(face, u0, u1, v0, v1);
-  const Handle(Geom_Surface) cut = new Geom_RectangularTrimmedSurface(BRep_Tool::Surface(face), u0, u1, v0, v1);
-  Handle(Geom_BoundedSurface) surface = GeomConvert::SurfaceToBSplineSurface(cut);
-  for (const bool inU : {true, false}) {
-    if (inU ? surface->IsUClosed() : surface->IsVClosed()) continue;
-    for (const bool after : {true, false}) GeomLib::ExtendSurfByLength(surface, length, 1, inU, after);
-  }
-  return {surface, 1e-7};
-}
-
-// The whole surface of a single face, as far as it matters; its seam lies on the far side, or the new face would come
-// out in two.
-HWxResult Unbounded(FeatureId feature, const Topology& sheet, const Topology& body, const gp_Pnt& middle,
-                    TopologyPtr& whole) {
-  const TopoDS_Face& face = sheet.Kernel().faces.front();
-  const BBox box = BoxOf(body);
-  const double size = (box.Max() - box.Min()).length();
-  const auto publish = [&](const BRepBuilderAPI_MakeFace& made) -> HWxResult {
-    if (!made.IsDone()) return Fail(E_KernelFailed, 59);
-    Naming naming(feature);
-    naming.Keep(made.Face(), sheet.Faces().front().id);
-    return naming.Publish(made.Face().Oriented(face.Orientation()), whole);
-  };
-  auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)->Copy());
-  if (surface.IsNull()) return publish(Prolonged(face, size));
-  gp_Ax3 axes = surface->Position();
-  const double reach = 2 * (size + axes.Location().Distance(middle)) + 1;
-  BRepBuilderAPI_MakeFace made;
-  if (sheet.Faces().front().kind == SurfaceKind::Plane) {
-    made = BRepBuilderAPI_MakeFace(surface, -reach, reach, -reach, reach, 1e-7);
-  } else {
-    gp_Vec away(middle, axes.Location());
-    if (away.Magnitude() < 1e-9) return Fail(E_BadInput, 42);
-    if (sheet.Faces().front().kind == SurfaceKind::Sphere) {
-      const bool direct = axes.Direct();
-      const gp_Dir side = gp_Ax2(axes.Location(), gp_Dir(away)).XDirection();
-      axes = gp_Ax3(axes.Location(), side, gp_Dir(away));
-      if (!direct) axes.YReverse();
-    } else if (!gp_Dir(away).IsParallel(axes.Direction(), 1e-6)) {
-      const bool direct = axes.Direct();
-      axes = gp_Ax3(axes.Location(), axes.Direction(), gp_Dir(away));
-      if (!direct) axes.YReverse();
-    }
-    surface->SetPosition(axes);
-    double u0, u1, v0, v1;
-    surface->Bounds(u0, u1, v0, v1);
-    v0 = std::max(v0, -reach), v1 = std::min(v1, reach);
-    made = BRepBuilderAPI_MakeFace(surface, u0, u1, v0, v1, 1e-7);
-  }
-  return publish(made);
-}
 
 // How far the surfaces lie above a flat face, at their highest and lowest. Only the lowest counts at each point.
 struct Heights {
@@ -114,10 +55,11 @@ HWxResult MeasureHeights(const TopoDS_Face& face, std::span<const TopologyPtr> s
 std::vector<TopologyPtr> Widened(FeatureId feature, const Topology& body, const TopoDS_Face& face,
                                  std::span<const TopologyPtr> surfaces) {
   std::vector<TopologyPtr> tools(surfaces.begin(), surfaces.end());
-  const gp_Pnt middle = MiddleOf(face).point;
+  const gp_Pnt at = MiddleOf(face).point;
+  const WrgPoint3d middle(at.X(), at.Y(), at.Z());
   for (TopologyPtr& tool : tools) {
     const TopologyPtr sheet = tool;
-    if (sheet->Faces().size() == 1) Attempt([&] { return Unbounded(feature, *sheet, body, middle, tool); });
+    if (sheet->Faces().size() == 1) Attempt([&] { return WholeSurface(feature, *sheet, BoxOf(body), middle, tool); });
   }
   return tools;
 }

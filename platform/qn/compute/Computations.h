@@ -16,6 +16,7 @@ HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeCoil(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeEmboss(QNxFeatureStep& step);
+HWxResult ComputeExtend(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFillDrain(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);

@@ -156,6 +156,19 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxThreadState
 
+namespace QNxExtendState {
+enum EPosition : std::size_t {
+  kEdges,
+  kExtension,
+  kTermination,
+  kDistance,  // stays while the surface goes up to something
+  kToFace,
+  kToPlane,
+  kExtendsTermination,  // the whole surface of the face counts
+  kBody                 // that has all edges; null when there are several
+};
+}  // namespace QNxExtendState
+
 namespace QNxTrimState {
 enum EPosition : std::size_t { kTool, kToolBodies, kWires, kPlane, kFace, kBlank, kRegions };
 }  // namespace QNxTrimState

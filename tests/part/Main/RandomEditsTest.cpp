@@ -12,6 +12,7 @@
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Emboss/EmbossRequest.h"
+#include "Request/Extend/ExtendRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
@@ -40,6 +41,8 @@
 #include "support/PartFixture.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
@@ -125,6 +128,8 @@ class Series {
         {"surface", &Series::MakeSurface, 3},
         {"stitch", &Series::Stitch, 2},
         {"edit stitch", &Series::EditStitch, 1},
+        {"extend", &Series::Extend, 2},
+        {"edit extension", &Series::EditExtension, 1},
         {"replace face", &Series::ReplaceFace, 2},
         {"edit replaced face", &Series::EditReplacedFace, 1},
         {"ruled surface", &Series::MakeRuledSurface, 2},
@@ -402,6 +407,39 @@ class Series {
     data.SetInputBodies(bodies);
     data.SetMaintainAsSurf(Below(3) == 0);
     Do(new RQxKnitEditDataRequest(&data, feature));
+  }
+
+  // Over an edge of a surface, by a distance or up to a face.
+  void Extend() {
+    const UloRef<QNxPart> part = part_->GetPart();
+    const SmartPtr<GZxSelectionSet> edges = new GZxSelectionSet;
+    const UloRef<QNxBody> sheet = AnySheet();
+    if (const ZOxEDGE edge = Any(zox::get_all_edges(sheet ? sheet->GetModelerBody() : ZOxBODY()))) {
+      edges->Add(Picks::Of(part, edge));
+    }
+    ExtendData data = Extension(edges);
+    Do(new RQxExtendCreateRequest(&data));
+  }
+
+  void EditExtension() {
+    const UloRef<QNxFeature> feature = AnyFeature(ExtendUtil::GetExtendGuid());
+    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part_->GetPart());
+    const TQxScenePath path = TQxScenePath::To(node);
+    const SmartPtr<RQxExtendReadRequest> read = new RQxExtendReadRequest(feature, part_->GetPart(), node, &path);
+    if (feature) (void)part_->ProcessQueryRequest(read);
+    const std::unique_ptr<ExtendData> before = read->TakeExtendData();
+    ExtendData data = Extension(before ? before->GetEdgeSelectionSet() : SmartPtr<GZxSelectionSet>());
+    Do(new RQxExtendEditRequest(&data, feature));
+  }
+
+  ExtendData Extension(const SmartPtr<GZxSelectionSet>& edges) {
+    const auto kind = static_cast<ExtendData::EExtension>(Below(2));
+    const UloRef<QNxPart> part = part_->GetPart();
+    const ZOxFACE face = Below(3) == 0 ? AnyFace(AnyBody()) : ZOxFACE();
+    if (!face) return {part, edges, kind, std::to_wstring(Below(4)) + L" mm", part_->GetUnitMgr(), QNxUnitMeter()};
+    const SmartPtr<GZxSelectionSet> goal = new GZxSelectionSet;
+    goal->Add(Picks::Of(part, face));
+    return {part, edges, kind, goal, Below(2) == 0};
   }
 
   void ReplaceFace() {
@@ -778,6 +816,11 @@ class Series {
     return request->GetPlane();
   }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
+  UloRef<QNxBody> AnySheet() {
+    std::vector<UloRef<QNxBody>> bodies = part_->GetPart()->GetBodies();
+    std::erase_if(bodies, [](const auto& body) { return body->IsNull() || body->GetType() == OWx::eSolid; });
+    return Any(bodies);
+  }
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
     std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });

@@ -215,3 +215,19 @@ TEST(Examples, TheSpringHasTheVolumeOfItsWire) {
   Edit(part, L"wire", L"length / 20");
   expectSpring(0.25, 7, 5);
 }
+
+TEST(Examples, TheTentIsFilled) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "tent.txt"));
+  // Two slopes of 45 degrees, 8 apart on the ground
+  const auto expectTent = [&](double ground, double length) {
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {(4 - ground) * (4 - ground) * length, 0});
+  };
+  expectTent(0.5, 4);
+  Edit(part, L"slope", L"90 mm");
+  Edit(part, L"ground", L"10 mm");
+  expectTent(1, 4);
+  Edit(part, L"back", L"55 mm");
+  expectTent(1, 4.5);
+}

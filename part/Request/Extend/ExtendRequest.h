@@ -1,0 +1,32 @@
+#pragma once
+
+#include "Request/Extend/ExtendData.h"
+#include "yl/feature/FeatureRequest.h"
+
+KVX_FEATURE_REQUEST(RQxExtendCreateRequest, FeatureCreateRequest<ExtendData>, GZxChangeRequest);
+KVX_FEATURE_REQUEST(RQxExtendEditRequest, FeatureEditRequest<ExtendData>, GZxChangeRequest);
+
+// Makes the input model itself, for the dialog to take.
+class RQxExtendReadRequest final : public ModelRequest<ExtendData, GZxNoTxnRequest> {
+  KVX_REQUEST(RQxExtendReadRequest, GZxNoTxnRequest)
+ public:
+  static const RequestFacts facts;
+  RQxExtendReadRequest() = default;
+  RQxExtendReadRequest(const UloRef<QNxFeature>& feature, const UloRef<QNxPart>& part,
+                       const UloRef<KVxPartNode>& partNode, const TQxScenePath* scenePath)
+      : feature_(feature), part_(part), partNode_(partNode), scenePath_(scenePath) {}
+
+  const UloRef<QNxFeature>& GetFeature() const { return feature_; }
+  const UloRef<QNxPart>& GetPart() const { return part_; }
+  const UloRef<KVxPartNode>& GetPartNode() const { return partNode_; }
+  const TQxScenePath* GetScenePath() const { return scenePath_; }  // to the part node
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+  std::unique_ptr<ExtendData> TakeExtendData() { return std::move(own_); }
+
+ private:
+  UloRef<QNxFeature> feature_;
+  UloRef<QNxPart> part_;
+  UloRef<KVxPartNode> partNode_;
+  const TQxScenePath* scenePath_ = nullptr;
+};

@@ -1,0 +1,97 @@
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
+#include "zo/ExtendSurface.h"
+#include "zo/KernelCall.h"
+#include "zo/Measure.h"
+#include "zo/Sheets.h"
+#include "zo/WholeSurface.h"
+
+using namespace QNxExtendState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeExtend"};
+constexpr uint32_t E_NoEdges = 0xE00D01E0, E_NoGoal = 0xE00D01E1, E_NotReached = 0xE00D01E2, E_NotFree = 0xE00D01E3,
+                   E_BadDistance = 0xE00D01E4;
+
+// Edges of one body each
+HWxResult FindEdges(QNxFeatureStep& step, std::vector<QNxFeatureStep::Place>& places) {
+  const auto set = step.State<QNxEdgeSet>(kEdges);
+  if (!set) return Fail(E_NoEdges, 31);
+  for (const auto& named : set->MembersOf<QNxMatchedEntity>()) {
+    QNxFeatureStep::Place found;
+    HWX_TRY(step.Find(named, found));
+    const auto known = std::ranges::find(places, found.body, &QNxFeatureStep::Place::body);
+    if (known == places.end()) {
+      places.push_back(std::move(found));
+    } else {
+      HWX_TRY(step.Find(named, *known));
+    }
+  }
+  return places.empty() ? Fail(E_NoEdges, 42) : HWxResult();
+}
+
+// The surface may meet a slanted one far away.
+BBox FarAround(const BBox& box, const WrgPoint3d& goal) {
+  BBox wide = box;
+  wide.AddPoint(goal);
+  return box.GrownBy(20 * (wide.Max() - wide.Min()).length());
+}
+
+// Where a body ends.
+HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::TopologyPtr& goal) {
+  const BBox box = zox::BoxOf(body);
+  if (const auto plane = step.State<QNxPlane>(kToPlane)) {
+    const WrgPlane& at = plane->GetPlane();
+    return zox::PlaneSheet(step.Id(), at.pointOnPlane(), at.normal(), FarAround(box, at.pointOnPlane()), goal);
+  }
+  QNxFeatureStep::Place place;
+  const auto face = step.State<QNxFace>(kToFace);
+  if (!face) return Fail(E_NoGoal, 52);
+  HWX_TRY(step.Find(face, place));
+  HWX_TRY(zox::FaceSheet(step.Id(), *place.shape, place.entities.front(), goal));
+  const auto extends = step.State<QNxBool>(kExtendsTermination);
+  if (!extends || !extends->GetValue()) return {};
+  const bool isFlat = goal->Faces().front().kind == zox::SurfaceKind::Plane;
+  BBox around = isFlat ? FarAround(box, zox::BoxOf(*goal).Min()) : box;
+  around.AddBox(zox::BoxOf(*goal));
+  const zox::TopologyPtr own = goal;
+  zox::Attempt([&] { return zox::WholeSurface(step.Id(), *own, around, box.Min(), goal); });  // or it stays as it is
+  return {};
+}
+}  // namespace
+
+HWxResult ComputeExtend(QNxFeatureStep& step) {
+  std::vector<QNxFeatureStep::Place> places;
+  HWX_TRY(FindEdges(step, places));
+  const auto termination = step.State<QNxTerminationEnum>(kTermination);
+  const auto kind = step.State<QNxEdgeExtensionEnum>(kExtension);
+  const bool isUpTo = termination && termination->GetValue() == QNxTerminationEnum::E_ToSurface;
+  zox::Extension extension;
+  extension.followsEdges = !kind || kind->GetValue() != QNxEdgeExtensionEnum::E_Stretch;
+  if (!isUpTo) {
+    const auto distance = step.State<QNxReal>(kDistance);
+    if (!distance || !(distance->GetValue() > 0)) return Fail(E_BadDistance, 76);
+    extension.distance = distance->GetValue();
+  }
+  for (const QNxFeatureStep::Place& place : places) {
+    if (isUpTo) HWX_TRY(GetGoal(step, *place.shape, extension.goal));
+    std::vector<zox::EntityId> edges;
+    for (const uint32_t edge : place.entities) edges.push_back(place.shape->Edges()[edge].id);
+    zox::TopologyPtr extended;
+    const HWxResult done = zox::ExtendSurface(step.Id(), *place.shape, edges, extension, extended);
+    if (done.Code() == zox::E_NoEffect) return Fail(E_NotReached, 96);
+    if (done.Code() == zox::E_BadInput) return Fail(E_NotFree, 97);
+    HWX_TRY(done);
+    step.Leave(place.body, extended);
+  }
+  return {};
+}

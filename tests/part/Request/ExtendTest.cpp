@@ -1,0 +1,196 @@
+#include "Request/Extend/ExtendRequest.h"
+
+#include <algorithm>
+
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
+
+namespace {
+constexpr auto kExtend = QNxEdgeExtensionEnum::E_Extend, kStretch = QNxEdgeExtensionEnum::E_Stretch;
+
+// A sheet of 10 × 6, and a block that stands on the plane x = 13 and reaches below the sheet.
+HWxResult MakeBodies(KVxPartDoc* document) {
+  return Replay(
+      document,
+      {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 0 0 0 10 0 0 10 6 0 0 6 0 |; 10",
+       L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 20 4 | Position = Point3 14,3,0 |; 11"});
+}
+
+UloRef<QNxBody> BlockOf(KVxPartDoc* document) { return document->GetPart()->GetStoredSolidBody(); }
+UloRef<QNxBody> SheetOf(KVxPartDoc* document) {
+  const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
+  return *std::ranges::find(bodies, OWx::eSurface, &QNxBody::GetType);
+}
+
+SmartPtr<GZxSelectionSet> Picked(KVxPartDoc* document, const std::vector<ZOxENTITY>& entities) {
+  const SmartPtr<GZxSelectionSet> picks = new GZxSelectionSet;
+  for (const ZOxENTITY& entity : entities) picks->Add(Picks::Of(document->GetPart(), entity));
+  return picks;
+}
+
+ExtendData By(KVxPartDoc* document, const CString& distance, const std::vector<WrgPoint3d>& edges) {
+  std::vector<ZOxENTITY> picked;
+  for (const WrgPoint3d& at : edges) picked.push_back(EdgeAt(SheetOf(document), at));
+  return {document->GetPart(), Picked(document, picked), kExtend, distance, document->GetUnitMgr(), QNxUnitMeter()};
+}
+
+ExtendData UpTo(KVxPartDoc* document, const SmartPtr<GZxSelection>& goal, bool extends) {
+  const SmartPtr<GZxSelectionSet> toSurface = new GZxSelectionSet;
+  toSurface->Add(goal);
+  const ZOxEDGE edge = EdgeAt(SheetOf(document), {10, 3, 0});
+  return {document->GetPart(), Picked(document, {edge}), kExtend, toSurface, extends};
+}
+
+HWxResult Create(KVxPartDoc* document, ExtendData& data, UloRef<QNxFeature>* made = nullptr) {
+  const SmartPtr<RQxExtendCreateRequest> request = new RQxExtendCreateRequest(&data);
+  HWX_TRY(document->ProcessChangeRequest(request));
+  if (made) *made = request->GetFeature();
+  return {};
+}
+
+std::unique_ptr<ExtendData> Read(KVxPartDoc* document, const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxPart> part = document->GetPart();
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part);
+  const TQxScenePath path = TQxScenePath::To(node);
+  const SmartPtr<RQxExtendReadRequest> request = new RQxExtendReadRequest(feature, part, node, &path);
+  EXPECT_OK(document->ProcessNoTxnRequest(request));
+  std::unique_ptr<ExtendData> read = request->TakeExtendData();
+  EXPECT_FALSE(request->TakeExtendData());
+  return read;
+}
+
+double AreaOf(KVxPartDoc* document) { return MeasuresOf(SheetOf(document)).area; }
+}  // namespace
+
+TEST(Extend, GrowsByADistanceOrUpToSomething) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const SmartPtr<GZxSelection> side = Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {13, 3, 0}));
+  const SmartPtr<GZxSelection> below = Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {14, 3, -2}));
+  const SmartPtr<GZxSelection> plane = new YLxWorkplaneSelection(part.Origin<QNxPlane>(L"YZ Plane"), TQxScenePath());
+  const struct {
+    const char* name;
+    ExtendData data;
+    double area;  // 0: refused
+  } cases[] = {
+      {"two edges", By(part, L"20 mm", {{0, 3, 0}, {5, 0, 0}}), 12 * 8},
+      {"up to a face", UpTo(part, side, false), 13 * 6},
+      {"up to its surface", UpTo(part, side, true), 13 * 6},
+      {"beside a face", UpTo(part, below, false), 0},
+      {"away from a plane", UpTo(part, plane, false), 0},
+      {"by nothing", By(part, L"0 mm", {{0, 3, 0}}), 0},
+      {"by no length", By(part, L"3 deg", {{0, 3, 0}}), 0},
+      {"over no edge", By(part, L"20 mm", {}), 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    ExtendData data = test.data;
+    const RunRequest run = [&](KVxPartDoc*) { return Create(part, data); };
+    ExpectUndone(part, run);
+    if (test.area == 0) {
+      EXPECT_EQ(run(part).Code(), 0xE04B63C7);
+      continue;
+    }
+    ASSERT_OK(run(part));
+    EXPECT_NEAR(AreaOf(part), test.area, 1e-6);
+    ASSERT_TRUE(part->Undo());
+  }
+}
+
+TEST(Extend, IsReadEditedReplayedAndStored) {
+  Part part;
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(MakeBodies(document));
+    ExtendData data = By(document, L"20 mm", {{10, 3, 0}, {5, 0, 0}});
+    UloRef<QNxFeature> feature;
+    HWX_TRY(Create(document, data, &feature));
+    EXPECT_EQ(feature->State<QNxBody>(QNxExtendState::kBody), SheetOf(document));
+    const auto distance = feature->State<QNxReal>(QNxExtendState::kDistance);
+
+    std::unique_ptr<ExtendData> read = Read(document, feature);
+    EXPECT_EQ(read->GetEdgeSelectionSet()->Count(), 2u);
+    EXPECT_EQ(read->GetStrDistance(), L"20 mm");
+    const SmartPtr<GZxSelectionSet> edges = read->GetEdgeSelectionSet();
+    ExtendData longer(read->GetPart(), edges, kStretch, L"30 mm", read->GetDistanceUnitManager(),
+                      read->GetDistanceExpectedUnit());
+    HWX_TRY(document->ProcessChangeRequest(new RQxExtendEditRequest(&longer, feature)));
+    EXPECT_NEAR(AreaOf(document), 13 * 9, 1e-6);
+    EXPECT_EQ(Read(document, feature)->GetEdgeExtensionType(), kStretch);
+
+    // Only one of the edges faces the block.
+    const auto side = Picked(document, {FaceAt(BlockOf(document), {13, 3, 0})});
+    ExtendData upTo(read->GetPart(), edges, kExtend, side, true);
+    EXPECT_EQ(document->ProcessChangeRequest(new RQxExtendEditRequest(&upTo, feature)).Code(), 0xE04B63C9);
+    EXPECT_EQ(document->ProcessChangeRequest(new RQxExtendEditRequest(&upTo, nullptr)).Code(), 0xE04B63C9);
+    EXPECT_NEAR(AreaOf(document), 13 * 9, 1e-6);
+    edges->Remove(edges->Last());
+    HWX_TRY(document->ProcessChangeRequest(new RQxExtendEditRequest(&upTo, feature)));
+    EXPECT_EQ(feature->State<QNxReal>(QNxExtendState::kDistance), distance);
+    read = Read(document, feature);
+    EXPECT_EQ(read->GetTerminationType(), QNxTerminationEnum::E_ToSurface);
+    EXPECT_TRUE(read->GetExtendTerminationSurface());
+    EXPECT_EQ(read->GetToSurfaceSelectionSet()->Count(), 1u);
+    return {};
+  });
+  EXPECT_NEAR(AreaOf(part), 13 * 6, 1e-6);
+  ExpectStored(part);
+}
+
+// The sheet is the side of a block, whose height changes.
+TEST(Extend, FindsItsEdgesAfterADimensionHasChanged) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)", LR"(NFxProfileCreateReq |; 11)",
+       LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)",
+       LR"(Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @10,3,2)"
+       LR"( | Thicken Offset_1 = String "10 mm" | Thicken Operation = Int 5 | Thicken Reverse = Bool false)"
+       LR"( | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 13)",
+       LR"(Create Extend | Edges = ENTITYVect @11,3,4 @11,6,2 | ExtendType = Int 0 | TerminationType = Int 1)"
+       LR"( | Distance = String "height / 4" |; 14)"}));
+  const UloRef<QNxBody> sheet = SheetOf(part);
+  EXPECT_NEAR(MeasuresOf(sheet).area, 5 * 7, 1e-6);
+  const zox::EntityId face = sheet->Present()->Faces().front().id;
+  const UloRef<QNxReal> height(part->GetPart()->GetFragment()->FindVariable(L"height"));
+  height->SetExpression({QNxUnitMeter(0.01), 8});
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_NEAR(MeasuresOf(sheet).area, 10 * 8, 1e-6);
+  const BBox box = zox::BoxOf(*sheet->Present());
+  EXPECT_NEAR(box.Max().y, 8, 1e-6);
+  EXPECT_NEAR(box.Min().z, 0, 1e-6);
+  EXPECT_EQ(sheet->Present()->Faces().front().id, face);
+}
+
+TEST(Extend, LinesTellTheBodiesOfTheirEdges) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  ExtendData data = UpTo(part, Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {13, 3, 0})), true);
+  transcript.StartRecording();
+  ASSERT_OK(Create(part, data));
+  transcript.StopRecording();
+  std::wstring line = transcript.RecordedLines().back();
+  EXPECT_NE(line.find(L" | Edge2Body = IntVect 0 1 | ExtendType = Int 0 | TerminationType = Int 7 | ToPlane = "),
+            line.npos)
+      << HWxText::ToUtf8(line);
+  ASSERT_TRUE(part->Undo());
+  const std::wstring owners = L"IntVect 0 1";
+  line.replace(line.find(owners), owners.size(), L"IntVect 0 7");
+  EXPECT_FALSE(transcript.ReplayLines({line}, part).IsOk());
+  EXPECT_NEAR(AreaOf(part), 60, 1e-6);
+  // Earlier releases did not tell them.
+  transcript.SetReplayTranscriptBuildNumber(130195999);
+  EXPECT_OK(transcript.ReplayLines({line}, part));
+  transcript.SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+  EXPECT_NEAR(AreaOf(part), 78, 1e-6);
+}
