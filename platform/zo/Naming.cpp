@@ -105,10 +105,17 @@ void SettleSurface(const Handle(Geom_Surface) & surface) {
   SettleAxes(Handle(Geom_ElementarySurface)::DownCast(surface));
 }
 
-// Equal bodies must have equal bytes. What storing would lose of a new face are the kernel's note that it was checked
-// and the signs of zeros in its axes.
+// Notes of the kernel which change when it looks at a shape again: that it was checked, and that it is part of nothing.
+void SettleNotes(const TopoDS_Shape& shape) {
+  if (shape.TShape()->Checked()) shape.TShape()->Checked(false);
+  if (shape.TShape()->Free()) shape.TShape()->Free(false);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) SettleNotes(part.Value());
+}
+
+// Equal bodies must have equal bytes. What storing or a later operation would lose of a new face are such notes and the
+// signs of zeros in its axes.
 void Settle(const TopoDS_Face& face) {
-  if (face.TShape()->Checked()) face.TShape()->Checked(false);
+  SettleNotes(face);
   TopLoc_Location location;
   SettleSurface(BRep_Tool::Surface(face, location));
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
