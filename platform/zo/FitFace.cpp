@@ -2,34 +2,24 @@
 
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
-#include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <Bnd_Box2d.hxx>
-#include <GC_MakeArcOfCircle.hxx>
 #include <GProp_GProps.hxx>
-#include <Geom2dAPI_Interpolate.hxx>
-#include <Geom2d_BSplineCurve.hxx>
-#include <Geom2d_Line.hxx>
 #include <IntTools_Context.hxx>
-#include <TColgp_HArray1OfPnt2d.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 #include <cmath>
-#include <gce_MakeCirc.hxx>
-#include <gp_Lin.hxx>
 #include <gp_Sphere.hxx>
 #include <map>
 #include <numbers>
-#include <optional>
 #include <set>
 
-#include "zo/FitSurface.h"
+#include "zo/FitBorder.h"
 
 namespace zox {
 namespace {
@@ -59,146 +49,6 @@ std::vector<Points> Borders(const Facets& facets) {
   }
   return borders;
 }
-
-// Borders on a surface: lines and arcs where their points lie on such, else splines.
-class Outline {
- public:
-  Outline(const FittedSurface& surface, double tolerance) : surface_(surface), tolerance_(tolerance) {}
-
-  const TopTools_ListOfShape& Edges() const { return edges_; }
-
-  bool Add(Points border) {
-    std::vector<std::size_t> corners;
-    for (std::size_t i = 0; i < border.size(); ++i) {
-      const gp_Pnt& before = border[(i + border.size() - 1) % border.size()];
-      if (gp_Vec(before, border[i]).Angle(gp_Vec(border[i], border[(i + 1) % border.size()])) > kCorner) {
-        corners.push_back(i);
-      }
-    }
-    if (corners.empty()) {
-      if (AddCircle(border)) return true;
-      // It begins where a line or an arc ends.
-      Points closed = border;
-      closed.push_back(border.front());
-      corners = {std::max(LineFrom(closed, 0), ArcFrom(closed, 0)) % border.size()};
-    }
-    std::rotate(border.begin(), border.begin() + static_cast<std::ptrdiff_t>(corners.front()), border.end());
-    border.push_back(border.front());
-    for (std::size_t i = 0; i < corners.size(); ++i) {
-      const std::size_t from = corners[i] - corners.front();
-      const std::size_t to = i + 1 < corners.size() ? corners[i + 1] - corners.front() : border.size() - 1;
-      if (!AddRun({border.begin() + static_cast<std::ptrdiff_t>(from),
-                   border.begin() + static_cast<std::ptrdiff_t>(to) + 1})) {
-        return false;
-      }
-    }
-    return true;
-  }
-
- private:
-  static constexpr double kCorner = 40 * kPi / 180;
-  static constexpr double kLongestStep = 0.8;  // of an arc, in its radii: or rectangles would be circles
-
-  bool IsOnSurface(const gp_Pnt& point) const { return std::abs(surface_.Distance(point)) <= 10 * tolerance_; }
-
-  // The last point up to which all lie on one line, and on one arc; the first when there is none.
-  std::size_t LineFrom(const Points& run, std::size_t from) const {
-    std::size_t to = from + 1;
-    for (; to < run.size(); ++to) {
-      const gp_Lin line(run[from], gp_Vec(run[from], run[to]));
-      bool fits = IsOnSurface(gp_Pnt((run[from].XYZ() + run[to].XYZ()) / 2));
-      for (std::size_t i = from + 1; i < to; ++i) fits = fits && line.Distance(run[i]) <= tolerance_;
-      if (!fits) break;
-    }
-    return to - 1;
-  }
-  std::size_t ArcFrom(const Points& run, std::size_t from) const {
-    std::size_t to = from + 3;
-    while (to < run.size() && CircleOf(run, from, (from + to) / 2, to)) ++to;
-    return to > from + 3 ? to - 1 : from;
-  }
-
-  // Through three points, when those between the first and the last lie on it, too.
-  std::optional<gp_Circ> CircleOf(const Points& run, std::size_t from, std::size_t middle, std::size_t to) const {
-    const gce_MakeCirc made(run[from], run[middle], run[to]);
-    if (!made.IsDone()) return {};
-    const gp_Circ circle = made.Value();
-    for (std::size_t i = from; i < to; ++i) {
-      if (circle.Distance(run[i + 1]) > tolerance_) return {};
-      if (run[i].Distance(run[i + 1]) > kLongestStep * circle.Radius()) return {};
-      const gp_Vec half(circle.Location(), gp_Pnt((run[i].XYZ() + run[i + 1].XYZ()) / 2));
-      if (!IsOnSurface(circle.Location().Translated(half.Normalized() * circle.Radius()))) return {};
-    }
-    return circle;
-  }
-
-  bool AddCircle(const Points& border) {
-    if (border.size() < 4) return false;
-    const std::optional<gp_Circ> circle = CircleOf(border, 0, border.size() / 2, border.size() - 1);
-    if (!circle || border.back().Distance(border.front()) > kLongestStep * circle->Radius()) return false;
-    edges_.Append(BRepBuilderAPI_MakeEdge(*circle).Edge());
-    return true;
-  }
-
-  bool AddRun(const Points& run) {
-    struct Piece {
-      std::size_t from, to;
-      bool isArc;
-    };
-    std::vector<Piece> pieces;
-    for (std::size_t from = 0; from + 1 < run.size(); from = pieces.back().to) {
-      const std::size_t line = LineFrom(run, from), arc = ArcFrom(run, from);
-      if (std::max(line, arc) == from) return AddSpline(run);
-      pieces.push_back({from, std::max(line, arc), arc > line});
-    }
-    if (pieces.size() > 1 + run.size() / 4) return AddSpline(run);
-    for (const auto& [from, to, isArc] : pieces) {
-      if (isArc) {
-        const GC_MakeArcOfCircle arc(run[from], run[(from + to) / 2], run[to]);
-        if (!arc.IsDone()) return false;
-        edges_.Append(BRepBuilderAPI_MakeEdge(arc.Value()).Edge());
-      } else {
-        edges_.Append(BRepBuilderAPI_MakeEdge(run[from], run[to]).Edge());
-      }
-    }
-    return true;
-  }
-
-  bool AddSpline(const Points& run) {
-    const auto count = static_cast<int>(run.size());
-    const Handle(TColgp_HArray1OfPnt2d) points = new TColgp_HArray1OfPnt2d(1, count);
-    for (int i = 0; i < count; ++i) {
-      gp_Pnt2d at = surface_.Parameters(run[static_cast<std::size_t>(i)]);
-      if (i > 0 && surface_.kind != SurfaceKind::Plane) {  // on from the one before, also over the seam
-        const gp_Pnt2d before = points->Value(i);
-        at.SetX(at.X() + 2 * kPi * std::round((before.X() - at.X()) / (2 * kPi)));
-        if (surface_.kind == SurfaceKind::Torus)
-          at.SetY(at.Y() + 2 * kPi * std::round((before.Y() - at.Y()) / (2 * kPi)));
-      }
-      points->SetValue(i + 1, at);
-    }
-    Handle(Geom2d_Curve) curve;
-    double first = 0, last = 0;
-    if (count == 2) {
-      last = points->Value(1).Distance(points->Value(2));
-      curve = new Geom2d_Line(points->Value(1), gp_Dir2d(gp_Vec2d(points->Value(1), points->Value(2))));
-    } else {
-      Geom2dAPI_Interpolate spline(points, false, 1e-9);
-      spline.Perform();
-      if (!spline.IsDone()) return false;
-      curve = spline.Curve().get();
-      first = curve->FirstParameter(), last = curve->LastParameter();
-    }
-    BRepBuilderAPI_MakeEdge edge(curve, surface_.Geometry(), first, last);
-    if (!edge.IsDone() || !BRepLib::BuildCurves3d(edge.Edge(), tolerance_)) return false;
-    edges_.Append(edge.Edge());
-    return true;
-  }
-
-  const FittedSurface& surface_;
-  double tolerance_;
-  TopTools_ListOfShape edges_;
-};
 
 // The part of a full turn that points take, found by its largest gap.
 struct Turn {
@@ -303,7 +153,7 @@ HWxResult Choose(const TopoDS_Shape& pieces, const Facets& facets, const FittedS
     BRepGProp::SurfaceProperties(piece, properties);
     kept += properties.Mass();
   }
-  constexpr double kCoarse = 0.2;  // what facets may lack of a round face
+  constexpr double kCoarse = 0.05;  // what facets may lack of a round face
   return std::abs(kept - all) <= kCoarse * all ? HWxResult() : Fail(E_InvalidResult, 271);
 }
 
@@ -315,17 +165,18 @@ HWxResult FitFace(FeatureId feature, const Facets& facets, std::uint32_t kinds, 
     FittedSurface surface;
     if (!FitSurface(facets, kinds, tolerance, surface)) return Fail(E_NoEffect, 280);
     const TopoDS_Face ground = GroundOf(facets, surface);
-    Outline outline(surface, tolerance);
-    for (const Points& border : Borders(facets)) {
-      if (!outline.Add(border)) return Fail(E_KernelFailed, 284);
+    TopTools_ListOfShape outline;
+    const std::vector<Points> borders = Borders(facets);
+    for (const Points& border : borders) {
+      if (!DrawBorder(border, surface, tolerance, outline)) return Fail(E_KernelFailed, 284);
     }
     TopoDS_Shape pieces = ground;
-    if (!outline.Edges().IsEmpty()) {
+    if (!outline.IsEmpty()) {
       BRepAlgoAPI_Splitter splitter;
       TopTools_ListOfShape arguments;
       arguments.Append(ground);
       splitter.SetArguments(arguments);
-      splitter.SetTools(outline.Edges());
+      splitter.SetTools(outline);
       splitter.SetFuzzyValue(2 * tolerance);
       splitter.Build();
       if (!splitter.IsDone() || splitter.HasErrors()) return Fail(E_KernelFailed, 294);
@@ -334,7 +185,11 @@ HWxResult FitFace(FeatureId feature, const Facets& facets, std::uint32_t kinds, 
     Naming naming(feature);
     TopoDS_Compound chosen;
     HWX_TRY(Choose(pieces, facets, surface, naming, chosen));
-    return naming.PublishCut(chosen, face);
+    TopologyPtr made;
+    HWX_TRY(naming.PublishCut(chosen, made));
+    if (made->Faces().size() != 1 || made->Loops().size() != borders.size()) return Fail(E_InvalidResult, 375);
+    face = std::move(made);
+    return {};
   });
 }
 

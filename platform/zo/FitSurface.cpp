@@ -238,21 +238,27 @@ class Fit {
     }
   }
 
-  // Facets that turn much further than the surface does belong to several faces.
+  // Points of several faces can lie on one surface, too: the rim of a rod lies on the rod. Facets that turn much
+  // further than the surface does tell.
   bool Fits(const FittedSurface& surface) const {
-    constexpr double kLargestTurn = 0.9;  // a cosine
+    constexpr double kLeast = 0.5, kMean = 0.8;  // cosines
     const auto isOn = [&](const gp_Pnt& point) { return std::abs(surface.Distance(point)) <= tolerance_; };
     if (!std::ranges::all_of(facets_.points, isOn)) return false;
+    double all = 0, along = 0;
     for (std::size_t facet = 0; facet < facets_.corners.size(); ++facet) {
       const gp_Vec normal = facets_.AreaAndNormal(facet);
       for (const std::uint32_t corner : facets_.corners[facet]) {
-        const double turn = std::abs(normal.Dot(surface.Normal(facets_.points[corner])));
-        const bool isApex = surface.kind == SurfaceKind::Cone &&
-                            surface.axes.Location().Distance(facets_.points[corner]) <= 10 * tolerance_;
-        if (!isApex && turn < kLargestTurn * normal.Magnitude()) return false;
+        const gp_Pnt& point = facets_.points[corner];
+        const bool isApex =
+            surface.kind == SurfaceKind::Cone && surface.axes.Location().Distance(point) <= 10 * tolerance_;
+        if (isApex) continue;  // there is no normal there
+        const double turn = std::abs(normal.Dot(surface.Normal(point)));
+        if (turn < kLeast * normal.Magnitude()) return false;
+        all += normal.Magnitude();
+        along += turn;
       }
     }
-    return true;
+    return along > kMean * all;
   }
 
   const Facets& facets_;

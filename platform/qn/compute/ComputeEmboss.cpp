@@ -15,7 +15,8 @@ using namespace QNxEmbossState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeEmboss"};
-constexpr uint32_t E_Incomplete = 0xE00D0200, E_Misses = 0xE00D0201, E_CannotWrap = 0xE00D0202;
+constexpr uint32_t E_Incomplete = 0xE00D0200, E_Misses = 0xE00D0201, E_CannotWrap = 0xE00D0202,
+                   E_CannotRaise = 0xE00D0203;
 
 bool IsSet(const QNxFeatureStep& step, size_t position) {
   const auto value = step.State<QNxBool>(position);
@@ -55,10 +56,10 @@ HWxResult ComputeEmboss(QNxFeatureStep& step) {
   zox::TopologyPtr embossed;
   HWxResultMessageParent messages;
   const HWxResult made = Make(step, before, normal->GetVector() * (IsSet(step, kReverse) ? 1 : -1), embossed);
-  const bool misses = made.Code() == zox::E_NoEffect;
-  if (misses || made.Code() == zox::E_BadInput) {
+  if (made.Code() == zox::E_NoEffect || made.Code() == zox::E_BadInput) {
     messages.AbortMessages();
-    return misses || !IsSet(step, kWraps) ? Fail(E_Misses, 64) : Fail(E_CannotWrap, 64);
+    if (made.Code() == zox::E_NoEffect) return Fail(E_Misses, 64);
+    return Fail(IsSet(step, kWraps) ? E_CannotWrap : E_CannotRaise, 64);
   }
   HWX_TRY(made);
   step.Leave(body, embossed);

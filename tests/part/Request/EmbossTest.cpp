@@ -1,5 +1,6 @@
 #include <cmath>
 #include <numbers>
+#include <regex>
 
 #include "Request/Emboss/EmbossRequest.h"
 #include "gz/GZxMaterialStyle.h"
@@ -134,6 +135,7 @@ TEST(Emboss, RefusesWhatItCannotDo) {
                     {Emboss({.depth = L"five"}), 0xE04B5828},
                     {Emboss({.taper = L"181 deg"}), 0xE04B5828},
                     {Emboss({.taper = L"5 mm"}), 0xE04B5828},
+                    {Emboss({.taper = L"120 deg", .raises = false, .reverse = true, .fromPlane = true}), 0xE04B63A2},
                     {Emboss({.wraps = true}), 0xE04B5840},
                     {Emboss({.wraps = true, .faces = L"@2,2,2"}), 0xE04B63A2},
                     {Emboss({.reverse = true}), 0xE04B63A2},
@@ -239,6 +241,25 @@ TEST_F(EmbossOnBlock, IsUndoneReplayedAndStored) {
     return Change(document, data);
   });
   ExpectStored(part);
+}
+
+TEST_F(EmbossOnBlock, WritesItsLine) {
+  EmbossData data = New(part);
+  data.SetBoolOp(QNxOperationEnum::E_Join);
+  data.SetBlankBody(part->GetPart()->GetStoredSolidBody());
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  ASSERT_OK(Create(part, data));
+  transcript->StopRecording();
+  const std::vector<std::wstring> lines = transcript->RecordedLines();
+  ASSERT_EQ(lines.size(), 2u) << "that of the profile comes first";
+  std::wstring keys = lines.back().substr(lines.back().find(L' ') + 1);
+  keys = std::regex_replace(keys, std::wregex(L"UloRef [^ ]+"), L"UloRef n");
+  EXPECT_EQ(keys.substr(0, keys.find(L"|;") + 2),
+            LR"(Create Emboss | Profile = UloRef n | WrapFaces = ENTITYVect  | Depht = String "5 mm" )"
+            LR"(| Taper = String "0 deg" | OperationType = Bool true | ReverseDir = Bool false )"
+            LR"(| BothWays = Bool false | FromPlane = Bool false | WrapToSurf = Bool false | BlankBody = UloRef n )"
+            LR"(| IsFaceDefaultColor = Bool true | FaceColor = String "" |;)");
 }
 
 TEST_F(EmbossOnBlock, ModelKeepsOneProfileAndFindsColors) {

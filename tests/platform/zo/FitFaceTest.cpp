@@ -102,7 +102,12 @@ TEST(FitFace, RefusesWhatIsNoPlainFace) {
   AddFacets(TopoDS::Face(face.Current()), bent);
   face.Next(), face.Next();
   AddFacets(TopoDS::Face(face.Current()), bent);
+  const TopoDS_Shape rod = Rod(2, 5);
+  BRepMesh_IncrementalMesh(rod, 0.01);
+  Facets closed;
+  for (TopExp_Explorer all(rod, TopAbs_FACE); all.More(); all.Next()) AddFacets(TopoDS::Face(all.Current()), closed);
   TopologyPtr fitted;
+  EXPECT_FALSE(FitFace(3, closed, ZOxSurfaceFromMesh::E_AnySurface, 1e-5, fitted).IsOk()) << "a rod with its ends";
   EXPECT_FALSE(FitFace(3, bent, ZOxSurfaceFromMesh::E_AnySurface, 1e-5, fitted).IsOk()) << "two sides of a block";
   EXPECT_FALSE(FitFace(3, flat, ZOxSurfaceFromMesh::E_Cylinder, 1e-5, fitted).IsOk()) << "another kind is wanted";
   EXPECT_FALSE(FitFace(3, {}, ZOxSurfaceFromMesh::E_AnySurface, 1e-5, fitted).IsOk());
