@@ -7,11 +7,11 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
@@ -63,11 +63,9 @@ Lines On(const Lines& body, const std::wstring& plane, const std::wstring& drawn
   return lines;
 }
 
-void Edit(KVxPartDoc* document, const wchar_t* name, const wchar_t* text) {
-  const UloRef<QNxFragment> fragment = document->GetPart()->GetFragment();
-  UloRef<QNxEquation> equation;
-  const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, document->GetUnitMgr(), fragment, parameter, equation));
+// The update fails when the emboss can't follow.
+void Change(KVxPartDoc* document, const wchar_t* name, const wchar_t* text) {
+  Edit(document, name, text);
   const HWxResultSuspendUserMessages quiet;
   (void)document->GetPart()->UpdateComponent(false, nullptr);
 }
@@ -110,17 +108,17 @@ TEST(Emboss, FollowsTheFirstFeature) {
   ASSERT_OK(Replay(part, On(kBlock, PlaneAt(L"height"), kRectangle, Emboss({.depth = L"depth = 5 mm"}))));
   const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
   const zox::EntityId top = FaceAt(body, {2, 1.5, 2.5}).Id();
-  Edit(part, L"height", L"30 mm");
+  Change(part, L"height", L"30 mm");
   ExpectVolumes(part, {49});
-  Edit(part, L"depth", L"height / 3");
+  Change(part, L"depth", L"height / 3");
   ExpectVolumes(part, {50});
   EXPECT_EQ(FaceAt(body, {2, 1.5, 4}).Id(), top);
 
   // Where it can't stand any more it is sick, and the body stays as it was before it.
-  Edit(part, L"depth", L"0 mm");
+  Change(part, L"depth", L"0 mm");
   ExpectVolumes(part, {48});
   EXPECT_FALSE(part->GetPart()->GetAllFeatures()[1]->IsHealthy());
-  Edit(part, L"depth", L"5 mm");
+  Change(part, L"depth", L"5 mm");
   ExpectVolumes(part, {49});
 }
 
