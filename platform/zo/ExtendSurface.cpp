@@ -57,15 +57,9 @@ class Extending {
   static constexpr double kShares[] = {0.05, 0.5, 0.95};
 
   static WrgPoint3d ToPoint(const gp_Pnt& point) { return {point.X(), point.Y(), point.Z()}; }
-  // As the face runs along it.
-  TopoDS_Edge Oriented(const StripEdge& strip) const {
-    for (TopExp_Explorer own(FaceOf(strip), TopAbs_EDGE); own.More(); own.Next()) {
-      if (own.Current().IsSame(sheet_.Kernel().edges[strip.edge])) return TopoDS::Edge(own.Current());
-    }
-    return {};
+  EdgeFrame FrameOf(const StripEdge& strip, double share) const {
+    return {EdgeInFace(sheet_, strip), sheet_.Kernel().faces[strip.face], share};
   }
-  const TopoDS_Face& FaceOf(const StripEdge& strip) const { return sheet_.Kernel().faces[strip.face]; }
-  EdgeFrame FrameOf(const StripEdge& strip, double share) const { return {Oriented(strip), FaceOf(strip), share}; }
 
   HWxResult MakeBand(double width) {
     far_.clear();
@@ -73,21 +67,19 @@ class Extending {
     BRep_Builder builder;
     TopoDS_Compound faces;
     builder.MakeCompound(faces);
+    std::vector<NaturalStrip> natural;
     std::vector<StripEdge> straight;
-    for (const StripEdge& edge : edges_) {
-      const std::optional<NaturalStrip> natural = NaturalStrip::Make(Oriented(edge), FaceOf(edge), width);
-      if (!natural) {
-        straight.push_back(edge);
-        for (const double share : kShares) {
-          const EdgeFrame frame = FrameOf(edge, share);
-          far_.push_back(ToPoint(frame.point.Translated(frame.out * width)));
-        }
-        continue;
+    HWX_TRY(MakeNaturalStrips(sheet_, edges_, width, natural, straight));
+    for (const NaturalStrip& strip : natural) {
+      builder.Add(faces, strip.face);
+      naming.Derive(strip.face, sheet_.Edges()[strip.edge.edge].id, EntityKind::Edge);
+      for (const gp_Pnt& point : strip.far) far_.push_back(ToPoint(point));
+    }
+    for (const StripEdge& edge : straight) {
+      for (const double share : kShares) {
+        const EdgeFrame frame = FrameOf(edge, share);
+        far_.push_back(ToPoint(frame.point.Translated(frame.out * width)));
       }
-      if (natural->face.IsNull()) return Fail(E_InvalidResult, 96);
-      builder.Add(faces, natural->face);
-      naming.Derive(natural->face, sheet_.Edges()[edge.edge].id, EntityKind::Edge);
-      for (const gp_Pnt& point : natural->far) far_.push_back(ToPoint(point));
     }
     if (!straight.empty()) {
       StripForm form;

@@ -13,125 +13,165 @@
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
-#include <tuple>
+#include <map>
+#include <optional>
 
 #include "zo/EdgeFrame.h"
 
 namespace zox {
 namespace {
 
-// A parameter line of a surface that an edge lies on. `across` runs over it, `along` with it.
-class BorderLine {
+constexpr HWxSource Fail{"zo\\NaturalStrip"};
+
+// A parameter line that an edge lies on, and the strip that sets out from it. Coordinates are 0 for u and 1 for v.
+struct BorderLine {
+  StripEdge edge;
+  int across;        // the coordinate that is the same all along
+  double from, to;   // the line, and the end of the strip
+  double low, high;  // of the other coordinate
+  gp_Vec out;
+
+  // The other one begins where this one ends, and the other way round.
+  bool Meets(const BorderLine& other) const {
+    const auto isEnd = [](const BorderLine& line, double at) {
+      return std::min(std::abs(at - line.low), std::abs(at - line.high)) < 1e-6;
+    };
+    return edge.face == other.edge.face && across != other.across && isEnd(*this, other.from) && isEnd(other, from);
+  }
+};
+
+class GrowingSurface {
  public:
-  BorderLine(const TopoDS_Edge& edge, const TopoDS_Face& face)
-      : surface_(BRep_Tool::Surface(face)), out_(EdgeFrame(edge, face, 0.5).out) {
+  explicit GrowingSurface(const TopoDS_Face& face) : face_(face), surface_(BRep_Tool::Surface(face)) {
     if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface_); !trimmed.IsNull()) {
       surface_ = trimmed->BasisSurface();
     }
-    double first, last;
-    const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, face, first, last);
-    const GeomAdaptor_Surface adaptor(surface_);
-    const gp_Pnt2d start = line->Value(first), end = line->Value(last);
-    const auto stays = [&](int coordinate) {
-      const double same = coordinate == 1 ? adaptor.UResolution(1e-6) : adaptor.VResolution(1e-6);
-      for (int i = 1; i <= 8; ++i) {
-        const gp_Pnt2d at = line->Value(first + (last - first) * i / 8);
-        if (std::abs(at.Coord(coordinate) - start.Coord(coordinate)) > same) return false;
-      }
-      return true;
-    };
-    isOne_ = stays(1) || stays(2);
-    atU_ = isOne_ && stays(1);
-    from_ = start.Coord(atU_ ? 1 : 2);
-    std::tie(low_, high_) = std::minmax({start.Coord(atU_ ? 2 : 1), end.Coord(atU_ ? 2 : 1)});
     double u0, u1, v0, v1;
     BRepTools::UVBounds(face, u0, u1, v0, v1);
-    taken_ = atU_ ? u1 - u0 : v1 - v0;
+    taken_ = {u1 - u0, v1 - v0};
   }
 
-  bool IsOne() const { return isOne_; }
-  // Such a strip can be mitred and bounded by other edges. On a cylinder or cone it would be a surface of its own.
-  bool IsLeftToStrips() const {
+  std::optional<BorderLine> Find(const TopoDS_Edge& edge) const {
+    double first, last;
+    const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, face_, first, last);
+    const gp_Pnt2d start = line->Value(first), end = line->Value(last);
+    const GeomAdaptor_Surface adaptor(surface_);
+    for (const int across : {0, 1}) {
+      const double same = across == 0 ? adaptor.UResolution(1e-6) : adaptor.VResolution(1e-6);
+      bool stays = true;
+      for (int i = 1; i <= 8; ++i) {
+        const gp_Pnt2d at = line->Value(first + (last - first) * i / 8);
+        stays = stays && std::abs(at.Coord(across + 1) - start.Coord(across + 1)) < same;
+      }
+      if (!stays) continue;
+      const auto [low, high] = std::minmax({start.Coord(2 - across), end.Coord(2 - across)});
+      const double from = start.Coord(across + 1);
+      return BorderLine{{}, across, from, from, low, high, EdgeFrame(edge, face_, 0.5).out};
+    }
+    return {};
+  }
+
+  // Straight strips can be mitred and bounded by other edges. On a cylinder or cone they would be surfaces of their
+  // own.
+  bool IsLeftToStrips(const BorderLine& line) const {
     const bool isRound = surface_->IsKind(STANDARD_TYPE(Geom_CylindricalSurface)) ||
                          surface_->IsKind(STANDARD_TYPE(Geom_ConicalSurface));
-    return !isRound && GeomAdaptor_Curve(Across()).GetType() == GeomAbs_Line;
+    const GeomAdaptor_Curve across(Across(line));
+    const bool canGrow = isRound || across.IsPeriodic() || surface_->IsKind(STANDARD_TYPE(Geom_SphericalSurface)) ||
+                         surface_->IsKind(STANDARD_TYPE(Geom_BSplineSurface));
+    return !canGrow || (!isRound && across.GetType() == GeomAbs_Line);
   }
 
-  // The parameter at the end of the strip. Makes the surface longer where it ends before.
-  std::optional<double> End(double width) {
-    GeomAdaptor_Curve across(Across());
+  // Finds the end of the strip, and makes the surface longer where it ends before.
+  bool Grow(BorderLine& line, double width) {
+    GeomAdaptor_Curve across(Across(line));
     gp_Pnt point;
     gp_Vec direction;
-    across.D1(from_, point, direction);
-    const bool after = direction.Dot(out_) > 0;
+    across.D1(line.from, point, direction);
+    const bool after = direction.Dot(line.out) > 0;
     if (!across.IsPeriodic()) {
       const double border = after ? across.LastParameter() : across.FirstParameter();
-      const double left = std::abs(border - from_) < 1e-9 ? 0 : GCPnts_AbscissaPoint::Length(across, from_, border);
-      if (left < width && !Lengthen(1.05 * (width - left), after)) return {};
-      across.Load(Across());
+      const bool isAtBorder = std::abs(border - line.from) < 1e-9;
+      const double left = isAtBorder ? 0 : GCPnts_AbscissaPoint::Length(across, line.from, border);
+      if (left < width && !Lengthen(1.05 * (width - left), line.across == 0, after)) return false;
+      across.Load(Across(line));
     }
-    const GCPnts_AbscissaPoint end(across, after ? width : -width, from_);
-    if (!end.IsDone()) return {};
-    if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_); !cone.IsNull() && !atU_) {
+    const GCPnts_AbscissaPoint end(across, after ? width : -width, line.from);
+    if (!end.IsDone()) return false;
+    line.to = end.Parameter();
+    if (const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface_); !cone.IsNull() && line.across == 1) {
       const double apex = -cone->RefRadius() / std::sin(cone->SemiAngle());
-      if ((from_ - apex) * (end.Parameter() - apex) <= 0) return {};
+      if ((line.from - apex) * (line.to - apex) <= 0) return false;
     }
-    const bool meetsItself = across.IsPeriodic() && std::abs(end.Parameter() - from_) + taken_ > across.Period() - 1e-6;
-    return meetsItself ? std::optional<double>() : end.Parameter();
+    taken_[line.across] += std::abs(line.to - line.from);
+    return !across.IsPeriodic() || taken_[line.across] < across.Period() - 1e-6;  // or it meets itself
   }
 
-  gp_Pnt At(double across, double share) const {
-    const double along = low_ + (high_ - low_) * share;
-    return atU_ ? surface_->Value(across, along) : surface_->Value(along, across);
+  TopoDS_Face FaceOf(const BorderLine& line) const {
+    const auto [first, last] = std::minmax(line.from, line.to);
+    const bool inU = line.across == 0;
+    const BRepBuilderAPI_MakeFace face =
+        inU ? BRepBuilderAPI_MakeFace(surface_, first, last, line.low, line.high, 1e-7)
+            : BRepBuilderAPI_MakeFace(surface_, line.low, line.high, first, last, 1e-7);
+    return face.IsDone() ? TopoDS_Face(TopoDS::Face(face.Face().Oriented(face_.Orientation()))) : TopoDS_Face();
   }
-  TopoDS_Face UpTo(double end) const {
-    const auto [first, last] = std::minmax(from_, end);
-    const BRepBuilderAPI_MakeFace face = atU_ ? BRepBuilderAPI_MakeFace(surface_, first, last, low_, high_, 1e-7)
-                                              : BRepBuilderAPI_MakeFace(surface_, low_, high_, first, last, 1e-7);
-    return face.IsDone() ? face.Face() : TopoDS_Face();
-  }
-  // It meets itself somewhere, so there is an end to its room.
-  bool IsRound() const {
-    return GeomAdaptor_Curve(Across()).IsPeriodic() || surface_->IsKind(STANDARD_TYPE(Geom_ConicalSurface)) ||
-           surface_->IsKind(STANDARD_TYPE(Geom_SphericalSurface));
+  gp_Pnt FarPoint(const BorderLine& line, double share) const {
+    const double along = line.low + (line.high - line.low) * share;
+    return line.across == 0 ? surface_->Value(line.to, along) : surface_->Value(along, line.to);
   }
 
  private:
-  Handle(Geom_Curve) Across() const {
-    const double middle = (low_ + high_) / 2;
-    return atU_ ? surface_->VIso(middle) : surface_->UIso(middle);
+  Handle(Geom_Curve) Across(const BorderLine& line) const {
+    const double middle = (line.low + line.high) / 2;
+    return line.across == 0 ? surface_->VIso(middle) : surface_->UIso(middle);
   }
-  bool Lengthen(double by, bool after) {
+  bool Lengthen(double by, bool inU, bool after) {
     if (!surface_->IsKind(STANDARD_TYPE(Geom_BSplineSurface))) return false;
     auto longer = Handle(Geom_BoundedSurface)::DownCast(surface_->Copy());
-    GeomLib::ExtendSurfByLength(longer, by, 2, atU_, after);
+    GeomLib::ExtendSurfByLength(longer, by, 2, inU, after);
     surface_ = longer;
     return true;
   }
 
+  const TopoDS_Face face_;
   Handle(Geom_Surface) surface_;
-  gp_Vec out_;
-  bool isOne_ = false;
-  bool atU_ = false;
-  double from_ = 0;            // where the line lies
-  double low_ = 0, high_ = 0;  // from where to where the edge takes it
-  double taken_ = 0;           // what the face has of the surface, across the line
+  std::array<double, 2> taken_;  // by the face and the strips, in u and in v
 };
 
 }  // namespace
 
-std::optional<NaturalStrip> NaturalStrip::Make(const TopoDS_Edge& edge, const TopoDS_Face& face, double width) {
-  BorderLine line(edge, face);
-  if (!line.IsOne() || line.IsLeftToStrips()) return {};
-  NaturalStrip strip;
-  const std::optional<double> end = line.End(width);
-  if (!end) return line.IsRound() ? std::optional(strip) : std::nullopt;
-  strip.face = line.UpTo(*end);
-  if (!strip.face.IsNull()) strip.face.Orientation(face.Orientation());
-  strip.far = {line.At(*end, 0.05), line.At(*end, 0.5), line.At(*end, 0.95)};
-  return strip;
+HWxResult MakeNaturalStrips(const Topology& sheet, std::span<const StripEdge> edges, double width,
+                            std::vector<NaturalStrip>& strips, std::vector<StripEdge>& left) {
+  std::map<std::uint32_t, GrowingSurface> surfaces;  // of the faces
+  std::vector<BorderLine> lines;
+  for (const StripEdge& edge : edges) {
+    GrowingSurface& surface = surfaces.try_emplace(edge.face, sheet.Kernel().faces[edge.face]).first->second;
+    std::optional<BorderLine> line = surface.Find(EdgeInFace(sheet, edge));
+    if (!line || surface.IsLeftToStrips(*line)) {
+      left.push_back(edge);
+      continue;
+    }
+    line->edge = edge;
+    if (!surface.Grow(*line, width)) return Fail(E_InvalidResult, 160);
+    lines.push_back(*line);
+  }
+  for (const BorderLine& line : lines) {
+    BorderLine wide = line;
+    for (const BorderLine& other : lines) {
+      if (line.across != 0 || !line.Meets(other)) continue;
+      wide.low = std::min(wide.low, other.to);
+      wide.high = std::max(wide.high, other.to);
+    }
+    const GrowingSurface& surface = surfaces.at(line.edge.face);
+    NaturalStrip strip{line.edge, surface.FaceOf(wide), {}};
+    if (strip.face.IsNull()) return Fail(E_KernelFailed, 172);
+    strip.far = {surface.FarPoint(line, 0.05), surface.FarPoint(line, 0.5), surface.FarPoint(line, 0.95)};
+    strips.push_back(strip);
+  }
+  return {};
 }
 
 }  // namespace zox

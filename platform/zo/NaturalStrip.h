@@ -1,20 +1,22 @@
 #pragma once
 
 #include <array>
-#include <optional>
+#include <vector>
 
-#include "zo/Kernel.h"
+#include "zo/Strips.h"
 
 namespace zox {
 
-// How a surface goes on past an edge that lies on one of its parameter lines: the rim of a tube, the border of a spline
-// patch. Flat surfaces are left to MakeStrips.
 struct NaturalStrip {
+  StripEdge edge;
   TopoDS_Face face;
   std::array<gp_Pnt, 3> far;  // on its far edge
-
-  // None when the edge lies otherwise. A null face: the surface has no room there.
-  static std::optional<NaturalStrip> Make(const TopoDS_Edge& edge, const TopoDS_Face& face, double width);
 };
+
+// How surfaces go on past edges that lie on their parameter lines: the rims of a tube, the borders of a spline patch.
+// Where two strips of a face meet, one of them fills the corner. Other edges, and those of flat faces, are left to
+// MakeStrips. Fails where a surface has no room for its strip.
+HWxResult MakeNaturalStrips(const Topology& sheet, std::span<const StripEdge> edges, double width,
+                            std::vector<NaturalStrip>& strips, std::vector<StripEdge>& left);
 
 }  // namespace zox

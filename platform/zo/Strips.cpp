@@ -184,14 +184,11 @@ class Strips {
   Strips(const Topology& body, const StripForm& form) : body_(body), form_(form) {}
 
   HWxResult Add(const StripEdge& strip) {
-    const TopoDS_Face& face = body_.Kernel().faces[strip.face];
-    for (TopExp_Explorer own(face, TopAbs_EDGE); own.More(); own.Next()) {
-      if (!own.Current().IsSame(body_.Kernel().edges[strip.edge])) continue;
-      strips_.emplace_back(TopoDS::Edge(own.Current()), face, form_);
-      ids_.push_back(body_.Edges()[strip.edge].id);
-      return {};
-    }
-    return Fail(E_BadInput, 197);
+    const TopoDS_Edge edge = EdgeInFace(body_, strip);
+    if (edge.IsNull()) return Fail(E_BadInput, 197);
+    strips_.emplace_back(edge, body_.Kernel().faces[strip.face], form_);
+    ids_.push_back(body_.Edges()[strip.edge].id);
+    return {};
   }
 
   HWxResult Make(FeatureId feature, TopologyPtr& made) {
@@ -292,6 +289,13 @@ class Strips {
 };
 
 }  // namespace
+
+TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip) {
+  for (TopExp_Explorer own(body.Kernel().faces[strip.face], TopAbs_EDGE); own.More(); own.Next()) {
+    if (own.Current().IsSame(body.Kernel().edges[strip.edge])) return TopoDS::Edge(own.Current());
+  }
+  return {};
+}
 
 HWxResult MakeStrips(FeatureId feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips) {

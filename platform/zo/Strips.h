@@ -15,6 +15,9 @@ struct StripEdge {
   std::uint32_t face = kNoIndex;
 };
 
+// As the face runs along it; null when the face has no such edge.
+TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
+
 struct StripForm {
   double width = 0;
   // Where the strip goes from a point of its edge: a vector of length 1.

@@ -105,7 +105,7 @@ void ExtendData::Keys(YLxLine& line, bool) {
 }
 
 // Lines of earlier releases don't tell the bodies: then all of the part are looked through.
-HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstOwner,
+HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstOwner, uint32_t failure,
                            std::vector<ZOxENTITY>& found) const {
   for (std::size_t i = 0; i < names.size(); ++i) {
     std::vector<ZOxBODY> shapes;
@@ -114,7 +114,7 @@ HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstO
     } else {
       const std::size_t place = firstOwner + i;
       const std::size_t owner = place < owners_.size() ? static_cast<std::size_t>(owners_[place]) : bodies_.size();
-      if (owner >= bodies_.size() || !bodies_[owner]) return Fail(kCannotExtend, 711);
+      if (owner >= bodies_.size() || !bodies_[owner]) return Fail(failure, 711);
       shapes = bodies_[owner]->GetModelerBodies();
     }
     ZOxENTITY entity;
@@ -132,8 +132,8 @@ void ExtendData::States(FeatureStates& states) {
   const UloRef<QNxPlane> plane = isUpTo ? GetToPlane() : UloRef<QNxPlane>();
   const std::vector<_GeomId> edgeNames = edges_.Names();
   std::vector<ZOxENTITY> edges, faces;
-  states.Try(Find(edgeNames, 0, edges));
-  if (isUpTo && !plane) states.Try(Find(GetToFace(), edgeNames.size(), faces));
+  states.Try(Find(edgeNames, 0, failure, edges));
+  if (isUpTo && !plane) states.Try(Find(GetToFace(), edgeNames.size(), failure, faces));
   if (!states.Result().IsOk()) return;
   std::vector<ZOxENTITY> picked = edges;
   picked.insert(picked.end(), faces.begin(), faces.end());

@@ -49,7 +49,8 @@ class ExtendData : public InputModel {
  private:
   UloRef<QNxPlane> GetToPlane() const;
   std::vector<_GeomId> GetToFace() const;
-  HWxResult Find(const std::vector<_GeomId>& names, std::size_t firstOwner, std::vector<ZOxENTITY>& found) const;
+  HWxResult Find(const std::vector<_GeomId>& names, std::size_t firstOwner, uint32_t failure,
+                 std::vector<ZOxENTITY>& found) const;
   void TakeOwners(std::span<const ZOxENTITY> picked);
   HWxResult TakeDistance(FeatureStates& states) const;
   void Read(FeatureStates& states);

@@ -10,6 +10,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -161,8 +162,7 @@ TEST(Extend, FindsItsEdgesAfterADimensionHasChanged) {
   const UloRef<QNxBody> sheet = SheetOf(part);
   EXPECT_NEAR(MeasuresOf(sheet).area, 5 * 7, 1e-6);
   const zox::EntityId face = sheet->Present()->Faces().front().id;
-  const UloRef<QNxReal> height(part->GetPart()->GetFragment()->FindVariable(L"height"));
-  height->SetExpression({QNxUnitMeter(0.01), 8});
+  Edit(part, L"height", L"80 mm");
   ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_NEAR(MeasuresOf(sheet).area, 10 * 8, 1e-6);
   const BBox box = zox::BoxOf(*sheet->Present());

@@ -1,9 +1,9 @@
 #include "Request/Stitch/KnitRequest.h"
 
 #include "Request/MoveBodies/TransformRequest.h"
-#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Entities.h"
@@ -118,12 +118,10 @@ TEST(Stitch, MakesASolidOfItsOwn) {
   ExpectVolumes(part, {72, 76});
 
   // It can't become a surface by itself.
-  const UloRef<QNxReal> gap(part->GetPart()->GetFragment()->FindVariable(L"gap"));
-  for (const double height : {0.5, 0.0}) {
-    gap->SetValue(height);
-    gap->MarkEdited(true);
-    EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).IsOk(), height == 0);
-  }
+  Edit(part, L"gap", L"5 mm");
+  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  Edit(part, L"gap", L"0 mm");
+  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ExpectVolumes(part, {72, 76});
 }
 

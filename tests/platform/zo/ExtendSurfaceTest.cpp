@@ -90,6 +90,8 @@ TEST(ExtendSurface, GrowsOverFreeEdges) {
       {"a cone", funnel, {{3, 0, 0}}, {1}, 4 * kPi * s + kPi * (6 + 2 / s)},
       {"a cone past its tip", funnel, {{1, 0, 4}}, {3}, 0},
       {"round half a tube", half, {{2, 0, 2}}, {1}, 8 * kPi + 4},
+      {"the side and an end of it", half, {{2, 0, 2}, {0, 2, 4}}, {1}, (2 * kPi + 1) * 5},
+      {"both sides, which would meet", half, {{2, 0, 2}, {-2, 0, 2}}, {3.2}, 0},
       {"too far round", half, {{2, 0, 2}}, {7}, 0},
       {"a part of a sphere", cap, {{5, 0, 0}}, {5 * kPi / 6}, 50 * kPi * 1.5, 2},
       {"past the pole", cap, {{5, 0, 0}}, {8}, 0},
@@ -127,6 +129,19 @@ TEST(ExtendSurface, FollowsASplineSurface) {
   const gp_Pnt middle = MiddleOf(extended->Kernel().faces[added]).point;
   EXPECT_GT(middle.X(), 10.2);
   EXPECT_GT(middle.Z() - middle.Y() * middle.Y() / 20, middle.X() - 5 + 2e-3);
+}
+
+TEST(ExtendSurface, FillsTheCornersOfASplineSurface) {
+  const TopologyPtr bowl = Bowl();
+  TopologyPtr extended;
+  const std::vector<EntityId> edges = EdgesAt(*bowl, {{10, 3, 5.45}, {5, 6, 3.05}, {5, 0, 1.25}});
+  const HWxResult done = ExtendSurface(7, *bowl, edges, {1}, extended);
+  ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
+  EXPECT_EQ(extended->Faces().size(), 2u);  // the strips are one
+  EXPECT_EQ(extended->Shells().size(), 1u);
+  // No slit is left open: the outline has three edges on the side that stays, one opposite and two on each other side.
+  const auto free = [&](const Edge& edge) { return extended->Coedges()[edge.coedge].partner == kNoIndex; };
+  EXPECT_EQ(std::ranges::count_if(extended->Edges(), free), 8);
 }
 
 TEST(ExtendSurface, RefusesToFold) {
