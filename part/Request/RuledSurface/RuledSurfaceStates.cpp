@@ -156,10 +156,10 @@ void RuledSurfaceData::TakePairs(FeatureStates& states) {
   std::vector<UloRef<QNxBody>> blanks;
   for (std::size_t i = 0; i < edges.size(); ++i) {
     ZOxENTITY edge, face;
-    if (i < faces.size()) states.Try(FindIn(blanks_, states.Part(), edges[i], edge));
-    if (i < faces.size()) states.Try(FindIn(blanks_, states.Part(), faces[i], face));
-    if (!states.Result().IsOk()) return;
-    if (!edge || !face) return states.Try(Fail(editing_ ? kCannotEdit : kCannotCreate, 153));
+    const bool isThere = i < faces.size() && FindIn(blanks_, states.Part(), edges[i], edge).IsOk() &&
+                         FindIn(blanks_, states.Part(), faces[i], face).IsOk();
+    if (!isThere && pairs_.empty()) return states.Try(Fail(kDamaged, editing_ ? 1380 : 736));
+    if (!isThere) return states.Try(Fail(editing_ ? kCannotEdit : kCannotCreate, 153));
     const auto pair = QNx::Make<QNxEdgeFaceSet>(states.Fragment());
     const auto members = QNx::Make<QNxStateCollector>(states.Fragment(), pair);
     members->Add(FeatureVerbs::NameEntities<QNxEdgeSet>(states.Feature(), {edge}));

@@ -466,8 +466,9 @@ class Series {
 
   void EditRuledSurface() {
     const UloRef<QNxFeature> feature = AnyFeature(QNxRuledSurface::g_guid);
+    if (!feature) return MakeRuledSurface();
     RuledSurfaceData data(part_->GetPart());
-    if (feature) (void)part_->ProcessQueryRequest(new RQxRuledSurfaceReadRequest(&data, feature));
+    (void)part_->ProcessQueryRequest(new RQxRuledSurfaceReadRequest(&data, feature));
     Choose(data);
     Do(new RQxRuledSurfaceEditRequest(&data, feature));
   }

@@ -1,10 +1,13 @@
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 
+#include <numbers>
+
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
+#include "zo/Blends.h"
 
 namespace {
 // A block of 10 x 6 x 4 on the XY plane, a lower one beside it, a slanted surface over it and planes.
@@ -103,6 +106,44 @@ TEST_F(ReplaceFace, IsEditedAndRead) {
   EXPECT_NEAR(MeasuresOf(Body(0)).volume, 180, 1e-6);
   EXPECT_FALSE(feature->GetStates()[3]);
   ExpectStored(part);
+}
+
+TEST_F(ReplaceFace, PutsSeveralPlanesInThePlaceOfFaces) {
+  const auto plane = [&](const WrgPoint3d& point, const WrgVector3d& x) {
+    const SmartPtr<FixedPlaneReq> request = new FixedPlaneReq(part->GetPart(), point, x.normal(), {0, 1, 0});
+    EXPECT_OK(part->ProcessChangeRequest(request));
+    return request->GetPlane();
+  };
+  // A roof over the top.
+  ReplaceFaceData data = TopOfBlock(part);
+  data.GetNewPlanes() = {plane({-5, 0, 4}, {1, 0, 0.2}), plane({5, 0, 4}, {1, 0, -0.2})};
+  ASSERT_OK(Create(data));
+  EXPECT_NEAR(MeasuresOf(Body(0)).volume, 240 + 6 * 5, 1e-6);
+  ASSERT_TRUE(part->Undo());
+  // Each end gets the plane next to it.
+  data.GetExistingFaces() = {FaceAt(Body(0), {5, 0, 2}), FaceAt(Body(0), {-5, 0, 2})};
+  data.GetNewPlanes() = {plane({-6, 0, 0}, {0, 0, 1}), plane({7, 0, 0}, {0, 0, 1})};
+  ASSERT_OK(Create(data));
+  EXPECT_NEAR(MeasuresOf(Body(0)).volume, 13 * 6 * 4, 1e-6);
+  ExpectStored(part);
+}
+
+TEST_F(ReplaceFace, RoundsTheEdgesAgain) {
+  const ZOxBODY block = Block(10, 6, 4);
+  const zox::Blend rim{77, 0.5, FaceAt(block, {0, 0, 2}).Id(), FaceAt(block, {0, -3, 0}).Id(), {0, -3, 2}};
+  zox::TopologyPtr rounded;
+  ASSERT_OK(zox::BlendAgain(1, *block.Topology(), {&rim, 1}, rounded));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(rounded), part->GetPart(), false)));
+  const double cut = 10 * 0.25 * (1 - std::numbers::pi / 4);
+  ReplaceFaceData data(part->GetPart());
+  data.SetBlankBody(part->GetPart()->GetBodies().back());
+  EXPECT_NEAR(MeasuresOf(data.GetBlankBody()).volume, 240 - cut, 1e-6);
+  data.GetExistingFaces() = {FaceAt(data.GetBlankBody(), {0, 0, 2})};
+  data.GetNewPlanes() = {PlaneAt(part, 3)};
+  EXPECT_EQ(Create(data).Code(), 0xE04B639E) << "the edge is in the way";
+  data.SetAutoBlend(1);
+  ASSERT_OK(Create(data));
+  EXPECT_NEAR(MeasuresOf(data.GetBlankBody()).volume, 300 - cut, 1e-6);
 }
 
 TEST(ReplaceFaceTranscript, GivesTheSamePart) {

@@ -8,10 +8,10 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -69,6 +69,9 @@ TEST(RuledSurface, SetsOutFromEdgesOrAPath) {
   const Lines path = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 13)",
                       LR"(RQxPolylineReq | Sketch = UloRef 14.1 | Points = DoubleVect 20 0 23 0 23 4 |; 15)",
                       LR"(RQx2dPathCreateReq |; 17)", axis.front()};
+  const Lines inSpace = {L"RQxNewSketch3dReq |; 30",
+                         LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 20,0,1 23,0,1 23,4,1 |; 31)",
+                         L"RQx3dPathCreateReq |; 40", axis.front()};
   const std::wstring vector = L"RuledSurfaceVector = UloRef 21.1 | ", along = L"RuledSurfaceSweepType = Int 1 | ";
   const struct {
     Lines before;
@@ -82,6 +85,7 @@ TEST(RuledSurface, SetsOutFromEdgesOrAPath) {
       {{}, Line(Type::E_Normal, L"1 cm", false, kCorners + kRim + kTop, L"RuledSurfaceSweepType = Int 1 | "), 32},
       {axis, Line(Type::E_Sweep, L"2 cm", false, kCorners + kRim + kTop, vector), 64},
       {path, Line(Type::E_Sweep, L"2 cm", true, L"RuledSurfaceSweepPath2 = UloRef 18.1", along + vector), 14},
+      {inSpace, Line(Type::E_Sweep, L"3 cm", false, L"RuledSurfaceSweepPath3 = UloRef 41.1", along + vector), 21},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(HWxText::ToUtf8(test.line));
@@ -103,11 +107,8 @@ TEST(RuledSurface, FollowsItsBodyAndItsParameters) {
   ASSERT_OK(Replay(part, lines));
   EXPECT_NEAR(AreaOf(part), 2 * (10 + 4) + 4, 1e-6);
   const zox::EntityId name = FaceAt(SurfaceOf(part), {10.5, 0, 2}).Id();
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
-  const auto edit = [&](const wchar_t* parameter, const wchar_t* text) {
-    UloRef<QNxEquation> equation;
-    const UloRef<QNxReal> real(fragment->FindVariable(parameter));
-    EXPECT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, real, equation));
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
+    Edit(part, name, text);
     return part->GetPart()->UpdateComponent(false, nullptr);
   };
   EXPECT_OK(edit(L"height", L"60 mm"));
@@ -215,6 +216,9 @@ TEST(RuledSurface, RefusesWhatItCannotDo) {
   const std::vector<RefusedLines> cases = {
       {Line(Type::E_Normal, L"1 cm", false, kCorners + kRim + L"RuledSurfaceFaces = ENTITYVect @5,3,4"), 0xE04B640A},
       {Line(Type::E_Normal, L"1 cm", false, kCorners), 0xE04B640A},
+      {Line(Type::E_Normal, L"1 cm", false,
+            L"RuledSurfaceEdges = ENTITYVect @50,0,4 | RuledSurfaceFaces = ENTITYVect @5,3,4"),
+       0xE04B640A},
       {Line(Type::E_Normal, L"nothing", false, kCorners + kRim + kTop), 0xE00D01D1},
       {Line(Type::E_Normal, L"0 cm", false, kCorners + kRim + kTop), 0xE00D01D1},
       {Line(Type::E_Sweep, L"1 cm", false, kCorners + kRim + kTop), 0xE00D01D2},
