@@ -24,6 +24,12 @@ void GZxTranscriptRefs::Register(const Name& name, const Ref& object) {
 std::optional<GZxTranscriptRefs::Name> GZxTranscriptRefs::NameOf(const Ref& object) const {
   auto found = names_.find(object);
   if (found == names_.end()) return std::nullopt;
+  // The line of the running request is replayed before that request gives any names.
+  if (GZxRequestRun::IsRunning()) {
+    for (const Registration& registration : registrations_) {
+      if (registration.object == object) return registration.nameBefore.value_or(found->second);
+    }
+  }
   return found->second;
 }
 

@@ -25,7 +25,7 @@ class GZxTranscriptRefs {
   };
 
   void Register(const Name& name, const Ref& object);
-  std::optional<Name> NameOf(const Ref& object) const;  // the latest one
+  std::optional<Name> NameOf(const Ref& object) const;  // the latest one before the running request
   Ref Find(const Name& name) const;                     // null when the object is gone
   void Clear();
   void Forget(const UloDatabase* database);  // it closes

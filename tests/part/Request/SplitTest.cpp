@@ -17,6 +17,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -256,6 +257,9 @@ TEST_F(SplitBlock, IsUndoneReplayedAndStored) {
   ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
     Data data = ByPlane(document, Data::E_SplitFaces);
     data.AddSplitFaces({FaceAt(data.GetBlankBody(), {1, 1, 1}), FaceAt(data.GetBlankBody(), {1, 1, -1})});
+    SmartPtr<PlaneOffsetPlaneReq> plane = new PlaneOffsetPlaneReq(document->GetPart(), data.GetWorkPlane(), L"5 mm");
+    HWX_TRY(document->ProcessChangeRequest(plane));
+    data.SetWorkplane(plane->GetPlane());
     HWX_TRY(Create(document, data));
     data.SetWorkplane(UloRef<QNxPlane>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XZ Plane")));
     HWX_TRY(Edit(document, data));

@@ -147,7 +147,7 @@ TEST_F(Transcript, ObjectsAreNamedByTheRequestThatMadeThem) {
   failing->then = [&](GZxSceneDoc*) {
     transcript.RegisterRef(901, 7, other);
     transcript.RegisterRef(902, 1, root);
-    EXPECT_EQ(written(other), L"901.7");
+    EXPECT_EQ(written(other), std::to_wstring(id + 1) + L".0") << "a replay of this run doesn't know the new one yet";
     return Fail(0xE04B63EB, 150);
   };
   EXPECT_FALSE(document->ProcessChangeRequest(failing).IsOk());
