@@ -1,0 +1,78 @@
+#include "zo/RemoveFaces.h"
+
+#include <BRepBndLib.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
+#include <Bnd_Box.hxx>
+
+#include "Made.h"
+
+using namespace zox;
+
+namespace {
+template <class Maker>
+TopoDS_Shape WithEdge(const TopoDS_Shape& body, double size, int which) {
+  Maker maker(body);
+  int i = 0;
+  for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (i++ == which) maker.Add(size, TopoDS::Edge(edge.Current()));
+  }
+  return maker.Shape();
+}
+}  // namespace
+
+// All faces go that don't lie on the outside of the block of 10 × 6 × 4 from which each body was made.
+TEST(RemoveFaces, GivesTheBlockBack) {
+  const TopoDS_Shape block = Block(10, 6, 4);
+  const struct {
+    const char* name;
+    TopoDS_Shape body;
+    std::size_t removed;
+  } cases[] = {
+      {"hole", Without(block, Rod(1, 10, {5, 3, -1})), 1},
+      {"blind hole", Without(block, Rod(1, 10, {5, 3, 2})), 2},
+      {"pocket", Without(block, Block(2, 2, 2, {4, 2, 3})), 5},
+      {"notch in an edge", Without(block, Block(2, 2, 2, {4, -1, 3})), 4},
+      {"notch in a corner", Without(block, Block(2, 2, 2, {-1, -1, 3})), 3},
+      {"round notch in an edge", Without(block, Rod(1, 10, {5, 0, -1})), 1},
+      {"step", Without(block, Block(12, 2, 2, {-1, -1, 3})), 2},
+      {"groove", Without(block, Block(12, 1, 2, {-1, 3, 3})), 3},
+      {"fillet", WithEdge<BRepFilletAPI_MakeFillet>(block, 1, 0), 1},
+      {"chamfer", WithEdge<BRepFilletAPI_MakeChamfer>(block, 1, 0), 1},
+      {"all edges rounded", Rounded(block, 0.5), 20},
+      {"hole through a fillet", Without(WithEdge<BRepFilletAPI_MakeFillet>(block, 1, 0), Rod(0.4, 10, {0.5, 0.5, -1})),
+       3},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const TopologyPtr body = Published(1, test.body);
+    std::vector<EntityId> inner;
+    for (std::size_t i = 0; i < body->Faces().size(); ++i) {
+      Bnd_Box box;
+      BRepBndLib::AddOptimal(body->Kernel().faces[i], box, false, false);
+      const gp_Pnt a = box.CornerMin(), b = box.CornerMax();
+      const auto on = [&](double x, double y, double side) {
+        return std::abs(x - y) < 1e-5 && (std::abs(x) < 1e-5 || std::abs(x - side) < 1e-5);
+      };
+      if (!on(a.X(), b.X(), 10) && !on(a.Y(), b.Y(), 6) && !on(a.Z(), b.Z(), 4)) inner.push_back(body->Faces()[i].id);
+    }
+    EXPECT_EQ(inner.size(), test.removed);
+    TopologyPtr healed;
+    const HWxResult result = RemoveFaces(7, *body, inner, healed);
+    EXPECT_TRUE(result.IsOk()) << result.Line();
+    if (!result.IsOk()) continue;
+    EXPECT_NEAR(Measured(healed).volume, 240, 1e-6);
+    EXPECT_EQ(healed->Faces().size(), 6u);
+    EXPECT_EQ(CountLost(*body, *healed), body->Faces().size() - 6) << "the others keep their names";
+    ExpectLinked(*healed);
+  }
+}
+
+TEST(RemoveFaces, RefusesWhatCannotClose) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4)), round = Published(1, Rounded(Block(10, 6, 4), 0.5));
+  TopologyPtr healed;
+  EXPECT_FALSE(RemoveFaces(7, *block, std::vector{FaceAt(*block, 5, 3, 4)}, healed).IsOk());
+  EXPECT_FALSE(RemoveFaces(7, *round, std::vector{FaceAt(*round, 5, 3, 4)}, healed).IsOk());
+  EXPECT_FALSE(RemoveFaces(7, *block, std::vector<EntityId>{12345}, healed).IsOk());
+  EXPECT_FALSE(healed);
+  EXPECT_TRUE(remove_faces({}).IsOk());
+}
