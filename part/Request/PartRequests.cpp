@@ -30,7 +30,10 @@ HWxResult RQxDoBrowserReorderSurgery::_Execute(GZxSceneDoc*) {
   const UloRef<QNxPart> part(part_);
   if (!part) return Fail(kNoPart, 45);
   HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part_, first_, last_, anchor_, location_));
-  return part->UpdateComponent(false, nullptr);
+  const bool couldBeComputed = !first_->IsComatose();
+  const HWxResult updated = part->UpdateComponent(false, nullptr);
+  // What else can't be computed in the new order, or stands above the end of the part again, is shown so.
+  return couldBeComputed && first_->IsComatose() ? updated : HWxResult();
 }
 
 void RQxAddSketchDataToBodyManager::Inputs(YLxLine& line) {

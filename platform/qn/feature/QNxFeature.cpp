@@ -21,7 +21,7 @@ ULO_REGISTER(QNxFeature)
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeature"};
-constexpr uint32_t E_NoComputation = 0xE00D0010;  // nothing here computes features of this kind
+constexpr uint32_t W_NoComputation = 0xA00D0010;  // nothing here computes features of this kind
 constexpr int kBehaviour = 2002, kNaming = 2;
 }  // namespace
 
@@ -87,7 +87,7 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
   // The features of a placed catalog feature stand below it.
   if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
-  if (!kind || !kind->compute) return Fail(E_NoComputation, 71, made ? made->GetName() : std::wstring());
+  if (!kind || !kind->compute) return Fail(W_NoComputation, 71, made ? made->GetName() : std::wstring());
   QNxFeatureStep step(self, context);
   const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });
   if (self) Take(step, result.IsOk());

@@ -41,7 +41,8 @@ HWxResult RollUtil::RepositionStopNode(const UloRef<QNxPart>& part, const UloRef
   if (!part || !node) return Fail(kNoPart, 121);
   const UloRef<QNxNode> stop = part->GetStopNode();
   HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part, stop, stop, node, QNxBrowserUtil::eAfter));
-  return part->UpdateComponent(false, nullptr);
+  (void)part->UpdateComponent(false, nullptr);  // what can't be computed is shown so
+  return {};
 }
 
 HWxResult RollUtil::RollForEdit(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part, UloRef<KVxPartNode>& partNode,
