@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Request/SuppressReq.h"
 #include "gz/GZxSceneDoc.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -16,7 +17,9 @@ namespace {
 constexpr HWxSource Fail{"FeaturePropRequest"};
 constexpr uint32_t kNoName = 0xE04B29B2, kNameTaken = 0xE04B29B7, kNoCondition = 0xE04B633D;
 
-constexpr RequestFacts Named(const wchar_t* name, uint32_t identity) { return {name, identity, Fail, {kNoCondition, 181}, {}}; }
+constexpr RequestFacts Named(const wchar_t* name, uint32_t identity) {
+  return {name, identity, Fail, {kNoCondition, 181}, {}};
+}
 }  // namespace
 
 constinit const RequestFacts KVxFeaturePropRequest::facts = Named(L"FeatureProperties", 0x604B5D27);
@@ -61,10 +64,10 @@ HWxResult KVxFeaturePropRequest::_Execute(GZxSceneDoc* document) {
   const bool hadCondition = !!QNxConditionalSuppressInfo::Of(node_);
   if (suppresses || !hasCondition) QNxConditionalSuppressInfo::Attach(node_, nullptr);
   const auto isOn = [](const UloRef<QNxNode>& node) { return node->IsUnsuppressed(); };
-  if (suppresses && (hadCondition || std::ranges::any_of(nodes, isOn))) return QNxFeatureUtil::SuppressFeatures(nodes);
+  if (suppresses && (hadCondition || std::ranges::any_of(nodes, isOn))) return SwitchFeatures(nodes, true);
   if (hasCondition) return SetCondition(document);
   const bool mayBeOff = hadCondition || !std::ranges::all_of(nodes, isOn);
-  return !suppresses && mayBeOff ? QNxFeatureUtil::UnsuppressFeatures(nodes) : HWxResult();
+  return !suppresses && mayBeOff ? SwitchFeatures(nodes, false) : HWxResult();
 }
 
 HWxResult KVxFeaturePropRequest::Rename() {
@@ -97,7 +100,7 @@ HWxResult KVxFeaturePropRequest::SetCondition(GZxSceneDoc* document) {
   info->SetRHS(value);
   info->SetCondition(condition_);
   // The update suppresses them again as long as the condition holds.
-  return QNxFeatureUtil::UnsuppressFeatures(QNxConditionalSuppressInfo::GetSuppressedTogether(node_));
+  return SwitchFeatures(QNxConditionalSuppressInfo::GetSuppressedTogether(node_), false);
 }
 
 HWxResult AdaptivityRequest::ValidateInputs(GZxSceneDoc*) {

@@ -6,10 +6,12 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "others/ifx/IFx3daUtils.h"
+#include "others/ifx/IFxClientFeature.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxConditionalSuppressInfo.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxEntityEvent.h"
@@ -58,9 +60,20 @@ void TellAnnotations(GZxSceneDoc* document) {
   auto* annotations = FindInterface<IFx3daUtils>(GZx::InterfaceSet(document), HWxGuidForIFx3daUtils());
   if (!annotations) return;
   const UloRef<QNxNode> view = annotations->Get3daViewAsQNxNode(UloRef<QNxComponent>(document->GetDesignUnit()));
-  if (view) UloNotifier::NotifyOf(QNxEntityEvent(view, QNxEntityEvent::kEdited), UloNotifier::kPost);
+  if (view) UloNotifier::NotifyOf(QNxEntityEvent(view, QNxEntityEvent::kEdited), UloNotifier::kPre);
 }
 }  // namespace
+
+HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
+  auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes.First()), HWxGuidForIFxClientFeature());
+  QNxNodeSet all = nodes, held;
+  if (clients) clients->PropagateSuppression(nodes, held, suppresses);
+  all.Add(held);
+  for (const UloRef<QNxNode>& node : QNxNodes(all.Nodes())) {
+    if (UloRef<QNxBrowserCollector>(node)) all.Add(QNxConditionalSuppressInfo::GetSuppressedTogether(node));
+  }
+  return suppresses ? QNxFeatureUtil::SuppressFeatures(all) : QNxFeatureUtil::UnsuppressFeatures(all);
+}
 
 const RequestFacts RQxSuppressRequest::facts{L"Suppress Feature", 0x604B6214, Fail, {}, {}};
 const RequestFacts RQxUnsuppressRequest::facts{L"Unsuppress Feature", 0x604B6215, Fail, {}, {}};
@@ -102,8 +115,7 @@ HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
   const QNxNodeSet features = GetFeatures();
   if (suppresses_ && std::ranges::any_of(features, IsImported)) return Fail(kImported, 141);
   const QNxNodes simulated = GetSimulatedBodies(features, suppresses_);
-  const HWxResult switched =
-      suppresses_ ? QNxFeatureUtil::SuppressFeatures(features) : QNxFeatureUtil::UnsuppressFeatures(features);
+  const HWxResult switched = SwitchFeatures(features, suppresses_);
   if (suppresses_) TellAnnotations(document);
   if (!features.IsEmpty()) TellBodyManager(UloRef<QNxPart>(features.First()->GetFragment()->GetContainer()));
   for (const UloRef<QNxNode>& node : features) {

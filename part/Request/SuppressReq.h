@@ -14,6 +14,9 @@ class SuppressData {
   QNxNodeSet features_;
 };
 
+// Switches nodes off or on, and with a group, such as a client feature, what it holds.
+HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses);
+
 // What is the same either way. Features that can't be computed any more, or not yet, are shown so; only a feature that
 // is switched on and fails ends the request.
 class SuppressionRequest : public ModelRequest<SuppressData> {

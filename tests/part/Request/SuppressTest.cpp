@@ -1,5 +1,8 @@
 #include "Request/SuppressReq.h"
 
+#include "Request/FeaturePropRequest.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxAssembly.h"
@@ -87,6 +90,33 @@ TEST_F(Suppress, BodiesBehindAMidSurfaceAreShownWithoutIt) {
   YLxDesignViewUtil::SetEntityVisible(plate, false);
   ASSERT_OK(Off(part, {surface}));
   EXPECT_TRUE(TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(plate)->IsVisible());
+}
+
+TEST_F(Suppress, GroupsTakeTheirFeaturesAlong) {
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto client = QNx::Make<QNxClientFeature>(fragment, L"AddIn", L"Kind", false);
+  const auto direct = QNx::Make<QNxDirectFeature>(fragment);
+  for (const UloRef<QNxNode>& group : QNxNodes{client, direct}) {
+    QNxBrowserUtil::MakeBrowserVisible(group, nullptr, L"Group", nullptr, QNxBrowserUtil::eAfter);
+  }
+  ASSERT_TRUE(client->AddElement(Pin(), false, true, true, true));
+  direct->AddChild(Pattern(), QNxDirectFeatureChildAttr::kMoveBody);
+  const std::pair<UloRef<QNxNode>, std::vector<double>> cases[] = {{client, {kPlate - 8 * kBore}},
+                                                                   {direct, {kPlate - kBore, kPin}}};
+  for (const auto& [group, volumes] : cases) {
+    ASSERT_OK(Off(part, {group}));
+    ExpectVolumes(part, volumes);
+    ASSERT_OK(On(part, {group}));
+    ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+    const auto set = [&, group = group](int status) {
+      return part->ProcessChangeRequest(new KVxFeaturePropRequest(group, SuppressStatus{status}, {}, false, nullptr, {},
+                                                                  QNxConditionalSuppressInfo::E_Equal));
+    };
+    ASSERT_OK(set(1));
+    ExpectVolumes(part, volumes);
+    ASSERT_OK(set(0));
+    ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
+  }
 }
 
 TEST_F(Suppress, AMemberOfAFamilyRemembersIt) {
