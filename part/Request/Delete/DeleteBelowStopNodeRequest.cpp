@@ -5,7 +5,8 @@
 #include "Request/Delete/FamilyTable.h"
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
-#include "qn/feature/QNxFeature.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/part/QNxPart.h"
@@ -13,39 +14,54 @@
 #include "yl/feature/FeatureVerbs.h"
 
 namespace {
-// Whether the end of the part stands above all places where the browser lists the node.
-bool IsBelow(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node) {
-  QNxNodeSet parents;
-  QNxBrowserUtil::GetBrowserParents(node, parents);
-  return std::ranges::all_of(parents, [&](const UloRef<QNxNode>& parent) {
-    return part->IsTruncated(UloRef<QNxPart>(parent) ? node : QNxBrowserUtil::GetTopLevelBrowserParent(parent));
+bool IsMadeAbove(const UloRef<QNxBody>& body) {
+  return std::ranges::any_of(body->Inputs(), [&](const UloRef<QNxNode>& input) {
+    const UloRef<QNxFeature> maker(input);
+    return maker && maker->HasState(body) && QNxBrowserUtil::IsAnyNodeAboveStopNode(maker);
   });
 }
 
-// The part's own body stays, and so does what lies outside of the fragment.
-bool CanGo(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node) {
+// Whether the node goes with what it depends on; else all stays that only it leads to.
+bool GoesAlong(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node) {
+  if (const UloRef<QNxBody> body(node); body) return body != part->GetStoredSolidBody() && !IsMadeAbove(body);
+  if (UloRef<QNxCompInterfaceConstraint>(node)) return true;
   const UloRef<QNxDirectedConstraint> constraint(node);
-  if (constraint && constraint->IsSinker()) return !!UloRef<QNxCompInterfaceConstraint>(node);
-  return node != part->GetStoredSolidBody() && !UloRef<QNxStopNode>(node);
+  return !UloRef<QNxStopNode>(node) && !(constraint && constraint->IsSinker());
 }
 
-QNxNodeSet NodesBelow(const UloRef<QNxStopNode>& stopNode) {
-  QNxNodeSet below;
-  const UloRef<QNxPart> part(stopNode ? stopNode->GetFragment()->GetContainer() : nullptr);
-  if (!part) return below;
-  QNxNodes top;
-  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), top);
-  for (const UloRef<QNxNode>& node : top) {
-    if (part->IsTruncated(node) && IsBelow(part, node) && CanGo(part, node)) below.Add(node);
+// Features that show bodies as a simulation needs them, with all that they are computed from.
+QNxNodeSet NeededBySimulation(const UloRef<QNxPart>& part) {
+  QNxNodeSet needed;
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
+    const HWxGUID& kind = feature->GetTemplateGUID();
+    if (kind == QNxMidSurface::g_guidSrf || kind == QNxFaceOffset::g_guidSrf) needed.Add(feature);
   }
-  for (size_t i = 0; i < below.Count(); ++i) {
-    const UloRef<QNxNode> node = below.Nodes()[i];
+  for (size_t i = 0; i < needed.Count(); ++i) {
+    const UloRef<QNxNode> node = needed.Nodes()[i];
+    needed.Add(QNxNodeSet(node->Inputs()));
+    if (const UloRef<QNxBrepId> name(node); name && !name->GetName()) needed.Add(name->GetBody());
+  }
+  return needed;
+}
+
+// The rows below the end of the part, and what depends on them.
+QNxNodeSet NodesBelow(const UloRef<QNxPart>& part) {
+  QNxNodes waiting;
+  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), waiting);
+  std::erase_if(waiting, [&](const UloRef<QNxNode>& node) { return !part->IsTruncated(node); });
+  QNxNodeSet below;
+  while (!waiting.empty()) {
+    const UloRef<QNxNode> node = waiting.back();
+    waiting.pop_back();
+    if (!node || !GoesAlong(part, node) || !below.Add(node)) continue;
+    waiting.insert(waiting.end(), node->Users().begin(), node->Users().end());
     QNxNodes children;
     QNxBrowserUtil::GetBrowserChildren(node, children);
     for (const UloRef<QNxNode>& child : children) {
-      if (child && IsBelow(part, child) && CanGo(part, child)) below.Add(child);
+      if (!QNxBrowserUtil::IsAnyNodeAboveStopNode(child)) waiting.push_back(child);
     }
   }
+  for (const UloRef<QNxNode>& node : NeededBySimulation(part)) below.Remove(node);
   return below;
 }
 }  // namespace
@@ -66,7 +82,9 @@ HWxResult RQxDeleteBelowStopNodeRequest::InitFromTranscript(GZxSceneDoc*, const 
 }
 
 HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
-  const QNxNodeSet below = NodesBelow(stopNode_);
+  const UloRef<QNxPart> part(stopNode_ ? stopNode_->GetFragment()->GetContainer() : nullptr);
+  if (!part) return {};
+  const QNxNodeSet below = NodesBelow(part);
   QNxNodeSet features;
   for (const UloRef<QNxNode>& node : below) features.Add(UloRef<QNxFeature>(node));
   if (FamilyTable::IsFactoryEdit(document)) {
@@ -75,8 +93,7 @@ HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
   }
   for (const UloRef<QNxNode>& feature : features) deletedNames_.push_back(feature->GetBrowserLabel());
   QNxFeatureUtil::DeleteNodes(below, false);
-  const UloRef<QNxPart> part(stopNode_ ? stopNode_->GetFragment()->GetContainer() : nullptr);
-  if (part) (void)part->UpdateComponent(false, nullptr);
+  (void)part->UpdateComponent(false, nullptr);
   return {};
 }
 

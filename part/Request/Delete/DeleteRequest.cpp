@@ -9,6 +9,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxClientFeature.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/browser/QNxBrowserNodes.h"
 #include "qn/part/QNxDerived.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxCommandCtx.h"
@@ -79,7 +80,7 @@ HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   const QNxNodeSet& nodes = data_->GetNodes();
   bool holderGoes = false;
   for (const UloRef<QNxNode>& node : nodes) {
-    if (!node) return Fail(kKept, 146);
+    if (!node || UloRef<QNxStopNode>(node)) return Fail(kKept, 146);
     holderGoes |= IsHeldByOneOf(node, nodes);
     if (const UloRef<QNxSketch> sketch(node); sketch) return ValidateSketch(sketch, nodes, holderGoes);
     const UloRef<QNxGeometry3> geometry(node);

@@ -13,6 +13,7 @@
 #include "others/yr/YRx3daView.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
+#include "qn/body/QNxMesh.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeatureUtil.h"
@@ -75,13 +76,17 @@ void Deletion::TakeConsumedFeatures() {
   }
 }
 
-// Each feature that joins may bring dependents of its own, and a client feature its elements.
+// Each feature that joins may bring dependents of its own. An element takes its client feature along, and that all
+// others.
 void Deletion::Extend(bool tryToDeleteDependents) {
   auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes_.First()), HWxGuidForIFxClientFeature());
   size_t known = 0;
   do {
-    const QNxNodeSet joined(QNxNodes(nodes_.begin() + static_cast<std::ptrdiff_t>(known), nodes_.end()));
-    QNxNodeSet elements;
+    QNxNodeSet joined(QNxNodes(nodes_.begin() + static_cast<std::ptrdiff_t>(known), nodes_.end())), elements;
+    for (const UloRef<QNxNode>& node : QNxNodes(joined.Nodes())) {
+      if (clients && !UloRef<QNxMeshFeature>(node)) joined.Add(clients->GetTopClientFeature(node));
+    }
+    nodes_.Add(joined);
     if (clients) clients->ExtendDeleteSet(joined, elements, data_.deleteConsumedSketches, false);
     nodes_.Add(elements);
     known = nodes_.Count();
@@ -170,7 +175,7 @@ void Deletion::Delete() {
 void Deletion::Announce() const {
   if (!data_.deleteDependents) {
     for (const UloRef<QNxNode>& sketch : Living(dependents_.sketches3d)) {
-      UloNotifier::NotifyOf(UloEvent(sketch, kSketchChanged), UloNotifier::kPost);
+      UloNotifier::NotifyOf(UloEvent(sketch, kSketchChanged), UloNotifier::kPre);
     }
   }
   if (deletesPlanarSketch_ && part_) UloNotifier::NotifyOf(UloEvent(part_, kPlanarSketchDeleted), UloNotifier::kPost);

@@ -53,7 +53,9 @@ class Walk {
   void Run() {
     const QNxNodes first = nodes_.Nodes();
     for (const Node& node : first) LeaveCollector(node);
-    for (const Node& node : first) Follow(node, UloRef<QNxPattern>(node));
+    for (const Node& node : first) {
+      for (const Node& user : UsersOf(node)) Follow(user, UloRef<QNxPattern>(user) ? node : Node());
+    }
     for (const Node& node : workFeatures_) Route(UloRef<QNxGeometry3>(node));
     nodes_.Add(found_.patternOccurrences);
     if (data_.deleteDependents) {
@@ -66,17 +68,21 @@ class Walk {
   }
 
  private:
+  static QNxNodes UsersOf(const Node& node) {
+    QNxNodes users;
+    (void)node->GetFragment()->GetImmediateDependents(node, users, &QNxFeatureUtil::DependencyFilter);
+    return users;
+  }
+
   // By hand instead of by recursion: chains of work features may be long.
-  void Follow(const Node& start, const Node& patternSource) {
-    QNxNodes waiting{start};
+  void Follow(const Node& first, const Node& patternSource) {
+    QNxNodes waiting{first};
     while (!waiting.empty()) {
       const Node node = waiting.back();
       waiting.pop_back();
-      QNxNodes users;
-      (void)node->GetFragment()->GetImmediateDependents(node, users, &QNxFeatureUtil::DependencyFilter);
-      for (const Node& user : users) {
-        if (user && seen_.Add(user) && Classify(user, patternSource)) waiting.push_back(user);
-      }
+      if (!seen_.Add(node) || !Classify(node, patternSource)) continue;
+      const QNxNodes users = UsersOf(node);
+      waiting.insert(waiting.end(), users.begin(), users.end());
     }
   }
 

@@ -33,6 +33,7 @@ class DYxFlatPatternConstraint : public QNxDirectedConstraint {
   ULO_PERSISTENT(DYxFlatPatternConstraint, QNxDirectedConstraint, 0)
  public:
   DYxFlatPatternConstraint(const UloRef<QNxFragment>& fragment, const UloRef<QNxFeature>& feature);
+  bool IsSinker() const override { return true; }
 
   UloRef<QNxFeature> GetFeature() const { return feature_; }
   UloRef<QNxMatchedFace> GetStartFace() const { return startFace_; }

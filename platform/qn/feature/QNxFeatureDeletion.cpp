@@ -188,6 +188,20 @@ void Delete(const UloRef<QNxNode>& node) {
   }
 }
 
+// Features and work features that only deleted rows have listed below them come back to the top level.
+void ReleaseChildren(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
+  QNxNodes children;
+  QNxBrowserUtil::GetBrowserChildren(node, children);
+  for (const UloRef<QNxNode>& child : children) {
+    QNxNodeSet parents;
+    QNxBrowserUtil::GetBrowserParents(child, parents);
+    const bool isListedElsewhere =
+        std::ranges::any_of(parents, [&](const UloRef<QNxNode>& parent) { return !nodes.Contains(parent); });
+    if (isListedElsewhere || nodes.Contains(child) || !IsOneOf<QNxFeature, QNxGeometry3>(child)) continue;
+    QNxBrowserUtil::MakeTopLevelBrowserNode(child, nullptr);
+  }
+}
+
 // The first solid body of a part is used again; others go when nobody knows them any more.
 void DeleteEnded(const Bodies& bodies) {
   BodyNames names;
@@ -257,6 +271,7 @@ void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches,
       sketches.Add(sketch);
     }
   }
+  for (const UloRef<QNxNode>& node : nodes) ReleaseChildren(node, nodes);
   for (const UloRef<QNxNode>& node : nodes) Delete(node);
   for (const UloRef<QNxNode>& node : sketches) {
     const UloRef<QNxSketch> sketch(node);

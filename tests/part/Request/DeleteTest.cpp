@@ -9,10 +9,14 @@
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
 #include "Request/SolidEditReq.h"
+#include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
 #include "others/dy/DYxTransposeSketch.h"
 #include "others/ev/EVxNodes.h"
+#include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxIFxPart.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
@@ -189,6 +193,111 @@ TEST(Delete, ShowsBodiesThatTheFeatureHadHidden) {
   EXPECT_TRUE(tool->IsVisible());
   EXPECT_TRUE(part->Undo());
   EXPECT_FALSE(tool->IsVisible());
+}
+
+TEST(Delete, GivesBackWhatStoodBelowTheFeature) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  const std::vector<WrgPoint3d> corners = {{0, 0, 0}, {3, 0, 0}, {0, 3, 0}, {0, 0, 3}};
+  for (size_t left = 0; left < corners.size(); ++left) {
+    std::vector<WrgPoint3d> side = corners;
+    side.erase(side.begin() + static_cast<std::ptrdiff_t>(left));
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(model, side)));
+  }
+  const std::string apart = Rows(part);
+  KnitData knit(model);
+  std::vector<UloRef<QNxBody>> sides = model->GetBodies();
+  std::erase_if(sides, [](const auto& body) { return body->IsNull(); });
+  knit.SetInputBodies(sides);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCreateKnitRequest(&knit)));
+  ExpectVolumes(part, {4.5});
+  EXPECT_EQ(Rows(part), "Sketch1, Stitch Surface1");
+  DeleteData data({Feature(part, 0)});
+  data.deleteConsumedSketches = false;
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&data)));
+  EXPECT_EQ(Rows(part), apart);
+  for (const UloRef<QNxFeature>& side : model->GetAllFeatures()) EXPECT_TRUE(side->GetOutputBody()->IsVisible());
+}
+
+TEST(Delete, TakesAClientFeatureWithItsElements) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const UloRef<QNxFeature> post = Feature(part, 3), bore = Feature(part, 1);
+  const auto own = QNx::Make<QNxClientFeature>(fragment, L"AddIn", L"Kind", false);
+  QNxBrowserUtil::MakeBrowserVisible(own, nullptr, L"Gear", nullptr, QNxBrowserUtil::eAfter);
+  ASSERT_TRUE(own->AddElement(post, false, true, true, true));
+  const auto needs = QNx::Make<QNxClientFeature>(fragment, L"AddIn", L"Kind", false);
+  QNxBrowserUtil::MakeBrowserVisible(needs, nullptr, L"Note", nullptr, QNxBrowserUtil::eAfter);
+  needs->AddDependencyObject(bore);
+  const auto run = [&](const UloRef<QNxNode>& node, bool dependents) {
+    DeleteData data({node});
+    data.deleteDependents = dependents;
+    return part->ProcessChangeRequest(new RQxDeleteRequest(&data));
+  };
+  for (const UloRef<QNxNode>& node : QNxNodes{own, post}) {
+    ASSERT_OK(run(node, true));
+    EXPECT_EQ(Rows(part), "Extrusion1, Extrusion2, Rectangular Pattern1, Work Plane1, Note");
+    EXPECT_TRUE(part->Undo());
+  }
+  ASSERT_OK(run(bore, true));
+  EXPECT_EQ(Rows(part), "Extrusion1, Work Plane1, Gear");
+  EXPECT_TRUE(part->Undo());
+  ASSERT_OK(run(bore, false));
+  EXPECT_TRUE(needs && needs->IsDependencyDeleted());
+}
+
+// Occurrences of a work plane, which only files have.
+TEST(Delete, TakesTheOccurrencesOfAWorkFeature) {
+  Part part;
+  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+  const auto plane = [&](double z) {
+    const SmartPtr<FixedPlaneReq> made = new FixedPlaneReq(part->GetPart(), {0, 0, z}, {1, 0, 0}, {0, 1, 0});
+    EXPECT_OK(part->ProcessChangeRequest(made));
+    made->GetPlane()->SetGrounded(false);
+    return made->GetPlane();
+  };
+  const UloRef<QNxPlane> original = plane(1), other = plane(2), occurrence = plane(3);
+  const auto pattern =
+      QNx::Make<QNxRectangularPattern>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxRectangularArray::g_guid), -2);
+  QNxBrowserUtil::MakeBrowserVisible(pattern, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  pattern->SetParticipants({original});
+  pattern->SetOccurrences({WrgMatrix3d(), WrgMatrix3d()}, 2);
+  occurrence->SetGeomFlag(QNxGeometry::kPatterned);
+  occurrence->DependOn(pattern);
+  pattern->GetOccurrenceCollection()->SetOccurrenceNodes(1, {original});
+  pattern->GetOccurrenceCollection()->SetOccurrenceNodes(2, {occurrence});
+  for (const bool dependents : {true, false}) {
+    DeleteData data({original});
+    data.deleteDependents = dependents;
+    ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&data)));
+    EXPECT_FALSE(original || occurrence);
+    EXPECT_TRUE(other);
+    EXPECT_TRUE(part->Undo());
+  }
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({other})));
+  EXPECT_TRUE(original && occurrence);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({pattern})));
+  EXPECT_TRUE(original);
+  EXPECT_FALSE(occurrence);
+}
+
+// Mid-surfaces stand apart from the order of the part.
+TEST(Delete, KeepsBelowTheEndWhatASimulationNeeds) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  const UloRef<QNxPart> model = part->GetPart();
+  const auto surface =
+      QNx::Make<QNxFeature>(model->GetFragment(), UloTemplateMgr::Get()->GetTemplate(QNxMidSurface::g_guidSrf), -2);
+  model->MakeBrowserVisible(surface, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  surface->SetState(0, FeatureVerbs::NameBodies(surface, {Feature(part, 3)->GetOutputBody()}));
+  const UloRef<QNxNode> stop = model->GetStopNode();
+  ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, stop, stop, Feature(part, 0), QNxBrowserUtil::eAfter));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteBelowStopNodeRequest(model->GetStopNode(), false)));
+  EXPECT_EQ(Rows(part), "Extrusion1, Work Plane1, Extrusion3, QNxMidSurface1");
+  ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, stop, stop, surface, QNxBrowserUtil::eAfter));
+  ASSERT_OK(model->UpdateComponent(false, nullptr));
+  ExpectVolumes(part, {kBlock, kPost});
 }
 
 TEST(Delete, TakesAllBelowTheEndOfThePart) {
