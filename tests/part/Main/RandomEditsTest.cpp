@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <iostream>
+#include <map>
 #include <optional>
 #include <random>
 #include <sstream>
 
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Coil/CoilRequest.h"
@@ -22,12 +25,14 @@
 #include "Request/RuledSurface/RuledSurfaceReq.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/SolidEditReq.h"
+#include "Request/Split/SplitRequest.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/SwitchRepresentationReq.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "Request/VarekFreeformRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxPreferences.h"
@@ -38,6 +43,7 @@
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
+#include "support/FeatureOfKind.h"
 #include "support/PartFixture.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -73,6 +79,12 @@ std::string Shown(KVxPartDoc* document) {
   }
   return shown.str();
 }
+
+// How often a step was tried, and how often it succeeded. One that never does tests nothing.
+struct Tally {
+  int tries = 0, successes = 0;
+};
+std::map<std::string, Tally> tallies;
 
 class Series {
  public:
@@ -119,6 +131,10 @@ class Series {
         {"edit rib", &Series::EditRib, 1},
         {"suppress or not", &Series::Suppress, 3},
         {"rename", &Series::Rename, 1},
+        {"reorder", &Series::Reorder, 2},
+        {"split", &Series::Split, 2},
+        {"freeform", &Series::Freeform, 1},
+        {"feature that nothing computes", &Series::MakeOther, 2},
         {"shell", &Series::Shell, 2},
         {"edit shell", &Series::EditShell, 1},
         {"thicken", &Series::Thicken, 2},
@@ -154,7 +170,11 @@ class Series {
     while ((pick -= action->often) >= 0) ++action;
     story_ += std::string(" ") + action->name;
     SCOPED_TRACE(story_);
+    ran_ = failed_ = lacksFeature_ = false;
     (this->*action->act)();
+    Tally& tally = tallies[action->name];
+    tally.tries += ran_ && !lacksFeature_;
+    tally.successes += ran_ && !failed_;
   }
 
   // Requests
@@ -313,14 +333,44 @@ class Series {
   }
 
   void Suppress() {
-    SuppressData data({AnyFeature(), AnyFeature()});
+    SuppressData data({AnyRow(), AnyRow()});
     Below(2) ? Do(new RQxSuppressRequest(&data)) : Do(new RQxUnsuppressRequest(&data));
   }
 
   void Rename() {
     const std::wstring name = L"Name" + std::to_wstring(Below(3));
-    Do(new KVxFeaturePropRequest(AnyFeature(), SuppressStatus{Below(4)}, name, true, nullptr, {},
+    Do(new KVxFeaturePropRequest(AnyRow(), SuppressStatus{Below(4)}, name, true, nullptr, {},
                                  QNxConditionalSuppressInfo::E_Equal));
+  }
+
+  void Reorder() {
+    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+    const UloRef<QNxNode> row = QNxBrowserUtil::GetTopLevelBrowserParent(AnyRow());
+    move->SetRequestData(part_->GetPart(), row, row, AnyRow(),
+                         Below(2) ? QNxBrowserUtil::eBefore : QNxBrowserUtil::eAfter);
+    Do(move);
+  }
+
+  // Not in two bodies: a line that names a face can't tell their cut faces apart.
+  void Split() {
+    PartingLineData data(part_->GetPart());
+    data.SetSplitMethod(PartingLineData::EMSplitMethod{1 + Below(2)});
+    data.SetFaceSelectionOp(PartingLineData::E_AllFaces);
+    data.SetRemoveDirection(PartingLineData::EMRemoveDirection{1 + Below(2)});
+    data.SetSplitTool(PartingLineData::E_WorkPlane);
+    data.SetWorkplane(NewPlane());
+    data.SetBlankBody(AnyBody());
+    Do(new RQxPartingLineCreateRequest(&data));
+  }
+
+  void Freeform() { Do(new RQxVarekFreeformRequest(part_->GetPart(), AnyBody(), false)); }
+
+  void MakeOther() {
+    std::vector<const QNxFeatureKind*> kinds;
+    for (const QNxFeatureKind& kind : QNxFeatureKind::All()) {
+      if (!kind.compute) kinds.push_back(&kind);
+    }
+    Do(new FeatureOfKindReq(*Any(kinds), AnyBody()));
   }
 
   void Shell() {
@@ -500,10 +550,7 @@ class Series {
 
   // One or two of all that the browser lists.
   void Delete() {
-    QNxNodes listed;
-    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), listed);
-    std::erase_if(listed, [](const auto& node) { return UloRef<QNxBody>(node) || UloRef<QNxBrowserFolder>(node); });
-    DeleteData data(QNxNodeSet{Any(listed), Any(listed)});
+    DeleteData data(QNxNodeSet{AnyRow(), AnyRow()});
     data.deleteDependents = Below(3);
     data.deleteConsumedSketches = Below(3);
     data.deleteWorkFeatures = Below(3);
@@ -540,7 +587,10 @@ class Series {
     Do(new KVxFFColorChangeReq(data.release()));
   }
   void Flatten() { Do(new DYxFlatPatternCreateReq); }
-  void Switch() { Do(new RQxSwitchRepresentationRequest); }
+  void Switch() {
+    lacksFeature_ = part_->GetRepresentationManager()->GetNonActiveRepGUID().IsNull();
+    Do(new RQxSwitchRepresentationRequest);
+  }
   void EditSolid() { Run(new KVxSolidEditRequest(AnyFeature(QNxBase::g_guid))); }
   void LeaveSolid() { Run(new KVxEndSolidEditRequest); }
 
@@ -550,11 +600,13 @@ class Series {
     Run(request);
   }
   void Run(const SmartPtr<GZxChangeRequest>& request) {
+    ran_ = true;
     const uint64_t step = part_->GetUloDb()->LastUndoStep();
     if (part_->ProcessChangeRequest(request).IsOk()) {
       StepMade(step);
     } else {
       story_ += '!';
+      failed_ = true;
       ExpectAsThen();
     }
   }
@@ -825,7 +877,20 @@ class Series {
   UloRef<QNxFeature> AnyFeature(const HWxGUID& kind = {}) {
     std::vector<UloRef<QNxFeature>> features = part_->GetPart()->GetAllFeatures();
     std::erase_if(features, [&](const auto& f) { return !kind.IsNull() && f->GetTemplateGUID() != kind; });
+    lacksFeature_ |= features.empty();
     return Any(features);
+  }
+  // What the browser lists of the part as it is made, without the origin.
+  UloRef<QNxNode> AnyRow() {
+    QNxNodes rows;
+    QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part_->GetPart()->GetFragment(), rows);
+    std::erase_if(rows, [](const UloRef<QNxNode>& node) {
+      const UloRef<QNxGeometry3> place(node);
+      const UloRef<QNxSketch> sketch(node);
+      return UloRef<QNxBody>(node) || UloRef<QNxBrowserFolder>(node) || (place && place->IsBaseOrUCSGeometry()) ||
+             (sketch && sketch->IsConsumed());
+    });
+    return Any(rows);
   }
   UloRef<QNxPlane> AnyPlane() {
     std::vector<UloRef<QNxPlane>> planes{InOrigin<QNxPlane>(L"XY Plane")};
@@ -850,7 +915,8 @@ class Series {
   Part part_;
   std::mt19937 random_;
   std::string story_;
-  std::vector<Moment> moments_;  // before and after each step that can be undone or redone
+  bool ran_ = false, failed_ = false, lacksFeature_ = false;  // of this step
+  std::vector<Moment> moments_;                               // before and after each step that can be undone or redone
   size_t now_ = 0;
 };
 
@@ -860,4 +926,8 @@ TEST(RandomEdits, KeepAPartWhole) {
   unsigned first = 1, last = 20;
   if (const char* seeds = std::getenv("KELVO_SEEDS")) std::istringstream(seeds) >> first >> last;
   for (unsigned seed = first; seed <= last && !HasFailure(); ++seed) Series(seed).Play();
+  for (const auto& [name, tally] : tallies) {
+    if (std::getenv("KELVO_SEEDS")) std::cout << name << ": " << tally.successes << " of " << tally.tries << std::endl;
+    EXPECT_TRUE(tally.tries < 40 || tally.successes * 20 >= tally.tries) << name;
+  }
 }
