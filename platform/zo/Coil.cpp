@@ -32,7 +32,9 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Coil"};
-constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9, kLeastLength = 1e-6, kMostTurns = 1000;
+constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9, kLeastLength = 1e-6;
+constexpr double kMostTurns = 1000, kMostPitch = 1e8;
+constexpr double kSliver = 1e-6;  // an angle too small for faces of its own
 
 // At most one turn, on which the height is a parabola: with several turns in one surface later cuts go wrong.
 struct Stretch {
@@ -60,9 +62,9 @@ std::vector<Stretch> Stretches(const CoilPath& path) {
   double angle = 0, height = 0;
   for (std::uint32_t phase = 0; phase < std::size(phases); ++phase) {
     const auto& [length, from, to] = phases[phase];
-    const double bend = length > kLeastAngle ? (to - from) / length / 2 : 0;
-    for (double done = 0; done < length - kLeastAngle; done += kTurn) {
-      const double on = std::min(kTurn, length - done);
+    const double bend = length > kSliver ? (to - from) / length / 2 : 0;
+    for (double done = 0, on = 0; length - done > kSliver; done += on) {
+      on = length - done < kTurn + kSliver ? length - done : kTurn;
       const auto turn = static_cast<std::uint32_t>(std::lround(done / kTurn));
       stretches.push_back({angle, angle + on, height, from + 2 * bend * done, bend, turn * 8 + phase});
       height = stretches.back().HeightAt(angle += on);
@@ -305,8 +307,9 @@ HWxResult CheckTurns(const Section& section, const Screw& screw) {
 
 bool IsPossible(const CoilPath& path) {
   const auto isPossible = [](const CoilEnd& end) { return end.flat >= 0 && end.transition >= 0; };
-  return path.axis.length() > 0 && path.pitch > kLeastLength && path.turns > 1e-6 && path.turns < kMostTurns &&
-         std::abs(path.taper) < kTurn / 4 && isPossible(path.start) && isPossible(path.end) &&
+  return path.axis.length() > 0 && path.pitch > kLeastLength && path.pitch < kMostPitch &&
+         path.turns * kTurn > 10 * kSliver && path.turns < kMostTurns && std::abs(path.taper) < kTurn / 4 &&
+         isPossible(path.start) && isPossible(path.end) &&
          path.start.Angle() + path.end.Angle() < path.turns * kTurn + kLeastAngle;
 }
 

@@ -14,14 +14,14 @@ class QNxLine2;
 
 // An expression that the dialog shows, and what it calls it. A number is taken without its sign; only the taper has
 // one.
-#define COIL_VALUE(Name, value)                                                   \
- public:                                                                          \
-  const std::wstring& Get##Name##Value() const { return values_[value].text; }    \
-  void Set##Name##Value(const std::wstring& text) { values_[value].text = text; } \
-  void Set##Name##Value(double number) { SetNumber(value, number); }              \
-  const std::wstring& Get##Name##Name() const { return values_[value].name; }     \
-  void Set##Name##Name(const std::wstring& name) { values_[value].name = name; }  \
-                                                                                  \
+#define COIL_VALUE(Which, value)                                                   \
+ public:                                                                           \
+  const std::wstring& Get##Which##Value() const { return values_[value].text; }    \
+  void Set##Which##Value(const std::wstring& text) { values_[value].text = text; } \
+  void Set##Which##Value(double number) { SetNumber(value, number); }              \
+  const std::wstring& Get##Which##Name() const { return values_[value].name; }     \
+  void Set##Which##Name(const std::wstring& name) { values_[value].name = name; }  \
+                                                                                   \
  private:
 
 // The inputs of a coil: a profile winds about an axis.

@@ -104,6 +104,20 @@ TEST(Coil, WindsByTwoOfItsSizes) {
   }
 }
 
+TEST(Coil, TurnsLikeAScrew) {
+  for (const bool isLeft : {false, true}) {
+    for (const bool goesDown : {false, true}) {
+      Part part;
+      ASSERT_OK(Replay(part, After(kSquare, {Coil({{L"Revolutions", LR"(String "0.25")"},
+                                                   {L"Rotation", isLeft ? L"Bool false" : L"Bool true"},
+                                                   {L"Reverse", goesDown ? L"Bool true" : L"Bool false"}})})));
+      // Right-handed it goes from the X axis away from the Z axis when it rises along the Y axis.
+      const BBox box = BoxOf(LastBody(part));
+      EXPECT_NEAR(isLeft == goesDown ? box.Min().z : box.Max().z, isLeft == goesDown ? -5.2 : 5.2, 1e-6);
+    }
+  }
+}
+
 TEST(Coil, ChangesBodies) {
   // A shaft of radius 5 and height 5 on the Y axis
   const Lines shaft = {
@@ -138,6 +152,9 @@ TEST(Coil, ChangesBodies) {
     ExpectVolumes(part, test.volumes, 1e-3);
     ExpectStored(part);
   }
+  // A spring on its rod touches it along a line: there is no sound body of both.
+  const std::wstring wire = L"RQxCircByCtrReq | Center = DoubleVect 5.3 1 | Radius = Double 0.3 |; 21";
+  ExpectRefused(After(shaft, {wire, profile}), {{coil(3), 0xE04B6360}});
 }
 
 TEST(Coil, FollowsTheFeatureBeforeIt) {
@@ -368,4 +385,31 @@ TEST(Coil, ThatJoinsABodyIsReadAsSuch) {
   for (const std::size_t position : {QNxCoilState::kHeight, QNxCoilState::kTaper, QNxCoilState::kEndFlat}) {
     EXPECT_TRUE(coil->State<QNxReal>(position)->IsInternalParameter()) << position;
   }
+}
+
+TEST(CoilData, KeepsWhatItIsGiven) {
+  CoilData data;
+  EXPECT_FALSE(data.GetFragment());
+  EXPECT_FALSE(data.GetSketch());
+  EXPECT_EQ(data.GetProfileCentroid(), WrgPoint3d());
+  EXPECT_EQ(data.GetPitchName(), L"Pitch");
+  EXPECT_EQ(data.GetEndFlatAngName(), L"End Flat Angle");
+  data.SetPitchValue(-2.5);
+  data.SetTaperAngleValue(-2.5);
+  data.SetRevolutionsValue(0.1);
+  EXPECT_EQ(data.GetPitchValue() + L' ' + data.GetTaperAngleValue() + L' ' + data.GetRevolutionsValue(),
+            L"2.5 -2.5 0.1");
+  EXPECT_EQ(data.GetAxisSelSet(), data.GetAxisSelSet());
+
+  // The requests for a profile and the profile itself take each other's place.
+  Part part;
+  ASSERT_OK(DrawSquare(part, part->GetBaseSketch()));
+  const UloRef<QNxProfile> profile = MakeProfile(part, part->GetBaseSketch());
+  data.SetProfile(profile);
+  EXPECT_EQ(data.GetLoops().size(), 1u);
+  EXPECT_EQ(data.GetSketch(), part->GetBaseSketch());
+  data.SetProfileReq(new NFxProfileCreateReq);
+  EXPECT_FALSE(data.GetProfile());
+  data.SetProfile(profile);
+  EXPECT_FALSE(data.GetProfileReq());
 }
