@@ -93,7 +93,8 @@ struct SubTypeStep final : UloStep {
 
 void GZxSceneDoc::SetDocSubType(const HWxGUID& clsid) {
   auto old = std::exchange(subType_, clsid.IsNull() ? nullptr : std::make_unique<GZxDocSubType>(clsid));
-  UloJournal* journal = UloJournal::Running();
+  // A document that is being opened may close before the transaction is undone.
+  UloJournal* journal = IsTransacting() ? UloJournal::Running() : nullptr;
   if (journal && GetDesignUnit()) journal->Push<SubTypeStep>(Ulo::SegmentOf(GetDesignUnit()), subType_, std::move(old));
 }
 

@@ -19,6 +19,7 @@ UloRef<QNxTemplate> KVxCompositeCatalogPlaceRequest::FindTemplate() {
   GZxSceneDoc* there = documents.FindDocument(data_.file);
   if (!there) {
     const GZxSuspendTranscriptWrites silent(false);
+    const GZxDoNotTransactOpen onlyRead;
     GZxSceneDoc* active = documents.GetActiveDocument();
     source_ = there = documents.OpenDocument(data_.file);
     documents.SetActiveDocument(active);

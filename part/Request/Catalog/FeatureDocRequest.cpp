@@ -56,8 +56,8 @@ KVxConsolidatedFeatureDocRequest::KVxConsolidatedFeatureDocRequest(const UloRef<
 
 void KVxConsolidatedFeatureDocRequest::Head(YLxLine& line) {
   UloRef<UloIDed> none;
-  line(L"SourcePart", sourcePart_);
-  line(L"GuidWrapperRef", none);
+  line.Later(L"SourcePart", sourcePart_);
+  line.Later(L"GuidWrapperRef", none);
   line(L"FileName", fileName_);
   line(L"TemplateName", templateName_);
 }

@@ -3,16 +3,19 @@
 
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
+#include "Request/Trim/TrimRequest.h"
+#include "Request/VarekFreeformRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
-#include "ulo/UloTransaction.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;
@@ -25,6 +28,13 @@ const Lines kBlock = {
 const Lines kPin = {
     LR"(RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 10)", L"NFxProfileCreateReq |; 11",
     LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "tall = 3 cm" | Operation = Int 1 |; 12)"};
+
+std::wstring Thicken(const std::wstring& face, const std::wstring& offset) {
+  return L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
+         L" | Thicken Offset_1 = String \"" + offset +
+         L"\" | Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | "
+         L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20";
+}
 
 struct Case {
   const char* name;
@@ -120,23 +130,81 @@ INSTANTIATE_TEST_SUITE_P(
              LR"(Thicken Offset_1 = String "height / 4" | Thicken Offset_2 = String "2 cm" | )"
              LR"(Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | )"
              LR"(Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20)"}},
-        Case{"Thread",
-             kPin,
-             {LR"(Create Thread | Faces = ENTITYVect @0.5,0,1.4 | Display in Model = Bool true | )"
-              LR"(Flip = Bool false | Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | Length = String "1 cm" | )"
-              LR"(Offset = String "0 cm" | ThreadInfo Type = Bool true | Thread Designation = String "M10x1.25" | )"
-              LR"(Thread Class = String "6g" |; 13)"}},
+        Case{
+            "Thread",
+            kPin,
+            {LR"(Create Thread | Faces = ENTITYVect @0.5,0,1.4 | Display in Model = Bool true | )"
+             LR"(Flip = Bool false | Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | Length = String "1 cm" | )"
+             LR"(Offset = String "0 cm" | ThreadInfo Type = Bool true | Thread Designation = String "M10x1.25" | )"
+             LR"(Thread Class = String "6g" |; 13)"}},
         Case{"Combine",
              {},
              {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 10)",
               LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 1 3 |; 11)",
               LR"(Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2 | )"
               LR"(Keep Tool Bodies = Bool false |; 12)"}},
+        Case{"PegBesideASlot",
+             kBlock,
+             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+              L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
+              L"RQxPolylineReq | Points = DoubleVect 4 0 6 0 6 6 4 6 4 0 |; 22", L"NFxProfileCreateReq |; 23",
+              LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "1 cm" | Reverse = Bool true | )"
+              LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 24)",
+              LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+              L"RQxReattachPartSketchRequest | Sketch = UloRef 31.1 | Face = ENTITY @2,3,4 |; 31",
+              L"RQxCircByCtrReq | Center = DoubleVect 2 3 | Radius = Double 1 |; 32", L"NFxProfileCreateReq |; 33",
+              LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "peg = 2 cm" | Operation = Int 3 | )"
+              LR"(Bodies = UloRefVect 13.2 |; 34)"}},
+        Case{
+            "HoleInAnOccurrence",
+            kBlock,
+            {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+             L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
+             L"RQxCircByCtrReq | Center = DoubleVect 1.5 1.5 | Radius = Double 0.5 |; 22", L"NFxProfileCreateReq |; 23",
+             LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "boss = 1 cm" | Operation = Int 3 | )"
+             LR"(Bodies = UloRefVect 13.2 |; 24)",
+             LR"(Create Rectangular Pattern | Features = UloRefVect 25.1 | Origin Direction = String "X Axis" | )"
+             LR"(Count = String "3" | Spacing = String "30 mm" |; 28)",
+             LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+             L"RQxReattachPartSketchRequest | Sketch = UloRef 31.1 | Face = ENTITY @4.5,1.5,5 |; 31",
+             L"RQxCircByCtrReq | Center = DoubleVect 4.5 1.5 | Radius = Double 0.2 |; 32", L"NFxProfileCreateReq |; 33",
+             LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "boss / 2" | Reverse = Bool true | )"
+             LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 34)"}},
+        Case{"ThickenedTwice", kBlock, {Thicken(L"@5,3,4", L"1 cm"), Thicken(L"@5,3,5", L"height / 4")}},
         Case{"Move",
              kBlock,
              {LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | )"
               LR"(Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect "40 mm" "0 mm" "0 mm" |; 20)"}}),
     [](const auto& test) { return test.param.name; });
+
+TEST(CatalogKinds, AFreeformBodyKeepsItsShape) {
+  ExpectTheSameWhenPlaced([](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> part = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 2, 2, 2)));
+    SmartPtr<RQxVarekFreeformRequest> shape = new RQxVarekFreeformRequest(part, part->GetBodies().front(), false);
+    HWX_TRY(document->ProcessChangeRequest(shape));
+    shape->GetFeature()->State<QNxBody>(QNxFreeformState::kEdited)->SetModelerBody(Block(1, 1, 1));
+    return part->UpdateComponent(false, nullptr);
+  });
+}
+
+TEST(CatalogKinds, ATrimmedSheetIsTrimmedAgain) {
+  ExpectTheSameWhenPlaced([](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> part = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(
+        RQxBaseCreateRequest::Polygon(part, {{-5, -3, 2}, {5, -3, 2}, {5, 3, 2}, {-5, 3, 2}})));
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 4, 8, 4, {4, 0, 2})));
+    TrimData data(part);
+    data.SetCuttingToolType(TrimData::E_PartFace);
+    data.SetPartFace(FaceAt(part->GetSolidBodies().front(), {2, 0, 3}));
+    data.SetBlankBody(part->GetBodies().front()->GetType() == OWx::eSurface ? part->GetBodies().front()
+                                                                            : part->GetBodies().back());
+    if (data.GenerateTrimBodyForPreview()) {
+      data.SetFaceGroupsToRemove({data.GetFaceGroupForFace(FaceAt(data.GetSelectedPreviewBlankBody(), {4, 1, 2}))});
+    }
+    return document->ProcessChangeRequest(new RQxTrimCreateRequest(&data));
+  });
+}
 
 TEST(CatalogKinds, TheFeaturesOfEachExampleMakeItAgain) {
   for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
