@@ -60,7 +60,8 @@ void SVxDocUtil::UpdateViews() {
 void SVxDocUtil::CloseUnreferencedDocuments(void*) {
   std::vector<GZxSceneDoc*> unreferenced;
   for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
-    const bool isNeeded = document->HasView() || document->DontDeleteMe() || document == GetActiveDocument();
+    const bool isNeeded = document->HasView() || document->DontDeleteMe() || document->IsModified() ||
+                          document == GetActiveDocument();
     if (!isNeeded) unreferenced.push_back(document);
   }
   for (GZxSceneDoc* document : unreferenced) SVxUtil::GetDocManager()->CloseDocument(document);

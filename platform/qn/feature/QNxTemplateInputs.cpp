@@ -48,10 +48,6 @@ void QNxTemplateInputItem::TakeSettings(const QNxTemplateInputItem& other) {
 
 bool QNxTemplateInputItem::CanBeRequired() const { return !UloRef<QNxReal>(node_); }
 
-std::wstring QNxTemplateInputItem::InitialPromptString() const {
-  return (CanBeRequired() ? L"Select " : L"Enter ") + label_;
-}
-
 void QNxTemplateInputItemList::SortByIndex(bool asInTemplate) {
   if (labels_.size() != size()) {
     labels_.clear();

@@ -82,9 +82,6 @@ class QNxTemplateInputItem {
   const std::wstring& GetLabel() const { return label_; }
   const UloRef<QNxNode>& Node() const { return node_; }  // null for a face or edge
   bool IsRefGeom2() const;                               // work geometry
-  // What the template itself says, until the author changes it
-  std::wstring InitialNameString() const { return label_; }
-  std::wstring InitialPromptString() const;
 
   bool isAsked = false;  // for a value or a selection, in this order
   int order = kNoOrder;
@@ -114,7 +111,7 @@ class QNxTemplateInputItemList : public std::vector<QNxTemplateInputItem> {
   void SortByIndex(bool asInTemplate);
 
  private:
-  std::vector<std::wstring> labels_;
+  std::vector<std::wstring> labels_;  // in the order of the template
 };
 
 // On a template: what its author says about its inputs

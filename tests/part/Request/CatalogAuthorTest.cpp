@@ -78,7 +78,10 @@ struct CatalogAuthor : testing::Test {
 }  // namespace
 
 TEST_F(CatalogAuthor, ABossStandsOnTheFaceThatIsSelected) {
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 1, 1)));
   ASSERT_OK(Author());
+  ExpectVolumes(other, {1});  // it was not saved, so it stays open
   for (const bool single : {false, true}) {
     pasted = single;
     Part part;
