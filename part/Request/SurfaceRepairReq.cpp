@@ -53,9 +53,12 @@ HWxResult KVxEndSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   auto* context = dynamic_cast<KVxSurfaceRepairCtx*>(document->GetSurfaceRepairCtx(true));
   if (!context) return Fail(kCannotRepair, 121);
   const UloRef<QNxImportFileObjectCollector> collector = context->GetIFOCollector();
+  const bool wasOn = IsOn(context);
   context->Detach(false);
   const UloRef<QNxPart> part(document->GetDesignUnit());
-  if (!part || !collector) return Fail(kCannotRepair, 122);
-  for (const UloRef<QNxFeature>& feature : collector->GetBaseFeatures()) ComputeAgain(feature);
+  if (!part || (!collector && !wasOn)) return Fail(kCannotRepair, 122);
+  if (collector) {  // it may have been deleted meanwhile
+    for (const UloRef<QNxFeature>& feature : collector->GetBaseFeatures()) ComputeAgain(feature);
+  }
   return UpdateWhole(part);
 }

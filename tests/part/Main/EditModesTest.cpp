@@ -11,6 +11,7 @@
 #include "Main/KVxUtil.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"
@@ -278,6 +279,26 @@ TEST_F(EditModes, APartIsStoredThoughAnEditHasSpoiltAFeature) {
     EXPECT_FALSE(common->IsHealthy());
     EXPECT_TRUE(test.edited->IsHealthy() && tool->IsHealthy());
   }
+  ExpectStored(part);
+}
+
+TEST_F(EditModes, WhatIsEditedCanBeDeleted) {
+  const UloRef<QNxImportFileObjectCollector> file = Import();
+  const UloRef<QNxFeature> imported = file->GetBaseFeatures().front(), block = MakeBlock();
+  const std::pair<UloRef<QNxFeature>, SmartPtr<GZxChangeRequest>> cases[] = {
+      {imported, new KVxSurfaceRepairRequest(file, {})}, {block, new KVxSolidEditRequest(block, {})}};
+  for (const auto& [edited, enter] : cases) {
+    SCOPED_TRACE(&edited - &cases[0].first);
+    ASSERT_OK(part->ProcessChangeRequest(enter));
+    ExpectUndone(part, [&, feature = edited](KVxPartDoc*) {
+      return part->ProcessChangeRequest(new RQxDeleteRequest({feature}));
+    });
+    EXPECT_TRUE(edited);
+    EXPECT_TRUE(part->Redo());
+    EXPECT_FALSE(edited);
+    EXPECT_OK(Leave());
+  }
+  EXPECT_FALSE(IsOn(&GZxSceneDoc::GetSurfaceRepairCtx) || IsOn(&GZxSceneDoc::GetSolidEditCtx));
   ExpectStored(part);
 }
 

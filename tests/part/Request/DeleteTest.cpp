@@ -28,6 +28,7 @@
 #include "ulo/UloTransaction.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxPartDeselUtil.h"
+#include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
@@ -427,4 +428,25 @@ TEST(Delete, FreesAndEndsTransposedSketches) {
   ASSERT_TRUE(copy);
   EXPECT_FALSE(copy->IsFPTransCopiedSketch() || DYxTransposeSketchUtil::FindConstraint(copy));
   EXPECT_TRUE(centre(copy).isEqualTo(place));
+
+  // What a feature has taken stays as it is.
+  ASSERT_TRUE(part->Undo());
+  ExtrudeData data(folded);
+  data.SetProfileReq(new NFxProfileCreateReq);
+  data.GetProfileReq()->SetSketch(copy);
+  data.SetDistance(L"1 cm");
+  data.SetOperation(QNxOperationEnum::E_Base);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxExtrudeCreateRequest(&data)));
+  const std::vector<double> volumes = Volumes(part);
+  const SmartPtr<GZxChangeRequest> ends[] = {new RQxTransposeBreakLinkRequest({copy}),
+                                             new RQxTransposeSketchRequest({source}), new RQxDeleteRequest({source})};
+  for (const auto& request : ends) {
+    SCOPED_TRACE(&request - ends);
+    ASSERT_OK(part->ProcessChangeRequest(request));
+    ASSERT_TRUE(copy && copy->IsConsumed());
+    EXPECT_FALSE(copy->IsFPTransCopiedSketch());
+    EXPECT_TRUE(centre(copy).isEqualTo(place));
+    ExpectVolumes(part, volumes);
+    ASSERT_TRUE(part->Undo());
+  }
 }
