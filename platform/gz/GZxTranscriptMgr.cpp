@@ -1,7 +1,5 @@
 #include "gz/GZxTranscriptMgr.h"
 
-#include "hwx/HWxResultMessageParent.h"
-
 #include <algorithm>
 
 #include "gz/GZxCompositChangeRequest.h"
@@ -15,6 +13,7 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
+#include "zo/EntityNames.h"
 #include "zo/ZOxENTITY.h"
 
 namespace {
@@ -130,15 +129,7 @@ HWxResult GZxTranscriptMgr::GetKernelEntityId(const ZOxENTITY& entity, _GeomId& 
 
 HWxResult GZxTranscriptMgr::GetENTITY(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   HWX_TRY(CountCall());
-  HWxResultMessageParent messages;
-  const HWxResult found = zox::FromGeomId(id, bodies, entity);
-  if (found.IsOk() || !IsReplaying() || id.IsPoint()) return found;
-  // Entities are named after features, whose own ids can differ in a replay: then the point tells which one is meant.
-  _GeomId place = id;
-  place.SetPointOnly();
-  if (!zox::FromGeomId(place, bodies, entity).IsOk()) return found;
-  messages.AbortMessages();
-  return {};
+  return IsReplaying() ? zox::FromForeignGeomId(id, bodies, entity) : zox::FromGeomId(id, bodies, entity);
 }
 
 HWxResult GZxTranscriptMgr::GetENTITY(const std::wstring& line, const std::wstring& key,

@@ -1,7 +1,11 @@
 #include "zo/GeomId.h"
 
+#include <algorithm>
+
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/BodyRecord.h"
 #include "zo/Entities.h"
+#include "zo/EntityNames.h"
 #include "zo/Geometry.h"
 #include "zo/KernelCall.h"
 #include "zo/ZOxENTITY.h"
@@ -30,24 +34,64 @@ ZOxENTITY Nearest(const std::vector<ZOxENTITY>& candidates, const WrgPoint3d& po
   return nearest;
 }
 
-HWxResult AtPoint(const std::vector<ZOxBODY>& bodies, EntityKind kind, const WrgPoint3d& point, ZOxENTITY& entity) {
-  std::vector<ZOxENTITY> candidates;
-  for (const ZOxBODY& body : bodies) {
-    const std::size_t count = !body                        ? 0
-                              : kind == EntityKind::Face   ? body.Topology()->Faces().size()
-                              : kind == EntityKind::Edge   ? body.Topology()->Edges().size()
-                              : kind == EntityKind::Vertex ? body.Topology()->Vertices().size()
-                                                           : 0;
-    for (std::uint32_t i = 0; i < count; ++i) candidates.emplace_back(body, kind, i);
-  }
-  const ZOxENTITY nearest = Nearest(candidates, point);
+bool LiesAt(const ZOxENTITY& entity, const WrgPoint3d& point) {
+  if (!entity) return false;
+  if (average_point(entity).distanceTo(point) <= get_resfit()) return true;  // as it was named
   WrgPoint3d closest;
   double distance = 0;
-  if (!nearest || !entity_point_distance(nearest, point, closest, distance).IsOk() || distance > get_resfit()) {
-    return Fail(E_BadInput, 71);
+  return entity_point_distance(entity, point, closest, distance).IsOk() && distance <= get_resfit();
+}
+
+HWxResult Among(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  const auto kind = static_cast<EntityKind>(id.kind);
+  if (id.IsPoint()) {
+    entity = entity_at(bodies, kind, id.point);
+    return entity ? HWxResult() : Fail(E_BadInput, 71);
   }
-  entity = nearest;
+  std::vector<ZOxENTITY> found;
+  for (const ZOxBODY& body : bodies) {
+    if (!body) continue;
+    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Id())) {
+      found.emplace_back(body, kind, index);
+    }
+  }
+  entity = Nearest(found, id.point);
+  return entity ? HWxResult() : Fail(E_BadInput, 62);
+}
+
+HWxResult AmongForeign(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  HWxResultMessageParent messages;
+  const HWxResult found = Among(id, bodies, entity);
+  const bool hasPoint = id.point != WrgPoint3d();  // one that was gone when it was named has none
+  if (id.IsPoint() || !hasPoint || LiesAt(entity, id.point)) return found;
+  if (const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point)) entity = there;
+  if (!entity) return found;
+  messages.AbortMessages();
   return {};
+}
+
+// Those of the body that an entity was named in.
+std::vector<ZOxBODY> Named(const _GeomId& id, const std::vector<ZOxBODY>& bodies) {
+  const UloRef<UloKernelEntityWrapper> its = BodyNamedWith(id);
+  std::vector<ZOxBODY> named;
+  std::ranges::copy_if(bodies, std::back_inserter(named), [&](const ZOxBODY& body) {
+    return !its.IsNull() && body.Record() && body.Record()->Wrapper() == its;
+  });
+  return named;
+}
+
+// In that body, or else in all.
+using Search = HWxResult (*)(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity);
+HWxResult Find(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity, Search search) {
+  entity = {};
+  if (id.IsEmpty()) return {};
+  if (id.kind >= kEntityKinds) return Fail(E_BadInput, 48);
+  if (const std::vector<ZOxBODY> named = Named(id, bodies); !named.empty()) {
+    HWxResultMessageParent messages;
+    if (search(id, named, entity).IsOk()) return {};
+    messages.AbortMessages();
+  }
+  return search(id, bodies, entity);
 }
 
 }  // namespace
@@ -64,23 +108,26 @@ _GeomId NameOf(const ZOxENTITY& entity) {
   id.SetId(entity.Id());
   id.kind = static_cast<std::uint32_t>(entity.Kind());
   if (entity) id.point = average_point(entity);
+  if (entity.Record()) NoteBody(id, entity.Record()->Wrapper());
   return id;
 }
 
 HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
-  entity = {};
-  if (id.IsEmpty()) return {};
-  const auto kind = static_cast<EntityKind>(id.kind);
-  if (id.kind >= kEntityKinds) return Fail(E_BadInput, 48);
-  if (id.IsPoint()) return AtPoint(bodies, kind, id.point, entity);
-  const EntityId wanted = id.Id();
-  std::vector<ZOxENTITY> found;
-  for (const ZOxBODY& body : bodies) {
-    if (!body) continue;
-    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, wanted)) found.emplace_back(body, kind, index);
-  }
-  entity = Nearest(found, id.point);
-  return entity.IsNull() ? Fail(E_BadInput, 62) : HWxResult();
+  return Find(id, bodies, entity, Among);
+}
+
+HWxResult FromForeignGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  HWxResultMessageParent messages;
+  const HWxResult found = Find(id, bodies, entity, AmongForeign);
+  if (found.IsOk() || id.IsPoint() || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
+  // The edit of a feature names a face as the feature left it, and needs it as the feature finds it: close by.
+  std::vector<ZOxENTITY> faces;
+  for (const ZOxBODY& body : Named(id, bodies)) std::ranges::copy(get_all_faces(body), std::back_inserter(faces));
+  if (faces.empty()) return found;
+  entity = Nearest(faces, id.point);
+  if (!entity) return found;
+  messages.AbortMessages();
+  return {};
 }
 
 }  // namespace zox

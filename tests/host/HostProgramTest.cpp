@@ -5,7 +5,11 @@
 #include <filesystem>
 #include <fstream>
 
-#include "support/TestFolder.h"
+#include "hwx/HWxText.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+#include "ulo/UloDatabase.h"
+#include "ulo/UloSegment.h"
 
 // The host program as a user calls it.
 namespace {
@@ -42,4 +46,13 @@ TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {
   EXPECT_NE(Run("new replay missing.txt", 1).find("could not be opened"), std::string::npos);
   EXPECT_NE(Run("new save $(printf 'caf\\351.vqe')", 1).find("not in UTF-8"), std::string::npos);
   EXPECT_TRUE(std::filesystem::is_empty(files.path));
+}
+
+TEST_F(HostProgram, ReportsWhatADamagedPartThrows) {
+  Part part;
+  constexpr uint16_t kUnits = 1;
+  part->GetAppSegment()->SetRoot(kUnits, UloRefBase());
+  ASSERT_OK(part->GetUloDb()->Save(part.File()));
+  const std::string shown = Run("open " + HWxText::ToUtf8(part.File()) + " show", 1);
+  EXPECT_NE(shown.find("Browser"), std::string::npos) << shown;
 }

@@ -150,11 +150,8 @@ HWxResult KVxFFColorChangeReq::InitFromTranscript(GZxSceneDoc* document, const s
   input_->SetFeature(feature_);
   input_->SetAlignsTexture(alignTexture_);
 
-  // Where bodies lie in one place, a face is that of the feature.
-  std::vector<ZOxBODY> bodies, all;
-  if (feature_) bodies = BodiesOf(part, feature_);
-  part->GetModelerBodies(all);
-  bodies.insert(bodies.end(), all.begin(), all.end());
+  std::vector<ZOxBODY> bodies;
+  part->GetModelerBodies(bodies);
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   HWX_TRY(transcript.GetENTITYVect(line, L"Faces", bodies, faces_));
   const TQxScenePath path = TQxScenePath::To(node);

@@ -210,7 +210,7 @@ void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, co
                                   const std::wstring& number) {
   if (const ZOxENTITY& entity = direction_.GetEntity(); entity.Id()) {
     const _GeomId name = zox::NameOf(entity);
-    if (entity || name.Id() != directionName_.Id()) directionName_ = name;  // one that is gone keeps its point
+    if (name.Id() != directionName_.Id()) directionName_ = name;  // it may move with the bodies: its first place counts
   }
   bool isEntity = !direction_.GetGeometry();
   line((L"IsEntity" + number).c_str(), isEntity);

@@ -5,7 +5,10 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/transcript/GZxTranscriptText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "ulo/UloDatabase.h"
+#include "zo/EntityNames.h"
 
 using GZxTranscriptText::Cursor;
 
@@ -85,7 +88,7 @@ struct GZxTranscriptCodec {
   }
   bool Get(Cursor& in, WrgPoint3d& value) {
     return Read(in, L",", value.x) && in.Skip(L',') && Read(in, L",", value.y) && in.Skip(L',') &&
-           Read(in, L" ", value.z);
+           Read(in, L" /", value.z);
   }
 
   void Put(std::wstring& out, const _GeomId& value) {
@@ -93,14 +96,21 @@ struct GZxTranscriptCodec {
     Write(out += L'.', value.high);
     Write(out += L'.', value.kind);
     Put(out += L'@', value.point);
+    if (const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(zox::BodyNamedWith(value)))
+      Put(out += L'/', UloRef<UloIDed>(body));
   }
   bool Get(Cursor& in, _GeomId& value) {
     if (in.Skip(L'@')) {
       value.high = _GeomId::kPointOnly;
       return Get(in, value.point);
     }
-    return Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
-           Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
+    const bool isRead = Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
+                        Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
+    if (!isRead || !in.Skip(L'/')) return isRead;
+    UloRef<UloIDed> object;
+    if (!Get(in, object)) return false;
+    if (const UloRef<QNxBody> body(object); body) zox::NoteBody(value, body->GetWrapper());
+    return true;
   }
 
   void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? documents.KeyOf(value) : L"none"; }

@@ -46,7 +46,10 @@ UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, 
 }  // namespace
 
 UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
-  const UloRef<UloKernelEntityWrapper> wrapper = entity.Record() ? entity.Record()->Wrapper() : nullptr;
+  return BodyOf(entity.Record() ? entity.Record()->Wrapper() : UloRef<UloKernelEntityWrapper>());
+}
+
+UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrapper) {
   auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
   if (!parts || !parts->GetSegment()) return {};
   const UloRef<QNxPart> folded(parts->GetSegment()->GetRoot(0));  // also while the flat pattern is shown

@@ -9,6 +9,7 @@
 class QNxBody;
 class QNxFeature;
 class QNxPart;
+class UloKernelEntityWrapper;
 class ZOxBODY;
 class ZOxENTITY;
 class ZOxFACE;
@@ -18,6 +19,7 @@ class ZOxFACE;
 struct QNxFaceOrigin {
   static QNxFaceOrigin Of(const ZOxENTITY& face);          // nothing for a face outside parts
   static UloRef<QNxBody> BodyOf(const ZOxENTITY& entity);  // that has it now
+  static UloRef<QNxBody> BodyOf(const UloRef<UloKernelEntityWrapper>& wrapper);
 
   UloRef<QNxBody> body;
   UloRef<QNxFeature> feature;  // null when the body came with the face

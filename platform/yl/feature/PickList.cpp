@@ -13,6 +13,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
 #include "yl/select/KVxBodyNodeSelection.h"
+#include "zo/EntityNames.h"
 
 namespace {
 // The face that a piece was split from at a later step of its body.
@@ -39,6 +40,13 @@ HWxResult FindOne(const UloRef<QNxPart>& part, const std::vector<ZOxBODY>& bodie
     found = SVxUtil::GetTranscriptMgr()->GetENTITY(name, bodies, entity);
   }
   return found;
+}
+
+// Wherever the points are on it. Copies of a body share the ids.
+bool IsSameEntity(const _GeomId& a, const _GeomId& b) {
+  if (a.Id() != b.Id() || a.kind != b.kind) return false;
+  const UloRef<UloKernelEntityWrapper> ofA = zox::BodyNamedWith(a), ofB = zox::BodyNamedWith(b);
+  return ofA == ofB || ofA.IsNull() || ofB.IsNull();
 }
 }  // namespace
 
@@ -82,8 +90,7 @@ std::vector<_GeomId> PickList::Names() const {
   std::vector<_GeomId> names;
   for (const ZOxENTITY& entity : entities) {
     const _GeomId name = zox::NameOf(entity);
-    const auto taken = std::ranges::find_if(
-        names_, [&](const _GeomId& other) { return other.Id() == name.Id() && other.kind == name.kind; });
+    const auto taken = std::ranges::find_if(names_, [&](const _GeomId& other) { return IsSameEntity(other, name); });
     names.push_back(taken == names_.end() ? name : *taken);
   }
   return names_ = names;

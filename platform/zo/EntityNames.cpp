@@ -1,0 +1,47 @@
+#include "zo/EntityNames.h"
+
+#include <array>
+#include <functional>
+#include <unordered_map>
+#include <utility>
+
+#include "zo/GeomId.h"
+
+namespace {
+constexpr std::size_t kMost = 1 << 14;  // more than are picked for one request
+
+struct Hash {
+  std::size_t operator()(const _GeomId& id) const {
+    std::size_t hash = id.Id() + id.kind;
+    for (const double value : {id.point.x, id.point.y, id.point.z}) hash = hash * 31 + std::hash<double>()(value);
+    return hash;
+  }
+};
+// Ids are looked up as they were given out, bit by bit.
+struct IsSame {
+  bool operator()(const _GeomId& a, const _GeomId& b) const {
+    return a.Id() == b.Id() && a.kind == b.kind && a.point.x == b.point.x && a.point.y == b.point.y &&
+           a.point.z == b.point.z;
+  }
+};
+using Bodies = std::unordered_map<_GeomId, UloRef<UloKernelEntityWrapper>, Hash, IsSame>;
+
+// When the later half is full, the earlier one goes.
+std::array<Bodies, 2>& Halves() {
+  static auto* halves = new std::array<Bodies, 2>;
+  return *halves;
+}
+}  // namespace
+
+void zox::NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body) {
+  auto& [later, earlier] = Halves();
+  if (later.size() >= kMost) earlier = std::exchange(later, {});
+  later[id] = body;
+}
+
+UloRef<UloKernelEntityWrapper> zox::BodyNamedWith(const _GeomId& id) {
+  for (const Bodies& bodies : Halves()) {
+    if (const auto found = bodies.find(id); found != bodies.end()) return found->second;
+  }
+  return {};
+}
