@@ -54,5 +54,5 @@ TEST_F(HostProgram, ReportsWhatADamagedPartThrows) {
   part->GetAppSegment()->SetRoot(kUnits, UloRefBase());
   ASSERT_OK(part->GetUloDb()->Save(part.File()));
   const std::string shown = Run("open " + HWxText::ToUtf8(part.File()) + " show", 1);
-  EXPECT_NE(shown.find("Browser"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("damaged"), std::string::npos) << shown;
 }
