@@ -24,24 +24,32 @@ struct IsSame {
            a.point.z == b.point.z;
   }
 };
-using Bodies = std::unordered_map<_GeomId, UloRef<UloKernelEntityWrapper>, Hash, IsSame>;
+struct Note {
+  UloRef<UloKernelEntityWrapper> body;
+  bool isForeign = false;
+};
+using Notes = std::unordered_map<_GeomId, Note, Hash, IsSame>;
 
 // When the later half is full, the earlier one goes.
-std::array<Bodies, 2>& Halves() {
-  static auto* halves = new std::array<Bodies, 2>;
+std::array<Notes, 2>& Halves() {
+  static auto* halves = new std::array<Notes, 2>;
   return *halves;
 }
-}  // namespace
 
-void zox::NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body) {
-  auto& [later, earlier] = Halves();
-  if (later.size() >= kMost) earlier = std::exchange(later, {});
-  later[id] = body;
-}
-
-UloRef<UloKernelEntityWrapper> zox::BodyNamedWith(const _GeomId& id) {
-  for (const Bodies& bodies : Halves()) {
-    if (const auto found = bodies.find(id); found != bodies.end()) return found->second;
+Note Find(const _GeomId& id) {
+  for (const Notes& notes : Halves()) {
+    if (const auto found = notes.find(id); found != notes.end()) return found->second;
   }
   return {};
 }
+}  // namespace
+
+void zox::NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body, bool isForeign) {
+  auto& [later, earlier] = Halves();
+  if (later.size() >= kMost) earlier = std::exchange(later, {});
+  later[id] = {body, isForeign};
+}
+
+UloRef<UloKernelEntityWrapper> zox::BodyNamedWith(const _GeomId& id) { return Find(id).body; }
+
+bool zox::IsForeign(const _GeomId& id) { return Find(id).isForeign; }

@@ -15,11 +15,12 @@ namespace zox {
 
 // Which body of a document it was named in: copies of a body share the ids, and may lie in one place. Only the names
 // that were given or read last are known; null for others.
-void NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body);
+void NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body, bool isForeign = false);
 UloRef<UloKernelEntityWrapper> BodyNamedWith(const _GeomId& id);
+bool IsForeign(const _GeomId& id);
 
-// FromGeomId for a name of another run. Entities are named after features, which can have other numbers there, so the
-// id may be that of another entity: then the one at the point is meant.
+// FromGeomId for a name of another run. Entities are named after features: where these have other numbers, the id is
+// foreign and may be that of another entity, so the one at the point is meant.
 HWxResult FromForeignGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity);
 
 }  // namespace zox

@@ -63,7 +63,7 @@ HWxResult AmongForeign(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZO
   HWxResultMessageParent messages;
   const HWxResult found = Among(id, bodies, entity);
   const bool hasPoint = id.point != WrgPoint3d();  // one that was gone when it was named has none
-  if (id.IsPoint() || !hasPoint || LiesAt(entity, id.point)) return found;
+  if (id.IsPoint() || !hasPoint || (entity && !IsForeign(id)) || LiesAt(entity, id.point)) return found;
   if (const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point)) entity = there;
   if (!entity) return found;
   messages.AbortMessages();
@@ -119,7 +119,7 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
 HWxResult FromForeignGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   HWxResultMessageParent messages;
   const HWxResult found = Find(id, bodies, entity, AmongForeign);
-  if (found.IsOk() || id.IsPoint() || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
+  if (found.IsOk() || !IsForeign(id) || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
   // The edit of a feature names a face as the feature left it, and needs it as the feature finds it: close by.
   std::vector<ZOxENTITY> faces;
   for (const ZOxBODY& body : Named(id, bodies)) std::ranges::copy(get_all_faces(body), std::back_inserter(faces));

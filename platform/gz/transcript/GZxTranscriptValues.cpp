@@ -96,8 +96,10 @@ struct GZxTranscriptCodec {
     Write(out += L'.', value.high);
     Write(out += L'.', value.kind);
     Put(out += L'@', value.point);
-    if (const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(zox::BodyNamedWith(value)))
-      Put(out += L'/', UloRef<UloIDed>(body));
+    const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(zox::BodyNamedWith(value));
+    if (!body) return;
+    Write(out += L'/', body->GetNodeId());  // where a replay gives it another one, the ids of entities differ, too
+    Put(out += L':', UloRef<UloIDed>(body));
   }
   bool Get(Cursor& in, _GeomId& value) {
     if (in.Skip(L'@')) {
@@ -107,9 +109,10 @@ struct GZxTranscriptCodec {
     const bool isRead = Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
                         Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
     if (!isRead || !in.Skip(L'/')) return isRead;
+    std::uint32_t node = 0;
     UloRef<UloIDed> object;
-    if (!Get(in, object)) return false;
-    if (const UloRef<QNxBody> body(object); body) zox::NoteBody(value, body->GetWrapper());
+    if (!Read(in, L":", node) || !in.Skip(L':') || !Get(in, object)) return false;
+    if (const UloRef<QNxBody> body(object); body) zox::NoteBody(value, body->GetWrapper(), body->GetNodeId() != node);
     return true;
   }
 
