@@ -1,12 +1,16 @@
 #include "zo/ExtendSurface.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
+#include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 
 #include "zo/NaturalStrip.h"
@@ -17,6 +21,28 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\ExtendSurface"};
+
+// The face with the edges of each wire in the order of their places.
+template <class PlaceOf>
+TopoDS_Face Ordered(const TopoDS_Face& face, PlaceOf placeOf) {
+  BRep_Builder builder;
+  TopoDS_Shape made = face.EmptyCopied();
+  made.Orientation(TopAbs_FORWARD);
+  for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+    std::vector<TopoDS_Shape> edges;
+    const TopAbs_Orientation orientation = wire.Value().Orientation();
+    for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
+      edges.push_back(edge.Value());
+    }
+    std::ranges::stable_sort(edges, {}, placeOf);
+    TopoDS_Shape sorted = wire.Value().EmptyCopied();
+    sorted.Orientation(TopAbs_FORWARD);
+    for (const TopoDS_Shape& edge : edges) builder.Add(sorted, edge);
+    sorted.Closed(wire.Value().Closed());
+    builder.Add(made, sorted.Oriented(orientation));
+  }
+  return TopoDS::Face(made.Oriented(face.Orientation()));
+}
 
 class Extending {
  public:
@@ -63,6 +89,7 @@ class Extending {
 
   HWxResult MakeBand(double width) {
     far_.clear();
+    width_ = width;
     Naming naming(feature_);
     BRep_Builder builder;
     TopoDS_Compound faces;
@@ -135,7 +162,53 @@ class Extending {
     };
     naming.FollowImages(sheet_, image);
     naming.FollowImages(band, image);
-    return naming.PublishCut(all, extended);
+    TopologyPtr joined;
+    HWX_TRY(naming.PublishCut(all, joined));
+    return InOldOrder(*joined, extended);
+  }
+
+  // The free edges of one face are told apart by their order only. They get that of the edges that they come from, so
+  // later features find theirs whether this one is there or not.
+  HWxResult InOldOrder(const Topology& joined, TopologyPtr& extended) const {
+    Places places;
+    for (const bool picked : {false, true}) {  // what grew is where no other edge is
+      for (std::size_t i = 0; i < sheet_.Edges().size(); ++i) {
+        const auto own = std::ranges::find(edges_, i, &StripEdge::edge);
+        if (!IsFree(sheet_, i) || (own != edges_.end()) != picked) continue;
+        const BRepAdaptor_Curve curve(sheet_.Kernel().edges[i]);
+        gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+        if (picked) middle.Translate(FrameOf(*own, 0.5).out * width_);
+        const TopoDS_Shape now = NearestFree(joined, middle, places);
+        if (!now.IsNull()) places.Bind(now, i);
+      }
+    }
+    const auto placeOf = [&](const TopoDS_Shape& edge) {
+      const std::size_t* place = places.Seek(edge);
+      return place ? *place : sheet_.Edges().size();
+    };
+    BRepTools_ReShape ordered;
+    for (const TopoDS_Face& face : joined.Kernel().faces) ordered.Replace(face, Ordered(face, placeOf));
+    Naming naming(feature_);
+    naming.FollowImages(joined, [&](const TopoDS_Shape& face) { return ordered.Value(face); });
+    return naming.Publish(ordered.Apply(joined.Kernel().shape), extended);
+  }
+
+  using Places = NCollection_DataMap<TopoDS_Shape, std::size_t, TopTools_ShapeMapHasher>;
+
+  static bool IsFree(const Topology& body, std::size_t edge) {
+    return body.Coedges()[body.Edges()[edge].coedge].partner == kNoIndex;
+  }
+  static TopoDS_Shape NearestFree(const Topology& body, const gp_Pnt& point, const Places& taken) {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    double least = 1e100;
+    TopoDS_Shape nearest;
+    for (std::size_t i = 0; i < body.Edges().size(); ++i) {
+      const TopoDS_Edge& edge = body.Kernel().edges[i];
+      if (!IsFree(body, i) || taken.IsBound(edge)) continue;
+      const double distance = BRepExtrema_DistShapeShape(vertex, edge).Value();
+      if (distance < least - 1e-7) nearest = edge, least = distance;
+    }
+    return nearest;
   }
 
   FeatureId feature_;
@@ -143,7 +216,8 @@ class Extending {
   const Extension& how_;
   std::vector<StripEdge> edges_;
   std::vector<WrgPoint3d> near_, far_;  // three an edge
-  TopologyPtr band_;                    // what the sheet grows by
+  double width_ = 0;
+  TopologyPtr band_;  // what the sheet grows by
 };
 
 }  // namespace

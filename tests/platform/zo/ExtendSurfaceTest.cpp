@@ -115,6 +115,22 @@ TEST(ExtendSurface, GrowsOverFreeEdges) {
   }
 }
 
+// Or a later feature would work on another edge when this one is suppressed.
+TEST(ExtendSurface, LeavesAllEdgesTheirNames) {
+  const TopologyPtr sheet = Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}});
+  const std::vector<gp_Pnt> middles{{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}},
+      after{{-1, 3, 0}, {5, -1, 0}, {11, 3, 0}, {5, 7, 0}};
+  const std::vector<EntityId> edges = EdgesAt(*sheet, middles);
+  for (std::size_t i = 0; i < 4; ++i) {
+    SCOPED_TRACE(i);
+    TopologyPtr extended;
+    ASSERT_TRUE(ExtendSurface(7, *sheet, {&edges[i], 1}, {1}, extended).IsOk());
+    std::vector<gp_Pnt> now = middles;
+    now[i] = after[i];
+    EXPECT_EQ(EdgesAt(*extended, now), edges);
+  }
+}
+
 TEST(ExtendSurface, FollowsASplineSurface) {
   const TopologyPtr bowl = Bowl();
   TopologyPtr extended;
