@@ -26,10 +26,11 @@
 
 namespace {
 
-constexpr int kUnits = 20;  // of ten features each
+constexpr int kUnits = 18;  // of eleven features each
 constexpr double kLean = 2 * M_PI / 180;
 
-// A drafted block with a threaded hole and a boss, cut off at one end and shelled, to which a foot is joined.
+// A drafted block with a threaded hole and a boss, cut off at one end and shelled, to which a foot is joined. A rib
+// stands across in it.
 std::vector<std::wstring> UnitLines(int unit) {
   std::vector<std::wstring> lines;
   const int first = 100 + 200 * unit;
@@ -79,6 +80,13 @@ std::vector<std::wstring> UnitLines(int unit) {
           at(8) + L",3,4.5");
   add(14, L"Create Combine | Blank Body = UloRef " + body + L" | Tool Bodies = UloRefVect " + ref(13, 3) +
               L" | Operation = Int 3 | Keep Tool Bodies = Bool false");
+  add(15, LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "1 cm")");
+  add(16, L"RQxSketchOnWorkplaneReq | Plane = UloRef " + ref(15, 1));
+  add(17, L"RQxPolylineReq | Points = DoubleVect " + at(7.5) + L" 2 " + at(7.5) + L" 4");
+  add(18, LR"(RQxOpenProfileFromPathCreateReq | Depth = String "2 mm" | Extent = Int 2 | Extend = Bool true)");
+  add(19, L"Create Rib | Profile = UloRef " + ref(18, 1) + L" | Solid body = UloRef " + body +
+              LR"( | Thickness = String "2 mm" | Extent = String "0 mm" | Flip = Bool false | TwoWay = Bool true | )"
+              LR"(Termination Type = Int 1 | Direction Type = Int 0)");
   return lines;
 }
 
@@ -105,6 +113,16 @@ TopoDS_Face FaceWhere(const TopoDS_Shape& shape, const std::function<bool(const 
   return {};
 }
 
+// The piece of the wall that lies between the walls of the body.
+TopoDS_Shape BareRib(const TopoDS_Shape& body, const TopoDS_Shape& wall, const gp_Pnt& middle) {
+  for (TopExp_Explorer piece(Combine(BOPAlgo_CUT, wall, body), TopAbs_SOLID); piece.More(); piece.Next()) {
+    GProp_GProps properties;
+    BRepGProp::VolumeProperties(piece.Current(), properties);
+    if (properties.CentreOfMass().Distance(middle) < 1) return piece.Current();
+  }
+  return {};
+}
+
 TopoDS_Shape BareUnit(int unit) {
   const auto at = [&](double x, double y, double z) { return gp_Pnt(15 * unit + x, y, z); };
   const TopoDS_Shape hole = BRepPrimAPI_MakeCylinder(gp_Ax2(at(3, 3, -0.5), gp::DZ()), 1, 5);
@@ -120,7 +138,9 @@ TopoDS_Shape BareUnit(int unit) {
   removed.Append(FaceWhere(body, [](const gp_Pnt& middle) { return std::abs(middle.Z()) < 1e-6; }));
   BRepOffsetAPI_MakeThickSolid shell;
   shell.MakeThickSolidByJoin(body, removed, -0.3, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
-  return Combine(BOPAlgo_FUSE, shell.Shape(), BRepPrimAPI_MakeBox(at(7, -1, 4), 2, 8, 1));
+  body = Combine(BOPAlgo_FUSE, shell.Shape(), BRepPrimAPI_MakeBox(at(7, -1, 4), 2, 8, 1));
+  const TopoDS_Shape wall = BRepPrimAPI_MakeBox(at(7.4, -20, 1), 0.2, 50, 20);
+  return Combine(BOPAlgo_FUSE, body, BareRib(body, wall, at(7.5, 3, 2.3)));
 }
 
 double VolumeOf(const TopoDS_Shape& shape) {
