@@ -289,9 +289,20 @@ HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, con
                      return BRepExtrema_DistShapeShape(outside.Kernel().faces[face], drawn).Value() < kNear;
                    });
   }
-  return KeepLumps(
+  TopologyPtr pieces;
+  HWX_TRY(KeepLumps(
       growth.feature, outside, [&](std::uint32_t face) { return begins[face]; },
-      [&](std::uint32_t face) { return open[face]; }, walls);
+      [&](std::uint32_t face) { return open[face]; }, pieces));
+  // The only piece that is left of a face has its name again.
+  std::unordered_map<EntityId, std::uint32_t> left;
+  for (const Face& face : pieces->Faces()) ++left[pieces->Origin(face.id)];
+  FaceIds whole;
+  for (const Face& face : pieces->Faces()) {
+    const EntityId origin = pieces->Origin(face.id);
+    if (origin && left[origin] == 1) whole.emplace(face.id, origin);
+  }
+  walls = WithIds(*pieces, whole);
+  return {};
 }
 
 }  // namespace

@@ -157,4 +157,10 @@ TEST(Rib, KeepsItsNames) {
   ASSERT_GT(Added(Tray(), wires, rule, &thick), 0);
   EXPECT_EQ(CountLost(*thin, *thick), 0u);
   EXPECT_EQ(thin->Faces().size(), thick->Faces().size());
+  rule.extended = false;
+  TopologyPtr drawn;
+  ASSERT_GT(Added(Tray(), wires, rule, &drawn), 0);
+  const EntityId side = FaceAt(*thick, 4, 3.7, 2);
+  EXPECT_EQ(FaceAt(*drawn, 4, 3.7, 2), side);
+  EXPECT_EQ(thick->Origin(side), 0u);
 }
