@@ -11,10 +11,10 @@
 #include "qn/feature/QNxRibPreviewPacket.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
@@ -166,11 +166,8 @@ TEST(Rib, SaysWhatIsWrong) {
 TEST(Rib, FollowsTheBody) {
   Part part;
   ASSERT_OK(MakeRib(part, Profile(L"thick = 2 mm", 2), kToFloor));
-  const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
   const auto edit = [&](const wchar_t* name, const wchar_t* text) {
-    UloRef<QNxEquation> equation;
-    const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-    EXPECT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, part->GetUnitMgr(), fragment, parameter, equation));
+    Edit(part, name, text);
     return part->GetPart()->UpdateComponent(false, nullptr);
   };
   ASSERT_OK(edit(L"height", L"70 mm"));
@@ -215,6 +212,35 @@ TEST_F(RibDialog, ShowsWhereTheRibCanGrow) {
   EXPECT_NEAR(data.GetDistances()[1], 3.5, 1e-9);
   EXPECT_TRUE(data.GetBoundingBox().Min() == WrgPoint3d(0.5, 0.5, 0));
   EXPECT_TRUE(data.GetBoundingBox().Max() == WrgPoint3d(9.5, 7.5, 0));
+}
+
+TEST_F(RibDialog, FillsThePreviewWithWhatIsValid) {
+  const struct {
+    const wchar_t* taper;
+    double value;
+  } cases[] = {{L"1.5707 rad", 1.5707}, {L"1.5708 rad", 0}, {L"rubbish", 0}};
+  for (const auto& test : cases) {
+    QNxRibPreviewPacket packet;
+    data.SetTaperAngle(test.taper);
+    data.PopulatePreviewPacket(RibData::E_FeaturePreview, &packet);
+    EXPECT_NEAR(packet.GetTaper(), test.value, 1e-12);
+  }
+  WrgPoint3d centre;
+  WrgVector3d left;
+  EXPECT_TRUE(data.GetProfileCenterPoint(centre, left));
+  EXPECT_EQ(centre, WrgPoint3d(5, 4, 4));
+  EXPECT_FALSE(RibData().GetProfileCenterPoint(centre, left));
+
+  Part empty;  // without a body
+  const UloRef<QNxPlanarSketch> free = empty->GetBaseSketch();
+  ASSERT_OK(empty->ProcessChangeRequest(new RQxPolylineReq(free, {{0, 0}, {1, 0}})));
+  const SmartPtr<RQxOpenProfileFromPathCreateReq> profile = new RQxOpenProfileFromPathCreateReq;
+  QNxCurve2Traversal line(UloRef<QNxCurve2>(free->GetGeometries().back()));
+  profile->AddLoop(UloRef<QNxLoop>(Ulo::New<QNxLoop>(Ulo::TransientSegment(), QNxLoop::Traversals{line})));
+  QNxRibPreviewPacket packet;
+  const HWxResult result =
+      empty->ProcessChangeRequest(new RQxRibPrePreviewRequest(UloRef<QNxFeature>(), nullptr, &packet, profile.Get()));
+  EXPECT_EQ(std::pair(result.Code(), result.Line()), std::pair(0xE04B5E02u, 121));
 }
 
 TEST_F(RibDialog, PreviewShowsTheRibAndLeavesNothing) {
