@@ -41,7 +41,7 @@ void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
   out << "Parameters\n";
   for (const UloRef<QNxScalar>& parameter : parameters) {
     const UloRef<QNxReal> real(parameter);
-    if (!real) continue;
+    if (!real || real->IsInternalParameter()) continue;
     std::wstring typed;
     (void)real->GetDisplayValue(document->GetUnitMgr(), typed);
     const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(document->GetUnitMgr()->CurrentSystem());
