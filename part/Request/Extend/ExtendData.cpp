@@ -118,7 +118,7 @@ HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstO
       shapes = bodies_[owner]->GetModelerBodies();
     }
     ZOxENTITY entity;
-    HWX_TRY(zox::FromGeomId(names[i], shapes, entity));
+    HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(names[i], shapes, entity));
     if (entity) found.push_back(entity);
   }
   return {};
