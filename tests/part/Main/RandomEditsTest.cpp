@@ -10,6 +10,8 @@
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
+#include "Request/Catalog/CatalogPlaceReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Coil/CoilRequest.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
@@ -44,6 +46,7 @@
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/FeatureOfKind.h"
+#include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -152,6 +155,7 @@ class Series {
         {"edit ruled surface", &Series::EditRuledSurface, 1},
         {"fill or drain", &Series::FillOrDrain, 2},
         {"edit filled volume", &Series::EditFilledVolume, 1},
+        {"copy", &Series::Copy, 2},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
         {"flatten", &Series::Flatten, 1},
@@ -537,6 +541,19 @@ class Series {
     Do(new RQxFillDrainEditRequest(&data, feature));
   }
 
+  // By way of a catalog document: as a catalog feature, or by themselves
+  void Copy() {
+    LeaveSolid();
+    QNxFeatureExtractionContext context;
+    context.AddFeature(AnyFeature());
+    context.AddFeature(AnyFeature());
+    if (!context.IdentifyNodesToExtract().IsOk()) return;
+    const std::wstring file = folder_.File(("copied" + std::to_string(++copies_) + ".vqe").c_str());
+    EXPECT_OK(part_->ProcessNoTxnRequest(
+        new KVxConsolidatedFeatureDocRequest(part_->GetPart(), &context, file, L"Copied", false)));
+    Do(new KVxCompositeCatalogPlaceRequest({.file = file, .pasted = Below(2) == 1}));
+  }
+
   void MakePlane() {
     const std::wstring offset = std::to_wstring(Below(3)) + L" cm";
     const UloRef<QNxBody> body = AnyBody();
@@ -913,6 +930,8 @@ class Series {
     Recording() { SVxUtil::GetTranscriptMgr()->StartRecording(); }
   } recording_;
   Part part_;
+  TestFolder folder_;
+  int copies_ = 0;
   std::mt19937 random_;
   std::string story_;
   bool ran_ = false, failed_ = false, lacksFeature_ = false;  // of this step
