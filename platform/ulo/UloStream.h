@@ -35,6 +35,7 @@ class UloRefWriter {
 
   UloPools pools;
   bool shared = false;  // a clone keeps these references, even when their targets are cloned too
+  bool back = false;    // these lead to what uses the object or stands above it
 };
 class UloRefReader {
  public:
@@ -89,6 +90,13 @@ class UloBaseStream {
     refs_->shared = true;
     (*this)(field);
     refs_->shared = false;
+  }
+  // References to what uses the object or stands above it: whoever asks what an object consists of leaves them out.
+  template <class T>
+  void Back(UloField<T>& field) {
+    refs_->back = true;
+    (*this)(field);
+    refs_->back = false;
   }
   // A field that older revisions lack; they read it as `otherwise`.
   template <class T, class D>
@@ -192,6 +200,10 @@ class UloStream {
   }
   template <class T>
   void Shared(UloField<T>& field) {
+    (*this)(field);
+  }
+  template <class T>
+  void Back(UloField<T>& field) {
     (*this)(field);
   }
   template <class T>

@@ -51,8 +51,8 @@ class QNxFeature : public QNxInstance {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxInstance>(this);
-    a(outputs_);
-    a(used_);
+    a.Back(outputs_);
+    a.Back(used_);
     a(adaptiveSketch_);
     a(namingVersion_);
     if (a.Revision() <= kLastWithRep) Rep(a);

@@ -9,61 +9,11 @@
 #include "ulo/UloStream.h"
 
 namespace {
-// The fields that a class lists itself, without those of its base classes. Copies are put into their fragment by them,
-// as a constructor would do it.
-class OwnFields {
- public:
-  template <class T>
-  static OwnFields Of(const UloRef<T>& object) {
-    OwnFields own;
-    UloAccess::Fields<T>(object.Get(), own);
-    return own;
-  }
-  template <class T>
-  UloField<T>& Get(std::size_t place) const {
-    return *static_cast<UloField<T>*>(fields_.at(place));
-  }
-
-  template <class B>
-  void Base(B*) {}
-  template <class T>
-  void operator()(UloField<T>& field) {
-    fields_.push_back(&field);
-  }
-
- private:
-  std::vector<void*> fields_;
-};
-
-// Places in the Fields lists
-namespace OfNode {
-enum { kFragment, kId, kChronoId, kSuppression, kHidden, kInputs, kUsers };
-}
-namespace OfObject {
-enum { kName, kLabel, kAttributes };
-}
-namespace OfAttribute {
-enum { kOwner, kNext };
-}
-constexpr std::size_t kConsumers = 0;  // of a sketch
-
-// Leads to what uses the object or stands above it.
-bool IsBack(const UloMetaType* part, std::size_t place) {
-  if (part == QNxNode::Meta()) return place == OfNode::kFragment || place == OfNode::kUsers;
-  if (part == QNxObject::Meta()) return place == OfObject::kAttributes;
-  return part == QNxAttribute::Meta() || part == QNxSketch::Meta() || part == QNxFeature::Meta();
-}
-
 struct RefCollector final : UloRefWriter {
   void Write(UloBaseStream& stream, const UloRefBase& ref) override {
     stream.Put(uint32_t{0});
-    const UloMetaType* part = fields.back().part;
-    const auto place = std::ranges::count(fields, part, &UloFieldMark::part) - 1;
-    if (ref.HasTarget() && (withBack || !IsBack(part, static_cast<std::size_t>(place)))) {
-      refs.push_back(UloRef<UloIDed>::Trusted(ref));
-    }
+    if (ref.HasTarget() && (withBack || !back)) refs.push_back(UloRef<UloIDed>::Trusted(ref));
   }
-  std::vector<UloFieldMark> fields;
   QNxNodeCopier::Objects refs;
   bool withBack = false;
 };
@@ -72,7 +22,6 @@ QNxNodeCopier::Objects Collect(const UloRef<UloIDed>& object, bool withBack) {
   RefCollector collector;
   collector.withBack = withBack;
   UloBaseStream stream(collector);
-  stream.NoteFields(&collector.fields);
   stream.Object(object.Get());
   return collector.refs;
 }
@@ -127,24 +76,20 @@ HWxResult QNxNodeCopier::Copy(const Objects& objects) {
 }
 
 void QNxNodeCopier::Register(const UloRef<QNxNode>& copy) {
-  const OwnFields node = OwnFields::Of(copy);
-  UloField<QNxNodes>&inputs = node.Get<QNxNodes>(OfNode::kInputs), &users = node.Get<QNxNodes>(OfNode::kUsers);
-  node.Get<uint32_t>(OfNode::kId) = 0;
-  node.Get<uint32_t>(OfNode::kChronoId) = 0;
-  OwnFields::Of(UloRef<QNxObject>(copy)).Get<std::wstring>(OfObject::kLabel) = std::wstring();
-  DropNull(inputs);
-  DropNull(users);
-  for (const UloRef<QNxNode>& input : inputs) {
-    if (!standIns_.contains(input)) continue;
-    UloField<QNxNodes>& others = OwnFields::Of(input).Get<QNxNodes>(OfNode::kUsers);
-    if (!others.Contains(copy)) others.Append(copy);
+  copy->nodeId_ = 0;
+  copy->chronoId_ = 0;
+  copy->label_ = std::wstring();
+  DropNull(copy->inputs_);
+  DropNull(copy->users_);
+  for (const UloRef<QNxNode>& input : copy->inputs_) {
+    if (standIns_.contains(input) && !input->users_.Contains(copy)) input->users_.Append(copy);
   }
-  for (const UloRef<QNxNode>& user : QNxNodes(users)) {
+  for (const UloRef<QNxNode>& user : QNxNodes(copy->users_)) {
     if (!standIns_.contains(user)) continue;
-    users.Remove(user);
+    copy->users_.Remove(user);
     user->DependOn(copy);
   }
-  if (const UloRef<QNxSketch> sketch(copy); sketch) DropNull(OwnFields::Of(sketch).Get<QNxNodes>(kConsumers));
+  if (const UloRef<QNxSketch> sketch(copy); sketch) DropNull(sketch->consumers_);
   to_->ResetNodeId(copy, to_->TakeNodeId());
   copy->MarkEdited(true);
 }
@@ -161,8 +106,8 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
     commander.Add(at);
     if (!commander.CloneObjects().IsOk()) continue;
     const UloRef<QNxAttribute> made(commander.Clones().front());
-    OwnFields::Of(made).Get<UloRef<QNxAttribute>>(OfAttribute::kNext) = copy->GetAttributeChain();
-    OwnFields::Of(UloRef<QNxObject>(copy)).Get<UloRef<QNxAttribute>>(OfObject::kAttributes) = made;
+    made->next_ = copy->GetAttributeChain();
+    copy->attributes_ = made;
   }
 }
 

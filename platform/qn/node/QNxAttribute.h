@@ -12,8 +12,8 @@ class QNxAttribute : public QNxObject {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxObject>(this);
-    a(owner_);
-    a(next_);
+    a.Back(owner_);
+    a.Back(next_);
   }
 
  protected:
@@ -22,6 +22,8 @@ class QNxAttribute : public QNxObject {
   void OnDelete() override;
 
  private:
+  friend class QNxNodeCopier;
+
   UloField<UloRef<QNxObject>> owner_;
   UloField<UloRef<QNxAttribute>> next_;
 };

@@ -53,13 +53,13 @@ class QNxNode : public QNxObject, public IFragmentObject {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxObject>(this);
-    a(fragment_);
+    a.Back(fragment_);
     a(nodeId_);
     a(chronoId_);
     a(suppression_);
     a(hidden_);
     a(inputs_);
-    a(users_);
+    a.Back(users_);
   }
 
  protected:
@@ -73,6 +73,7 @@ class QNxNode : public QNxObject, public IFragmentObject {
 
  private:
   friend class QNxFragment;
+  friend class QNxNodeCopier;
   friend class QNxBrowserOrder;
   friend class QNxUpdate;
 

@@ -52,7 +52,7 @@ class QNxObject : public UloIDed {
     a.template Base<UloIDed>(this);
     a(name_);
     a(label_);
-    a(attributes_);
+    a.Back(attributes_);
   }
 
  protected:
@@ -63,6 +63,7 @@ class QNxObject : public UloIDed {
 
  private:
   friend class QNxAttribute;
+  friend class QNxNodeCopier;
 
   UloField<std::wstring> name_;
   UloField<std::wstring> label_;

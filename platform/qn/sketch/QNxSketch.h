@@ -34,7 +34,7 @@ class QNxSketch : public QNxNode {
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxNode>(this);
-    a(consumers_);
+    a.Back(consumers_);
   }
 
  protected:
@@ -42,6 +42,7 @@ class QNxSketch : public QNxNode {
   explicit QNxSketch(const UloRef<QNxFragment>& fragment) : QNxNode(fragment) {}
 
  private:
+  friend class QNxNodeCopier;
   void ShowBelow(const UloRef<QNxNode>& feature);
 
   UloField<std::vector<UloRef<QNxNode>>> consumers_;
