@@ -1,11 +1,8 @@
 #include "zo/Draft.h"
 
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
-#include <Bnd_Box.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <algorithm>
@@ -14,6 +11,7 @@
 #include <numbers>
 
 #include "zo/Kernel.h"
+#include "zo/Touch.h"
 
 namespace zox {
 namespace {
@@ -27,17 +25,12 @@ bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
   const KernelBody& kernel = body.Kernel();
   TopTools_IndexedMapOfShape own;
   TopExp::MapShapes(kernel.faces[face], TopAbs_VERTEX, own);
-  Bnd_Box around;
-  BRepBndLib::Add(kernel.faces[face], around);
   return std::ranges::any_of(kernel.faces, [&](const TopoDS_Face& other) {
-    Bnd_Box box;
-    BRepBndLib::Add(other, box);
-    if (around.IsOut(box)) return false;
     TopTools_IndexedMapOfShape vertices;
     TopExp::MapShapes(other, TopAbs_VERTEX, vertices);
     const auto isOwn = [&](const TopoDS_Shape& vertex) { return own.Contains(vertex); };
     if (other.IsSame(kernel.faces[face]) || std::any_of(vertices.cbegin(), vertices.cend(), isOwn)) return false;
-    return BRepExtrema_DistShapeShape(kernel.faces[face], other).Value() < 1e-6;
+    return Touch(kernel.faces[face], other);
   });
 }
 

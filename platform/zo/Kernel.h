@@ -101,6 +101,8 @@ class Naming {
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
+  // Makes nothing when all stays as it is.
+  HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
   void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
   EntityId NameTogether(EntityId first, EntityId second) const;

@@ -163,7 +163,7 @@ HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule
   for (std::uint32_t i = 0; i < sheet.Faces().size(); ++i) up = up + MiddleOf(sheet, i).normal;
   if (std::abs(up.dot(rule.pull)) < 1e-9) return Fail(E_BadInput, 168);
   TopologyPtr above, below;
-  HWX_TRY(Split(feature, body, sheet, above, below));
+  HWX_TRY(Split(feature, body, sheet, &above, &below));
   if (up.dot(rule.pull) < 0) std::swap(above, below);
   TopologyPtr upper, lower = below;
   HWX_TRY(Part(body, sheet, above, rule, true).Draft(feature, faces, upper));

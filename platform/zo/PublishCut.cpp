@@ -46,6 +46,36 @@ bool IsWinding(const TopoDS_Face& face) {
   return true;
 }
 
+// Neighbours, which have an edge in common.
+bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a, false), second(b, false);
+  constexpr double kAngle = 1e-3;
+  if (first.GetType() == GeomAbs_Plane) return first.Plane().Axis().IsParallel(second.Plane().Axis(), kAngle);
+  if (first.GetType() == GeomAbs_Cylinder) return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kAngle);
+  return true;
+}
+
+// Most cuts leave nothing to unite, and finding that out is a tenth of the work of the kernel's own way.
+bool MayUnite(const TopoDS_Shape& shape) {
+  TopTools_IndexedDataMapOfShapeListOfShape faces, edges;
+  TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
+  for (int i = 1; i <= faces.Extent(); ++i) {
+    const TopTools_ListOfShape& beside = faces(i);
+    if (beside.Extent() < 2 || beside.First().IsSame(beside.Last())) continue;
+    const TopoDS_Face &a = TopoDS::Face(beside.First()), &b = TopoDS::Face(beside.Last());
+    if (beside.Extent() > 2 || (CanUnite(a, b) && LooksSame(a, b))) return true;
+  }
+  const auto isClosed = [](const TopoDS_Shape& edge) {
+    return TopExp::FirstVertex(TopoDS::Edge(edge)).IsSame(TopExp::LastVertex(TopoDS::Edge(edge)));
+  };
+  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_EDGE, edges);
+  for (int i = 1; i <= edges.Extent(); ++i) {
+    const TopTools_ListOfShape& ending = edges(i);
+    if (ending.Extent() == 2 && !isClosed(ending.First()) && !isClosed(ending.Last())) return true;
+  }
+  return false;
+}
+
 void KeepApart(const TopoDS_Shape& shape, ShapeUpgrade_UnifySameDomain& unify) {
   TopTools_IndexedDataMapOfShapeListOfShape faces;
   TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
@@ -104,7 +134,7 @@ void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTo
   for (const TopoDS_Edge& edge : source.Kernel().edges) add(edge);
 }
 
-HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
+HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const {
   // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
   BRepBuilderAPI_Copy copy(cut, false);
   TopTools_ListOfShape copied;
@@ -118,27 +148,29 @@ HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const T
   }
   KeepApart(copy.Shape(), unify);
   const bool built = Attempt([&] { return unify.Build(), HWxResult(); });  // a cut is sound as it is, too
+  if (!built || !(unify.History()->HasModified() || unify.History()->HasRemoved())) return {};
 
-  TopologyPtr made;
-  if (built && (unify.History()->HasModified() || unify.History()->HasRemoved())) {
-    Naming united(feature_);
-    united.sources_ = sources_;
-    for (const Topology* source : sources_) united.AddCopies(*source, history, *unify.History());
-    history.Merge(unify.History());
-    for (int i = 1; i <= names_.Extent(); ++i) {
-      for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
-        EntityId* known = united.names_.ChangeSeek(now);
-        if (known) {
-          *known = NameTogether(*known, names_(i));
-        } else {
-          united.Keep(now, names_(i));
-        }
+  Naming united(feature_);
+  united.sources_ = sources_;
+  for (const Topology* source : sources_) united.AddCopies(*source, history, *unify.History());
+  history.Merge(unify.History());
+  for (int i = 1; i <= names_.Extent(); ++i) {
+    for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
+      EntityId* known = united.names_.ChangeSeek(now);
+      if (known) {
+        *known = NameTogether(*known, names_(i));
+      } else {
+        united.Keep(now, names_(i));
       }
     }
-    HWX_TRY(united.Publish(unify.Shape(), made));
-  } else {
-    HWX_TRY(Publish(cut, made));
   }
+  return united.Publish(unify.Shape(), made);
+}
+
+HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
+  TopologyPtr made;
+  if (MayUnite(cut)) HWX_TRY(PublishUnited(cut, keep, made));
+  if (!made) HWX_TRY(Publish(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
   if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);
   body = std::move(made);

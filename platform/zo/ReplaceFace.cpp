@@ -112,7 +112,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     HWX_TRY(Combine(feature, EBoolean::Subtract, *high, {&low, 1}, column));
     for (const TopologyPtr& tool : tools) {
       TopologyPtr above, below;
-      HWX_TRY(Split(feature, *column, *tool, above, below));
+      HWX_TRY(Split(feature, *column, *tool, &above, &below));
       if (HasFaceOf(above, floor)) std::swap(above, below);
       if (!HasFaceOf(below, floor) || HasFaceOf(above, floor)) return Fail(E_BadInput, 136);
       column = below;

@@ -5,7 +5,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepClass_FaceClassifier.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
@@ -23,6 +22,7 @@
 #include "zo/Measure.h"
 #include "zo/Operations.h"
 #include "zo/RibWay.h"
+#include "zo/Touch.h"
 #include "zo/ZOxRayTestBody.h"
 
 namespace zox {
@@ -285,8 +285,7 @@ HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, con
   for (std::uint32_t face = 0; face < begins.size(); ++face) {
     open[face] = isOf(face, growth.missing);
     begins[face] = isOf(face, growth.starts) || std::ranges::any_of(wires, [&](const RibWire& wire) {
-                     const TopoDS_Shape& drawn = wire.wire->Kernel().shape;
-                     return BRepExtrema_DistShapeShape(outside.Kernel().faces[face], drawn).Value() < kNear;
+                     return Touch(outside.Kernel().faces[face], wire.wire->Kernel().shape, kNear);
                    });
   }
   TopologyPtr pieces;

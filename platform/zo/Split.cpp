@@ -187,7 +187,7 @@ TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
 
 }  // namespace
 
-HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back) {
+HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back) {
   if (body.Faces().empty() || tool.Faces().empty()) return Fail(E_BadInput, 152);
   return KernelCall([&]() -> HWxResult {
     BRepAlgoAPI_Splitter splitter;
@@ -201,16 +201,19 @@ HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, T
       builder.Add(parts[sides.IsInFront(solid.Current()) ? 0 : 1], solid.Current());
     }
     if (!isSolid) SortFaces(splitter.Shape(), tool, sides, parts);
+    if (parts[0].NbChildren() == 0 || parts[1].NbChildren() == 0) return Fail(E_NoEffect, 166);
+    const std::array<TopologyPtr*, 2> asked{front, back};
     std::array<TopologyPtr, 2> made;
     for (std::size_t i = 0; i < 2; ++i) {
-      if (parts[i].NbChildren() == 0) return Fail(E_NoEffect, 166);
+      if (!asked[i]) continue;
       Naming naming(feature);
       naming.Follow(body, splitter, false);
       NameCutFaces(tool, splitter, naming);
       HWX_TRY(naming.PublishCut(parts[i], made[i]));
     }
-    front = std::move(made[0]);
-    back = std::move(made[1]);
+    for (std::size_t i = 0; i < 2; ++i) {
+      if (asked[i]) *asked[i] = std::move(made[i]);
+    }
     return {};
   });
 }

@@ -12,8 +12,8 @@
 namespace zox {
 
 // The two parts of a solid or a sheet: in front of the tool and behind it. Each may have several lumps. Both keep the
-// ids of the faces that they share.
-HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr& front, TopologyPtr& back);
+// ids of the faces that they share. Only those are made that are asked for.
+HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back);
 
 // Divides faces of a solid or a sheet where the tool meets them; all when none are given. They stay divided. A wire
 // that lies on the faces can be the tool, too.

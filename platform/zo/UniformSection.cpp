@@ -21,7 +21,7 @@ HWxResult Cut(FeatureId feature, const Topology& body, const WrgPoint3d& point, 
   TopologyPtr plane;
   HWX_TRY(PlaneSheet(feature, point, normal, BoxOf(body), plane));
   section = Mix(feature, plane->Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
-  return Split(feature, body, *plane, front, back);
+  return Split(feature, body, *plane, &front, &back);
 }
 
 }  // namespace

@@ -76,12 +76,14 @@ HWxResult ComputeSplit(QNxFeatureStep& step) {
   if (splitsFaces) return Divide(step, blank, before, *tool);
 
   zox::TopologyPtr front, behind;
-  HWX_TRY(zox::Split(step.Id(), *before, *tool, front, behind));
   if (method->GetValue() == QNxSplitMethodEnum::E_RemoveSide) {
     const auto removesFront = step.State<QNxRotateDirection>(kRemoved);
-    step.Leave(blank, removesFront && removesFront->GetValue() ? behind : front);
+    const bool staysBehind = removesFront && removesFront->GetValue();
+    HWX_TRY(zox::Split(step.Id(), *before, *tool, staysBehind ? nullptr : &front, staysBehind ? &behind : nullptr));
+    step.Leave(blank, staysBehind ? behind : front);
     return {};
   }
+  HWX_TRY(zox::Split(step.Id(), *before, *tool, &front, &behind));
   const auto halves = step.State<QNxBodyStateSet>(kNewBodies);
   if (!halves) return Fail(E_NoBlank, 94);
   for (const UloRef<QNxBody>& half : halves->GetBodies()) {

@@ -38,7 +38,7 @@ TEST(Split, MakesTwoBodies) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     TopologyPtr front, back;
-    const HWxResult split = Split(7, *test.body, *test.tool, front, back);
+    const HWxResult split = Split(7, *test.body, *test.tool, &front, &back);
     EXPECT_EQ(split.IsOk(), test.front > 0) << split.Source() << ' ' << split.Line();
     if (!front) continue;
     EXPECT_NEAR(Measured(front).volume, test.front, 1e-5);
@@ -114,7 +114,7 @@ TEST(Split, TrimsSheets) {
     const HWxResult trim = Trim(7, *test.sheet, *test.tool, {&gone, 1}, trimmed);
     EXPECT_EQ(trim.IsOk(), test.area > 0) << trim.Source() << ' ' << trim.Line();
     TopologyPtr front, back;  // a split keeps both parts
-    const HWxResult split = Split(7, *test.sheet, *test.tool, front, back);
+    const HWxResult split = Split(7, *test.sheet, *test.tool, &front, &back);
     EXPECT_EQ(split.IsOk(), test.area > 0) << split.Source() << ' ' << split.Line();
     if (!trimmed) continue;
     const double whole = Measured(test.sheet).area, inFront = Measured(front).area;
