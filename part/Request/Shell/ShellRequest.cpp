@@ -1,8 +1,23 @@
 #include "Request/Shell/ShellRequest.h"
 
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "yl/YLxPartDeselUtil.h"
+
 namespace {
 constexpr HWxSource Fail{"Request/ShellRequest"};
 constexpr uint32_t kNoPart = 0xE04B63B6, kCannotCreate = 0xE04B63B7, kCannotEdit = 0xE04B63B8;
+
+std::vector<UloRef<QNxReal>> OwnThicknesses(const UloRef<QNxFeature>& shell) {
+  std::vector<UloRef<QNxReal>> own;
+  const auto set = shell->State<QNxThicknessOverrideSet>(QNxShellState::kOwn);
+  if (!set) return own;
+  for (const UloRef<QNxThicknessOverride>& one : set->GetOverrides()) own.push_back(one->GetThickness());
+  return own;
+}
 }  // namespace
 
 const RequestFacts RQxCreateShellRequest::facts{.name = L"Create Shell",
@@ -30,4 +45,27 @@ bool RQxCreateShellRequest::AddKRVCustomData(UsageData& data) { return !data_ ||
 bool RQxShellEditDataRequest::AddKRVCustomData(UsageData& data) {
   if (data_) data.emplace_back(L"AShellUIData", std::to_wstring(data_->GetKRVUIData()));
   return true;
+}
+
+HWxResult RQxShellEditDataRequest::_PreExecute(GZxSceneDoc* document) {
+  HWX_TRY(FeatureEditRequest::_PreExecute(document));
+  ownBefore_ = OwnThicknesses(feature_);
+  return {};
+}
+
+// Where the edit gives faces a thickness of their own, the other members of a part family keep the common one.
+HWxResult RQxShellEditDataRequest::_PostExecute(GZxSceneDoc* document) {
+  int row = -1;
+  QNxDeselTable* table =
+      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  if (table) {
+    const UloRef<QNxUnitManager> units = document->GetUnitMgr();
+    std::wstring common;
+    YLxPartDeselUtil::GetParameterValue(feature_->State<QNxReal>(QNxShellState::kThickness), common, units);
+    for (const UloRef<QNxReal>& own : OwnThicknesses(feature_)) {
+      if (std::ranges::find(ownBefore_, own) != ownBefore_.end()) continue;
+      YLxPartDeselUtil::AutoCaptureParameter(own, common, table, row, units);
+    }
+  }
+  return FeatureEditRequest::_PostExecute(document);
 }

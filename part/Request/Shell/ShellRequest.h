@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Request/Shell/ShellUIData.h"
+#include "qn/units/QNxReal.h"
 #include "yl/feature/FeatureRequest.h"
 
 class RQxCreateShellRequest final : public FeatureCreateRequest<ShellUIData> {
@@ -19,6 +20,11 @@ class RQxShellEditDataRequest final : public FeatureEditRequest<ShellUIData> {
   using FeatureEditRequest::FeatureEditRequest;
 
   bool AddKRVCustomData(UsageData& data) override;
+  HWxResult _PreExecute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ private:
+  std::vector<UloRef<QNxReal>> ownBefore_;  // thicknesses of single faces
 };
 
 KVX_FEATURE_REQUEST(RQxShellReadDataRequest, FeatureReadRequest<ShellUIData>, GZxNoTxnRequest);

@@ -5,6 +5,7 @@
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
+#include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -12,6 +13,7 @@
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/YLxPartDeselUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
@@ -139,6 +141,25 @@ TEST(Shell, IsReadEditedAndReplayed) {
   ExpectReplays(part, run);
   ExpectVolumes(part, {240 - 9.6 * 5.6 * 2});
   ExpectStored(part);
+}
+
+TEST_F(ShellParts, WriteAThicknessThatAnEditAddsIntoTheTableOfAPartFamily) {
+  ASSERT_OK(ReplayNext(Shell(L"2 mm", 0, L"@5,3,4")));
+  const UloRef<QNxFeature> shell = part->GetPart()->GetAllFeatures().back();
+  const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Short", L"Long"});
+  ShellUIData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, shell)));
+  ShellThicknessOverride* floor = read.NewOverride();
+  floor->SetThickness(L"1 cm");
+  floor->SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
+  floor->AddFace(FaceAt(Body(), kFloor));
+  YLxPartDeselUtil::SetEditScope(1, false);
+  EXPECT_OK(part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, shell)));
+  YLxPartDeselUtil::SetEditScope(0, false);
+  ExpectVolumes(part, {240 - 9.6 * 5.6 * 3});
+  ASSERT_EQ(table->GetColumnCount(), 2u);
+  EXPECT_EQ(table->GetField(1, 1), L"1 cm");
+  EXPECT_EQ(table->GetField(2, 1), L"2 mm");
 }
 
 TEST(Shell, RefusesWhatItCannotDo) {
