@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 
+#include "zo/Blends.h"
 #include "zo/Draft.h"
 #include "zo/Entities.h"
 #include "zo/Kernel.h"
@@ -43,6 +44,21 @@ void ForEdgesOf(const Topology& body, std::uint32_t face, Use use) {
   }
 }
 
+HWxResult Turn(FeatureId feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
+               TopologyPtr& drafted) {
+  const auto turn = [&](const Topology& at) { return DraftFaces(feature, at, rule.pull, drafts, drafted); };
+  if (!rule.blendsAgain) return turn(body);
+  if (Attempt([&] { return turn(body); })) return {};
+  std::vector<EntityId> faces;
+  for (const FaceDraft& draft : drafts) faces.push_back(draft.face);
+  TopologyPtr sharp;
+  std::vector<Blend> blends;
+  HWX_TRY(TakeBlendsAway(feature, body, faces, sharp, blends));
+  std::erase_if(drafts, [&](const FaceDraft& draft) { return sharp->Find(EntityKind::Face, draft.face) == kNoIndex; });
+  HWX_TRY(turn(*sharp));
+  return blends.empty() ? HWxResult() : BlendAgain(feature, *drafted, blends, drafted);
+}
+
 // Those that were asked for but have nothing that stays turn with a neighbour, or not at all.
 HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces, const Topology& drafted) {
   for (const std::uint32_t face : faces) {
@@ -74,7 +90,7 @@ class Part {
       }
     }
     drafted = part_;
-    return drafts.empty() ? HWxResult() : DraftFaces(feature, *part_, rule_.pull, drafts, drafted);
+    return drafts.empty() ? HWxResult() : Turn(feature, *part_, rule_, std::move(drafts), drafted);
   }
 
  private:
@@ -137,7 +153,7 @@ HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRu
     drafts.push_back(draft);
   }
   TopologyPtr made;
-  HWX_TRY(DraftFaces(feature, body, rule.pull, drafts, made));
+  HWX_TRY(Turn(feature, body, rule, std::move(drafts), made));
   HWX_TRY(CheckTurned(body, others, *made));
   drafted = std::move(made);
   return {};
@@ -154,7 +170,7 @@ HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRu
     const bool isAbove = (middle.point - point).dot(rule.pull) > 0;
     drafts.push_back({id, AngleOf(rule, middle.normal, isAbove), point, normal});
   }
-  return DraftFaces(feature, body, rule.pull, drafts, drafted);
+  return Turn(feature, body, rule, std::move(drafts), drafted);
 }
 
 HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,

@@ -15,6 +15,7 @@ struct DraftRule {
   double angle = 0;             // a positive one takes material off on the side to which the pull points
   std::optional<double> below;  // the same for the other side and the opposite pull
   bool isAbsolute = false;      // the angles count from the pull, and not from how the face stands
+  bool blendsAgain = false;     // fillets in the way step aside, and are made anew between the tilted faces
 };
 
 // Each face turns about the first of the edges that it has. Those without one must go on smoothly from others. Without

@@ -164,6 +164,7 @@ class FaceDraftData : public InputModel {
   void ReconnectAngPreviewNode();
   void RebuildGraphics();
   void UpdateGraphics(SelectionSet& faces, SelectionSet& edges);  // only these stay picked
+  HWxResult ComputePreview(ZOxBODY& body);                        // the body as the draft would leave it
 
   YLX_INPUT(UloRef<QNxBody>, BlankBody, blank_);
   YLX_INPUT(EDraftType, DraftType, type_) = E_FixedEdge;

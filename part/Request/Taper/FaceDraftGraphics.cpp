@@ -1,8 +1,10 @@
 #include "Request/Taper/FaceDraftData.h"
 #include "Request/Taper/FaceDraftObserver.h"
+#include "Request/Taper/FaceDraftRequest.h"
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/YLxSceneNodeUtil.h"
+#include "yl/feature/FeaturePreview.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 #include "zo/Bodies.h"
@@ -98,6 +100,15 @@ void FaceDraftData::UpdateGraphics(SelectionSet& faces, SelectionSet& edges) {
   GetSelectionSet()->Intersect(*edges);
   if (GetFaceSelectionSet()->IsEmpty()) subtype_ = E_NoFacesYet;
   RebuildGraphics();
+}
+
+HWxResult FaceDraftData::ComputePreview(ZOxBODY& body) {
+  SmartPtr<GZxChangeRequest> request = new RQxCreateTaperEdgeRequest(this);
+  if (GetFeature()) request = new RQxTaperEdgeEditDataRequest(this);
+  std::vector<ZOxBODY> bodies;
+  HWX_TRY(PreviewBodies(GetContainingPart(), request, bodies));
+  body = bodies.empty() ? ZOxBODY() : bodies.front();
+  return {};
 }
 
 namespace {

@@ -8,6 +8,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/units/QNxReal.h"
+#include "yl/YLxPartDeselUtil.h"
 
 using namespace QNxTaperState;
 
@@ -87,5 +88,18 @@ HWxResult RQxTaperEdgeEditDataRequest::_Execute(GZxSceneDoc* document) {
   if (feature_->GetTemplateGUID() == QNxTaperShadow::g_guid) {
     feature_->RerouteTemplate(UloTemplateMgr::Get()->GetTemplate(QNxTaperEdge::g_guid));
   }
+  hadSecondAngle_ = !feature_->State<QNxReal>(kSecondAngle).IsNull();
   return FaceDraftRequest::_Execute(document);
+}
+
+// The frame writes what there was before into the table of a part family.
+HWxResult RQxTaperEdgeEditDataRequest::_PostExecute(GZxSceneDoc* document) {
+  int row = -1;
+  QNxDeselTable* table =
+      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  if (table && !hadSecondAngle_) {
+    const auto angle = feature_->State<QNxReal>(kSecondAngle);
+    YLxPartDeselUtil::AutoCaptureParameter(angle, L"", table, row, document->GetUnitMgr());
+  }
+  return FaceDraftRequest::_PostExecute(document);
 }

@@ -35,6 +35,10 @@ class RQxTaperEdgeEditDataRequest final : public FaceDraftRequest<FeatureEditReq
   bool AddKRVCustomData(UsageData& data) override;
   // A shadow draft of an earlier release becomes a face draft.
   HWxResult _Execute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ private:
+  bool hadSecondAngle_ = false;
 };
 
 class RQxTaperEdgeReadDataRequest final : public FeatureReadRequest<FaceDraftData> {

@@ -60,6 +60,7 @@ class Taper {
     const bool isTurned = reversed && (reversed->GetValue() != 0) != QNxVectorSource::Of(pull).isReversed;
     rule_.pull = pull->GetVector() * (isTurned ? -1 : 1);
     rule_.isAbsolute = ValueOf<QNxBool>(step_, kAbsoluteAngle);
+    rule_.blendsAgain = ValueOf<QNxBool>(step_, kBlendAgain);
     const double sense = ValueOf<QNxBool>(step_, kAddMaterial) ? -1 : 1;
     rule_.angle = sense * angle->GetValue();
     const int direction = ValueOf<QNxTaperDirectionEnum>(step_, kDirection);
@@ -146,12 +147,18 @@ class Taper {
     if (wires.empty()) return Fail(E_NothingStays, 148);
     const Ids edges = zox::EdgesOnWires(*faces_.shape, chosen_, wires);
     if (!edges.empty()) return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, edges, drafted);
-    const UloRef<QNxPath> path(QNxWireDriver::Of(set));
-    if (!path || wires.size() != 1) return Fail(E_NothingStays, 152);
-    const WrgVector3d normal = path->GetPlanarSketch()->GetTransform()->GetTransform() * WrgVector3d::kZAxis;
+    if (wires.size() != 1) return Fail(E_NothingStays, 152);
     zox::TopologyPtr wall;
-    HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), normal, zox::BoxOf(*faces_.shape), wall));
+    HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), NormalOf(set), zox::BoxOf(*faces_.shape), wall));
     return AboutCut(*wall, drafted);
+  }
+
+  // Of the plane in which the line was drawn. One in space goes across the first face.
+  WrgVector3d NormalOf(const UloRef<QNxWireSet>& line) const {
+    const UloRef<QNxPath> path(QNxWireDriver::Of(line));
+    if (path) return path->GetPlanarSketch()->GetTransform()->GetTransform() * WrgVector3d::kZAxis;
+    const ZOxFACE face(zox::make_body(faces_.shape), faces_.entities.front());
+    return zox::face_normal(face, zox::get_centroid_box(face));
   }
 
   QNxFeatureStep& step_;

@@ -9,14 +9,20 @@
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "yl/YLxPartDeselUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/YLxWorkFeature.h"
+#include "zo/Blends.h"
+#include "zo/PartedDraft.h"
 
 namespace {
 const double kTan = std::tan(std::numbers::pi / 60);  // of 3 degrees
+const double kSin = std::sin(std::numbers::pi / 60);
 
 // A block of 10 by 8 by 5 about the origin, and the direction 11.1 upwards.
 HWxResult Draft(KVxPartDoc* document, const std::wstring& inputs, std::vector<std::wstring> before = {}) {
@@ -59,12 +65,12 @@ TEST(FaceDraft, TiltsAFaceAboutWhatStays) {
 }
 
 namespace {
-// As a dialog fills it: the side of a block, held at its lower edge.
+// As a dialog fills it: the side of a block, held at its lower edge or by nothing yet.
 struct Dialog {
-  explicit Dialog(KVxPartDoc* document) : data(document, document->GetPart()) {
+  explicit Dialog(KVxPartDoc* document, bool isHeld = true) : data(document, document->GetPart()) {
     const UloRef<QNxBody> body = document->GetPart()->GetBodies().front();
     data.AddFace(FaceAt(body, {5, 0, 0}));
-    data.AddEdge(EdgeAt(body, {5, 0, -2.5}));
+    if (isHeld) data.AddEdge(EdgeAt(body, {5, 0, -2.5}));
     data.SetDraftSubType(FaceDraftData::E_FacesPicked);
     const UloRef<QNxLine3> up(YLxWorkFeature::FindInOrigin(document->GetPart(), L"Z Axis"));
     SmartPtr<YLxGetVectorReq> vector = new YLxGetVectorReq(document->GetPart());
@@ -89,18 +95,162 @@ HWxResult MakeBlock(KVxPartDoc* document) {
 }  // namespace
 
 TEST(FaceDraft, PartsAFaceAlongALine) {
-  const std::vector<std::wstring> line = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 11)",
-                                          LR"(RQxPolylineReq | Points = DoubleVect -9 0 9 0 |; 12)",
-                                          LR"(RQx2dPathCreateReq |; 13)"};
+  const std::vector<std::wstring> drawn = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 11)",
+                                           LR"(RQxPolylineReq | Points = DoubleVect -9 0 9 0 |; 12)",
+                                           LR"(RQx2dPathCreateReq |; 13)"};
+  const std::vector<std::wstring> inSpace = {
+      L"RQxNewSketch3dReq |; 11", LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 5,-9,0 5,9,0 |; 12)",
+      L"RQx3dPathCreateReq |; 13"};
   const std::wstring angle = LR"(Draft Type = Int 5 | FixedPathId = UloRef 14.1 | Draft Angle = String "3")";
-  for (const auto& [inputs, volume] :
-       {std::pair(angle, 400 - 25 * kTan), std::pair(angle + L" | Draft Direction = Int 1", 400 - 50 * kTan)}) {
-    SCOPED_TRACE(HWxText::ToUtf8(inputs));
+  for (const std::vector<std::wstring>& line : {drawn, inSpace}) {
+    for (const auto& [inputs, volume] :
+         {std::pair(angle, 400 - 25 * kTan), std::pair(angle + L" | Draft Direction = Int 1", 400 - 50 * kTan)}) {
+      SCOPED_TRACE(HWxText::ToUtf8(line[0] + inputs));
+      Part part;
+      EXPECT_OK(Draft(part, inputs, line));
+      ExpectVolumes(part, {volume});
+      ExpectStored(part);
+    }
+  }
+}
+
+TEST(FaceDraft, PartsAFaceAtASurface) {
+  const struct {
+    double slope;  // of the surface along the face
+    FaceDraftData::EDraftDirection direction;
+    double volume;
+  } cases[] = {
+      {0, FaceDraftData::E_OneWay, 400 - 25 * kTan},
+      {0, FaceDraftData::E_Symmetric, 400 - 50 * kTan},
+      // The wall leans by the angle all the same, and so by more across the line.
+      {0.25, FaceDraftData::E_OneWay, 400 - (50 + 8.0 / 3) / 2 * kSin / std::sqrt(1 - 17 * kSin * kSin / 16)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
     Part part;
-    EXPECT_OK(Draft(part, inputs, line));
-    ExpectVolumes(part, {volume});
+    ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+      const double rise = 9 * test.slope;
+      HWX_TRY(MakeBlock(document));
+      HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(
+          document->GetPart(), {{-9, -9, -rise}, {9, -9, -rise}, {9, 9, rise}, {-9, 9, rise}})));
+      Dialog dialog(document, false);
+      dialog.data.SetDraftType(FaceDraftData::E_PartingLine);
+      dialog.data.SetSplitTool(FaceDraftData::E_Face);
+      dialog.data.SetSplitSurface(document->GetPart()->GetBodies().back());
+      dialog.data.SetDraftDirection(test.direction);
+      return dialog.Create(document);
+    });
+    EXPECT_NEAR(Volumes(part)[0], test.volume, 1e-6);
+
+    FaceDraftData read(part, part->GetPart());
+    read.SetFeature(part->GetPart()->GetAllFeatures().back());
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+    EXPECT_EQ(read.GetSplitSurface(), part->GetPart()->GetBodies().back());
+    EXPECT_EQ(read.GetSplitTool(), FaceDraftData::E_Face);
     ExpectStored(part);
   }
+}
+
+TEST(FaceDraft, PartsAFaceAlongEdges) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(MakeBlock(document));
+    const UloRef<QNxBody> body = document->GetPart()->GetBodies().front();
+    Dialog dialog(document, false);
+    dialog.data.SetDraftType(FaceDraftData::E_PartingLine);
+    dialog.data.SetSplitTool(FaceDraftData::E_FaceEdges);
+    dialog.data.SetFaceEdgesRequest(new RQxFaceEdgesProfileRequest({body}, {EdgeAt(body, {5, 0, 2.5})}));
+    HWX_TRY(dialog.Create(document));
+    FaceDraftData read(document, document->GetPart());
+    read.SetFeature(dialog.feature);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+    EXPECT_EQ(read.GetSplitTool(), FaceDraftData::E_FaceEdges);
+    EXPECT_TRUE(read.GetProfile3());
+    return {};
+  });
+  ExpectVolumes(part, {400 + 100 * kTan});
+  ExpectStored(part);
+}
+
+// As if the edges were rounded after the draft.
+TEST(FaceDraft, RoundsRimsAgain) {
+  const ZOxBODY block = Block(10, 8, 5);
+  const auto rim = [&](zox::EntityId name, const WrgPoint3d& first, const WrgPoint3d& second) {
+    return zox::Blend{name,
+                      0.5,
+                      FaceAt(block, first).Id(),
+                      FaceAt(block, second).Id(),
+                      {first.x + second.x, first.y + second.y, first.z + second.z}};
+  };
+  const WrgPoint3d side{5, 0, 0}, back{-5, 0, 0}, left{0, 4, 0}, right{0, -4, 0}, top{0, 0, 2.5}, floor{0, 0, -2.5};
+  const std::vector<zox::Blend> cases[] = {
+      {rim(71, side, top)},
+      {rim(71, side, top), rim(72, side, floor)},
+      {rim(71, side, top), rim(72, left, top), rim(73, back, top), rim(74, right, top), rim(75, side, left),
+       rim(76, left, back), rim(77, back, right), rim(78, right, side)},
+  };
+  for (const std::vector<zox::Blend>& rims : cases) {
+    SCOPED_TRACE(rims.size());
+    const zox::EntityId face = FaceAt(block, side).Id();
+    zox::DraftRule rule;
+    rule.pull = {0, 0, 1};
+    rule.angle = std::numbers::pi / 60;
+    zox::TopologyPtr expected, rounded;
+    ASSERT_OK(zox::DraftAboutPlane(1, *block.Topology(), rule, {&face, 1}, floor, {0, 0, 1}, expected));
+    ASSERT_OK(zox::BlendAgain(1, *expected, rims, expected));
+    ASSERT_OK(zox::BlendAgain(1, *block.Topology(), rims, rounded));
+
+    Part part;
+    const UloRef<QNxPart> model = part->GetPart();
+    ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(rounded), model, true)));
+    Dialog dialog(part, false);
+    dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
+    dialog.data.AddFixedObject(FaceAt(model->GetBodies().front(), floor));
+    dialog.data.SetReblend(false);
+    EXPECT_EQ(dialog.Create(part).Code(), 0xE04B63B4);
+    dialog.data.SetReblend(true);
+    ASSERT_OK(dialog.Create(part));
+    zox::Measures measures;
+    ASSERT_OK(zox::Measure(*expected, measures));
+    ExpectVolumes(part, {measures.volume}, 1e-5);
+    for (const zox::Blend& one : rims) {
+      EXPECT_NE(model->GetBodies().front()->Present()->Find(zox::EntityKind::Face, one.face), zox::kNoIndex);
+    }
+    ExpectStored(part);
+  }
+}
+
+TEST(FaceDraft, ShowsItsBodyBeforeItIsMade) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  Dialog dialog(part);
+  const auto preview = [&](FaceDraftData& data, double volume) {
+    const StoredForm before(*part->GetUloDb());
+    ZOxBODY body;
+    EXPECT_OK(data.ComputePreview(body));
+    zox::Measures measures;
+    ASSERT_TRUE(body);
+    EXPECT_OK(zox::Measure(*body.Topology(), measures));
+    EXPECT_NEAR(measures.volume, volume, 1e-6);
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  };
+  dialog.data.SetDraftAngle1(L"89 deg");
+  ZOxBODY none;
+  EXPECT_EQ(dialog.data.ComputePreview(none).Code(), 0xE04B63B4);
+  dialog.data.SetDraftAngle1(L"3 deg");
+  preview(dialog.data, 400 - 100 * kTan);
+  dialog.data.SetIsReversed(true);
+  preview(dialog.data, 400 + 100 * kTan);
+  ExpectVolumes(part, {400});
+  ASSERT_OK(dialog.Create(part));
+  ExpectVolumes(part, {400 + 100 * kTan});
+
+  FaceDraftData read(part, part->GetPart());
+  read.SetFeature(dialog.feature);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+  read.SetIsReversed(false);
+  preview(read, 400 - 100 * kTan);
+  ExpectVolumes(part, {400 + 100 * kTan});
 }
 
 TEST(FaceDraft, IsReadEditedUndoneReplayedAndStored) {
@@ -163,6 +313,26 @@ TEST(FaceDraft, RefusesWhatItCannotDo) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxCreateTaperEdgeRequest).Code(), 0xE04B63B4);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest).Code(), 0xE04B63B4);
   EXPECT_EQ(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest).Code(), 0xE04B63B5);
+}
+
+TEST(FaceDraft, AnEditWritesASecondAngleIntoTheTableOfAPartFamily) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  Dialog dialog(part);
+  ASSERT_OK(dialog.Create(part));
+  const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Short", L"Long"});
+  FaceDraftData read(part, part->GetPart());
+  read.SetFeature(dialog.feature);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+  read.SetDraftDirection(FaceDraftData::E_Asymmetric);
+  read.SetDraftAngle2(L"4 deg");
+  YLxPartDeselUtil::SetEditScope(1, false);
+  EXPECT_OK(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+  YLxPartDeselUtil::SetEditScope(0, false);
+  ASSERT_EQ(table->GetColumnCount(), 2u);
+  EXPECT_EQ(table->GetField(0, 1), dialog.feature->State<QNxReal>(QNxTaperState::kSecondAngle)->GetName());
+  EXPECT_EQ(table->GetField(1, 1), L"4 deg");
+  EXPECT_EQ(table->GetField(2, 1), L"");
 }
 
 // A draft of an earlier release tells neither a type nor what stays.
