@@ -59,10 +59,7 @@
 #include "gz/SVxUtil.h"
 
 namespace {
-struct Row {
-  CRuntimeClass* (*requestClass)();
-  const wchar_t* name;
-};
+using Row = RequestRow;
 
 template <class Request>
 Row Feature() {
@@ -76,8 +73,8 @@ Row Plain() {
 }
 }  // namespace
 
-void RegisterRequests() {
-  const Row rows[] = {
+std::span<const RequestRow> RequestRows() {
+  static const Row rows[] = {
       Plain<KVxNewPartRequest>(),
       Plain<KVxRebuildAllRequest>(),
       Plain<CERepaintBrowserRequest>(),
@@ -198,5 +195,9 @@ void RegisterRequests() {
       Feature<RQxTrimEditRequest>(),
       Feature<RQxTrimReadRequest>(),
   };
-  for (const Row& row : rows) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
+  return rows;
+}
+
+void RegisterRequests() {
+  for (const Row& row : RequestRows()) SVxUtil::GetTranscriptMgr()->RegisterRequest(row.requestClass(), row.name);
 }

@@ -14,7 +14,7 @@ struct YLxCatalogPlacementData {
 
 // Places a catalog feature in the part of the document.
 class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxCompositeCatalogPlaceRequest, YLxChildRequest)
+  AFX_RUNTIME_CLASS(KVxCompositeCatalogPlaceRequest, GZxChangeRequest)
 
  public:
   static constexpr const wchar_t* kName = L"Consolidated Catalog Placement";

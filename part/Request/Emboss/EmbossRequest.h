@@ -21,7 +21,7 @@ class RQxEmbossCreateRequest final : public EndsSketchEdit<EmbossRequest<Feature
   using EndsSketchEdit::EndsSketchEdit;
 };
 
-KVX_FEATURE_REQUEST(RQxEmbossEditRequest, EmbossRequest<FeatureEditRequest<EmbossData>>, GZxChangeRequest);
+KVX_FEATURE_REQUEST(RQxEmbossEditRequest, EmbossRequest<FeatureEditRequest<EmbossData>>, RQxEmbossCreateRequest);
 
 // The model has its part already.
 class RQxEmbossQueryRequest final : public FeatureReadRequest<EmbossData> {
