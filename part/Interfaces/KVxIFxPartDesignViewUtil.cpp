@@ -102,10 +102,12 @@ bool KVxIFxPartDesignViewUtil::IsEntryVisible(const LHxAbsPath& path, bool* byVi
   const UloRef<LHxEntry> entry = path.Entry();
   if (!document || !entry) return true;
   const View view = ActiveViewOf(document, entry->Subject());
-  if (!view) return entry->GetVisibility(LHxContext(path.Shortened()));
   const UloRef<TQxSceneNode> node = IsPart(document) ? SceneNodeOf(entry->Subject()) : nullptr;
+  const TQxScenePath place = node ? ScenePathOf(document, path, node) : TQxScenePath();
+  if (node && YLxDesignViewUtil::FindHiding(document, place)) return false;
+  if (!view) return entry->GetVisibility(LHxContext(path.Shortened()));
   if (!node) return true;
-  const auto modifier = GetVisibilityModifier(document, view, ScenePathOf(document, path, node));
+  const auto modifier = GetVisibilityModifier(document, view, place);
   if (byView) *byView = !!modifier;
   return modifier ? modifier->IsVisible() : node->IsVisible();
 }

@@ -12,7 +12,8 @@
 #include "others/ifx/IFxAssemblyUtil.h"
 #include "qn/node/QNxNode.h"
 #include "qn/part/QNxOccurrence.h"
-#include "tq/TQxSceneNode.h"
+#include "tq/TQxScenePath.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/browser/YLxBrowserHelper.h"
 #include "yl/browser/YLxDesignViewUtil.h"
@@ -41,13 +42,22 @@ std::optional<std::wstring> KVx::DesignViewOf(const LHxContext& context) {
   return {};
 }
 
+static TQxScenePath ScenePathOf(const KVxEntryBase& entry) {
+  return TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(entry.Subject()));
+}
+
 bool KVx::HasDesignViewOverride(const KVxEntryBase& entry, const LHxContext& context, bool& shown) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(&entry);
   const UloRef<GZxDesignViewManager> views =
       document ? document->GetDesignViewMgrOf(UloRef<QNxNode>(entry.Subject())) : nullptr;
   if (!views) return false;
-  const UloRef<GZxDesignView> view = IsInAssembly(context) ? views->GetViewRep(DesignViewOf(context).value_or(L""))
-                                                           : views->GetActiveDesignView(false);
+  const bool isInAssembly = IsInAssembly(context);
+  if (!isInAssembly && YLxDesignViewUtil::FindHiding(document, ScenePathOf(entry))) {
+    shown = false;
+    return true;
+  }
+  const UloRef<GZxDesignView> view =
+      isInAssembly ? views->GetViewRep(DesignViewOf(context).value_or(L"")) : views->GetActiveDesignView(false);
   const auto modifier = YLxDVOccVisibilityModifier::Find(view, entry.Subject());
   if (modifier) shown = modifier->IsVisible();
   return !!modifier;

@@ -17,15 +17,6 @@ template <class Node>
 UloRef<Node> SceneOf(const UloRefBase& object) {
   return TQxDataUtil::GetSceneTagMap()->GetScene<Node>(object);
 }
-
-UloRef<YLxBodyVisibilityAttr> FindAttribute(const UloRef<TQxAttributeStack>& stack, const TQxScenePath& path) {
-  UloRef<YLxBodyVisibilityAttr> found;
-  for (const UloRef<TQxOccSpecAttribute>& attribute : stack->GetAttributes()) {
-    const UloRef<YLxBodyVisibilityAttr> one(attribute);
-    if (one && one->GetOccurrencePath() == path) found = one;
-  }
-  return found;
-}
 }  // namespace
 
 void RQxBodyVisibilityRequest::Inputs(YLxLine& line) {
@@ -53,21 +44,15 @@ HWxResult RQxBodyVisibilityRequest::_Execute(GZxSceneDoc* document) {
   below.MakeRelativeTo(path_.Root());
   if (!root || !below.IsValid()) return {};
   if (visible_) {
-    const UloRef<TQxAttributeStack> stack = root->GetAttributeStack();
-    const auto hides = stack ? FindAttribute(stack, below) : nullptr;
-    if (hides) {
-      stack->Remove(hides);
-      Ulo::Delete(hides);
-    }
+    YLxDesignViewUtil::EndHiding(document, below);
   } else {
-    const UloRef<TQxAttributeStack> stack = root->MakeAttributeStack();
-    UloRef<YLxBodyVisibilityAttr> hides = FindAttribute(stack, below);
+    UloRef<YLxBodyVisibilityAttr> hides = YLxDesignViewUtil::FindHiding(document, below);
     if (!hides) hides = Ulo::New<YLxBodyVisibilityAttr>(root.Segment(), TQxAttributePriority(2), false);
     hides->SetTransient(true);
     hides->SetDocSpecific(true);
     hides->SetPendingPath(below);
     hides->SetVisibility(false);
-    stack->Push(hides);
+    root->MakeAttributeStack()->Push(hides);
   }
   document->UpdateAllViews();
   return {};

@@ -12,6 +12,7 @@
 #include "hwx/HWxStringResource.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "tq/TQxAttributes.h"
 #include "tq/TQxScenePath.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloNotifier.h"
@@ -96,12 +97,33 @@ bool YLxDesignViewUtil::IsDefaultDVName(const std::wstring& name) {
   return name == HWxUtil::LoadHWxMessage(0x604BA8E3);
 }
 
+UloRef<YLxBodyVisibilityAttr> YLxDesignViewUtil::FindHiding(GZxSceneDoc* document, TQxScenePath path) {
+  const UloRef<TQxGroupNode> root = document ? document->GetSceneRoot() : nullptr;
+  const UloRef<TQxAttributeStack> stack = root ? root->GetAttributeStack() : nullptr;
+  if (!stack || !stack->Find<YLxBodyVisibilityAttr>()) return {};
+  path.MakeRelativeTo(root);
+  for (const UloRef<TQxOccSpecAttribute>& attribute : stack->GetAttributes()) {
+    const UloRef<YLxBodyVisibilityAttr> one(attribute);
+    if (one && one->GetOccurrencePath() == path) return one;
+  }
+  return {};
+}
+
+void YLxDesignViewUtil::EndHiding(GZxSceneDoc* document, const TQxScenePath& path) {
+  const UloRef<YLxBodyVisibilityAttr> hiding = FindHiding(document, path);
+  if (!hiding) return;
+  document->GetSceneRoot()->GetAttributeStack()->Remove(hiding);
+  Ulo::Delete(hiding);
+}
+
 bool YLxDesignViewUtil::IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence,
                                         const UloRef<QNxNode>& node, const View& view) {
   IFxDesignViewUtil* assembly = GZxDesignViewManager::GetDesignViewUtilInterface();
   if (assembly && !assembly->IsEntityVisible(document, occurrence, node, view)) return false;
   const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node);
-  const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, TQxScenePath::To(shown));
+  const TQxScenePath path = TQxScenePath::To(shown);
+  if (FindHiding(document, path)) return false;
+  const auto modifier = YLxDVOccVisibilityModifier::FindUpwards(view, path);
   return modifier ? modifier->IsVisible() : !node || node->IsVisible();
 }
 
@@ -120,6 +142,7 @@ bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visib
   } else if (view && !view->IsSystem() && YLxDVOccVisibilityModifier::Record(view, node, visible)) {
     views->DesignViewChanged(view);
   }
+  if (visible) EndHiding(document, TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node)));
   node->SetVisible(visible);
   return true;
 }

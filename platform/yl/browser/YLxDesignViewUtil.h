@@ -12,6 +12,7 @@ class QNxBody;
 class QNxNode;
 class QNxPassiveOccPath;
 class TQxScenePath;
+class YLxBodyVisibilityAttr;
 
 // What a design view says of one object, in place of the object itself. It is found by the two.
 class YLxDVOccModifier : public GZxDesignViewModifier {
@@ -116,7 +117,12 @@ class YLxDesignViewUtil {
   // The name under which a document is asked for whichever view it opens with.
   static bool IsDefaultDVName(const std::wstring& name);
 
-  // Whether the user sees a node there: an assembly's view may hide it, else the view says so, else the node itself.
+  // One occurrence of a body can be hidden as long as the document is open, whatever its views say. The path leads
+  // there from the scene root. Null for one that is not.
+  static UloRef<YLxBodyVisibilityAttr> FindHiding(GZxSceneDoc* document, TQxScenePath path);
+  static void EndHiding(GZxSceneDoc* document, const TQxScenePath& path);
+  // Whether the user sees a node there: an assembly's view may hide it, or somebody that occurrence of it, else the
+  // view says so, else the node itself.
   static bool IsEntityVisible(GZxSceneDoc* document, const QNxPassiveOccPath& occurrence, const UloRef<QNxNode>& node,
                               const View& view);
   // For itself, and in the active view when it is one of the user's; of a feature, the bodies that come out of it.

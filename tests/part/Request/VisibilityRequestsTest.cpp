@@ -1,7 +1,15 @@
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "lh/KVxEntryBase.h"
+#include "lh/KVxEntryIconMapper.h"
+#include "lh/LHxAbsPath.h"
+#include "lh/LHxContext.h"
+#include "others/ifx/IFxPartDesignViewUtil.h"
 #include "qn/body/QNxBody.h"
+#include "qn/part/QNxOccurrence.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
@@ -9,6 +17,8 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxSceneTagMap.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
@@ -54,6 +64,32 @@ TEST_F(SceneVisibility, HidesEachOccurrenceOnce) {
   EXPECT_EQ(CountHidden(), 1u);
   EXPECT_OK(part->ProcessChangeRequest(new RQxBodyVisibilityRequest(TQxScenePath(), false)));
   EXPECT_EQ(CountHidden(), 1u);
+}
+
+TEST_F(SceneVisibility, OfAnOccurrenceHasOneAnswer) {
+  auto& views = *Ulo::StaticInterfaceSet()->Find<IFxPartDesignViewUtil>(HWxGuidForIFxPartDesignViewUtil());
+  const UloRef<QNxBody> body = Solid(part);
+  const UloRef<KVxEntryBase> entry(part->GetEntryOf(body));
+  ASSERT_TRUE(entry);
+  const LHxAbsPath path(part->GetDefaultArrangement(), {part->GetBrowserRoot(), entry});
+  const auto expectShown = [&](bool shown) {
+    EXPECT_EQ(views.IsEntityVisibleInView(body, {}, body, L""), shown);
+    EXPECT_EQ(views.IsEntryVisible(path), shown);
+    EXPECT_EQ(entry->Icon(LHxContext(path)), KVxEntryIconMapper::GetIconIndex(entry->GetIconGuid(), !shown));
+  };
+  const UloRef<GZxDesignViewManager> manager = part->GetDesignViewMgr();
+  for (const bool withView : {false, true}) {
+    SCOPED_TRACE(withView);
+    if (withView) manager->ActivateDesignView(manager->CreateDesignView(L"front"));
+    ASSERT_OK(Show(part, body, false));
+    expectShown(false);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({body}, true)));
+    expectShown(true);  // whoever is asked to show it does
+    ASSERT_TRUE(part->Undo());
+    expectShown(false);
+    ASSERT_OK(Show(part, body, true));
+    expectShown(true);
+  }
 }
 
 TEST_F(SceneVisibility, IsReplayedAlsoFromOlderLines) {
