@@ -1,6 +1,7 @@
 #include "Interfaces/KVxIFxPartDesignViewUtil.h"
 
 #include "Main/Document/KVxPartDoc.h"
+#include "Request/Mesh/MeshColorReq.h"
 #include "browser/KVxBrowserContext.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxIFxDocument.h"
@@ -55,6 +56,19 @@ UloRef<GZxRenderingStyle> PartColor(const UloRef<KVxPartNode>& node) {
   return look ? look->GetStyle() : nullptr;
 }
 std::wstring NameOf(const UloRef<GZxRenderingStyle>& style) { return style ? style->GetStyleName() : std::wstring(); }
+
+// A mesh takes the colour of the part whenever its view says so, whatever it has in others.
+UloRef<GZxRenderingStyle> MeshColor(GZxSceneDoc* document, const UloRef<TQxMeshFeatureNode>& mesh, const View& given,
+                                    bool& isDefault) {
+  const View view = given ? given : ActiveViewOf(document, mesh->GetObject());
+  const auto modifier = YLxDVOccColorModifier::Find(view, mesh->GetObject());
+  const bool ofFacets =
+      modifier ? modifier->GetColorName() == KVxMeshColorChangeReq::kAsFeature : mesh->IsColoredAsFeature();
+  UloRef<GZxRenderingStyle> style;
+  if (!ofFacets) style = modifier ? modifier->GetRenderingStyle() : mesh->GetColor();
+  isDefault = !ofFacets && !style;
+  return style;
+}
 
 // Of what a design view can show and hide by itself.
 UloRef<TQxSceneNode> SceneNodeOf(const UloRefBase& object) {
@@ -134,6 +148,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* do
                                                                  const View& given, bool& isDefault) {
   isDefault = true;
   const UloRef<TQxSceneNode> node = path.Last();
+  if (const UloRef<TQxMeshFeatureNode> mesh(node); mesh) return MeshColor(document, mesh, given, isDefault);
   const UloRef<KVxBodyNode> body(node);
   if (!document || !(body || UloRef<KVxPartNode>(node))) return {};
   const View view = given ? given : ActiveViewOf(document, node->SceneObject());

@@ -176,7 +176,7 @@ void RQxMeshFeatureCreateRequest::Color(const UloRef<TQxMeshFeatureNode>& node) 
   const UloRef<YLxMeshFeatureAttr> facts(Ulo::New<YLxMeshFeatureAttr>(node.Segment(), kFeature, facets_));
   facts->SetAsMeshFeature(!style_ && mesh_.colorBinding == HQxDrawTarget::E_NoColor);
   node->MakeAttributeStack()->Push(facts);
-  if (style_ || mesh_.colors.empty()) node->SetColor(style_, false);
+  node->SetColor(style_, !style_ && !mesh_.colors.empty());
   if (style_ && appearanceIndex_ != -1) node->SetAppearanceIndex(appearanceIndex_);
 }
 

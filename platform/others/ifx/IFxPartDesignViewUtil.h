@@ -28,7 +28,8 @@ class IFxPartDesignViewUtil : public IFxDesignViewUtil {
   virtual UloRef<YLxDVOccVisibilityModifier> GetVisibilityModifier(GZxSceneDoc* document, const View& view,
                                                                    const TQxScenePath& path) = 0;
 
-  // Of the body or part at the end of a path; in the active view when none is given.
+  // Of the body, mesh or part at the end of a path; in the active view when none is given. A mesh that shows the
+  // colours of its facets has none, which is not the default.
   virtual UloRef<GZxRenderingStyle> GetBodyColor(GZxSceneDoc* document, const TQxScenePath& path, const View& view,
                                                  bool& isDefault) = 0;
   // As the scene shows a face: in its own colour, else in that of the feature that made it, of its body, or of the

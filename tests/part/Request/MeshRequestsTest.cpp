@@ -4,6 +4,7 @@
 #include "Request/Mesh/FitMeshFaceReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
+#include "gz/GZxDesignViewManager.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
@@ -168,6 +169,40 @@ TEST_F(MeshFeatures, ShowAColorOrThoseOfTheirFacets) {
     HWX_TRY(Make(document, Squares(), &made));
     return document->ProcessChangeRequest(new KVxMeshColorChangeReq({made->GetMeshFeature()}, L"Red"));
   });
+}
+
+TEST_F(MeshFeatures, ShowADifferentColorInEachView) {
+  AddStyles(part);
+  MeshArrays colored = Squares();
+  colored.colors = std::vector<HQxColor>(8);
+  Create made;
+  ASSERT_OK(Make(part, colored, &made));
+  const UloRef<QNxMeshFeature> mesh = made->GetMeshFeature();
+  auto& colors = *Ulo::StaticInterfaceSet()->Find<IFxPartDesignViewUtil>(HWxGuidForIFxPartDesignViewUtil());
+  const auto shown = [&](const UloRef<GZxDesignView>& view) {
+    const TQxScenePath path = TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<TQxMeshFeatureNode>(mesh));
+    bool isDefault = false;
+    const UloRef<GZxRenderingStyle> style = colors.GetBodyColor(part, path, view, isDefault);
+    return style ? style->GetStyleName() : isDefault ? L"part" : L"facets";
+  };
+  const auto color = [&](const std::wstring& name) {
+    return part->ProcessChangeRequest(new KVxMeshColorChangeReq({mesh}, name));
+  };
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  const UloRef<GZxDesignView> master = views->GetActiveDesignView(false), own = views->CreateDesignView(L"own");
+  EXPECT_EQ(shown(master), L"facets");
+  ASSERT_OK(color(L"Red"));
+  views->ActivateDesignView(own);
+  EXPECT_EQ(shown(nullptr), L"Red");
+  const std::pair<std::wstring, std::wstring> cases[] = {
+      {L"Green", L"Green"}, {KVxMeshColorChangeReq::kAsPart, L"part"}, {KVxMeshColorChangeReq::kAsFeature, L"facets"}};
+  for (const auto& [name, expected] : cases) {
+    ASSERT_OK(color(name));
+    EXPECT_EQ(shown(nullptr), expected);
+    EXPECT_EQ(shown(master), L"Red");
+  }
+  ASSERT_TRUE(part->Undo());
+  EXPECT_EQ(shown(own), L"part");
 }
 
 TEST_F(MeshFeatures, GetFacesThatFitTheirFacets) {
