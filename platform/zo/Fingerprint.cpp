@@ -26,7 +26,9 @@ std::uint64_t Fingerprint(const Topology& body) {
   const KernelBody& kernel = body.Kernel();
   (void)Attempt([&]() -> HWxResult {
     for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
-      sum = Add(sum, body.Faces()[i].id, MiddleOf(kernel.faces[i]).point);
+      const Face& face = body.Faces()[i];
+      const bool liesAsEdges = face.kind == SurfaceKind::Plane;  // a point inside takes longer than all of these
+      sum = liesAsEdges ? Mix(sum, face.id) : Add(sum, face.id, MiddleOf(kernel.faces[i]).point);
     }
     for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
       if (kernel.edges[i].IsNull()) continue;
