@@ -1,5 +1,6 @@
 #include "Request/VarekFreeformRequest.h"
 
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureStates.h"
@@ -26,6 +27,7 @@ HWxResult RQxVarekFreeformRequest::_Execute(GZxSceneDoc*) {
   const ZOxPartition partition = zox::PartitionOfUloSegmented(part_.Segment());
   ZOxBODY copy;
   if (!zox::copy_body(source, copy, partition, true, true).IsOk()) return Fail(kCannotMake, 104);
+  XTxFFColorUtil::CopyColors(source, copy);
   const UloRef<QNxTemplate> freeform = UloTemplateMgr::Get()->GetTemplate(QNxVarekFreeform::g_guid);
   if (!freeform) return Fail(kCannotMake, 105);
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Main/Document/KVxPartDoc.h"
+#include "Request/Appearance/FaceColorReq.h"
 #include "gz/GZxDesignView.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/GZxStylesCollection.h"
@@ -13,6 +14,7 @@
 #include "others/ifx/IFxPartDesignViewUtil.h"
 #include "qn/body/QNxBody.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Entities.h"
 
 inline UloRef<GZxStylesCollection> Looks(KVxPartDoc* document) {
@@ -25,6 +27,22 @@ inline void AddStyles(KVxPartDoc* document) {
   for (const wchar_t* name : {L"Red", L"Green", L"Blue"}) {
     Looks(document)->AddStyle(UloRef<GZxStyle>(GZxRenderingStyle::CreateStyle(Looks(document).Segment(), name)));
   }
+}
+// Of a feature, or of the faces when there are any.
+inline HWxResult ColorFeature(KVxPartDoc* document, const UloRef<QNxFeature>& feature, const std::wstring& name,
+                              const std::vector<ZOxFACE>& faces = {}, bool align = false) {
+  auto* data = new FFColorData;
+  FFColorInfo* info = nullptr;
+  FFColorInfo::make(faces.empty() ? E_FeatureColor : E_FaceColor, name, info);
+  data->SetFFColorInfo(info);
+  data->SetComponent(document->GetPart());
+  data->SetFeature(feature);
+  data->SetAlignsTexture(align);
+  for (const ZOxFACE& face : faces) {
+    data->GetFaceSelectionSet()->Add(
+        SmartPtr<GZxSelection>(new KVxFaceSelection(nullptr, face, 0, {}, {}, {}, {}, {})));
+  }
+  return document->ProcessChangeRequest(new KVxFFColorChangeReq(data));
 }
 
 // How many faces of a body show which colour: "Blue 1, Red 5"; "-" is that of a part without any.

@@ -13,6 +13,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxValueState.h"
 #include "tq/KVxPartNode.h"
@@ -269,6 +270,11 @@ UloRef<QNxFFColor> KVxFFColorChangeReq::ChangeNodes(const QNxNodeSet& nodes, con
   }
   if (isReset_ && !ColorsFaces()) {
     for (const ZOxFACE& face : ofFeature) Detach(face, name);
+    // A base feature would take them over again.
+    const UloRef<QNxFeature>& feature = input_->GetFeature();
+    const UloRef<QNxBody> cameWith =
+        feature->GetTemplateGUID() == QNxBase::g_guid ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
+    if (cameWith) XTxFFColorUtil::DetachFFColorAttribs(cameWith, E_FeatureColor);
   }
   return kept;
 }

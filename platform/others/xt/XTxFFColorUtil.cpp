@@ -75,6 +75,10 @@ void XTxFFColorUtil::DetachFFColorAttrib(const ZOxENTITY& face, const FFColorInf
   if (info) zox::remove_mark(face, zox::Mark::Colour, KeyOf(info->GetType()));
 }
 
+void XTxFFColorUtil::DetachFFColorAttribs(const UloRef<QNxBody>& body, std::uint16_t type) {
+  body->ChangeMarks([type](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour, KeyOf(type)); });
+}
+
 bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data) {
   for (std::uint16_t candidate : kTypes) {
     if (type != 0 && type != candidate) continue;
@@ -88,11 +92,30 @@ bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity,
     data = {candidate, std::move(name)};
     return true;
   }
-  return false;
+  const ZOxFACE repeated =
+      entity.Kind() == zox::EntityKind::Face ? QNxFeatureFaces::GetRepeatedFace(entity) : ZOxFACE();
+  return repeated && GetFFColorData(type, repeated, data);
 }
 
 void XTxFFColorUtil::StripFFColorAttrib(const ZOxENTITY& body) {
   zox::change_marks(body, [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour); });
+}
+
+void XTxFFColorUtil::CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy) {
+  std::vector<zox::MarkRecord> colors;
+  for (const ZOxFACE& face : zox::get_all_faces(body)) {
+    XTxFFColorData color;
+    if (!GetFFColorData(0, face, color)) continue;
+    const std::uint32_t same = copy.Topology()->Find(zox::EntityKind::Face, face.Id(), face.Index());
+    if (same == zox::kNoIndex) continue;
+    colors.push_back({zox::EntityKind::Face, same, zox::Mark::Colour, KeyOf(color.type), {color.name, {}}});
+  }
+  if (colors.empty()) return;
+  zox::change_marks(copy, [&](zox::Marks& marks) {
+    colors.insert(colors.end(), marks.Records().begin(), marks.Records().end());  // those before them hold
+    marks = zox::Marks(std::move(colors));
+    return true;
+  });
 }
 
 HWxResult XTxFFColorUtil::SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature) {
@@ -117,7 +140,6 @@ HWxResult XTxFFColorUtil::ClearFaceColor(const ZOxENTITY& face) {
 }
 
 void XTxFFColorUtil::ClearFaceColors(const UloRef<QNxBody>& body) {
-  const auto strip = [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour, KeyOf(E_FaceColor)); };
   for (const ZOxBODY& shape : body->GetModelerBodies()) {
     for (const ZOxFACE& face : zox::get_all_faces(shape)) {
       if (!QNxFeatureFaces::GetLatestFeatureFromFace(face)) continue;
@@ -125,7 +147,7 @@ void XTxFFColorUtil::ClearFaceColors(const UloRef<QNxBody>& body) {
       OWxAttribHolder* holder = nullptr;
       while (host && host->FindHolder(face, holder).IsOk() && Drop(*host, holder)) continue;
     }
-    zox::change_marks(shape, strip);
+    zox::change_marks(shape, [](zox::Marks& marks) { return marks.RemoveAll(zox::Mark::Colour, KeyOf(E_FaceColor)); });
   }
-  body->ChangeMarks(strip);
+  DetachFFColorAttribs(body, E_FaceColor);
 }

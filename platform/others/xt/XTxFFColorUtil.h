@@ -39,15 +39,18 @@ struct XTxFFColorData {
 
 // The colours of faces, one of each type. Those that are attached are marks of the modeler: they go with the face into
 // copies and through operations. In a part, the colour of the feature that made a face and the one that the face was
-// given come first, and hold whenever the part is computed anew.
+// given come first, and hold whenever the part is computed anew. What a pattern repeats it repeats with its colour.
 class XTxFFColorUtil {
  public:
   static void AttachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info, const XTxFeatureIdentifier& feature,
                                   bool);
-  static void DetachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info);  // that of the info's type
+  static void DetachFFColorAttrib(const ZOxENTITY& face, const FFColorInfo* info);    // that of the info's type
+  static void DetachFFColorAttribs(const UloRef<QNxBody>& body, std::uint16_t type);  // of all its faces, at any step
   // Type 0 finds the one that shows, also of a whole body.
   static bool GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data);
   static void StripFFColorAttrib(const ZOxENTITY& body);  // with those of all its faces
+  // Marks the faces of a copy with the colours that the body of a part shows.
+  static void CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy);
 
   // Of a face of a part; the feature is the one that made it. An empty name lets it show what it would without.
   static HWxResult SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature);

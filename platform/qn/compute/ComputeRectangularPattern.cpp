@@ -3,6 +3,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
@@ -85,7 +86,6 @@ HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, s
   return changes.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
 }
 
-// Each occurrence has names of its own, whatever becomes of the others.
 HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, const zox::TopologyPtr& tool,
                  int operation, zox::TopologyPtr& body) {
   std::vector<zox::TopologyPtr> tools;
@@ -93,7 +93,7 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
     if (pattern->IsSuppressed(number)) continue;
     zox::TopologyPtr moved;
     HWX_TRY(zox::Transform(*tool, pattern->GetOccurrenceTransform(number), moved));
-    tools.push_back(zox::Renamed(*moved, zox::Mix(step.Id(), number)));
+    tools.push_back(zox::Renamed(*moved, QNxFeatureFaces::NameOfOccurrence(*pattern, number)));
   }
   return tools.empty() ? HWxResult() : ApplyTools(step.Id(), operation, *body, tools, body);
 }

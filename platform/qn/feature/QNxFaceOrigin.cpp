@@ -4,6 +4,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxPattern.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/BodyRecord.h"
@@ -35,6 +36,35 @@ UloRef<QNxFeature> FindStep(const QNxBody& body, EntityId face, std::uint32_t pl
   if (end == steps.begin() || HasFace(body.Before(steps.front()), face)) return {};
   const auto step = std::partition_point(steps.begin(), end, lacks);
   return step == end ? UloRef<QNxFeature>() : *step;
+}
+
+// The bodies that a pattern repeats, or of which it repeats what features made, with the shapes that it found.
+std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>> GetRepeated(const UloRef<QNxPattern>& pattern) {
+  std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>> repeated;
+  for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
+    if (body) repeated.emplace_back(body, body->Before(pattern));
+  }
+  for (const UloRef<QNxNode>& participant : pattern->GetParticipants()) {
+    const UloRef<QNxFeature> feature(participant);
+    if (!feature) continue;
+    for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
+      if (body) repeated.emplace_back(body, body->After(feature));
+    }
+  }
+  return repeated;
+}
+
+ZOxFACE FindPresent(const UloRef<QNxBody>& body, EntityId face) {
+  const UloRef<QNxPart> part(body->GetFragment()->GetContainer());
+  std::set<std::uint32_t> successors;
+  QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), successors);
+  for (const std::uint32_t id : successors) {
+    const ZOxBODY shape = part->GetBody(id)->GetModelerBody();
+    if (!shape) continue;
+    const std::vector<std::uint32_t> pieces = zox::find_pieces(*shape.Topology(), EntityKind::Face, face);
+    if (!pieces.empty()) return ZOxFACE(ZOxENTITY(shape, EntityKind::Face, pieces.front()));
+  }
+  return {};
 }
 
 UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, EntityId face) {
@@ -86,6 +116,26 @@ void QNxFeatureFaces::GetFeatureFaces(const UloRef<QNxFeature>& feature, const Z
   for (const ZOxFACE& face : zox::get_all_faces(body)) {
     if (QNxFaceOrigin::Of(face).feature == feature) faces.push_back(face);
   }
+}
+
+std::uint64_t QNxFeatureFaces::NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number) {
+  return zox::Mix(pattern.GetNodeId(), number);
+}
+
+ZOxFACE QNxFeatureFaces::GetRepeatedFace(const ZOxENTITY& face) {
+  const UloRef<QNxPattern> pattern(QNxFaceOrigin::Of(face).feature);
+  if (!pattern) return {};
+  const EntityId whole = Whole(*face.Topology(), face.Id());
+  for (const auto& [body, shape] : GetRepeated(pattern)) {
+    if (!shape) continue;
+    for (const zox::Face& one : shape->Faces()) {
+      const EntityId id = Whole(*shape, one.id);
+      for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
+        if (zox::Mix(NameOfOccurrence(*pattern, number), id) == whole) return FindPresent(body, id);
+      }
+    }
+  }
+  return {};
 }
 
 void QNxFeatureFaces::GetActiveSuccessorBodies(const UloRef<QNxPart>& part, std::uint32_t first,

@@ -9,6 +9,7 @@
 class QNxBody;
 class QNxFeature;
 class QNxPart;
+class QNxPattern;
 class UloKernelEntityWrapper;
 class ZOxBODY;
 class ZOxENTITY;
@@ -30,6 +31,10 @@ namespace QNxFeatureFaces {
 UloRef<QNxFeature> GetLatestFeatureFromFace(const ZOxENTITY& face);
 // The faces of a body that a feature made, appended.
 void GetFeatureFaces(const UloRef<QNxFeature>& feature, const ZOxBODY& body, std::vector<ZOxFACE>& faces);
+// The face that a pattern repeats with this one, as it is now; null for the face of anything else.
+ZOxFACE GetRepeatedFace(const ZOxENTITY& face);
+// After what the entities of an occurrence are named: each has names of its own, whatever becomes of the others.
+std::uint64_t NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number);
 // The bodies that now have what a body had: itself, and those that took it over or were split from it.
 void GetActiveSuccessorBodies(const UloRef<QNxPart>& part, std::uint32_t body, std::set<std::uint32_t>& successors);
 }  // namespace QNxFeatureFaces

@@ -1,7 +1,7 @@
 #include "Request/Appearance/BodyColorReq.h"
-#include "Request/Appearance/FaceColorReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/Split/SplitRequest.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -15,7 +15,7 @@
 #include "tq/TQxDisplayList.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "yl/select/KVxBodyNodeSelection.h"
+#include "yl/feature/WorkFeatureRequests.h"
 
 namespace {
 // An extruded block of 4 × 4 × 2 with a corner in the origin.
@@ -43,21 +43,9 @@ std::vector<ZOxFACE> FacesAt(KVxPartDoc* document, double height) {
 HWxResult ColorBody(KVxPartDoc* document, const wchar_t* name) {
   return document->ProcessChangeRequest(new RQxBodyColorRequest({BodyOf(document)}, Style(document, name)));
 }
-// Of the feature, or of the faces when there are any.
 HWxResult ColorFeature(KVxPartDoc* document, const std::wstring& name, const std::vector<ZOxFACE>& faces = {},
-                       bool align = false, const UloRef<QNxFeature>& feature = {}) {
-  auto* data = new FFColorData;
-  FFColorInfo* info = nullptr;
-  FFColorInfo::make(faces.empty() ? E_FeatureColor : E_FaceColor, name, info);
-  data->SetFFColorInfo(info);
-  data->SetComponent(document->GetPart());
-  data->SetFeature(feature ? feature : FeatureOf(document));
-  data->SetAlignsTexture(align);
-  for (const ZOxFACE& face : faces) {
-    data->GetFaceSelectionSet()->Add(
-        SmartPtr<GZxSelection>(new KVxFaceSelection(nullptr, face, 0, {}, {}, {}, {}, {})));
-  }
-  return document->ProcessChangeRequest(new KVxFFColorChangeReq(data));
+                       bool align = false) {
+  return ColorFeature(document, FeatureOf(document), name, faces, align);
 }
 
 struct Colors : testing::Test {
@@ -139,7 +127,7 @@ TEST_F(Colors, GoToTheSameOfTwoEqualBlocksInAReplay) {
     ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {9, 9, 9})));
   }
   const ZOxFACE face = zox::get_all_faces(LastBody(part)->GetModelerBody()).front();
-  ASSERT_OK(ColorFeature(part, L"Blue", {face}, false, part->GetPart()->GetAllFeatures().back()));
+  ASSERT_OK(ColorFeature(part, part->GetPart()->GetAllFeatures().back(), L"Blue", {face}));
   transcript->StopRecording();
   ASSERT_EQ(ShownColors(part, LastBody(part)), "- 5, Blue 1");
   part.Close();
@@ -149,6 +137,76 @@ TEST_F(Colors, GoToTheSameOfTwoEqualBlocksInAReplay) {
   ASSERT_OK(transcript->ReplayLines(transcript->RecordedLines(), other));
   EXPECT_EQ(ShownColors(other, other->GetPart()->GetBodies().front()), "- 6");
   EXPECT_EQ(ShownColors(other, LastBody(other)), "- 5, Blue 1");
+}
+
+static std::vector<UloRef<QNxBody>> Solids(KVxPartDoc* document) {
+  std::vector<UloRef<QNxBody>> solids = document->GetPart()->GetSolidBodies();
+  std::erase_if(solids, [](const UloRef<QNxBody>& body) { return !body->Present(); });
+  return solids;
+}
+
+// The faces on both sides of a cut have one name and lie in one place.
+TEST(ColorsOfASplit, GoToTheSameHalfInAReplay) {
+  for (const size_t half : {0, 1}) {
+    SCOPED_TRACE(half);
+    Part recorded, other;
+    AddStyles(recorded);
+    AddStyles(other);
+    ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 1, 1, {9, 9, 9})));
+    GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+    transcript->StartRecording();
+    const UloRef<QNxPart> part = recorded->GetPart();
+    ASSERT_OK(recorded->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 2, 2, 2)));
+    PartingLineData data(part);
+    data.SetSplitMethod(PartingLineData::E_TwoBodies);
+    data.SetSplitTool(PartingLineData::E_WorkPlane);
+    data.SetWorkplane(recorded.Origin<QNxPlane>(L"YZ Plane"));
+    data.SetBlankBody(part->GetBodies().front());
+    ASSERT_OK(recorded->ProcessChangeRequest(new KVxPartingLineCreateRequest(&data)));
+    const std::vector<UloRef<QNxBody>> halves = Solids(recorded);
+    ASSERT_EQ(halves.size(), 2u);
+    ASSERT_OK(ColorFeature(recorded, part->GetAllFeatures().back(), L"Blue", {FaceAt(halves[half], {0, 0, 0})}));
+    transcript->StopRecording();
+    ASSERT_EQ(ShownColors(recorded, halves[half]), "- 5, Blue 1");
+    ASSERT_EQ(ShownColors(recorded, halves[1 - half]), "- 6");
+
+    ASSERT_OK(transcript->ReplayLines(transcript->RecordedLines(), other));
+    const std::vector<UloRef<QNxBody>> replayed = Solids(other);
+    ASSERT_EQ(replayed.size(), 3u);
+    EXPECT_EQ(ShownColors(other, replayed[1 + half]), "- 5, Blue 1");
+    EXPECT_EQ(ShownColors(other, replayed[2 - half]), "- 6");
+  }
+}
+
+TEST_F(Colors, AreRepeatedByPatterns) {
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  const std::vector<std::wstring> lines = {
+      LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+      LR"(RQxCircByCtrReq | Center = DoubleVect 1 1 | Radius = Double 0.5 |; 21)",
+      LR"(NFxProfileCreateReq |; 22)",
+      LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "1 cm" | Operation = Int 2 | )"
+      LR"(Bodies = UloRefVect 13.2 |; 23)",
+      LR"(Create Rectangular Pattern | Features = UloRefVect 24.1 | Origin Direction = String "X Axis" | )"
+      LR"(Count = String "2" | Spacing = String "2 cm" |; 30)",
+      LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 24.1 31.1 | Origin Direction = String "Y Axis" | )"
+      LR"(Count = String "3" | Spacing = String "5 cm" |; 40)",
+  };
+  for (const std::wstring& line : lines) ASSERT_OK(ReplayNext(line));
+  const auto features = part->GetPart()->GetAllFeatures();
+  ASSERT_EQ(features.size(), 4u);
+  EXPECT_EQ(Shown(), "- 12, Green 18");
+  ASSERT_OK(ColorFeature(part, features[1], L"Blue"));
+  EXPECT_EQ(Shown(), "Blue 12, Green 18");
+  ASSERT_OK(ColorFeature(part, FeatureOf(part), L"Red", {FaceAt(BodyOf(part), {2, 0, 1})}));
+  EXPECT_EQ(Shown(), "Blue 12, Green 15, Red 3");
+  Reopen();
+  EXPECT_EQ(Shown(), "Blue 12, Green 15, Red 3");
+
+  // A colour of its own comes first.
+  ASSERT_OK(ColorFeature(part, part->GetPart()->GetAllFeatures()[3], L"Red"));
+  EXPECT_EQ(Shown(), "Blue 4, Green 5, Red 21");
+  ASSERT_OK(ColorFeature(part, part->GetPart()->GetAllFeatures()[3], kReset));
+  EXPECT_EQ(Shown(), "Blue 12, Green 15, Red 3");
 }
 
 TEST_F(Colors, OfBodiesFollowTheDesignViews) {
