@@ -6,8 +6,12 @@
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxRenderingStyle.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
 #include "others/ufr/UFRx.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -15,8 +19,11 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "tq/KVxBodyNode.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
+#include "yl/YLxVelmorUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
 
@@ -72,7 +79,12 @@ uint64_t ShapeInFile(const std::wstring& path) {
 struct SourceBody {
   uint32_t id;
   ZOxBODY body;
+  UloRef<GZxRenderingStyle> color;  // null for that of the part
 };
+
+UloRef<KVxBodyNode> SceneOf(const UloRef<QNxBody>& body) {
+  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+}
 
 // The bodies as they come into the derived part.
 class SourceBodies {
@@ -86,6 +98,7 @@ class SourceBodies {
       if (!shape || !IsWanted(body)) continue;
       ZOxBODY copy;
       HWX_TRY(zox::copy_body(shape, copy, ZOxScratchPartition::GetScratchPartition()));
+      XTxFFColorUtil::CopyColors(shape, copy);
       HWX_TRY(zox::transform_body(copier_->GetTransform()->GetTransform(), copy));
       HWX_TRY(Add(body, copy));
     }
@@ -105,7 +118,7 @@ class SourceBodies {
     const uint32_t id = isJoined ? kAllSolids : body->GetNodeId();
     const auto same = std::ranges::find(taken_, id, &SourceBody::id);
     if (same != taken_.end()) return zox::unite(copy, same->body);
-    taken_.push_back({id, copy});
+    taken_.push_back({id, copy, SceneOf(body) ? SceneOf(body)->GetColor() : nullptr});
     return {};
   }
 
@@ -114,6 +127,18 @@ class SourceBodies {
   std::vector<SourceBody> taken_;
 };
 
+// In which the faces of the bodies came. A style that the part has already stays as it is.
+void BringStyles(const std::vector<SourceBody>& bodies, const UloRef<QNxPart>& source, const Derived& derived) {
+  const UloRef<OWxLocalStylesManager> own = SVxDocUtil::DocumentOf(derived)->GetLocalStylesManager();
+  for (const SourceBody& taken : bodies) {
+    for (const zox::MarkRecord& mark : taken.body.Topology()->GetMarks().Records()) {
+      if (mark.mark != zox::Mark::Colour) continue;
+      own->CopyStyle(YLxVelmorUtil::GetStyleByAnyName(SVxDocUtil::DocumentOf(source),
+                                                      OWxStylesManager::c_RenderingCollection, mark.value.text));
+    }
+  }
+}
+
 HWxResult AddBody(const Derived& derived, const SourceBody& source) {
   KVxPartDoc* document = KVxPartDoc::Of(derived);
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
@@ -121,6 +146,9 @@ HWxResult AddBody(const Derived& derived, const SourceBody& source) {
       new RQxBaseCreateRequest(source.body, part, source.body.Topology()->IsSolid(), false, false);
   HWX_TRY(request->Execute(document));
   const UloRef<QNxFeature> feature = request->GetFeature();
+  if (const auto node = source.color ? SceneOf(feature->State<QNxBody>(QNxBase::kResult)) : nullptr) {
+    node->SetColor(UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(source.color)));
+  }
   Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.id);
   derived->AddChild(feature);
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
@@ -133,6 +161,7 @@ HWxResult KVxDerivedLink::Follow(const UloRef<QNxDerivedPart>& derived) {
   if (!source) return Fail(kNoSource, 21, FileOf(derived) ? FileOf(derived)->PathLoc().DocPath() : std::wstring());
   SourceBodies bodies(derived);
   HWX_TRY(bodies.Take(source));
+  BringStyles(bodies.Taken(), source, derived);
 
   const UloRef<QNxDerivedSourceAttribute> attribute = derived->FindAttribute<QNxDerivedSourceAttribute>();
   Ids taken = attribute->GetTaken();
@@ -167,6 +196,18 @@ HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
     }
   }
   return {};
+}
+
+bool KVxDerivedLink::DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source) {
+  std::vector<UloRef<QNxPart>> sources{part};
+  for (size_t i = 0; i < sources.size(); ++i) {
+    for (const Derived& link : LinksOf(sources[i])) {
+      const UloRef<QNxPart> next = OpenSource(link);
+      if (next == source) return true;
+      if (next && std::ranges::find(sources, next) == sources.end()) sources.push_back(next);
+    }
+  }
+  return false;
 }
 
 bool KVxDerivedLink::IsAnyOutOfDate(const UloRef<QNxPart>& part) {

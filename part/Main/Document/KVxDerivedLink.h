@@ -15,6 +15,8 @@ class KVxDerivedLink {
   static HWxResult Follow(const UloRef<QNxDerivedPart>& derived);
   // The same for all that is out of date. What has lost its source stays as it is.
   static HWxResult FollowAll(const UloRef<QNxPart>& part);
+  // Whether a part takes something over from another one, also by way of others.
+  static bool DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);
 
   // A part that opens learns from the files which of its sources are missing or have changed.

@@ -38,6 +38,7 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
   if (!target) return Fail(kNoPart, 101);
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNoSource, 102);
+  if (KVxDerivedLink::DerivesFrom(source, target)) return Fail(kNoSource, 103);
 
   const HWxPathLocation place{HWxPath(document->GetPathName())};
   const UloRef<UFRxInstance> file(UFRx::RepOf(target)->AddInstance(place));

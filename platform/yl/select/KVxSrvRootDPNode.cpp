@@ -96,12 +96,14 @@ UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& fi
       [&] { return preferences.IsFlagOn(noBaseSketch); },
       [&](bool on) { on ? preferences.SetFlag(noBaseSketch) : preferences.ClearFlag(noBaseSketch); }, true);
   GZxDocManager& documents = *SVxUtil::GetDocManager();
+  std::wstring path = file.GetFileLocation();
+  if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';
+  path += file.GetCompName() + L".vqe";
+  if (documents.FindDocument(path)) return {};  // saving one of the two would overwrite the other
   GZxDocTemplate* parts = documents.GetDocTemplate(GZxDocManager::kPartTemplate);
   GZxSceneDoc* document = file.GetFileTemplate().empty() ? documents.NewDocument(parts)
                                                          : documents.NewDocument(parts, file.GetFileTemplate());
   if (!document) return {};
-  std::wstring path = file.GetFileLocation();
-  if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';
-  document->SetPathName(path + file.GetCompName() + L".vqe");
+  document->SetPathName(path);
   return UloRef<QNxComponent>(document->GetDesignUnit());
 }

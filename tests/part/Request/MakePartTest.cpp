@@ -2,7 +2,9 @@
 
 #include <filesystem>
 
+#include "Request/Appearance/BodyColorReq.h"
 #include "Request/MakePart/DerivedPartReq.h"
+#include "Request/RebuildAllReq.h"
 #include "gz/GZxDocManager.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxText.h"
@@ -15,6 +17,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
@@ -35,6 +38,13 @@ void Close(GZxSceneDoc* document) {
   document->SetQuiet(true);
   SVxUtil::GetDocManager()->CloseDocument(document);
 }
+
+// What matters here of the documents of an assembly module
+struct AssemblyDoc final : GZxSceneDoc {
+  explicit AssemblyDoc(KVxPartDoc* file) : unit(Ulo::New<QNxAssembly>(file->GetRVSegment(), L"Assembly")) {}
+  UloRef<QNxDesignUnit> GetDesignUnit() override { return unit; }
+  UloRef<QNxAssembly> unit;
+};
 
 // A plate of 4 x 4 cm whose thickness can be changed, in a file.
 struct MakePart : testing::Test {
@@ -174,6 +184,53 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
   }
 }
 
+TEST_F(MakePart, BringsTheColorsOfFacesAlong) {
+  AddStyles(source);
+  const UloRef<QNxFeature> block = source->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(ColorFeature(source, block, L"Green"));
+  ASSERT_OK(ColorFeature(source, block, L"Blue", {FaceAt(block->GetOutputBody(), {2, 2, 1})}));
+  ASSERT_OK(source->ProcessChangeRequest(new RQxBodyColorRequest({block->GetOutputBody()}, Style(source, L"Red"))));
+  KVxPartDoc* made = Make();
+  ASSERT_TRUE(made);
+  const auto shown = [&] { return ShownColors(made, made->GetPart()->GetBodies().back()); };
+  const UloRef<QNxFeature> derived = made->GetPart()->GetAllFeatures().back();
+  EXPECT_EQ(shown(), "Blue 1, Green 5");
+
+  ASSERT_OK(ColorFeature(source, block, L"Red"));
+  SetThickness(2);
+  ASSERT_OK(UpdateOf(made).Update());
+  EXPECT_EQ(shown(), "Blue 1, Red 5");
+  ASSERT_OK(ColorFeature(made, derived, L"Green"));
+  EXPECT_EQ(shown(), "Blue 1, Green 5");
+  ASSERT_OK(ColorFeature(made, derived, HWxUtil::LoadHWxMessage(0x604BA910)));
+  EXPECT_EQ(shown(), "Blue 1, Red 5") << "as the body";
+  ASSERT_OK(made->ProcessChangeRequest(new KVxRebuildAllRequest(made->GetPart())));
+  EXPECT_EQ(shown(), "Blue 1, Red 5");
+  Close(made);
+}
+
+TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
+  Part file;  // in which the assembly lives
+  AssemblyDoc assembly(file);
+  KVxSrvRootDPNode root;
+  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+  root.SetMirrorPlane(KVxSrvRootDPNode::E_YZ);
+  SmartPtr<KVxMakePartReq> request =
+      new KVxMakePartReq(&root, File(folder, L"left"), File(folder, L"both"), nullptr, &assembly, true);
+  ASSERT_OK(source->ProcessChangeRequest(request));
+  auto* made = dynamic_cast<KVxPartDoc*>(request->GetTargetPartDoc());
+  ASSERT_TRUE(made);
+  ExpectVolumes(made, {16});
+  EXPECT_NEAR(MeasuresOf(made->GetPart()->GetBodies().front()).centre.x, -2, 1e-6);
+  EXPECT_EQ(request->GetTargetAssmDoc(), &assembly);
+  const std::vector<UloRef<QNxComponentInstance>> placed = assembly.unit->GetInstances();
+  ASSERT_EQ(placed.size(), 1u);
+  EXPECT_EQ(placed[0]->GetComponentDef()->GetComponent(), made->GetPart());
+  EXPECT_TRUE(placed[0]->IsGrounded());
+  EXPECT_EQ(placed[0]->GetPlace(), WrgMatrix3d());
+  Close(made);
+}
+
 TEST_F(MakePart, IsReplayed) {
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
   transcript->StartRecording();
@@ -203,9 +260,18 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
   EXPECT_EQ(run(good, good, target, true).Code(), 0xE04B5E19) << "there is no assembly";
+  FileInfo itself = File(folder, L"part");
+  itself.SetFileLocation(HWxPath::Folder(source.File()));
+  EXPECT_EQ(run(itself, good, nullptr, false).Line(), 153) << "the file of the source";
   ExpectVolumes(target, {});
   EXPECT_OK(run(good, bad, target, false));
   ExpectVolumes(target, {16});
+  target.Save();
+  KVxSrvRootDPNode back;
+  ASSERT_TRUE(back.Initialize(target.File(), nullptr));
+  EXPECT_EQ(target->ProcessChangeRequest(new KVxMakePartReq(&back, good, bad, source, nullptr, false)).Line(), 197)
+      << "in a circle";
+  ExpectVolumes(source, {16});
   EXPECT_TRUE(target->Undo());
   ExpectVolumes(target, {});
 }
