@@ -175,6 +175,7 @@ HWxResult KVxFFColorChangeReq::_Execute(GZxSceneDoc* document) {
   if (!part) return Fail(kNoPart, 111);
   const UloRef<QNxFeature> feature = input_->GetFeature();
   if (!feature || !feature->GetOutputBody() || !input_->GetFFColorInfo()) return Fail(kCannotColor, 112);
+  if (Ulo::DatabaseOf(feature) != Ulo::DatabaseOf(part)) return Fail(kCannotColor, 116);
   FFColorInfo& info = *input_->GetFFColorInfo();
   if (!fromTranscript_) {
     for (const SmartPtr<GZxSelection>& picked : input_->GetFaceSelectionSet()->Selections()) {

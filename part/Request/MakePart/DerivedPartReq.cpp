@@ -12,7 +12,8 @@
 
 namespace {
 constexpr HWxSource Fail{"Request\\MakePart\\DerivedPartReq"};
-constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNoSource = 0xE04BF213;
+constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNoSource = 0xE04BF213, kBadScale = 0xE04BF21E,
+                   kCircle = 0xE04BF21F;
 
 // What the user left out, and the kinds of which new bodies follow.
 UloRef<QNxDerivedSourceAttribute> MakeSource(const UloRef<QNxDerivedPart>& derived, const KVxSrvRootDPNode& root) {
@@ -38,7 +39,8 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
   if (!target) return Fail(kNoPart, 101);
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNoSource, 102);
-  if (KVxDerivedLink::DerivesFrom(source, target)) return Fail(kNoSource, 103);
+  if (KVxDerivedLink::DerivesFrom(source, target)) return Fail(kCircle, 103);
+  if (!(root_->GetScale() > 0)) return Fail(kBadScale, 104);
 
   const HWxPathLocation place{HWxPath(document->GetPathName())};
   const UloRef<UFRxInstance> file(UFRx::RepOf(target)->AddInstance(place));

@@ -155,6 +155,14 @@ void KVxMakePartReq::Keep(GZxSceneDoc* document) const {
   if (!ownRoot_ && !document->DontDeleteMe()) document->IncrementDontDeleteMe();
 }
 
+// A document that was made for nothing gives its name back, and closes with those that nobody needs.
+void KVxMakePartReq::ForgetPart() {
+  if (part_.isGiven) return;
+  if (part_.document->DontDeleteMe()) part_.document->DecrementDontDeleteMe();
+  part_.document->ClearDocumentName();
+  part_.document = nullptr;
+}
+
 HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {
   if (!root_ || !document) return Fail(kCannotMake, 151);
   source_ = UloRef<QNxPart>(document->GetDesignUnit());
@@ -171,10 +179,12 @@ HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {
   root_->SetSyncViewData(true);
   const SmartPtr<RQxDerivedPartRequest> derive = new RQxDerivedPartRequest(root_);
   if (!derive->Execute(part_.document).IsOk()) {
-    if (!part_.isGiven) part_.document = nullptr;
+    ForgetPart();
     return Fail(kCannotMake, 197);
   }
-  return placeIntoAssm_ ? PlacePart(part) : HWxResult();
+  HWxResult placed = placeIntoAssm_ ? PlacePart(part) : HWxResult();
+  if (!placed.IsOk()) ForgetPart();
+  return placed;
 }
 
 // Assemblies are documents of another module, which has to give one.

@@ -137,6 +137,7 @@ HWxResult RQxMeshFeatureCreateRequest::InitFromTranscript(GZxSceneDoc* document,
 
 HWxResult RQxMeshFeatureCreateRequest::_Execute(GZxSceneDoc*) {
   if (!component_ || !folder_ || !mesh_.IsSound()) return Fail(kNoMesh, 131);
+  if (Ulo::DatabaseOf(folder_) != Ulo::DatabaseOf(component_)) return Fail(kNoMesh, 135);
   feature_ = QNx::Make<QNxMeshFeature>(component_->GetFragment(), facets_);
   const auto node = TQxMeshFeatureNode::BuildSceneNode(groupNode_, feature_);
   if (!node) return Fail(kNoMesh, 132);

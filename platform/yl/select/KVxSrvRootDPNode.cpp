@@ -44,13 +44,14 @@ JUxBaseDerivedNode* KVxSrvRootDPNode::FindSrcKeyOf(const UloRef<QNxNode>& node, 
   return nullptr;
 }
 
+double KVxSrvRootDPNode::GetScale() const { return scale_.empty() ? 1 : HWxText::ToDouble(scale_); }
+
 WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
-  const double scale = HWxText::ToDouble(scale_);
   WrgMatrix3d mirror;
   if (mirror_ == E_XY) mirror(2, 2) = -1;
   if (mirror_ == E_XZ) mirror(1, 1) = -1;
   if (mirror_ == E_YZ) mirror(0, 0) = -1;
-  return matrix_ * mirror * WrgMatrix3d::scaling(scale > 0 ? scale : 1);
+  return matrix_ * mirror * WrgMatrix3d::scaling(GetScale());
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {

@@ -230,6 +230,18 @@ TEST_F(Colors, OfBodiesFollowTheDesignViews) {
   EXPECT_EQ(Shown(master), "Blue 1, Red 5") << "nothing changes without a view";
 }
 
+TEST_F(Colors, OfAnotherDocumentBecomeThoseOfThisOne) {
+  {
+    Part other;
+    const UloRef<GZxStyle> amber(GZxRenderingStyle::CreateStyle(Looks(other).Segment(), L"Amber"));
+    Looks(other)->AddStyle(amber);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxBodyColorRequest({BodyOf(part)}, Style(other, L"Amber"))));
+  }
+  EXPECT_EQ(Shown(), "Amber 6");
+  Reopen();
+  EXPECT_EQ(Shown(), "Amber 6");
+}
+
 TEST_F(Colors, AreUndoneReplayedAndStored) {
   const RunRequest changes[] = {
       [](KVxPartDoc* document) { return ColorBody(document, L"Red"); },
@@ -305,6 +317,9 @@ TEST_F(Colors, RefuseWhatTheyCannotDo) {
     });
   };
   fails(0xE04B29C9, [](KVxPartDoc* document) { return ColorFeature(document, L"Mauve"); });
+  Part other;
+  ASSERT_OK(Replay(other, kBlock));
+  fails(0xE04B29C7, [&](KVxPartDoc* document) { return ColorFeature(document, FeatureOf(other), L"Red"); });
   fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq(new FFColorData)); });
   fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq); });
   fails(0xE04B29C7, [](KVxPartDoc* document) {

@@ -260,6 +260,11 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
   EXPECT_EQ(run(good, good, target, true).Code(), 0xE04B5E19) << "there is no assembly";
+  root.SetTrnScale(L"0");
+  EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
+  root.SetTrnScale(L"1");
+  EXPECT_EQ(run(good, good, nullptr, true).Line(), 211);
+  EXPECT_FALSE(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe"))) << "the name is free again";
   FileInfo itself = File(folder, L"part");
   itself.SetFileLocation(HWxPath::Folder(source.File()));
   EXPECT_EQ(run(itself, good, nullptr, false).Line(), 153) << "the file of the source";
