@@ -6,9 +6,12 @@
 #include <algorithm>
 #include <vector>
 
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
+#include "zo/SmoothEdges.h"
 
 namespace zox {
 namespace {
@@ -84,6 +87,7 @@ struct Shelling {
   // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
   // wall below it is cut away.
   HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
+    if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
     const FeatureId inside = Mix(feature, 2);
     TopologyPtr inner;
     HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
@@ -102,6 +106,14 @@ struct Shelling {
       }));
     }
     return Combine(feature, EBoolean::Subtract, body, tools, walls);
+  }
+
+  bool IsOpenAtSmoothFace() const {
+    const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
+    return std::ranges::any_of(removed, [&](EntityId id) {
+      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, id)));
+      return std::ranges::any_of(edges, &is_blend_smooth);
+    });
   }
 };
 
