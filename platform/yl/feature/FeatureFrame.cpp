@@ -1,6 +1,10 @@
+#include <algorithm>
+
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxStateSets.h"
@@ -25,6 +29,22 @@ HWxResult RunRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
 HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature) {
   if (facts.kind.IsNull() || feature->GetTemplateGUID() == facts.kind) return {};
   return facts.Fail(facts.otherKind.code ? facts.otherKind : facts.noInput, 932);
+}
+
+// What belongs to another part changes and closes without this one. Nodes that were made for the feature have higher
+// numbers than it.
+bool IsOfPart(const UloRef<QNxNode>& node, const UloRef<QNxFeature>& feature) {
+  if (Ulo::DatabaseOf(node) != Ulo::DatabaseOf(feature)) return false;
+  if (node->GetNodeId() < feature->GetNodeId() || UloRef<QNxBody>(node)) return true;
+  const UloRef<QNxBrepId> name(node);  // knows a body without being computed from it
+  if (name && name->GetBody() && !IsOfPart(UloRef<QNxNode>(name->GetBody()), feature)) return false;
+  return std::ranges::all_of(node->Inputs(), [&](const auto& input) { return !input || IsOfPart(input, feature); });
+}
+
+HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates& states) {
+  model.States(states);
+  HWX_TRY(states.Result());
+  return IsOfPart(states.Feature(), states.Feature()) ? HWxResult() : facts.Fail(facts.noInput, 933);
 }
 
 HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
@@ -108,8 +128,7 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
   feature = model.MakeFeature(made);
   part->MakeBrowserVisible(feature, nullptr, nullptr, QNxBrowserUtil::eAfter);
   FeatureStates states(FeatureStates::E_Create, document, part, feature);
-  model.States(states);
-  HWX_TRY(states.Result());
+  HWX_TRY(TakeStates(facts, model, states));
   FeatureVerbs::TellBodyManager(feature);
   HWX_TRY(Update(part, facts));
   std::vector<UloRef<UloIDed>> known{feature};
@@ -127,8 +146,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   ExpectHealth(feature);
   const FeatureVerbs::BodiesBeforeEdit before(feature);
   FeatureStates states(FeatureStates::E_Edit, document, part, feature);
-  model.States(states);
-  HWX_TRY(states.Result());
+  HWX_TRY(TakeStates(facts, model, states));
   before.TellBodyManager();
   HWX_TRY(Update(part, facts));
   if (!states.Registered().empty()) YLxRequestUtil::RegisterRefs(states.Registered());

@@ -16,6 +16,9 @@
 #include "zo/EntityNames.h"
 
 namespace {
+constexpr HWxSource Fail{"yl\\PickList"};
+constexpr std::uint32_t kNoEntity = 0xE00D0150;
+
 // The face that a piece was split from at a later step of its body.
 zox::EntityId WholeOf(const UloRef<QNxPart>& part, zox::EntityId piece) {
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
@@ -117,6 +120,9 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
   std::vector<ZOxBODY> bodies;
   part->GetModelerBodies(bodies);
   for (const _GeomId& name : Names()) {
+    // Another part may have an entity of the same name.
+    const UloRef<UloKernelEntityWrapper> its = zox::BodyNamedWith(name);
+    if (its && Ulo::DatabaseOf(its) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
     ZOxENTITY entity;
     HWX_TRY(FindOne(part, bodies, name, entity));
     if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
