@@ -190,4 +190,11 @@ void ThreadData::States(FeatureStates& states) {
   }
   states.Body(kBody, body_);
   states.Dimensions(kDimensions, fullLength_ ? std::vector<std::size_t>() : GetFamilyParameters());
+  if (!states.IsCreating() || !states.Result().IsOk()) return;
+  const auto faces = states.Feature()->State<QNxFaceSet>(kFaces);
+  states.Register(faces);
+  states.Register(faces->GetCollector());
+  for (const auto at : {kFullLength, kDisplay, kLength, kOffset, kEdges, kFlip}) {
+    states.Register(states.Feature()->GetStates()[at]);
+  }
 }
