@@ -258,7 +258,7 @@ void TrimData::States(FeatureStates& states) {
 
   states.Value<QNxTrimToolEnum>(kTool, kind_);
   states.Bodies(kToolBodies, bodies);
-  states.Wires(kWires, path);
+  TakeWires(states, path);
   states.Reference(kPlane, plane);
   states.Face(kFace, face);
   states.Reference(kBlank, blank_);
@@ -271,6 +271,18 @@ void TrimData::States(FeatureStates& states) {
     face_ = face;
   }
   if (states.Result().IsOk()) TakeRegions(states);
+  if (!states.IsCreating() || !states.Result().IsOk()) return;
+  for (const auto at : {kTool, kToolBodies, kWires, kPlane, kBlank, kRegions}) {
+    states.Register(states.Feature()->GetStates()[at]);
+  }
+}
+
+// With another sort of tool the trim keeps the sketch that it took.
+void TrimData::TakeWires(FeatureStates& states, UloRef<QNxWireDriver>& path) {
+  const UloRef<QNxWireDriver> old = QNxWireDriver::Of(states.Feature()->GetStates()[kWires]);
+  const UloRef<QNxPlanarSketch> taken = UloRef<QNxPath>(old) ? UloRef<QNxPath>(old)->GetPlanarSketch() : nullptr;
+  states.Wires(kWires, path);
+  if (states.IsEditing() && taken && !path) FeatureVerbs::ConsumeSketch(states.Feature(), taken);
 }
 
 void TrimData::TakeRegions(FeatureStates& states) {

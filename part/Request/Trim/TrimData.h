@@ -58,6 +58,7 @@ class TrimData : public InputModel {
   HWxResult GetTool(TrimTool& tool) const;
   zox::TopologyPtr ShapeOf(const UloRef<QNxBody>& body) const;
   UloRef<QNxNode> GetToolNode() const;
+  void TakeWires(FeatureStates& states, UloRef<QNxWireDriver>& path);
   void TakeRegions(FeatureStates& states);
 
   UloRef<QNxPath> path_;

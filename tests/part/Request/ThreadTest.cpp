@@ -214,3 +214,26 @@ TEST(Thread, LinesOfOldProgramsCountTheDepthDifferently) {
     EXPECT_EQ(attribute->GetThreadInfo().Has(XTxThreadInfo::kPostVintorRadialDepth), build == 150112000);
   }
 }
+
+TEST(Thread, IsNotLaidOnAFaceOfAnotherPart) {
+  Part part, other;
+  for (KVxPartDoc* document : {part.Get(), other.Get()}) {
+    ASSERT_OK(document->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(document->GetPart(), 0.5, 3)));
+  }
+  ThreadData data(part->GetPart());  // both parts have a face of that name
+  data.AddFace(FaceAt(other->GetPart()->GetBodies().front(), {0.5, 0, 1.4}));
+  data.SetThreadInfo(Entry(L"M10x1.5"));
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).Code(), 0xE00D0150u);
+}
+
+TEST(Thread, LinesNameItsParametersByNumber) {
+  Part part;
+  ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
+  const UloRef<QNxFeature> thread = part->GetPart()->GetAllFeatures().back();
+  for (const auto& [position, number] :
+       {std::pair(QNxThreadState::kLength, L".6 "), {QNxThreadState::kOffset, L".7 "}}) {
+    std::wstring text;
+    ASSERT_OK(SVxUtil::GetTranscriptMgr()->PutUloRef(text, L"Depth", thread->GetStates()[position]));
+    EXPECT_NE((text + L' ').find(number), text.npos) << HWxText::ToUtf8(text);
+  }
+}

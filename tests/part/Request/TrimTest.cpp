@@ -120,3 +120,43 @@ TEST(Trim, RefusesWhatCutsNothing) {
   EXPECT_EQ(Create(part, data, {4, 1, 2}).Code(), 0xE04B63C2u);
   EXPECT_EQ(part->ProcessNoTxnRequest(new RQxTrimReadRequest(&data, nullptr)).Code(), 0xE04B63C4u);
 }
+
+TEST(Trim, KeepsItsSketchWhenAPlaneCutsInstead) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
+  const SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
+  path->SetSketch(sketch);
+  ASSERT_OK(path->ValidateInputs(part));
+  TrimData data(part->GetPart());
+  data.SetCuttingToolType(TrimData::E_WireSet);
+  data.SetPathRequest(path);
+  UloRef<QNxFeature> trim;
+  ASSERT_OK(Create(part, data, {-2, 0, 2}, &trim));
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTrimReadRequest(&data, trim)));
+  data.SetCuttingToolType(TrimData::E_WorkPlane);
+  data.SetWorkPlane(part.Origin<QNxPlane>(L"YZ Plane"));
+  ASSERT_TRUE(data.GenerateTrimBodyForPreview());
+  data.SetFaceGroupsToRemove({0});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxTrimEditRequest(&data, trim)));
+  EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 30, 1e-6);
+  EXPECT_TRUE(sketch->IsConsumed());
+  ExpectStored(part);
+}
+
+TEST(Trim, RefusesBodiesOfAnotherPart) {
+  Part part, other;
+  ASSERT_OK(MakeBodies(part));
+  ASSERT_OK(MakeBodies(other));
+  for (const bool isBlank : {false, true}) {
+    TrimData data(part->GetPart());
+    data.SetCuttingToolType(TrimData::E_Surface);
+    data.SetToolBody((isBlank ? part : other)->GetPart()->GetSolidBodies().front());
+    data.SetBlankBody(SheetOf(isBlank ? other : part));
+    EXPECT_TRUE(data.GenerateTrimBodyForPreview());
+    data.SetFaceGroupsToRemove({0});
+    EXPECT_EQ(part->ProcessChangeRequest(new RQxTrimCreateRequest(&data)).Code(), 0xE04B63C2u);
+  }
+  ExpectStored(other);  // it would depend on a feature that it doesn't have
+}
