@@ -34,6 +34,7 @@
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "Request/Trim/TrimRequest.h"
 #include "Request/VarekFreeformRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenDocumentRequest.h"
@@ -145,6 +146,8 @@ class Series {
         {"thread", &Series::Thread, 2},
         {"edit thread", &Series::EditThread, 1},
         {"surface", &Series::MakeSurface, 3},
+        {"trim", &Series::Trim, 2},
+        {"edit trim", &Series::EditTrim, 1},
         {"stitch", &Series::Stitch, 2},
         {"edit stitch", &Series::EditStitch, 1},
         {"extend", &Series::Extend, 2},
@@ -285,10 +288,8 @@ class Series {
     if (!tops.empty()) tray.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), tops.front()));
     if (Below(2)) Do(new RQxCreateShellRequest(&tray));
 
-    const BBox box = zox::get_entity_box(body ? body->GetModelerBody() : ZOxBODY());
-    const WrgPoint3d middle = box.IsEmpty() ? WrgPoint3d() : box.Min() + (box.Max() - box.Min()) * 0.5;
     const SmartPtr<FixedPlaneReq> plane =
-        new FixedPlaneReq(part_->GetPart(), middle, WrgVector3d::kXAxis, WrgVector3d::kYAxis);
+        new FixedPlaneReq(part_->GetPart(), MiddleOf(body), WrgVector3d::kXAxis, WrgVector3d::kYAxis);
     Do(plane);
     const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane->GetPlane());
     Do(sketch);
@@ -444,6 +445,23 @@ class Series {
     std::vector<WrgPoint3d> corners = {{8, 0, 0}, {11, 0, 0}, {8, 3, 0}, {8, 0, 2}};
     corners.erase(corners.begin() + Below(4));
     Do(RQxBaseCreateRequest::Polygon(part_->GetPart(), corners));
+  }
+
+  void Trim() {
+    if (!AnySheet()) MakeSurface();
+    TrimData data(part_->GetPart());
+    data.SetBlankBody(AnySheet());
+    Choose(data);
+    Do(new RQxTrimCreateRequest(&data));
+  }
+
+  void EditTrim() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxTrim::g_guid);
+    if (!feature) return Trim();
+    TrimData data(part_->GetPart());
+    (void)part_->ProcessQueryRequest(new RQxTrimReadRequest(&data, feature));
+    Choose(data);
+    Do(new RQxTrimEditRequest(&data, feature));
   }
 
   void Stitch() {
@@ -834,6 +852,31 @@ class Series {
     data.SetInputBodies(bodies);
     data.SetMaintainAsSurf(Below(3) == 0);
   }
+  // Through the middle of the surface, or with whatever there is.
+  void Choose(TrimData& data) {
+    const WrgPoint3d middle = MiddleOf(data.GetBlankBody());
+    data.SetCuttingToolType(static_cast<TrimData::EMCuttingToolType>(TrimData::E_Surface + Below(4)));
+    switch (data.GetCuttingToolType()) {
+      case TrimData::E_WorkPlane: {
+        const SmartPtr<FixedPlaneReq> plane =
+            new FixedPlaneReq(part_->GetPart(), middle, {1, 0.1 * Below(3), 0}, WrgVector3d::kZAxis);
+        Do(plane);
+        data.SetWorkPlane(plane->GetPlane());
+        break;
+      }
+      case TrimData::E_WireSet:
+        data.SetPathRequest(
+            NewPath(InOrigin<QNxPlane>(L"XY Plane"), {{middle.x, -1}, {middle.x, middle.y}, {middle.x - 9, 9}}));
+        (void)data.GetPathRequest()->ValidateInputs(part_);  // takes the only loop
+        break;
+      case TrimData::E_PartFace:
+        if (const ZOxFACE face = AnyFace(Below(2) ? AnyBody() : AnySheet())) data.SetPartFace(face);
+        break;
+      default:
+        data.SetToolBody(Below(2) ? AnyBody() : AnySheet());
+    }
+    if (data.GenerateTrimBodyForPreview()) data.SetFaceGroupsToRemove({Below(data.GetNumOfFaceGroups())});
+  }
   void Choose(ReplaceFaceData& data) {
     data.GetNewFaces().clear();
     data.GetNewPlanes().clear();
@@ -855,19 +898,21 @@ class Series {
       data.SetVectorReq(new YLxGetVectorReq(part_->GetPart()));
       data.GetVectorReq()->SetAxis(InOrigin<QNxLine3>(Below(2) ? L"Z Axis" : L"X Axis"));
     }
-    if (data.IsSweepWire()) return AddPath(data);
+    if (data.IsSweepWire()) {
+      return data.SetSketchPathReq(NewPath(AnyPlane(), {{0, 0}, {1.0 + Below(3), 0}, {3, 2}}));
+    }
     if (Below(2)) data.RemoveEdgeFacePairs();
     const UloRef<QNxBody> body = AnyBody();
     const ZOxEDGE edge = Any(zox::get_all_edges(body ? body->GetModelerBody() : ZOxBODY()));
     if (edge && data.IsNewEdgeSelection(edge)) data.AddEdgeFacePair()->SetEdge(edge);
   }
-  void AddPath(RuledSurfaceData& data) {
-    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+  SmartPtr<RQx2dPathCreateReq> NewPath(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& points) {
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane);
     Do(sketch);
-    Do(new RQxPolylineReq(sketch->GetSketch(), {{0, 0}, {1.0 + Below(3), 0}, {3, 2}}));
+    Do(new RQxPolylineReq(sketch->GetSketch(), points));
     const SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
     path->SetSketch(sketch->GetSketch());
-    data.SetSketchPathReq(path);
+    return path;
   }
   void Choose(FillDrainData& data) {
     data.SetFillOperation(Below(3) == 0);
@@ -884,6 +929,10 @@ class Series {
         new FixedPlaneReq(part_->GetPart(), {0, 0, 0.5 + Below(4)}, {1, 0, 0.1 * Below(3)}, {0, 1, 0});
     Do(request);
     return request->GetPlane();
+  }
+  static WrgPoint3d MiddleOf(const UloRef<QNxBody>& body) {
+    const BBox box = zox::get_entity_box(body ? body->GetModelerBody() : ZOxBODY());
+    return box.IsEmpty() ? WrgPoint3d() : box.Min() + (box.Max() - box.Min()) * 0.5;
   }
   UloRef<QNxBody> AnyBody() { return Any(part_->GetPart()->GetSolidBodies()); }
   UloRef<QNxBody> AnySheet() {
