@@ -244,6 +244,9 @@ TEST(FaceDraft, ShowsItsBodyBeforeItIsMade) {
   ExpectVolumes(part, {400});
   ASSERT_OK(dialog.Create(part));
   ExpectVolumes(part, {400 + 100 * kTan});
+  ASSERT_TRUE(part->Undo());
+  preview(dialog.data, 400 + 100 * kTan);
+  ASSERT_TRUE(part->Redo()) << "a preview takes no step away";
 
   FaceDraftData read(part, part->GetPart());
   read.SetFeature(dialog.feature);
