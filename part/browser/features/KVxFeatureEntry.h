@@ -106,6 +106,7 @@ class KVxFeatureEntry : public KVxEntryBase, public KVxIconKeys<KVxFeatureEntry>
   void ListFeature(KVxEntryManager* manager, const UloRef<QNxFeature>& feature, bool places, bool keeps);
   UloRef<KVxEntryBase> StandInForBodies(KVxEntryManager* manager, const UloRef<QNxFeature>& feature);
   static BodyEntries LeaveBodies(const UloRef<KVxEntryBase>& entry, const Bodies& kept);
+  void LeaveOwnBodies();
   void ListBodies(KVxEntryManager* manager, const UloRef<QNxFeature>& feature);
 
   mutable UloField<HWxGUID> iconKey_;  // found when it is asked for

@@ -198,6 +198,7 @@ void KVxFeatureEntry::UpdateBodyEntries(KVxEntryManager* manager) {
     if (UloRef<QNxDerivedPart>(above) && QNxClientFeature::OwnerOf(above)) return;
   }
   if (InitialisesComposite(feature)) return;
+  LeaveOwnBodies();  // first, for the feature may now change a body that it used up
   ListFeature(manager, feature, places, places || !UloRef<QNxDerivedPart>(above));
   ListBodies(manager, feature);
 }
@@ -260,12 +261,17 @@ KVxFeatureEntry::BodyEntries KVxFeatureEntry::LeaveBodies(const UloRef<KVxEntryB
   return left;
 }
 
-// Below the feature stand the bodies that it uses up, and stand-ins for those that it works on.
-void KVxFeatureEntry::ListBodies(KVxEntryManager* manager, const UloRef<QNxFeature>& feature) {
+void KVxFeatureEntry::LeaveOwnBodies() {
   const Entries children = KVx::GetEntryChildren(this);
   for (const UloRef<LHxEntry>& child : children) {
     if (UloRef<KVxBodyEntry>(child) || UloRef<KVxDummyBodyNodeEntry>(child)) RemoveChild(child);
   }
+}
+
+// Below the feature stand first the bodies that it uses up, and stand-ins for those that it works on.
+void KVxFeatureEntry::ListBodies(KVxEntryManager* manager, const UloRef<QNxFeature>& feature) {
+  const Entries& others = KVx::GetEntryChildren(this);
+  const UloRef<LHxEntry> next = others.empty() ? nullptr : others.front();
   IFxFeatExtLibUtil* kinds = Kinds();
   if (!kinds) return;
   Bodies affected, consumed;
@@ -280,6 +286,6 @@ void KVxFeatureEntry::ListBodies(KVxEntryManager* manager, const UloRef<QNxFeatu
     if (!entry) continue;
     entry->Touch(manager, E_All);
     if (const auto folder = KVx::FirstOf<KVxBodyFolderEntry>(entry->Parents())) folder->Touch(manager, E_Name);
-    if (entry->StateFlagIsSet(KVxBodyEntry::E_Consumed)) AddChild(entry);
+    if (entry->StateFlagIsSet(KVxBodyEntry::E_Consumed)) AddChild(entry, next);
   }
 }

@@ -260,6 +260,22 @@ Base2
 Combine1
   Solid3)");
 
+  data = Joined(part, 2, 0);
+  data.SetFeature(Feature(3));
+  ASSERT_TRUE(part->ProcessChangeRequest(new RQxCombineEditRequest(&data, Feature(3))).IsOk());
+  const std::string bodies = Tree();
+  EXPECT_TRUE(bodies.starts_with(R"(
+Solid Bodies(2)
+  Solid2
+    Base2
+  Solid3
+    Base3
+    Combine1
+      [Solid1]
+        [Base1]
+)")) << "the blank and the tool change places"
+     << bodies;
+
   QNxFeatureUtil::DeleteNodes({Feature(0), Feature(1), Feature(2), Feature(3)}, true);
   ASSERT_TRUE(Update().IsOk());
   ASSERT_TRUE(AddBlock(part).IsOk());
