@@ -12,6 +12,7 @@ namespace zox {
 std::vector<EntityId> FacesBeside(const Topology& body, std::uint32_t edge);
 std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex);
 EntityId NameOfVertex(std::uint64_t faces);  // their sum
+EntityId NameOfLoop(EntityId face, std::uint64_t edges);
 
 // A piece of a face that was split is named after the faces beside it.
 std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face);  // each once

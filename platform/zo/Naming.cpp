@@ -207,6 +207,7 @@ std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex) {
 }
 
 EntityId NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
+EntityId NameOfLoop(EntityId face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
 
 std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face) {
   std::vector<EntityId> ids;
@@ -270,7 +271,7 @@ void DeriveIds(TopologyLinks& links) {
     for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
       edges += links.edges[links.coedges[c].edge].id;
     }
-    loop.id = Mix(links.faces[loop.face].id, edges, kLoop);
+    loop.id = NameOfLoop(links.faces[loop.face].id, edges);
   }
   for (Coedge& coedge : links.coedges) {
     const EntityId loop = coedge.loop == kNoIndex ? 0 : links.loops[coedge.loop].id;

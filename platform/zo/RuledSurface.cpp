@@ -60,12 +60,13 @@ HWxResult RuleFromWire(FeatureId feature, const Topology& wire, const RuledForm&
   const TopologyPtr path = wall;
   HWX_TRY(KernelCall([&] { return WallOn(feature, *path, form, wall); }));
   std::vector<StripEdge> edges;
-  for (const TopoDS_Edge& edge : path->Kernel().edges) {
-    const auto isSame = [&](const TopoDS_Edge& other) { return other.IsSame(edge); };
+  for (std::size_t i = 0; i < path->Edges().size(); ++i) {
+    const auto isSame = [&](const TopoDS_Edge& other) { return other.IsSame(path->Kernel().edges[i]); };
     const auto found = std::ranges::find_if(wall->Kernel().edges, isSame);
     if (found == wall->Kernel().edges.end()) return Fail(E_KernelFailed, 69);
     const auto index = static_cast<std::uint32_t>(found - wall->Kernel().edges.begin());
-    edges.push_back({index, wall->Links()->FaceOf(wall->Coedges()[wall->Edges()[index].coedge])});
+    const std::uint32_t beside = wall->Links()->FaceOf(wall->Coedges()[wall->Edges()[index].coedge]);
+    edges.push_back({index, beside, path->Edges()[i].id});
   }
   RuledForm along = form;
   along.way = RuledForm::EWay::Vector;

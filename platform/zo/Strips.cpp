@@ -187,7 +187,7 @@ class Strips {
     const TopoDS_Edge edge = EdgeInFace(body_, strip);
     if (edge.IsNull()) return Fail(E_BadInput, 197);
     strips_.emplace_back(edge, body_.Kernel().faces[strip.face], form_);
-    ids_.push_back(body_.Edges()[strip.edge].id);
+    ids_.push_back(strip.source ? strip.source : body_.Edges()[strip.edge].id);
     return {};
   }
 

@@ -13,6 +13,7 @@ namespace zox {
 struct StripEdge {
   std::uint32_t edge = kNoIndex;
   std::uint32_t face = kNoIndex;
+  EntityId source = 0;  // after which the strip is named; 0: after the edge
 };
 
 // As the face runs along it; null when the face has no such edge.

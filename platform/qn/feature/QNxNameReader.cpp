@@ -16,7 +16,11 @@
 using zox::EntityId, zox::EntityKind, zox::Mix;
 
 namespace {
-constexpr uint64_t kMostNumbers = 64;  // that a feature gives to what it makes from nothing, such as caps
+constexpr uint64_t kMostNumbers = 64;      // that a feature gives to what it makes from nothing
+constexpr uint64_t kRoles = 24;            // of faces in the walls of a rib
+constexpr uint64_t kMostStretches = 8000;  // of a coil
+constexpr uint64_t kNone = static_cast<uint64_t>(EntityKind::None), kEdge = static_cast<uint64_t>(EntityKind::Edge);
+constexpr uint64_t kFewOccurrences = 4;  // also of features that are no patterns
 
 bool Has(const zox::TopologyPtr& shape, EntityId face) {
   if (!shape) return false;
@@ -45,6 +49,17 @@ uint64_t SumOf(const std::vector<EntityId>& ids) {
   uint64_t sum = 0;
   for (const EntityId id : ids) sum += id;
   return sum;
+}
+
+std::unordered_set<EntityId> FacesAfter(const UloRef<QNxFeature>& feature) {
+  std::unordered_set<EntityId> ids;
+  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
+    const zox::TopologyPtr after = body->After(feature);
+    if (!after) continue;
+    for (const zox::Face& face : after->Faces()) ids.insert(face.id);
+    for (const auto& [piece, whole] : after->Links()->origins) ids.insert(whole);
+  }
+  return ids;
 }
 }  // namespace
 
@@ -89,27 +104,37 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
          ReadEntity(record->GetBody(), record->GetKind(), record->GetName(), PlaceOfUser(record), steps);
 }
 
-// An edge or vertex is named after the faces around it.
+// An edge, vertex or loop is named after the faces around it.
 bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {
   if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
   const zox::TopologyPtr shape = ShapeBefore(body, before);
   const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
-  if (index == zox::kNoIndex || (kind != EntityKind::Edge && kind != EntityKind::Vertex)) return false;
+  if (index == zox::kNoIndex) return false;
   std::vector<EntityId> beside, ends;
-  if (kind == EntityKind::Edge) {
-    const zox::Edge& edge = shape->Edges()[index];
-    beside = zox::FacesBeside(*shape, index);
+  const auto addEdge = [&](uint32_t at) {
+    const zox::Edge& edge = shape->Edges()[at];
+    for (const EntityId face : zox::FacesBeside(*shape, at)) beside.push_back(face);
     for (const uint32_t end : {edge.start, edge.end}) {
       if (end == zox::kNoIndex) continue;
       for (const EntityId face : zox::FacesRound(*shape, end)) ends.push_back(face);
     }
-  } else {
+  };
+  if (kind == EntityKind::Edge) {
+    addEdge(index);
+  } else if (kind == EntityKind::Vertex) {
     beside = zox::FacesRound(*shape, index);
+  } else if (kind == EntityKind::Loop) {
+    for (const zox::Coedge& coedge : shape->Coedges()) {
+      if (coedge.loop == index) addEdge(coedge.edge);
+    }
+  } else {
+    return false;
   }
   const auto isGiven = [&](EntityId face) { return !IsBrought(body) && !FindMaker(body, face, before); };
   if (std::ranges::all_of(beside, isGiven) && std::ranges::all_of(ends, isGiven)) {
     return AddInput(body, kind, id, before, steps);
   }
+  if (kind == EntityKind::Loop) return ReadLoop(body, *shape, index, before, steps);
   const bool isEdge = kind == EntityKind::Edge;
   const EntityId first = isEdge ? Mix(SumOf(beside), SumOf(ends)) : zox::NameOfVertex(SumOf(beside));
   uint64_t same = 0;
@@ -132,6 +157,20 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
 bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityId>& ids, size_t before,
                               Steps& steps) {
   return std::ranges::all_of(ids, [&](EntityId id) { return ReadFace(body, id, before, steps); });
+}
+
+bool QNxNameReader::ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& shape, uint32_t loop, size_t before,
+                             Steps& steps) {
+  if (!ReadFace(body, shape.Faces()[shape.Loops()[loop].face].id, before, steps)) return false;
+  uint64_t edges = 0;
+  for (const zox::Coedge& coedge : shape.Coedges()) {
+    if (coedge.loop != loop) continue;
+    if (!ReadEntity(body, EntityKind::Edge, shape.Edges()[coedge.edge].id, before, steps)) return false;
+    ++edges;
+  }
+  Add(steps, QNxNameStep::eSum, edges);
+  Add(steps, QNxNameStep::eLoop);
+  return true;
 }
 
 bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityId id, size_t before, Steps& steps) {
@@ -173,10 +212,14 @@ bool QNxNameReader::ReadPiece(const UloRef<QNxBody>& body, const zox::Topology& 
 
 bool QNxNameReader::ReadForm(const Form& form, size_t maker, Steps& steps) {
   AddMaker(steps, content_.features[maker], form.occurrence);
+  if (form.end) {
+    MixWith(steps, *form.end);
+    MixWith(steps, kNone);
+  }
   if (!ReadAtom(form.atom, maker, steps)) return false;
-  if (form.isSecond) MixWith(steps, 1);
+  if (form.part) MixWith(steps, *form.part);
   Add(steps, QNxNameStep::eMix);
-  if (form.from) MixWith(steps, static_cast<uint64_t>(*form.from));
+  if (form.role) MixWith(steps, *form.role);
   return true;
 }
 
@@ -186,6 +229,10 @@ bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
   };
   if (atom.kind == Atom::eNumber) {
     Add(steps, QNxNameStep::eNumber, atom.number);
+    return true;
+  }
+  if (atom.kind == Atom::ePoint) {
+    Add(steps, QNxNameStep::eNode, 0, atom.node);
     return true;
   }
   if (atom.kind == Atom::eEntity) return readEntity();
@@ -198,22 +245,25 @@ bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
     Add(steps, QNxNameStep::eNumber, atom.number);
   }
   Add(steps, QNxNameStep::eMix);
-  MixWith(steps, static_cast<uint64_t>(atom.kind == Atom::eCap ? EntityKind::None : EntityKind::Edge));
+  if (atom.kind == Atom::eLimit) MixWith(steps, 0);
+  MixWith(steps, atom.kind == Atom::eCap || atom.kind == Atom::eLimit ? kNone : kEdge);
   return true;
 }
 
 std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>& feature) const {
   const uint64_t own = feature->GetNodeId();
   std::vector<Atom> atoms;
-  for (uint64_t i = 0; i < kMostNumbers; ++i) {
-    atoms.push_back({Atom::eNumber, i, i});
-    atoms.push_back({Atom::eCap, Mix(own, i, static_cast<uint64_t>(EntityKind::None)), i});
-  }
-  const auto edge = static_cast<uint64_t>(EntityKind::Edge);
   for (const UloRef<UloIDed>& object : content_.objects) {
-    const UloRef<QNxNode> curve(object);
-    if (!UloRef<QNxCurve2>(curve) && !UloRef<QNxCurve3>(curve)) continue;
-    atoms.push_back({Atom::eDrawn, Mix(own, curve->GetNodeId(), edge), curve->GetNodeId(), curve});
+    const UloRef<QNxNode> node(object);
+    if (UloRef<QNxPoint2>(node)) atoms.push_back({Atom::ePoint, node->GetNodeId(), node->GetNodeId(), node});
+    if (!UloRef<QNxCurve2>(node) && !UloRef<QNxCurve3>(node)) continue;
+    atoms.push_back({Atom::eDrawn, Mix(own, node->GetNodeId(), kEdge), node->GetNodeId(), node});
+  }
+  const uint64_t numbers = kMostNumbers + 2 * atoms.size();  // an area has two ends
+  for (uint64_t i = 0; i < numbers; ++i) {
+    atoms.push_back({Atom::eNumber, i, i});
+    atoms.push_back({Atom::eCap, Mix(own, i, kNone), i});
+    atoms.push_back({Atom::eLimit, Mix(Mix(own, i), 0, kNone), i});
   }
   const auto add = [&](const UloRef<QNxBody>& body, const zox::TopologyPtr& shape) {
     if (!shape) return;
@@ -225,7 +275,7 @@ std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>
     }
     for (const zox::Edge& one : shape->Edges()) {
       atoms.push_back({Atom::eEntity, one.id, one.id, body, EntityKind::Edge});
-      atoms.push_back({Atom::eAlongEdge, Mix(own, one.id, edge), one.id, body, EntityKind::Edge});
+      atoms.push_back({Atom::eAlongEdge, Mix(own, one.id, kEdge), one.id, body, EntityKind::Edge});
     }
     for (const zox::Vertex& vertex : shape->Vertices()) {
       atoms.push_back({Atom::eEntity, vertex.id, vertex.id, body, EntityKind::Vertex});
@@ -237,34 +287,48 @@ std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>
 
 const QNxNameReader::Forms& QNxNameReader::FormsOf(size_t maker) {
   const auto [known, isNew] = forms_.try_emplace(maker);
-  Forms& forms = known->second;
-  if (!isNew) return forms;
-  const UloRef<QNxFeature> feature(content_.features[maker]);
-  std::unordered_set<EntityId> wanted;
-  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
-    const zox::TopologyPtr after = body->After(feature);
-    if (!after) continue;
-    for (const zox::Face& face : after->Faces()) wanted.insert(face.id);
-    for (const auto& [piece, whole] : after->Links()->origins) wanted.insert(whole);
-  }
-  const auto test = [&](EntityId id, const Form& form) {
+  if (isNew) FindForms(UloRef<QNxFeature>(content_.features[maker]), known->second);
+  return known->second;
+}
+
+void QNxNameReader::FindForms(const UloRef<QNxFeature>& feature, Forms& forms) const {
+  const std::unordered_set<EntityId> wanted = FacesAfter(feature);
+  const auto keep = [&](EntityId id, const Form& form) {
     if (wanted.contains(id)) forms.try_emplace(id, form);
   };
+  const auto test = [&](EntityId by, Form form) {
+    const Atom& atom = form.atom;
+    const EntityId made = Mix(by, form.part ? Mix(atom.id, *form.part) : atom.id);
+    if (atom.kind != Atom::ePoint) keep(made, form);
+    if (form.occurrence > kFewOccurrences) return;
+    // Only posts are named after points, and none of their faces after a kind: a point may have the id of a number.
+    const uint64_t first = atom.kind == Atom::ePoint ? zox::kEntityKinds : 0;
+    const uint64_t last = atom.kind == Atom::eNumber ? zox::kEntityKinds : kRoles;
+    for (uint64_t role = first; role < last; ++role) {
+      form.role = role;
+      keep(Mix(made, role), form);
+    }
+  };
   const UloRef<QNxPattern> pattern(feature);
-  const uint64_t occurrences = std::max<uint64_t>(pattern ? pattern->GetOccurrenceCount() : 0, 4);
+  const uint64_t own = feature->GetNodeId();
+  const uint64_t occurrences = std::max<uint64_t>(pattern ? pattern->GetOccurrenceCount() : 0, kFewOccurrences);
+  const bool isCoil = feature->GetTemplateGUID() == QNxCoil::g_guid;
+  const bool isEmboss = feature->GetTemplateGUID() == QNxEmboss::g_guid;
   for (const Atom& atom : AtomsOf(feature)) {
     for (uint64_t occurrence = 0; occurrence <= occurrences; ++occurrence) {
-      const EntityId by = occurrence ? Mix(feature->GetNodeId(), occurrence) : feature->GetNodeId();
-      for (const bool isSecond : {false, true}) {
-        const EntityId made = Mix(by, isSecond ? Mix(atom.id, 1) : atom.id);
-        test(made, {atom, occurrence, isSecond, {}});
-        for (const EntityKind from : {EntityKind::None, EntityKind::Face, EntityKind::Edge, EntityKind::Vertex}) {
-          test(Mix(made, static_cast<uint64_t>(from)), {atom, occurrence, isSecond, from});
-        }
-      }
+      const EntityId by = occurrence ? Mix(own, occurrence) : own;
+      test(by, {atom, occurrence});
+      for (const uint64_t part : {1, 2}) test(by, {atom, occurrence, part});
+    }
+    const bool isDrawn = atom.kind == Atom::eDrawn || atom.kind == Atom::eAlongEdge;
+    for (uint64_t part = 0; isCoil && isDrawn && part < kMostStretches; ++part) {
+      keep(Mix(own, Mix(atom.id, part), kEdge), {atom, 0, part, kEdge});
+    }
+    const bool isFace = atom.kind == Atom::eEntity && atom.entity == EntityKind::Face;
+    for (uint64_t end = 0; isEmboss && isFace && end < kMostNumbers; ++end) {
+      test(Mix(own, end, kNone), {atom, 0, {}, {}, end});
     }
   }
-  return forms;
 }
 
 bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {

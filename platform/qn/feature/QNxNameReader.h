@@ -22,17 +22,18 @@ class QNxNameReader {
  private:
   // What a name can be mixed from
   struct Atom {
-    enum EKind { eNumber, eCap, eDrawn, eEntity, eAlongEdge } kind;
+    enum EKind { eNumber, eCap, eLimit, ePoint, eDrawn, eEntity, eAlongEdge } kind;
     zox::EntityId id;  // as the feature mixes it
     uint64_t number = 0;
-    UloRef<QNxNode> node = {};  // the curve, or the body that has the entity
+    UloRef<QNxNode> node = {};  // the point or curve, or the body that has the entity
     zox::EntityKind entity = zox::EntityKind::None;
   };
   struct Form {
     Atom atom;
-    uint64_t occurrence = 0;  // 0: the feature itself
-    bool isSecond = false;
-    std::optional<zox::EntityKind> from;
+    uint64_t occurrence = 0;            // 0: the feature itself
+    std::optional<uint64_t> part = {};  // of what the atom made
+    std::optional<uint64_t> role = {};  // the kind of entity that it was made from, or its place in a wall
+    std::optional<uint64_t> end = {};   // of a profile, which has the form of the atom
   };
   using Forms = std::unordered_map<zox::EntityId, Form>;
 
@@ -45,12 +46,14 @@ class QNxNameReader {
   bool ReadEntity(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityId id, size_t before, Steps& steps);
   bool ReadFace(const UloRef<QNxBody>& body, zox::EntityId id, size_t before, Steps& steps);
   bool ReadFaces(const UloRef<QNxBody>& body, const std::vector<zox::EntityId>& ids, size_t before, Steps& steps);
+  bool ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& shape, uint32_t loop, size_t before, Steps& steps);
   bool ReadPiece(const UloRef<QNxBody>& body, const zox::Topology& shape, zox::EntityId id, size_t maker, Steps& steps);
   bool ReadForm(const Form& form, size_t maker, Steps& steps);
   bool ReadAtom(const Atom& atom, size_t maker, Steps& steps);
   bool AddInput(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityId id, size_t before, Steps& steps);
 
   const Forms& FormsOf(size_t maker);
+  void FindForms(const UloRef<QNxFeature>& feature, Forms& forms) const;
   std::vector<Atom> AtomsOf(const UloRef<QNxFeature>& feature) const;
 
   const QNxFeatureContent& content_;

@@ -58,6 +58,11 @@ zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const s
       case QNxNameStep::eVertex:
         stack.push_back(zox::NameOfVertex(SumOf(take(1))));
         break;
+      case QNxNameStep::eLoop: {
+        const std::vector<uint64_t> two = take(2);
+        stack.push_back(two.size() == 2 ? zox::NameOfLoop(two[0], two[1]) : 0);
+        break;
+      }
       case QNxNameStep::eSum:
         stack.push_back(SumOf(take(step.number)));
         break;
@@ -70,6 +75,7 @@ zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const s
 }
 
 WrgVector3d DirectionOf(const ZOxENTITY& entity) {
+  if (entity.Kind() == zox::EntityKind::Loop) return DirectionOf(zox::get_face(entity));
   if (entity.Kind() == zox::EntityKind::Face) return zox::face_normal(ZOxFACE(entity), zox::average_point(entity));
   if (entity.Kind() != zox::EntityKind::Edge) return {};
   const ZOxEDGE edge(entity);
@@ -79,6 +85,7 @@ WrgVector3d DirectionOf(const ZOxENTITY& entity) {
 std::vector<ZOxENTITY> EntitiesOf(const ZOxBODY& body, zox::EntityKind kind) {
   const auto all = [](const auto& entities) { return std::vector<ZOxENTITY>(entities.begin(), entities.end()); };
   if (kind == zox::EntityKind::Face) return all(zox::get_all_faces(body));
+  if (kind == zox::EntityKind::Loop) return all(zox::get_all_loops(body));
   return kind == zox::EntityKind::Edge ? all(zox::get_all_edges(body)) : all(zox::get_all_vertices(body));
 }
 }  // namespace
@@ -99,7 +106,8 @@ ZOxENTITY QNxEntityInput::FindLike(const ZOxBODY& where) const {
 
 QNxEntityInput::QNxEntityInput(const ZOxENTITY& entity, const UloRef<QNxNode>& body, size_t number)
     : kind(entity.Kind()), body(body), point(zox::average_point(entity)), direction(DirectionOf(entity)) {
-  const wchar_t* name = kind == zox::EntityKind::Face ? L"Face" : kind == zox::EntityKind::Edge ? L"Edge" : L"Point";
+  using enum zox::EntityKind;
+  const wchar_t* name = kind == Face ? L"Face" : kind == Loop ? L"Loop" : kind == Edge ? L"Edge" : L"Point";
   label = name + std::to_wstring(number);
 }
 

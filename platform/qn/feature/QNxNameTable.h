@@ -26,6 +26,7 @@ struct QNxNameStep {
     eVertex,  // of the last, the sum of the faces round it
     eSum,     // of that many
     eRing,    // of that many faces around a piece
+    eLoop,    // of the last two, a face and the sum of the edges
   };
   EKind kind = eNumber;
   uint64_t number = 0;

@@ -87,8 +87,14 @@ UloRef<QNxMatchedEntity> NameEntity(const UloRef<QNxFeature>& feature, const ZOx
   if (entity.Kind() == zox::EntityKind::Face) return NameFace(feature, ZOxFACE(entity));
   if (entity.Kind() == zox::EntityKind::Edge) return NameEdge(feature, ZOxEDGE(entity));
   const UloRef<QNxFragment> fragment = feature->GetFragment();
+  const UloRef<QNxBody> body = BodyOf(fragment, entity);
+  if (entity.Kind() == zox::EntityKind::Loop) {
+    const auto state = QNx::Make<QNxMatchedLoop>(fragment);
+    QNx::Make<QNxLoopId>(fragment, body, entity, state, 0u, nullptr, NamingVersion_LATEST());
+    return state;
+  }
   const auto state = QNx::Make<QNxMatchedVertex>(fragment);
-  QNx::Make<QNxVertexId>(fragment, BodyOf(fragment, entity), entity, state, 0u, nullptr, NamingVersion_LATEST());
+  QNx::Make<QNxVertexId>(fragment, body, entity, state, 0u, nullptr, NamingVersion_LATEST());
   return state;
 }
 

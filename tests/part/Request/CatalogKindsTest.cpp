@@ -8,6 +8,9 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxNameReader.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
@@ -15,7 +18,9 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Entities.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;
@@ -35,6 +40,13 @@ std::wstring Thicken(const std::wstring& face, const std::wstring& offset) {
          L"\" | Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | "
          L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20";
 }
+
+std::wstring Emboss(const std::wstring& inputs) {
+  return L"Create Emboss | Profile = UloRef 44.1 | Taper = String \"0 deg\" | BothWays = Bool false | " + inputs +
+         L" |; 50";
+}
+const std::wstring kFlat =
+    L"WrapFaces = ENTITYVect  | WrapToSurf = Bool false | FromPlane = Bool false | ReverseDir = Bool false | ";
 
 struct Case {
   const char* name;
@@ -80,6 +92,36 @@ HWxResult Place(KVxPartDoc* document, const std::wstring& file) {
   return document->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.templateGuid = {}, .file = file}));
 }
 
+// Later features may name whatever these have made.
+void ExpectNamesExplained(KVxPartDoc* document) {
+  const UloRef<QNxPart> part = document->GetPart();
+  QNxFeatureExtractionContext context;
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) context.AddFeature(feature);
+  ASSERT_OK(context.IdentifyNodesToExtract());
+  QNxNameReader reader(context.GetContent());
+  UloTransaction transaction(L"names");
+  const UloRef<QNxFragment> fragment = part->GetFragment();
+  const auto look = [&](const UloRef<QNxBody>& body, const auto& entities) {
+    for (const ZOxENTITY& entity : entities) {
+      const auto matched = QNx::Make<QNxMatchedFace>(fragment);
+      const auto record = QNx::Make<QNxFaceId>(fragment, body, entity, matched, 0u, nullptr, NamingVersion_LATEST());
+      QNxNameReader::Steps steps;
+      const WrgPoint3d at = zox::average_point(entity);
+      EXPECT_TRUE(reader.Read(record, steps))
+          << static_cast<int>(entity.Kind()) << " at " << at.x << ' ' << at.y << ' ' << at.z;
+    }
+  };
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    const ZOxBODY shape = body->GetModelerBody();
+    if (!shape) continue;
+    look(body, zox::get_all_faces(shape));
+    look(body, zox::get_all_loops(shape));
+    look(body, zox::get_all_edges(shape));
+    look(body, zox::get_all_vertices(shape));
+  }
+  EXPECT_TRUE(reader.GetInputs().empty());
+}
+
 // Also after each length has changed
 void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)>& make) {
   const TestFolder folder;
@@ -89,6 +131,7 @@ void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)
     Part source;
     ASSERT_OK(make(source));
     sizes = Sizes(source);
+    ExpectNamesExplained(source);
     ASSERT_OK(Author(source, file));
     ExpectSameSizes(Sizes(source), sizes);
     Stretch(source);
@@ -171,6 +214,71 @@ INSTANTIATE_TEST_SUITE_P(
              LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "boss / 2" | Reverse = Bool true | )"
              LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 34)"}},
         Case{"ThickenedTwice", kBlock, {Thicken(L"@5,3,4", L"1 cm"), Thicken(L"@5,3,5", L"height / 4")}},
+        Case{"CoilOnAPin",
+             kPin,
+             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 20)",
+              L"RQxPolylineReq | Points = DoubleVect 0.4 1 0.6 1 0.6 1.2 0.4 1.2 0.4 1 |; 21",
+              L"NFxProfileCreateReq |; 22",
+              LR"(Create Coil Feature | Profile = UloRef 23.1 | Origin Axis = String "Z Axis" | Operation = Int 3 | )"
+              LR"(Type = Int 0 | Reverse = Bool false | Rotation = Bool true | Pitch = String "tall / 6" | )"
+              LR"(Height = String "1 cm" | Revolutions = String "2" | Taper Angle = String "0 deg" | )"
+              LR"(Start Condition = Bool true | Start Transition Angle = String "90 deg" | )"
+              LR"(Start Flat Angle = String "90 deg" | End Condition = Bool false | )"
+              LR"(End Transition Angle = String "90 deg" | End Flat Angle = String "90 deg" |; 23)"}},
+        Case{
+            "RibInATray",
+            kBlock,
+            {LR"(Create Shell | Thickness = String "wall = 5 mm" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | )"
+             LR"(RemovedFaces = ENTITYVect @5,3,4 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 13)",
+             LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height - 10 mm" |; 20)",
+             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+             L"RQxPolylineReq | Points = DoubleVect 4 3 6 3 |; 22",
+             LR"(RQxOpenProfileFromPathCreateReq | Depth = String "rib = 4 mm" | Extent = Int 2 | Extend = Bool true |; 30)",
+             LR"(Create Rib | Profile = UloRef 31.1 | Solid body = UloRef 13.2 | Thickness = String "rib" | )"
+             LR"(Extent = String "0 mm" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 1 | )"
+             LR"(Direction Type = Int 1 |; 40)",
+             Thicken(L"@5,3,3", L"height / 8")}},
+        Case{"EmbossOnAStep",
+             kBlock,
+             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+              L"RQxPolylineReq | Points = DoubleVect 5 0 10 0 10 6 5 6 5 0 |; 21", L"NFxProfileCreateReq |; 22",
+              LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "height + 5 mm" | Operation = Int 3 | )"
+              LR"(Bodies = UloRefVect 13.2 |; 23)",
+              LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height + 10 mm" |; 30)",
+              L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 40",
+              L"RQxPolylineReq | Points = DoubleVect 3 2 7 2 7 4 3 4 3 2 |; 41", L"NFxProfileCreateReq |; 43",
+              Emboss(kFlat + LR"(Depht = String "depth = 3 mm" | OperationType = Bool true)"),
+              Thicken(L"@4,3,4.3", L"depth")}},
+        Case{
+            "EmbossRoundARod",
+            {LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 4 10 | Position = Point3 0,0,0 |; 10)"},
+            {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "40 mm" |; 20)",
+             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 40",
+             L"RQxPolylineReq | Points = DoubleVect -1 3 1 3 1 7 -1 7 -1 3 |; 41", L"NFxProfileCreateReq |; 43",
+             Emboss(LR"(Depht = String "depth = 3 mm" | OperationType = Bool true | ReverseDir = Bool true | )"
+                    LR"(FromPlane = Bool false | WrapToSurf = Bool true | WrapFaces = ENTITYVect @0,4,1)")}},
+        Case{
+            "Extension",
+            kBlock,
+            {LR"(Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @10,3,2)"
+             LR"( | Thicken Offset_1 = String "10 mm" | Thicken Operation = Int 5 | Thicken Reverse = Bool false)"
+             LR"( | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 13)",
+             LR"(Create Extend | Edges = ENTITYVect @11,3,4 @11,6,2 | ExtendType = Int 0 | TerminationType = Int 1)"
+             LR"( | Distance = String "height / 4" |; 14)"}},
+        Case{"RuledSurface",
+             kBlock,
+             {LR"(Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String "reach = 1 cm" | )"
+              LR"(RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | )"
+              LR"(RuledSurfaceFill = Bool true | RuledSurfaceEdges = ENTITYVect @5,0,4 @10,3,4 @5,6,4 @0,3,4 | )"
+              LR"(RuledSurfaceFaces = ENTITYVect @5,3,4 @5,3,4 @5,3,4 @5,3,4 |; 30)"}},
+        Case{
+            "RuledSurfaceFromAPath",
+            {},
+            {L"RQxPolylineReq | Points = DoubleVect 20 0 23 0 23 4 |; 15", L"RQx2dPathCreateReq |; 17",
+             LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 20)",
+             LR"(Create RuledSurface | RuledSurfaceType = Int 2 | RuledSurfaceSweepType = Int 1 | )"
+             LR"(RuledSurfaceVector = UloRef 21.1 | RuledSurfaceDistance = String "reach = 2 cm" | )"
+             LR"(RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceSweepPath2 = UloRef 18.1 |; 30)"}},
         Case{"Move",
              kBlock,
              {LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | )"
