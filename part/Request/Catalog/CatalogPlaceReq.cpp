@@ -81,7 +81,9 @@ HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
     HWX_TRY(placement.Paste(pasted));
     placed_ = UloRef<QNxFeature>(pasted.front());
   } else {
-    HWX_TRY(placement.Place(placed_));
+    UloRef<QNxFeature> placed;
+    HWX_TRY(placement.Place(placed));
+    placed_ = placed;
   }
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);

@@ -1,5 +1,6 @@
 #include "Request/Catalog/ChangeIconReq.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "Interfaces/KVxIFxExtractedFeature.h"
@@ -46,7 +47,9 @@ HWxResult KVxChangeIconRequest::_Execute(GZxSceneDoc* document) {
   } else {
     Ulo::New<QNxTemplateIconAttribute>(segment, own, BufferOf(*bitmap_));
   }
-  if (Ulo::SegmentOf(old) == segment) Ulo::Delete(old);
+  const auto hasOld = [&](const UloRef<QNxFeature>& one) { return one->GetTemplateGUID() == old->GetGUID(); };
+  const bool isUsed = std::ranges::any_of(catalog->GetPart()->GetAllFeatures(), hasOld);
+  if (Ulo::SegmentOf(old) == segment && !isUsed) Ulo::Delete(old);
 
   OWxPropertyManager* properties = catalog->GetOWxPropertyManager({});
   OWxProperty* property = properties ? properties->Property(designProperties, iconProperty) : nullptr;

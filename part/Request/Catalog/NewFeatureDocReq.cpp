@@ -7,6 +7,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "others/ifx/IFxPunchToolUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxPattern.h"
@@ -15,10 +16,13 @@
 #include "qn/part/QNxPart.h"
 #include "qn/part/QNxSettings.h"
 #include "qn/units/QNxUnitManager.h"
+#include "tq/KVxBodyNode.h"
 #include "tq/KVxInstanceNodes.h"
 #include "tq/KVxPartNode.h"
 #include "tq/KVxSingleFeatureOutline.h"
+#include "tq/TQxPrimAttributes.h"
 #include "tq/TQxSceneTagMap.h"
+#include "tq/YLxSceneNodeUtil.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
 #include "yl/YLxLine.h"
@@ -54,6 +58,23 @@ void AddOutline(const UloRef<TQxDisplayList>& list, const UloRef<QNxFeature>& fe
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part);
   const auto outline = node ? node->GetFeatureOutline(feature) : nullptr;
   if (outline) outline->AddTo(list, matrix);
+}
+
+// A punch is drawn with its tool.
+void ShowPunchTool(const UloRef<QNxPart>& part, const UloRef<KVxPartNode>& node) {
+  auto* punches = Ulo::StaticInterfaceSet()->Find<IFxPunchToolUtil>(HWxGuidForIFxPunchToolUtil());
+  const auto placed = part->FindAttribute<QNxPrimaryInstanceAttribute>();
+  const bool isPlaced = placed && placed->GetFeatureRef();
+  const UloRef<QNxBody> tool = punches && isPlaced ? punches->GetToolBody(placed->GetFeatureRef()) : UloRef<QNxBody>();
+  if (!tool) return;
+  if (const ZOxBODY shape = tool->GetModelerBody(); shape) zox::set_render_attrib(shape);
+  UloSegment* segment = Ulo::SegmentOf(node);
+  const UloRef<DYxBodyNode> shown(Ulo::New<DYxBodyNode>(segment, node, tool));
+  node->AddChild(shown);
+  const UloRef<TQxPrimAttrStack> edges = shown->GetDisplayList()->GetAttributes(2, true);
+  edges->Push(UloRef<TQxPrimAttribute>(Ulo::New<TQxColorSchemeLineStylePrimAttr>(segment, HQxLineStyle{1}, 1, 1)));
+  edges->Push(UloRef<TQxPrimAttribute>(Ulo::New<TQxDepthPriorityPrimAttr>(segment, 3, 1)));
+  YLxSceneNodeUtil::MakeNodeUserVisible(shown);
 }
 
 // The cube on whose top the features stand.
@@ -183,6 +204,7 @@ void KVxNewFeatureDocRequest::BuildScene(const WrgMatrix3d& placement, const Wrg
   root->RemoveChild(part);
   root->AddChild(above);
   above->AddChild(part);
+  ShowPunchTool(made_->GetPart(), part);
   made_->UpdateViews();
   outlines->SetPlacementFailed(!placed);
 }

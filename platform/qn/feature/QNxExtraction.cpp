@@ -168,7 +168,8 @@ bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) 
   if (const QNxNodes parts = PartsOf(node); !parts.empty()) {
     return std::ranges::count_if(parts, [this](const UloRef<QNxNode>& part) { return AddFeature(part); }) > 0;
   }
-  if (!ValidExtractionFeature(node) || Contains(features_, node)) return false;
+  const bool isOfOther = !features_.empty() && node && node->GetFragment() != features_.front()->GetFragment();
+  if (isOfOther || !ValidExtractionFeature(node) || Contains(features_, node)) return false;
   features_.push_back(node);
   std::ranges::sort(features_, {}, [](const UloRef<QNxNode>& one) { return one->GetChronoId(); });
   return true;

@@ -19,6 +19,11 @@ constexpr HWxSource Fail{"yl\\TemplatePlacement"};
 constexpr uint32_t kNoTemplate = 0xE04BF218, kNoBody = 0xE04BF219, kNoValue = 0xE04BF21A, kNoEntity = 0xE04BF21B,
                    kNotSelected = 0xE04BF21C, kNotAllowed = 0xE04BF21D;
 
+template <class... Kinds>
+bool IsSameKind(const UloRef<QNxNode>& node, const UloRef<QNxNode>& other) {
+  return (... || (UloRef<Kinds>(node) && UloRef<Kinds>(other)));
+}
+
 // The only solid body, else the one that was changed last
 UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
   UloRef<QNxBody> chosen;
@@ -76,27 +81,19 @@ UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const 
   return same && same->GetMeta() == formal->GetMeta() ? same : nullptr;
 }
 
-ZOxENTITY TemplatePlacement::GivenEntity(const QNxEntityInput& input) const {
+// Null when nothing is selected for it.
+HWxResult TemplatePlacement::FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) const {
   const TemplateInput* given = Given(input.label);
   if (!given || given->entity.IsEmpty()) return {};
   std::vector<ZOxBODY> bodies;
   part_->GetModelerBodies(bodies);
   _GeomId id = given->entity;
   id.kind = static_cast<std::uint32_t>(input.kind);  // a point alone doesn't tell
-  ZOxENTITY entity;
-  return SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity).IsOk() ? entity : ZOxENTITY();
+  return SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity);
 }
 
-// A selected face or edge tells its body, too.
-UloRef<QNxNode> TemplatePlacement::BodyFor(const QNxFeatureContent& content, const UloRef<QNxNode>& formal) const {
-  for (const QNxEntityInput& input : content.names.inputs) {
-    const ZOxENTITY entity = input.body == formal ? GivenEntity(input) : ZOxENTITY();
-    if (entity) return part_->GetBody(entity);
-  }
-  return InputOf(formal);
-}
-
-HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier) {
+HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
+                                     QNxNodeCopier& copier) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   bool isFirst = true, isNew;
   for (const UloRef<QNxNode>& formal : content.made) {
@@ -111,12 +108,18 @@ HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCo
     copier.StandIn(formal, QNxTemplateUtil::BringShape(fragment, UloRef<QNxBody>(formal)));
   }
   for (const UloRef<QNxNode>& formal : content.bodies) {
-    const UloRef<QNxNode> body = BodyFor(content, formal);
-    if (!UloRef<QNxBody>(body)) return Fail(kNoBody, 81);
+    UloRef<QNxNode> body = InputOf(formal);
+    for (size_t i = 0; i < given.size(); ++i) {  // a selected face or edge tells its body, too
+      if (given[i] && content.names.inputs[i].body == formal) body = part_->GetBody(given[i]);
+    }
+    if (!UloRef<QNxBody>(body) || body->GetFragment() != fragment) return Fail(kNoBody, 81);
     copier.StandIn(formal, body);
   }
   for (const UloRef<QNxNode>& formal : content.places) {
     const UloRef<QNxNode> place = InputOf(formal);
+    if (place && (place->GetFragment() != fragment || !IsSameKind<QNxPlane, QNxLine3, QNxPoint3>(place, formal))) {
+      return Fail(kNoEntity, 86, formal->GetName());
+    }
     copier.StandIn(formal, place ? place : QNxTemplateUtil::MakeLike(fragment, formal));
   }
   return {};
@@ -124,12 +127,13 @@ HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, QNxNodeCo
 
 HWxResult TemplatePlacement::Copy(const QNxFeatureContent& content, QNxNodeCopier& copier,
                                   std::vector<ZOxENTITY>& entities) {
-  HWX_TRY(StandIn(content, copier));
-  for (const QNxEntityInput& input : content.names.inputs) {
-    const UloRef<QNxBody> body(copier.CopyOf(input.body));
-    const ZOxENTITY given = GivenEntity(input);
-    entities.push_back(given ? given : input.FindLike(body ? body->GetModelerBody() : ZOxBODY()));
-    if (!entities.back()) return Fail(kNoEntity, 98, input.label);
+  const std::vector<QNxEntityInput>& inputs = content.names.inputs;
+  for (const QNxEntityInput& input : inputs) HWX_TRY(FindGiven(input, entities.emplace_back()));
+  HWX_TRY(StandIn(content, entities, copier));
+  for (size_t i = 0; i < inputs.size(); ++i) {
+    const UloRef<QNxBody> body(copier.CopyOf(inputs[i].body));
+    if (!entities[i]) entities[i] = inputs[i].FindLike(body ? body->GetModelerBody() : ZOxBODY());
+    if (!entities[i]) return Fail(kNoEntity, 98, inputs[i].label);
   }
   HWX_TRY(content.Copy(copier));
   std::vector<zox::EntityId> ids;
@@ -204,19 +208,18 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
 
   const auto made = QNx::Make<QNxFeature>(fragment, there, -2);
+  placed = made;  // also when its features find no place
+  const std::wstring label = fragment->NewLabel(template_->GetName());
+  QNxBrowserUtil::MakeBrowserVisible(made, nullptr, label, nullptr, QNxBrowserUtil::eAfter);
   const uint32_t firstNew = fragment->GetNextNodeId();
   QNxNodeCopier copier(there->GetFragment(), fragment);
   std::vector<ZOxENTITY> entities;
   HWX_TRY(Copy(content, copier, entities));
   HWX_TRY(SetParameters(list->GetParameters(), copier));
   SetStates(content, copier, entities, made);
-  const std::wstring label = fragment->NewLabel(template_->GetName());
-  QNxBrowserUtil::MakeBrowserVisible(made, nullptr, label, nullptr, QNxBrowserUtil::eAfter);
   AddRows(content, copier, made);
   Ulo::New<QNxPlacedNodesAttribute>(Ulo::SegmentOf(made), made, fragment->GetNodesFrom(firstNew));
-  HWX_TRY(part_->UpdateComponent(false, nullptr));
-  placed = made;
-  return {};
+  return part_->UpdateComponent(false, nullptr);
 }
 
 HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {

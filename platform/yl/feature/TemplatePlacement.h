@@ -41,9 +41,8 @@ class TemplatePlacement {
  private:
   const TemplateInput* Given(const std::wstring& label) const;
   UloRef<QNxNode> InputOf(const UloRef<QNxNode>& formal) const;
-  ZOxENTITY GivenEntity(const QNxEntityInput& input) const;
-  UloRef<QNxNode> BodyFor(const QNxFeatureContent& content, const UloRef<QNxNode>& formal) const;
-  HWxResult StandIn(const QNxFeatureContent& content, QNxNodeCopier& copier);
+  HWxResult FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) const;
+  HWxResult StandIn(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given, QNxNodeCopier& copier);
   HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
   HWxResult SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier);
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
