@@ -60,7 +60,9 @@ QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
 
 HWxResult TemplatePlacement::ValidateInputs() const {
   for (const QNxTemplateInputItem& item : GetInputs()) {
-    if (item.isRequired && !Given(item.GetLabel())) return Fail(kNotSelected, 58, item.GetLabel());
+    const TemplateInput* given = Given(item.GetLabel());
+    const bool isSelected = given && (given->node || !given->entity.IsEmpty() || !given->text.empty());
+    if (item.isRequired && !isSelected) return Fail(kNotSelected, 58, item.GetLabel());
   }
   return {};
 }

@@ -149,6 +149,11 @@ TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsHoldsWhenPlacing) {
     ExpectVolumes(part, {test.error ? 480 : 480 + B(3, 4)});
   }
 
+  const TemplateInputs nothing{{L"Face1", {}}};
+  const SmartPtr<GZxChangeRequest> unselected =
+      new KVxCompositeCatalogPlaceRequest({.templateGuid = {}, .file = file, .inputs = nothing});
+  EXPECT_EQ(part->ProcessChangeRequest(unselected).Code(), 0xE04BF21C);
+
   auto* document = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
   ASSERT_TRUE(document);
   UloRef<QNxDeselTable> table;
