@@ -27,6 +27,7 @@ OWxStylesManager::Collection OWxStylesManager::GetStylesCollection(const std::ws
 }
 
 OWxStylesManager::Style OWxLocalStylesManager::CopyStyle(const Style& style) {
+  if (style && style->IsCached() && Ulo::DatabaseOf(style) == Segment()->Database()) return style;
   const UloRef<GZxMaterialStyle> material(style);
   const UloRef<GZxRenderingStyle> rendering(style);
   if (!material && !rendering) return {};

@@ -23,10 +23,8 @@
 
 namespace {
 
-// A style of a library is copied into the document before it is used there.
 template <class Style>
 UloRef<Style> InDocument(KVxPartDoc* document, const UloRef<Style>& style) {
-  if (!style || style->IsCached()) return style;
   return UloRef<Style>(document->GetLocalStylesManager()->CopyStyle(style));
 }
 

@@ -93,10 +93,7 @@ HWxResult RQxBodyColorRequest::InitFromTranscript(GZxSceneDoc* document, const s
 }
 
 HWxResult RQxBodyColorRequest::_Execute(GZxSceneDoc* document) {
-  // A style of a library, or of another document, is copied into the document before it is used there.
-  if (style_ && (!style_->IsCached() || Ulo::DatabaseOf(style_) != document->GetUloDb())) {
-    style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
-  }
+  if (style_) style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
   const std::wstring name = style_ ? style_->GetStyleName() : std::wstring();
   ColorInActiveView(
       document, bodies_,

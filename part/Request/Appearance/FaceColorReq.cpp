@@ -235,7 +235,7 @@ HWxResult KVxFFColorChangeReq::ResolveStyle(GZxSceneDoc* document) {
   if (!style_) {
     style_ = YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, info.GetColorName());
   }
-  const UloRef<GZxRenderingStyle> own(style_ && !style_->IsCached() ? local->CopyStyle(style_) : style_);
+  const UloRef<GZxRenderingStyle> own(local->CopyStyle(style_));
   if (own) info.SetColorName(own->GetStyleName());
   return {};
 }

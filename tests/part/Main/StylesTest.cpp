@@ -78,6 +78,23 @@ TEST(PartStyles, AMaterialIsCopiedCountedAndGivesThePartItsDensity) {
   EXPECT_EQ(active->GetUseCount(), 1);
 }
 
+TEST(PartStyles, StylesOfAnotherDocumentAreCopied) {
+  Part part;
+  {
+    Part other;
+    other->SetMaterialStyle(Material(L"Steel", 7.85), false);
+    other->SetRenderingStyle(Look(L"Red"));
+    part->SetMaterialStyle(other->GetMaterialStyle(), false);
+    part->SetRenderingStyle(other->GetRenderingStyle());
+  }
+  part.Save();
+  part.Close();
+  part.Open();
+  EXPECT_EQ(part->GetMaterialStyleName({}), L"Steel");
+  EXPECT_EQ(part->GetMaterialStyle()->GetDensity(), 7.85);
+  EXPECT_EQ(part->GetRenderingStyle()->GetStyleName(), L"Red");
+}
+
 TEST(PartStyles, APartThatLooksAsItsMaterialTakesTheColourOfANewOne) {
   Part part;
   ASSERT_TRUE(part->ShouldRenderAsMaterial());
