@@ -16,7 +16,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\Operations"};
 
 // Sizes in between are what the kernel can work with.
-bool IsLength(double length) { return length > 1e-6 && length < 1e8; }
+constexpr double kNearest = 1e-6, kFarthest = 1e8;
+bool IsLength(double length) { return length > kNearest && length < kFarthest; }
 
 // Solids go with solids and sheets with sheets; a solid can also cut a sheet.
 bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
@@ -41,7 +42,7 @@ std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
   for (const double dot : dots) {
     if (!(std::abs(dot) <= tolerance)) return {};
   }
-  if (!std::isfinite(origin.x + origin.y + origin.z)) return {};
+  if (!(origin.asVector().length() < kFarthest)) return {};
   Placement placement;
   placement.transform.SetValues(x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z);
   placement.rigid = std::abs(scale - 1) < 1e-12 && x.dot(y.cross(z)) > 0;

@@ -13,7 +13,7 @@ constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 }  // namespace
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
-  if (!body) return nullptr;
+  if (!body || body->GetFragment() != feature_->GetFragment()) return nullptr;  // also when it is of another part
   UseOf(body);
   return body->Before(feature_);
 }

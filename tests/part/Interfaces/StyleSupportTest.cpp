@@ -197,9 +197,9 @@ TEST_F(StyleSupport, OlderDocumentsGetTheDefaultRules) {
   EXPECT_EQ(millimetres->GetValue(Rule::E_MinimumRemnant), L"#Thickness# * 2.0 ul");
   EXPECT_EQ(millimetres->GetMaterialStyle(), part->GetMaterialStyle());
   EXPECT_TRUE(inches->GetUnfoldStyle());
+  const auto global =
+      OWxGlobalStylesManager::GetInstance().GetGlobalStylesCollection(Rule::m_sSheetMetalCollectionName);
+  const size_t before = global->GetStylesCount();
   support.CreateDefaultRuleStyles(nullptr);
-  EXPECT_EQ(OWxGlobalStylesManager::GetInstance()
-                .GetGlobalStylesCollection(Rule::m_sSheetMetalCollectionName)
-                ->GetStylesCount(),
-            2u);
+  EXPECT_EQ(global->GetStylesCount(), before + 2);
 }

@@ -84,6 +84,7 @@ TEST_F(MoveBodies, RefusesWhatGivesNoMove) {
       L"Move Count = Uint32 0",
       one + L"Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect \"10 mm\" \"0 mm\"",
       one + L"Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect \"10 deg\" \"0 mm\" \"0 mm\"",
+      one + L"Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect \"1e300 mm\" \"0 mm\" \"0 mm\"",
       one + L"Move Type0 = Uint32 3",
       one + push + L"IsEntity0 = Bool true | TranslateDirection0 = ENTITY @9,0,1.5 | IsFlip0 = Bool false",
       one + turn + L"IsEntity0 = Bool true | RotateAxis0 = ENTITY @2,2,3 | IsFlip0 = Bool false",
@@ -203,4 +204,22 @@ TEST_F(MoveBodies, TheListOfMovesKeepsItsOrder) {
   data.SetActiveMove(0);
   data.UpdateCurrentMatrix();
   EXPECT_TRUE((data.GetCurrentMatrix() * WrgPoint3d(1, 0, 0)).isEqualTo({0, 1, 0}));
+}
+
+TEST_F(MoveBodies, LeavesOtherPartsAlone) {
+  Part other;
+  ASSERT_OK(Replay(other, {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 4 6 |; 30"}));
+  const UloRef<QNxBody> theirs = other->GetPart()->GetBodies().front();
+  for (const std::vector<UloRef<QNxBody>>& bodies : {std::vector{theirs}, std::vector{Block(), theirs}}) {
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      TransformData data(document->GetPart());
+      data.SetDefaultOffset(L"1 cm");
+      data.SetDefaultZero(L"0 cm");
+      data.Reset();
+      data.SetBodies(bodies);
+      const HWxResult result = document->ProcessChangeRequest(new RQxCreateTransformRequest(&data));
+      EXPECT_EQ(result.Code(), 0xE04B63EF);
+      return result;
+    });
+  }
 }
