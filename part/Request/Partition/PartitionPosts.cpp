@@ -19,8 +19,6 @@ constexpr std::uint32_t kCannotPartition = 0xE04B640B, kNoHoles = 0xE04B640C, kP
 constexpr std::uint32_t kKeep = QNxUserActionRestrictionsAttr::E_NoDelete,
                         kLeaveAlone = QNxUserActionRestrictionsAttr::E_NoEdit;
 
-std::size_t LumpsOf(const UloRef<QNxBody>& body) { return body->Present() ? body->Present()->Lumps().size() : 0; }
-
 std::wstring Product(const UloRef<QNxReal>& a, const UloRef<QNxReal>& b) {
   return a->GetName() + L" * " + b->GetName();
 }
@@ -55,9 +53,8 @@ HWxResult PartitionBuildState::BuildPostsAndHoles(GZxSceneDoc* document, const U
   }
   HWX_TRY(DrawCircles(document));
 
-  const std::size_t lumps = LumpsOf(postBody);
   HWX_TRY(ExtrudeCircles(document, postBody, posts, input->GetDepth(), input->GetTaper(), true, preview, post));
-  if (!preview && LumpsOf(postBody) != lumps) return Fail(kPostStandsOff, 1357);
+  if (!preview) HWX_TRY(CheckPosts(post));
   depth = post->State<QNxReal>(QNxExtrusionState::kDistance);
   taper = post->State<QNxReal>(QNxExtrusionState::kTaper);
   HWX_TRY(ExtrudeCircles(document, holeBody, holes, Product(depth, tolerance), taper->GetName(), false, preview, hole));
@@ -65,6 +62,13 @@ HWxResult PartitionBuildState::BuildPostsAndHoles(GZxSceneDoc* document, const U
     if (const UloRef<QNxReal> parameter(state); parameter) parameter->SetInternalParameter(true);
   }
   return {};
+}
+
+HWxResult PartitionBuildState::CheckPosts(const UloRef<QNxFeature>& post) {
+  const UloRef<QNxBody> body = post->GetOutputBody();
+  const zox::TopologyPtr before = body ? body->Before(post) : nullptr, after = body ? body->After(post) : nullptr;
+  const bool standsOff = before && after && before->Lumps().size() != after->Lumps().size();
+  return standsOff ? Fail(kPostStandsOff, 1357) : HWxResult();
 }
 
 HWxResult PartitionBuildState::MakeParameters(GZxSceneDoc* document) {

@@ -22,6 +22,7 @@ struct PartitionBuildState {
                                      double holeRadius, const WrgMatrix3d& toSketch, UloRef<QNxArc2>& post,
                                      UloRef<QNxArc2>& hole);
   HWxResult ConstrainEqualRadii(GZxSceneDoc* document, const Circles& arcs);
+  static HWxResult CheckPosts(const UloRef<QNxFeature>& post);  // each must stand on the body
 
   UloRef<QNxReal> postDiameter, depth, taper, tolerance;
   Circles posts, holes;  // one each for a point, in their order

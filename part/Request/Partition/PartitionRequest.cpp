@@ -212,7 +212,6 @@ HWxResult KVxEditPartitionRequest::AddFirstPosts(GZxSceneDoc* document, Partitio
   if (!partition->GetSplit()) return Fail(kNotInTwo, 722);
   Halves halves;
   HWX_TRY(HalvesOf(partition->GetSplit(), data_->IsFlipped(), 726, halves));
-  const bool hadSketch = !!made.sketch;
   HWX_TRY(made.BuildPostsAndHoles(document, partition->GetPlane(), halves.post, halves.hole, false));
   partition->SetFlip(made.flip);
   partition->SetPostDiameter(made.postDiameter);
@@ -222,7 +221,7 @@ HWxResult KVxEditPartitionRequest::AddFirstPosts(GZxSceneDoc* document, Partitio
   partition->SetPostCircles(made.posts);
   partition->SetHoleCircles(made.holes);
 
-  TakeIn(partition, {hadSketch ? UloRef<QNxNode>() : UloRef<QNxNode>(made.sketch), made.post, made.hole});
+  TakeIn(partition, {made.sketch, made.post, made.hole});
   return data_->GetPart()->UpdateComponent(false, nullptr);
 }
 
@@ -323,7 +322,8 @@ HWxResult KVxEditPartitionRequest::EditPosts(GZxSceneDoc* document, PartitionBui
     gone.Add(circle->GetCenter());
   }
   QNxFeatureUtil::DeleteNodes(gone, true);
-  return data_->GetPart()->UpdateComponent(false, nullptr);
+  HWX_TRY(data_->GetPart()->UpdateComponent(false, nullptr));
+  return partition->GetPost() ? PartitionBuildState::CheckPosts(partition->GetPost()) : HWxResult();
 }
 
 HWxResult KVxEditPartitionRequest::RemovePosts(GZxSceneDoc*) {
@@ -335,6 +335,7 @@ HWxResult KVxEditPartitionRequest::RemovePosts(GZxSceneDoc*) {
   partition->SetHoleScaleFactor(nullptr);
   partition->SetTaper(nullptr);
   QNxFeatureUtil::DeleteNodes(extrusions, false);
+  QNxBrowserUtil::MakeBrowserChildren(partition, {partition->GetSketch()}, nullptr);  // no longer that of an extrusion
   return {};
 }
 

@@ -123,6 +123,11 @@ TEST_F(Partition, IsEdited) {
   EXPECT_TRUE(FaceAt(partition->GetSplit()->GetOutputBodies()[1], {4, 0, 0.4}));
 
   data = Read(part, partition);
+  data.GetPoints().front().point = {40, 0, 0};
+  EXPECT_EQ(Edit(part, data).Code(), 0xE04B640D) << "one would stand beside the body";
+  ExpectHalves(0, 3, 0.3, 0.4);
+
+  data = Read(part, partition);
   data.GetPoints().erase(data.GetPoints().begin());
   ASSERT_OK(Edit(part, data)) << "the one with the dimensions goes";
   ExpectHalves(0, 2, 0.3, 0.4);
@@ -138,9 +143,20 @@ TEST_F(Partition, IsEdited) {
 
   data = Read(part, partition);
   data.GetPoints().clear();
+  const std::string withPosts = ShownTree(part);
   ASSERT_OK(Edit(part, data)) << "none is left";
   ExpectVolumes(part, {120, 120});
   EXPECT_FALSE(partition->GetPost());
+  EXPECT_EQ(ShownTree(part), withPosts) << "the sketch stays below the partition";
+
+  data = Read(part, partition);
+  data.SetFlipped(false);
+  data.AddPoint({1, 1, 0}, {});
+  data.SetPostDiameter(L"6 mm");
+  data.SetDepth(L"4 mm");
+  ASSERT_OK(Edit(part, data)) << "one comes back";
+  ExpectHalves(0, 1, 0.3, 0.4);
+  EXPECT_EQ(ShownTree(part), withPosts);
   ExpectStored(part);
 }
 
