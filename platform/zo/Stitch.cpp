@@ -82,7 +82,14 @@ HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double 
     };
     naming.FollowImages(*sheets.front(), image);
     for (const TopologyPtr& sheet : bodies) naming.FollowImages(*sheet, image);
-    return naming.Publish(all, stitched);
+    TopologyPtr made;
+    HWX_TRY(naming.Publish(all, made));
+    // Sewing drops what is smaller than its tolerance.
+    const auto isThere = [&](const Face& face) { return made->Find(EntityKind::Face, face.id) != kNoIndex; };
+    const auto isLost = [&](const TopologyPtr& sheet) { return std::ranges::none_of(sheet->Faces(), isThere); };
+    if (isLost(sheets.front()) || std::ranges::any_of(bodies, isLost)) return Fail(E_InvalidResult, 88);
+    stitched = std::move(made);
+    return {};
   });
 }
 

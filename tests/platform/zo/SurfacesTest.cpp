@@ -94,6 +94,7 @@ TEST(Stitch, JoinsFacesToASolid) {
   }
   TopologyPtr none;
   EXPECT_EQ(Stitch(9, {&block, 1}, 0.01, false, none).Code(), E_BadInput);
+  EXPECT_EQ(Stitch(9, faces(0), 1e9, false, none).Code(), E_InvalidResult) << "nothing would be left";
 }
 
 TEST(FillVolume, FillsWhatIsEnclosed) {
