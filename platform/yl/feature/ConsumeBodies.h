@@ -5,5 +5,5 @@
 #include "qn/feature/QNxFeature.h"
 
 // The surface features that made these bodies stand below the feature in the browser from now on, when the user wants
-// that. To be called when the feature was computed.
+// that, and others no longer. To be called when the feature was computed.
 void ConsumeBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);

@@ -1,5 +1,6 @@
 #include "Request/Stitch/KnitRequest.h"
 
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
@@ -143,6 +144,25 @@ TEST(Stitch, IsEditedUndoneAndReplayed) {
     return edit(document);
   });
   ExpectVolumes(part, {76});
+}
+
+// A stitch takes the surfaces along when it is deleted.
+TEST(Stitch, GivesBackWhatAnEditLeavesOut) {
+  Part part;
+  Bodies faces;
+  ASSERT_OK(MakePyramid(part, 0, faces));
+  KnitData data(part->GetPart());
+  data.SetInputBodies(faces);
+  ASSERT_OK(Stitch(part, data));
+  const UloRef<QNxFeature> stitch = data.GetFeature(), bottom = faces.front()->GetChangers().front();
+  EXPECT_EQ(QNxBrowserUtil::GetBrowserParent(bottom), stitch);
+  data.SetInputBodies({faces.begin() + 1, faces.end()});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxKnitEditDataRequest(&data, stitch)));
+  EXPECT_NE(QNxBrowserUtil::GetBrowserParent(bottom), stitch);
+  EXPECT_EQ(QNxBrowserUtil::GetBrowserParent(faces.back()->GetChangers().front()), stitch);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({stitch})));
+  EXPECT_NEAR(MeasuresOf(faces.front()).area, 36, 1e-6);
+  ExpectStored(part);
 }
 
 TEST(KnitData, KeepsPairsInTheOrderOfTheirGaps) {
