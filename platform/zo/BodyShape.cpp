@@ -13,6 +13,7 @@
 #include "ulo/UloException.h"
 #include "ulo/UloStream.h"
 #include "zo/Kernel.h"
+#include "zo/Names.h"
 
 namespace zox {
 namespace {
@@ -49,7 +50,7 @@ std::uint64_t Checksum(std::span<const std::byte> block) {
 // What the kernel does not know of a body.
 struct StoredNames {
   std::vector<EntityId> faces;
-  std::vector<EntityId> edges;  // only those of wires: the others are derived
+  std::vector<EntityId> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
   std::vector<std::pair<EntityId, EntityId>> origins;
   std::vector<MarkRecord> marks;
 
@@ -75,6 +76,10 @@ StoredNames NamesOf(const Topology& body) {
   if (!body.Wires().empty()) {
     TopologyLinks links = *body.Links();
     ForEachWireEdge(links, [&](EntityId id) { names.edges.push_back(id); });
+  }
+  const std::vector<std::uint32_t> numbers = NumbersOf(*body.Links());
+  for (std::uint64_t i = 0; i < numbers.size(); ++i) {
+    if (numbers[i] && numbers[i] != kNoIndex) names.edges.push_back(i << 32 | numbers[i]);
   }
   names.origins = body.Links()->origins;
   names.marks = body.GetMarks().Records();
@@ -103,8 +108,15 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
   auto edge = names.edges.begin();
   ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
+  // Where all are 0, edges are numbered in their order, as those of earlier releases are.
+  EdgeNumbers numbers;
+  if (edge != names.edges.end()) numbers.known.assign(links->edges.size(), 0);
+  for (; edge != names.edges.end(); ++edge) {
+    if (*edge >> 32 >= links->edges.size()) return Fail(E_Damaged, 101);
+    numbers.known[*edge >> 32] = static_cast<std::uint32_t>(*edge);
+  }
   links->origins = std::move(names.origins);
-  DeriveIds(*links);
+  DeriveIds(*links, numbers);
   const Topology linked(links, kernel, nullptr);
   for (const MarkRecord& record : names.marks) {
     if (record.kind != EntityKind::Body && !linked.Id(record.kind, record.index)) return Fail(E_Damaged, 107);

@@ -4,15 +4,13 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
-#include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 
+#include "zo/Names.h"
 #include "zo/NaturalStrip.h"
 #include "zo/Split.h"
 #include "zo/Strips.h"
@@ -21,28 +19,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\ExtendSurface"};
-
-// The face with the edges of each wire in the order of their places.
-template <class PlaceOf>
-TopoDS_Face Ordered(const TopoDS_Face& face, PlaceOf placeOf) {
-  BRep_Builder builder;
-  TopoDS_Shape made = face.EmptyCopied();
-  made.Orientation(TopAbs_FORWARD);
-  for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
-    std::vector<TopoDS_Shape> edges;
-    const TopAbs_Orientation orientation = wire.Value().Orientation();
-    for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
-      edges.push_back(edge.Value());
-    }
-    std::ranges::stable_sort(edges, {}, placeOf);
-    TopoDS_Shape sorted = wire.Value().EmptyCopied();
-    sorted.Orientation(TopAbs_FORWARD);
-    for (const TopoDS_Shape& edge : edges) builder.Add(sorted, edge);
-    sorted.Closed(wire.Value().Closed());
-    builder.Add(made, sorted.Oriented(orientation));
-  }
-  return TopoDS::Face(made.Oriented(face.Orientation()));
-}
 
 class Extending {
  public:
@@ -164,49 +140,48 @@ class Extending {
     naming.FollowImages(band, image);
     TopologyPtr joined;
     HWX_TRY(naming.PublishCut(all, joined));
-    return InOldOrder(*joined, extended);
+    extended = NumberedAsBefore(*joined);
+    return {};
   }
 
-  // The free edges of one face are told apart by their order only. They get that of the edges that they come from, so
-  // later features find theirs whether this one is there or not.
-  HWxResult InOldOrder(const Topology& joined, TopologyPtr& extended) const {
-    Places places;
+  // The free edges of one face are told apart by their numbers only. They get those of the edges that they come from,
+  // so later features find theirs whether this one is there or not.
+  TopologyPtr NumberedAsBefore(const Topology& joined) const {
+    const std::vector<std::uint32_t> before = NumbersOf(*sheet_.Links());
+    std::vector<std::uint32_t> numbers = NumbersOf(*joined.Links());
+    std::vector<bool> isTaken(numbers.size());
+    std::uint32_t next = 0;
     for (const bool picked : {false, true}) {  // what grew is where no other edge is
-      for (std::size_t i = 0; i < sheet_.Edges().size(); ++i) {
+      for (std::size_t i = 0; i < before.size(); ++i) {
         const auto own = std::ranges::find(edges_, i, &StripEdge::edge);
         if (!IsFree(sheet_, i) || (own != edges_.end()) != picked) continue;
+        next = std::max(next, before[i] + 1);
         const BRepAdaptor_Curve curve(sheet_.Kernel().edges[i]);
         gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
         if (picked) middle.Translate(FrameOf(*own, 0.5).out * width_);
-        const TopoDS_Shape now = NearestFree(joined, middle, places);
-        if (!now.IsNull()) places.Bind(now, i);
+        const std::size_t now = NearestFree(joined, middle, isTaken);
+        if (now == kNoIndex) continue;
+        numbers[now] = before[i];
+        isTaken[now] = true;
       }
     }
-    const auto placeOf = [&](const TopoDS_Shape& edge) {
-      const std::size_t* place = places.Seek(edge);
-      return place ? *place : sheet_.Edges().size();
-    };
-    BRepTools_ReShape ordered;
-    for (const TopoDS_Face& face : joined.Kernel().faces) ordered.Replace(face, Ordered(face, placeOf));
-    Naming naming(feature_);
-    naming.FollowImages(joined, [&](const TopoDS_Shape& face) { return ordered.Value(face); });
-    return naming.Publish(ordered.Apply(joined.Kernel().shape), extended);
+    for (std::size_t i = 0; i < numbers.size(); ++i) {
+      if (IsFree(joined, i) && !isTaken[i]) numbers[i] = next++;
+    }
+    return WithNumbers(joined, std::move(numbers));
   }
-
-  using Places = NCollection_DataMap<TopoDS_Shape, std::size_t, TopTools_ShapeMapHasher>;
 
   static bool IsFree(const Topology& body, std::size_t edge) {
     return body.Coedges()[body.Edges()[edge].coedge].partner == kNoIndex;
   }
-  static TopoDS_Shape NearestFree(const Topology& body, const gp_Pnt& point, const Places& taken) {
+  static std::size_t NearestFree(const Topology& body, const gp_Pnt& point, const std::vector<bool>& isTaken) {
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
     double least = 1e100;
-    TopoDS_Shape nearest;
+    std::size_t nearest = kNoIndex;
     for (std::size_t i = 0; i < body.Edges().size(); ++i) {
-      const TopoDS_Edge& edge = body.Kernel().edges[i];
-      if (!IsFree(body, i) || taken.IsBound(edge)) continue;
-      const double distance = BRepExtrema_DistShapeShape(vertex, edge).Value();
-      if (distance < least - 1e-7) nearest = edge, least = distance;
+      if (!IsFree(body, i) || isTaken[i]) continue;
+      const double distance = BRepExtrema_DistShapeShape(vertex, body.Kernel().edges[i]).Value();
+      if (distance < least - 1e-7) nearest = i, least = distance;
     }
     return nearest;
   }

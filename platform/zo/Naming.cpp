@@ -27,6 +27,7 @@
 #include <bit>
 #include <cmath>
 #include <cstring>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -55,6 +56,123 @@ void MakeDistinct(std::vector<Entity>& entities) {
     if (same) entities[sorted[i].second].id = Mix(sorted[i].first, same);
   }
 }
+
+// From what the names of vertices and edges derive.
+struct Surroundings {
+  std::vector<std::uint64_t> vertices;
+  std::vector<EntityId> edges;  // the name that an edge shares with others; 0 for those of wires
+
+  explicit Surroundings(const TopologyLinks& links) : vertices(links.vertices.size()), edges(links.edges.size()) {
+    const auto note = [&](std::uint32_t vertex, std::uint64_t what) {
+      if (vertex != kNoIndex) vertices[vertex] += what;
+    };
+    for (const Coedge& coedge : links.coedges) {
+      if (coedge.loop == kNoIndex) {
+        note(links.StartOf(coedge), Mix(links.edges[coedge.edge].id, kStart));
+        note(links.EndOf(coedge), Mix(links.edges[coedge.edge].id, kEnd));
+      } else {
+        const EntityId face = links.faces[links.FaceOf(coedge)].id;
+        note(links.StartOf(coedge), face);
+        edges[coedge.edge] += face;
+      }
+    }
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+      const Edge& edge = links.edges[i];
+      const std::uint64_t ends = edge.start == kNoIndex ? 0 : vertices[edge.start] + vertices[edge.end];
+      edges[i] = links.coedges[edge.coedge].loop == kNoIndex ? 0 : Mix(edges[i], ends);
+    }
+  }
+};
+
+// Numbers stay; of several pieces of an edge the first one has it.
+void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityId>& names, const EdgeNumbers& numbers) {
+  std::vector<std::tuple<EntityId, std::uint32_t, std::uint32_t>> sorted;  // name, number, edge
+  for (std::uint32_t i = 0; i < edges.size(); ++i) {
+    if (names[i]) sorted.emplace_back(names[i], i < numbers.known.size() ? numbers.known[i] : kNoIndex, i);
+  }
+  std::ranges::sort(sorted);
+  std::vector<std::uint32_t> without;
+  for (std::size_t i = 0; i < sorted.size();) {
+    const EntityId name = std::get<0>(sorted[i]);
+    const auto setId = [&](std::uint32_t edge, std::uint32_t number) {
+      edges[edge].id = number ? Mix(name, number) : name;
+    };
+    const auto unused = numbers.unused.find(name);
+    std::uint32_t next = unused == numbers.unused.end() ? 0 : unused->second, last = kNoIndex;
+    without.clear();
+    for (; i < sorted.size() && std::get<0>(sorted[i]) == name; ++i) {
+      const auto [_, number, edge] = sorted[i];
+      if (number == last || number == kNoIndex) {
+        without.push_back(edge);
+      } else {
+        setId(edge, last = number);
+        next = std::max(next, number + 1);
+      }
+    }
+    for (const std::uint32_t edge : without) setId(edge, next++);
+  }
+}
+
+// The numbers that edges had in the sources of a step: of those that only these tell from others, and of the free ones,
+// for where one goes, a cut leaves another that has the same faces around it. What is left of an edge has its curve.
+class OldNumbers {
+ public:
+  explicit OldNumbers(std::span<const Topology* const> sources) {
+    for (const Topology* source : sources) {
+      const Surroundings around(*source->Links());
+      const std::vector<std::uint32_t> numbers = NumbersOf(*source->Links());
+      std::unordered_set<EntityId> shared;
+      for (std::size_t i = 0; i < numbers.size(); ++i) {
+        if (numbers[i] && numbers[i] != kNoIndex) shared.insert(around.edges[i]);
+      }
+      for (std::size_t i = 0; i < numbers.size(); ++i) {
+        const EntityId name = around.edges[i];
+        const bool isFree = source->Coedges()[source->Edges()[i].coedge].partner == kNoIndex;
+        if (numbers[i] == kNoIndex || (!isFree && !shared.contains(name))) continue;
+        Stretch edge(source->Kernel().edges[i]);
+        edge.number = numbers[i];
+        std::uint32_t& next = unused_[name];
+        next = std::max(next, numbers[i] + 1);
+        edges_[name].push_back(std::move(edge));
+      }
+    }
+  }
+
+  EdgeNumbers For(const TopologyLinks& links, const KernelBody& kernel) const {
+    if (edges_.empty()) return {};
+    EdgeNumbers numbers{std::vector<std::uint32_t>(links.edges.size(), kNoIndex), unused_};
+    const Surroundings around(links);
+    for (std::size_t i = 0; i < links.edges.size(); ++i) {
+      const auto old = edges_.find(around.edges[i]);
+      if (old == edges_.end()) continue;
+      const Stretch edge(kernel.edges[i]);
+      double most = 0;
+      for (const Stretch& before : old->second) {
+        const double common = before.CommonWith(edge);
+        if (common > most) numbers.known[i] = before.number, most = common;
+      }
+    }
+    return numbers;
+  }
+
+ private:
+  struct Stretch {
+    explicit Stretch(const TopoDS_Edge& edge) {
+      TopLoc_Location location;
+      curve = BRep_Tool::Curve(edge, location, first, last);
+    }
+    double CommonWith(const Stretch& other) const {
+      return curve == other.curve ? std::min(last, other.last) - std::max(first, other.first) : 0;
+    }
+
+    Handle(Geom_Curve) curve;
+    double first = 0, last = 0;
+    std::uint32_t number = 0;
+  };
+
+  std::unordered_map<EntityId, std::vector<Stretch>> edges_;  // by name
+  std::unordered_map<EntityId, std::uint32_t> unused_;
+};
 
 // Keeps of the known origins those that lead up from a face that is there.
 void Prune(Origins& origins, const std::vector<Face>& faces) {
@@ -242,28 +360,38 @@ std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
   return shells;
 }
 
-void DeriveIds(TopologyLinks& links) {
-  std::vector<std::uint64_t> around(links.vertices.size()), beside(links.edges.size());
-  const auto note = [&](std::uint32_t vertex, std::uint64_t what) {
-    if (vertex != kNoIndex) around[vertex] += what;
-  };
-  for (const Coedge& coedge : links.coedges) {
-    if (coedge.loop == kNoIndex) {
-      note(links.StartOf(coedge), Mix(links.edges[coedge.edge].id, kStart));
-      note(links.EndOf(coedge), Mix(links.edges[coedge.edge].id, kEnd));
+std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
+  const Surroundings around(links);
+  std::vector<std::uint32_t> numbers(links.edges.size(), kNoIndex);
+  std::unordered_map<EntityId, std::vector<std::uint32_t>> others;  // by name
+  for (std::uint32_t i = 0; i < numbers.size(); ++i) {
+    if (!around.edges[i]) continue;
+    if (links.edges[i].id == around.edges[i]) {
+      numbers[i] = 0;
     } else {
-      const EntityId face = links.faces[links.FaceOf(coedge)].id;
-      note(links.StartOf(coedge), face);
-      beside[coedge.edge] += face;
+      others[around.edges[i]].push_back(i);
     }
   }
-  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around[i]);
-  for (std::size_t i = 0; i < links.edges.size(); ++i) {
-    Edge& edge = links.edges[i];
-    if (links.coedges[edge.coedge].loop == kNoIndex) continue;
-    const std::uint64_t ends = edge.start == kNoIndex ? 0 : around[edge.start] + around[edge.end];
-    edge.id = Mix(beside[i], ends);
+  for (auto& [name, edges] : others) {
+    std::unordered_map<EntityId, std::uint32_t> byId;
+    for (const std::uint32_t edge : edges) byId.emplace(links.edges[edge].id, edge);
+    constexpr std::uint32_t kMost = 1 << 20;
+    for (std::uint32_t number = 1; !byId.empty() && number < kMost; ++number) {
+      const auto found = byId.find(Mix(name, number));
+      if (found == byId.end()) continue;
+      numbers[found->second] = number;
+      byId.erase(found);
+    }
   }
+  return numbers;
+}
+
+void DeriveIds(TopologyLinks& links) { DeriveIds(links, {}); }
+
+void DeriveIds(TopologyLinks& links, const EdgeNumbers& numbers) {
+  const Surroundings around(links);
+  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around.vertices[i]);
+  NumberEdges(links.edges, around.edges, numbers);
   MakeDistinct(links.vertices);
   MakeDistinct(links.edges);
   for (Loop& loop : links.loops) {
@@ -296,7 +424,7 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].id = before.faces[i].id;
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
   links->origins = before.origins;
-  DeriveIds(*links);
+  DeriveIds(*links, {NumbersOf(before), {}});
   for (const TopoDS_Face& face : kernel->faces) Settle(face);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
@@ -315,7 +443,7 @@ TopologyPtr Renamed(const Topology& body, FeatureId feature) {
     origin = Mix(feature, origin);
   }
   std::ranges::sort(links->origins);
-  DeriveIds(*links);
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
@@ -331,7 +459,7 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
     if (stays) links->origins.emplace_back(idNow(piece), idNow(origin));
   }
   Prune(links->origins, links->faces);
-  DeriveIds(*links);
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
@@ -368,6 +496,12 @@ std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blan
     for (const Face& face : tool->Faces()) taken.insert(face.id);
   }
   return distinct;
+}
+
+TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  DeriveIds(*links, {std::move(numbers), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }
@@ -488,7 +622,7 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);
-  DeriveIds(*links);
+  DeriveIds(*links, OldNumbers(sources_).For(*links, *kernel));
   auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
   auto marks = CarryMarks(*topology);
   body = marks ? std::make_shared<const Topology>(*topology, kernel, std::move(marks)) : std::move(topology);

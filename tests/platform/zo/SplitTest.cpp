@@ -1,9 +1,13 @@
 #include "zo/Split.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 
 #include "Made.h"
+#include "zo/BodyShape.h"
 #include "zo/Sheets.h"
+#include "zo/Stitch.h"
 
 using namespace zox;
 
@@ -122,6 +126,58 @@ TEST(Split, TrimsSheets) {
     EXPECT_NEAR(std::abs(inFront - whole / 2), std::abs(test.area - whole / 2), 1e-6);
     EXPECT_NEAR(Measured(trimmed).area, test.area, 1e-6);
     ExpectLinked(*trimmed);
+  }
+}
+
+// Or a feature on an edge of a sheet would move to another one when the sheet is cut before it.
+TEST(Split, LeavesEdgesOfSheetsTheirNames) {
+  const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 10, 0, 6).Shape());
+  const auto edgeAt = [](const TopologyPtr& sheet, const WrgPoint3d& at) -> EntityId {
+    const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(at.x, at.y, at.z));
+    for (std::size_t i = 0; i < sheet->Edges().size(); ++i) {
+      if (BRepExtrema_DistShapeShape(point, sheet->Kernel().edges[i]).Value() < 1e-6) return sheet->Edges()[i].id;
+    }
+    return 0;
+  };
+  const std::vector<WrgPoint3d> middles{{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}};
+  std::vector<EntityId> names;
+  for (const WrgPoint3d& at : middles) names.push_back(edgeAt(flat, at));
+
+  // What is left of the old edges, and a new one.
+  const auto expectNames = [&](const TopologyPtr& cut, const WrgPoint3d& fresh) {
+    ASSERT_TRUE(cut);
+    for (std::size_t i = 0; i < middles.size(); ++i) {
+      const EntityId name = edgeAt(cut, middles[i]);
+      EXPECT_TRUE(name == names[i] || name == 0) << i;
+    }
+    EXPECT_EQ(std::ranges::count(names, edgeAt(cut, fresh)), 0) << "a new edge has the name of another";
+  };
+  const WrgPoint3d centre(5, 3, 0);
+  for (std::size_t i = 0; i < middles.size(); ++i) {
+    SCOPED_TRACE(i);
+    const WrgVector3d out = middles[i] - centre;
+    const WrgPoint3d first = centre + out * 0.6, second = centre + out * 0.4;
+    const SheetRegion gone{middles[i]}, goneThen{first};
+    TopologyPtr trimmed, again, front, back, stitched;
+    ASSERT_TRUE(Trim(7, *flat, *Plane(first, out), {&gone, 1}, trimmed).IsOk());
+    expectNames(trimmed, first);
+    EXPECT_EQ(trimmed->Find(EntityKind::Edge, names[i]), kNoIndex);
+    ASSERT_TRUE(Trim(8, *trimmed, *Plane(second, out), {&goneThen, 1}, again).IsOk());
+    expectNames(again, second);
+    EXPECT_NE(edgeAt(again, second), edgeAt(trimmed, first));
+    ASSERT_TRUE(Split(7, *flat, *Plane(first, out), &front, &back).IsOk());
+    expectNames(front, first);
+    expectNames(back, first);
+
+    const TopologyPtr other = Published(2, BRepBuilderAPI_MakeFace(gp_Pln({0, 0, 9}, {0, 0, 1}), 0, 9, 0, 9).Shape());
+    ASSERT_TRUE(Stitch(9, std::vector{other, trimmed}, 0.01, true, stitched).IsOk());
+    expectNames(stitched, first);
+    EXPECT_EQ(edgeAt(stitched, first), edgeAt(trimmed, first));
+    std::vector<std::byte> block;
+    std::vector<BodyShape> read{BodyShape(again)};
+    ASSERT_TRUE(WriteBodies(read, block).IsOk() && ReadBodies(block, read).IsOk());
+    expectNames(read.front().Get(), second);
+    EXPECT_EQ(edgeAt(read.front().Get(), second), edgeAt(again, second));
   }
 }
 
