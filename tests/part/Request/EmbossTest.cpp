@@ -4,6 +4,7 @@
 
 #include "Request/Emboss/EmbossRequest.h"
 #include "gz/GZxMaterialStyle.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
@@ -13,6 +14,8 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/JUxIFxMassProp.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
@@ -226,6 +229,43 @@ TEST_F(EmbossOnBlock, IsReadAndEdited) {
   read.SetBlankBody(nullptr);
   EXPECT_EQ(Change(part, read).Line(), 1201);
   ExpectVolumes(part, {30});
+}
+
+TEST_F(EmbossOnBlock, ChangesTheMass) {
+  const auto expectMass = [&](double mass) {
+    ZOxMassPropState state;
+    auto* properties = GZx::InterfaceSet(part)->Find<IFxMassProp>(HWxGuidForIFxMassProp());
+    for (const std::uint32_t body : {0u, part->GetPart()->GetStoredSolidBody()->GetNodeId()}) {
+      EXPECT_TRUE(properties->GetMassProperties({}, state, HWxGUID(), body));
+      EXPECT_NEAR(state.mass, mass, 1e-6);
+    }
+  };
+  EmbossData data = New(part);
+  ASSERT_OK(Create(part, data));
+  expectMass(33);
+  data.SetBlankBody(part->GetPart()->GetStoredSolidBody());
+  data.SetDepthValue(L"10 mm");
+  ASSERT_OK(Change(part, data));
+  expectMass(34);
+  ASSERT_TRUE(part->Undo());
+  expectMass(33);
+}
+
+// Else the other document would change, and the part could not be saved any more.
+TEST_F(EmbossOnBlock, RefusesInputsOfOtherDocuments) {
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 4, 4, 2)));
+  EmbossData itsBody = New(part), itsProfile = New(other);
+  itsBody.SetBlankBody(other->GetPart()->GetStoredSolidBody());
+  itsProfile.SetContainingPart(part->GetPart());
+  for (EmbossData* data : {&itsBody, &itsProfile}) {
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult created = Create(document, *data);
+      EXPECT_EQ(created.Code(), 0xE04B63A2);
+      return created;
+    });
+  }
+  ExpectVolumes(other, {32});
 }
 
 TEST_F(EmbossOnBlock, IsUndoneReplayedAndStored) {
