@@ -11,6 +11,7 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <cmath>
+#include <gp_Ax3.hxx>
 #include <set>
 
 #include "hwx/HWxResultMessageParent.h"
@@ -148,7 +149,7 @@ class Embossing {
     HWX_TRY(Combine(feature_, EBoolean::Subtract, *prism, {&body_, 1}, cut));
     HWX_TRY(KeepStarts(*cut, air));
     const FaceIds floors = Floors(*air);
-    if (floors.empty()) return Fail(E_NoEffect, 161);
+    if (floors.empty() || LiesInside(*air)) return Fail(E_NoEffect, 161);
     HWX_TRY(Transform(*WithIds(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
     if (height < 0) {
       tool = moved;
@@ -159,6 +160,23 @@ class Embossing {
     if (layer->Faces().empty()) return Fail(E_NoEffect, 169);
     const FaceTest all = [](std::uint32_t) { return true; };
     return KeepLumps(feature_, *layer, all, IsEnd(*layer), tool);
+  }
+
+  // Some of the body's surface stands out of the plane: it would be moved by a part of the height only.
+  bool LiesInside(const Topology& air) const {
+    gp_Trsf upwards;
+    upwards.SetTransformation(gp_Ax3(PointOf(*wires_.front()), gp_Dir(-into_.x, -into_.y, -into_.z)));
+    const TopLoc_Location fromPlane(upwards);
+    for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
+      const TopoDS_Face& shape = air.Kernel().faces[face];
+      const gp_Vec normal = MiddleOf(shape).normal;
+      const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kSame;
+      if (isWall || !KnownFace(*body_, air, air.Faces()[face].id)) continue;
+      Bnd_Box box;
+      BRepBndLib::AddOptimal(shape.Moved(fromPlane), box, false, false);
+      if (box.CornerMax().Z() > 10 * kSame) return true;
+    }
+    return false;
   }
 
   // Names for the faces that the air has in common with the body.

@@ -47,8 +47,9 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
   const TopologyPtr block = Published(1, Block(10, 8, 5)),
                     stair = Published(1, Without(Block(10, 8, 5), Block(5, 9, 9, {5, -0.5, 4}))),
                     drilled = Published(1, Without(Block(10, 8, 5), Rod(1, 9, {5, 4, -1}))),
-                    lying = Published(1, BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 0}, gp::DX()), 4, 10).Solid());
-  const WrgMatrix3d top = At({0, 0, 5}), above = At({0, 0, 7});
+                    lying = Published(1, BRepPrimAPI_MakeCylinder(gp_Ax2({0, 0, 0}, gp::DX()), 4, 10).Solid()),
+                    boss = Cut(EBoolean::Unite, block, Published(2, Rod(1, 2, {4, 3.5, 5})));
+  const WrgMatrix3d top = At({0, 0, 5}), above = At({0, 0, 7}), inside = At({0, 0, 4.8});
   const struct {
     const char* name;
     TopologyPtr body;
@@ -67,6 +68,10 @@ TEST(Emboss, MovesTheSurfaceByADepth) {
       {"round a hole", drilled, {Rectangle(top, 3, 2, 4, 4)}, 0.5, 0.5 * (16 - kPi), 12},
       {"on a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, 0.3, 2.4, 8},
       {"into a round face", lying, {Rectangle(above, 3, -1, 4, 2)}, -0.3, -2.4, 8},
+      {"round a boss", boss, {Rectangle(top, 2, 2, 4, 3)}, 0.5, 0.5 * (12 - kPi), 13},
+      {"over a boss that is lower", boss, {Rectangle(top, 2, 2, 4, 3)}, 2.5, 0, 0},
+      {"from inside the body", block, {Rectangle(inside, 2, 2, 4, 3)}, 0.5, 0, 0},
+      {"from inside the body, into it", block, {Rectangle(inside, 2, 2, 4, 3)}, -0.5, 0, 0},
       {"beside the body", block, {Rectangle(top, 12, 2, 4, 3)}, 0.5, 0, 0},
       {"below it", block, {Rectangle(At({0, 0, -3}), 2, 2, 4, 3)}, -0.5, 0, 0},
   };
