@@ -10,6 +10,7 @@
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 
+#include "zo/Crossing.h"
 #include "zo/Names.h"
 #include "zo/NaturalStrip.h"
 #include "zo/Split.h"
@@ -28,6 +29,7 @@ class Extending {
   HWxResult Add(EntityId id) {
     const std::uint32_t edge = sheet_.Find(EntityKind::Edge, id);
     const std::uint32_t coedge = edge == kNoIndex ? kNoIndex : sheet_.Edges()[edge].coedge;
+    if (std::ranges::find(edges_, edge, &StripEdge::edge) != edges_.end()) return {};  // picked twice
     if (coedge == kNoIndex || sheet_.Coedges()[coedge].partner != kNoIndex) return Fail(E_BadInput, 35);
     edges_.push_back({edge, sheet_.Links()->FaceOf(sheet_.Coedges()[coedge])});
     for (const double share : kShares) near_.push_back(ToPoint(FrameOf(edges_.back(), share).point));
@@ -140,6 +142,7 @@ class Extending {
     naming.FollowImages(band, image);
     TopologyPtr joined;
     HWX_TRY(naming.PublishCut(all, joined));
+    HWX_TRY(RefuseCrossing(*joined));
     extended = NumberedAsBefore(*joined);
     return {};
   }

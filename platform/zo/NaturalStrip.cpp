@@ -13,7 +13,9 @@
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <algorithm>
 #include <cmath>
 #include <map>
@@ -141,6 +143,39 @@ class GrowingSurface {
   std::array<double, 2> taken_;  // by the face and the strips, in u and in v
 };
 
+// Whether two strips leave a gap between them, or cross, where their edges meet.
+bool PartAtACorner(const Topology& sheet, const StripEdge& a, const StripEdge& b) {
+  const TopoDS_Edge first = EdgeInFace(sheet, a), second = EdgeInFace(sheet, b);
+  const auto vertex = [](const TopoDS_Edge& edge, int end) {
+    return end == 0 ? TopExp::FirstVertex(edge, true) : TopExp::LastVertex(edge, true);
+  };
+  const auto out = [&](const TopoDS_Edge& edge, const StripEdge& strip, int end) {
+    return EdgeFrame(edge, sheet.Kernel().faces[strip.face], end).out;
+  };
+  for (const int i : {0, 1}) {
+    for (const int j : {0, 1}) {
+      if (!vertex(first, i).IsSame(vertex(second, j))) continue;
+      if (out(first, a, i).Angle(out(second, b, j)) > 1e-4) return true;
+    }
+  }
+  return false;
+}
+
+// Two natural strips of one face fill the corner between them, and straight ones fill any.
+void LeaveOpenCorners(const Topology& sheet, std::vector<BorderLine>& lines, std::vector<StripEdge>& left) {
+  const auto isOpen = [&](const BorderLine& line) {
+    return std::ranges::any_of(left, [&](const StripEdge& edge) { return PartAtACorner(sheet, line.edge, edge); }) ||
+           std::ranges::any_of(lines, [&](const BorderLine& other) {
+             return &other != &line && !line.Meets(other) && PartAtACorner(sheet, line.edge, other.edge);
+           });
+  };
+  for (auto line = std::ranges::find_if(lines, isOpen); line != lines.end();
+       line = std::ranges::find_if(lines, isOpen)) {
+    left.push_back(line->edge);
+    lines.erase(line);
+  }
+}
+
 }  // namespace
 
 HWxResult MakeNaturalStrips(const Topology& sheet, std::span<const StripEdge> edges, double width,
@@ -155,8 +190,11 @@ HWxResult MakeNaturalStrips(const Topology& sheet, std::span<const StripEdge> ed
       continue;
     }
     line->edge = edge;
-    if (!surface.Grow(*line, width)) return Fail(E_InvalidResult, 160);
     lines.push_back(*line);
+  }
+  LeaveOpenCorners(sheet, lines, left);
+  for (BorderLine& line : lines) {
+    if (!surfaces.at(line.edge.face).Grow(line, width)) return Fail(E_InvalidResult, 160);
   }
   for (const BorderLine& line : lines) {
     BorderLine wide = line;

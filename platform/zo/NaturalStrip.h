@@ -14,8 +14,8 @@ struct NaturalStrip {
 };
 
 // How surfaces go on past edges that lie on their parameter lines: the rims of a tube, the borders of a spline patch.
-// Where two strips of a face meet, one of them fills the corner. Other edges, and those of flat faces, are left to
-// MakeStrips. Fails where a surface has no room for its strip.
+// Where two strips of a face meet, one of them fills the corner. Other edges, those of flat faces, and those that would
+// leave a corner open are left to MakeStrips. Fails where a surface has no room for its strip.
 HWxResult MakeNaturalStrips(const Topology& sheet, std::span<const StripEdge> edges, double width,
                             std::vector<NaturalStrip>& strips, std::vector<StripEdge>& left);
 

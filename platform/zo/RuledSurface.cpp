@@ -8,6 +8,7 @@
 #include <gp_Pln.hxx>
 
 #include "zo/Areas.h"
+#include "zo/Crossing.h"
 
 namespace zox {
 namespace {
@@ -50,7 +51,15 @@ HWxResult RuleFromEdges(FeatureId feature, const Topology& body, std::span<const
   strips.trimsCorners = form.trimsCorners;
   strips.fillsCorners = form.fillsCorners;
   strips.direction = [&](const EdgeFrame& at) { return DirectionAt(at, form) * (form.distance < 0 ? -1 : 1); };
-  return MakeStrips(feature, body, edges, strips, surface);
+  std::vector<StripEdge> each;
+  for (const StripEdge& edge : edges) {
+    if (std::ranges::find(each, edge.edge, &StripEdge::edge) == each.end()) each.push_back(edge);
+  }
+  TopologyPtr made;
+  HWX_TRY(MakeStrips(feature, body, each, strips, made));
+  HWX_TRY(RefuseCrossing(*made));
+  surface = made;
+  return {};
 }
 
 HWxResult RuleFromWire(FeatureId feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface) {

@@ -20,7 +20,7 @@ using namespace QNxExtendState;
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeExtend"};
 constexpr uint32_t E_NoEdges = 0xE00D01E0, E_NoGoal = 0xE00D01E1, E_NotReached = 0xE00D01E2, E_NotFree = 0xE00D01E3,
-                   E_BadDistance = 0xE00D01E4;
+                   E_BadDistance = 0xE00D01E4, E_Crosses = 0xE00D01E5;
 
 // Edges of one body each
 HWxResult FindEdges(QNxFeatureStep& step, std::vector<QNxFeatureStep::Place>& places) {
@@ -90,6 +90,7 @@ HWxResult ComputeExtend(QNxFeatureStep& step) {
     const HWxResult done = zox::ExtendSurface(step.Id(), *place.shape, edges, extension, extended);
     if (done.Code() == zox::E_NoEffect) return Fail(E_NotReached, 96);
     if (done.Code() == zox::E_BadInput) return Fail(E_NotFree, 97);
+    if (done.Code() == zox::E_InvalidResult) return Fail(E_Crosses, 98);
     HWX_TRY(done);
     step.Leave(place.body, extended);
   }

@@ -11,6 +11,8 @@
 #include "qn/sketch/QNxWire.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/Crossing.h"
+#include "zo/KernelCall.h"
 #include "zo/RuledSurface.h"
 #include "zo/Stitch.h"
 
@@ -18,7 +20,8 @@ using namespace QNxRuledSurfaceState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeRuledSurface"};
-constexpr uint32_t E_NoEdges = 0xE00D01D0, E_NoDistance = 0xE00D01D1, E_NoDirection = 0xE00D01D2;
+constexpr uint32_t E_NoEdges = 0xE00D01D0, E_NoDistance = 0xE00D01D1, E_NoDirection = 0xE00D01D2,
+                   E_Crosses = 0xE00D01D3;
 
 bool IsOn(const QNxFeatureStep& step, size_t position, bool otherwise) {
   const UloRef<QNxBool> value = step.State<QNxBool>(position);
@@ -91,8 +94,18 @@ HWxResult RuleEdges(QNxFeatureStep& step, const zox::RuledForm& form, zox::Topol
     HWX_TRY(zox::RuleFromEdges(step.Id(), *blanks[i].edges.shape, blanks[i].strips, form, sheets[i]));
   }
   made = sheets.front();
+  if (sheets.size() == 1) return {};
   constexpr double kTouching = 1e-6;
-  return sheets.size() == 1 ? HWxResult() : zox::Stitch(step.Id(), sheets, kTouching, true, made);
+  HWX_TRY(zox::Stitch(step.Id(), sheets, kTouching, true, made));
+  return zox::RefuseCrossing(*made);
+}
+
+HWxResult RuleFromPath(QNxFeatureStep& step, const zox::RuledForm& form, zox::TopologyPtr& made) {
+  const UloRef<QNxWire> path = step.State<QNxWire>(kPath);
+  std::vector<zox::TopologyPtr> wires;
+  if (path) HWX_TRY(path->GetShapes(step, wires));
+  if (wires.size() != 1) return Fail(E_NoEdges, 116);
+  return zox::RuleFromWire(step.Id(), *wires.front(), form, made);
 }
 }  // namespace
 
@@ -103,15 +116,9 @@ HWxResult ComputeRuledSurface(QNxFeatureStep& step) {
   const auto sweepType = step.State<QNxInt>(kSweepType);
   const bool isFromPath =
       form.way == zox::RuledForm::EWay::Vector && sweepType && sweepType->GetValue() == QNxRuledSurfaceUtil::E_FromPath;
-  if (isFromPath) {
-    const UloRef<QNxWire> path = step.State<QNxWire>(kPath);
-    std::vector<zox::TopologyPtr> wires;
-    if (path) HWX_TRY(path->GetShapes(step, wires));
-    if (wires.size() != 1) return Fail(E_NoEdges, 116);
-    HWX_TRY(zox::RuleFromWire(step.Id(), *wires.front(), form, made));
-  } else {
-    HWX_TRY(RuleEdges(step, form, made));
-  }
+  const HWxResult ruled = isFromPath ? RuleFromPath(step, form, made) : RuleEdges(step, form, made);
+  if (ruled.Code() == zox::E_InvalidResult) return Fail(E_Crosses, 122);
+  HWX_TRY(ruled);
   step.Leave(step.State<QNxBody>(kNewBody), made);
   return {};
 }

@@ -893,6 +893,7 @@ class Series {
     data.SetDistance(std::to_wstring(Below(5)) + L" cm");
     data.SetAngle(std::to_wstring(30 * Below(4)) + L" deg");
     data.SetIsReverse(Below(2));
+    data.SetIsTrim(Below(4));
     data.SetIsFillCorner(Below(2));
     if (data.IsSweep()) {
       data.SetVectorReq(new YLxGetVectorReq(part_->GetPart()));

@@ -222,7 +222,8 @@ TEST(RuledSurface, RefusesWhatItCannotDo) {
       {Line(Type::E_Normal, L"nothing", false, kCorners + kRim + kTop), 0xE00D01D1},
       {Line(Type::E_Normal, L"0 cm", false, kCorners + kRim + kTop), 0xE00D01D1},
       {Line(Type::E_Sweep, L"1 cm", false, kCorners + kRim + kTop), 0xE00D01D2},
-      {Line(Type::E_Tangent, L"4 cm", true, kCorners + kRim + kTop), 0xE00C0003},
+      {Line(Type::E_Tangent, L"4 cm", true, kCorners + kRim + kTop), 0xE00D01D3},
+      {Line(Type::E_Tangent, L"1 cm", true, kRim + kTop), 0xE00D01D3},  // not trimmed
   };
   ExpectRefused(kBlock, cases);
   Part part;

@@ -66,6 +66,8 @@ TopologyPtr SlantedPlane(const WrgPoint3d& point, const WrgVector3d& normal) {
 TEST(ExtendSurface, GrowsOverFreeEdges) {
   const TopologyPtr sheet = Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}});
   const TopologyPtr trapezoid = Polygon({{0, 0, 0}, {10, 0, 0}, {8, 4, 0}, {2, 4, 0}});
+  const TopologyPtr fork =
+      Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {7, 6, 0}, {7, 2, 0}, {3, 2, 0}, {3, 6, 0}, {0, 6, 0}});  // two legs
   const TopologyPtr tube = FaceOf(Rod(2, 4), {0, 2, 2}), disc = FaceOf(Rod(2, 4), {0, 0, 4});
   const TopologyPtr half = FaceOf(Without(Rod(2, 4), Block(9, 9, 9, {-5, -9, -1})), {0, 2, 2});
   const TopologyPtr funnel = FaceOf(BRepPrimAPI_MakeCone(3, 1, 4).Solid(), {0, 2, 2});
@@ -85,6 +87,10 @@ TEST(ExtendSurface, GrowsOverFreeEdges) {
       {"all four", sheet, {{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}}, {2}, 140},
       {"between slanted edges", trapezoid, {{5, 4, 0}}, {1}, 37.5},
       {"square to its edge", trapezoid, {{5, 4, 0}}, {.distance = 1, .followsEdges = false}, 38},
+      {"an edge picked twice", sheet, {{0, 3, 0}, {0, 3, 0}}, {2}, 72},
+      {"a leg", fork, {{3, 4, 0}}, {2}, 52},
+      {"a leg into the other one", fork, {{3, 4, 0}}, {5}, 0},
+      {"both legs, which cross", fork, {{3, 4, 0}, {7, 4, 0}}, {2.5}, 0},
       {"a disc", disc, {{2, 0, 4}}, {1}, 9 * kPi},
       {"a tube", tube, {{2, 0, 4}}, {1}, 20 * kPi},
       {"a cone", funnel, {{3, 0, 0}}, {1}, 4 * kPi * s + kPi * (6 + 2 / s)},
@@ -158,6 +164,33 @@ TEST(ExtendSurface, FillsTheCornersOfASplineSurface) {
   // No slit is left open: the outline has three edges on the side that stays, one opposite and two on each other side.
   const auto free = [&](const Edge& edge) { return extended->Coedges()[edge.coedge].partner == kNoIndex; };
   EXPECT_EQ(std::ranges::count_if(extended->Edges(), free), 8);
+}
+
+// The slanted end can go on only straight, and so does the side that meets it.
+TEST(ExtendSurface, ClosesTheCornersBetweenAllKindsOfEdges) {
+  TopoDS_Shape half = Without(Rod(2, 9), Block(9, 9, 19, {-5, -9, -1}));
+  const gp_Trsf slanted = [] {
+    gp_Trsf turn;
+    turn.SetRotation(gp_Ax1({0, 0, 5}, gp::DY()), 0.3);
+    return turn;
+  }();
+  half = Without(half, Block(20, 20, 20, {-10, -10, 5}).Moved(TopLoc_Location(slanted)));
+  const TopologyPtr sheet = FaceOf(half, {0, 2, 2});
+  const gp_Pnt corner(2, 0, 5 - 2 * std::tan(0.3));
+  const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(corner);
+  const auto opensThere = [&](const Topology& body) {
+    return std::ranges::any_of(body.Edges(), [&](const Edge& edge) {
+      return body.Coedges()[edge.coedge].partner == kNoIndex &&
+             BRepExtrema_DistShapeShape(there, body.Kernel().edges[&edge - body.Edges().data()]).Value() < 1e-5;
+    });
+  };
+  ASSERT_TRUE(opensThere(*sheet));
+  TopologyPtr extended;
+  const HWxResult done = ExtendSurface(7, *sheet, EdgesAt(*sheet, {{2, 0, 2}, {0, 2, 5}}), {0.5}, extended);
+  ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
+  EXPECT_FALSE(opensThere(*extended));
+  EXPECT_EQ(extended->Shells().size(), 1u);
+  ExpectLinked(*extended);
 }
 
 TEST(ExtendSurface, RefusesToFold) {

@@ -1,5 +1,6 @@
 #include "zo/RuledSurface.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <cmath>
 
@@ -42,11 +43,14 @@ TEST(RuledSurface, SetsOutFromEdges) {
       {"without corners", block, {EWay::Tangent, {}, 1, 0, true, false}, 32},
       {"inwards", block, {EWay::Tangent, {}, -1}, 28},
       {"inwards, corners not filled", block, {EWay::Tangent, {}, -1, 0, true, false}, 28},
+      {"inwards, corners not trimmed", block, {EWay::Tangent, {}, -1, 0, false}, 0},
       {"farther than the middle", block, {EWay::Tangent, {}, -3.1}, 0},
       {"along a vector", block, {EWay::Vector, up, 1}, 32},
       {"along a slanted vector", block, {EWay::Vector, slanted, 1}, 20 * std::sqrt(0.5) + 12},
       {"along an edge", block, {EWay::Vector, {1, 0, 0}, 1}, 0},
       {"an inner corner", angle, {EWay::Tangent, {}, 1}, 36},
+      {"an inner corner, not trimmed", angle, {EWay::Tangent, {}, 1, 0, false}, 0},
+      {"upright at an inner corner", angle, {EWay::Normal, {}, 1, 0, false, false}, 32},
       {"an inner corner, outer ones not filled", angle, {EWay::Tangent, {}, 1, 0, true, false}, 31},
       {"nothing", block, {EWay::Normal, {}, 0}, 0},
       {"round", rod, {EWay::Normal, {}, 1}, 4 * kPi},
@@ -64,6 +68,24 @@ TEST(RuledSurface, SetsOutFromEdges) {
       EXPECT_NEAR(Measured(made).area, test.area, 1e-6);
     }
   }
+}
+
+TEST(RuledSurface, RefusesToCrossItself) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  std::vector<StripEdge> sides;
+  for (const StripEdge& strip : RimOf(*block, 1, 0.5, 4)) {
+    BRepAdaptor_Curve curve(block->Kernel().edges[strip.edge]);
+    if (std::abs(curve.Line().Direction().X()) > 0.5) sides.push_back(strip);
+  }
+  ASSERT_EQ(sides.size(), 2u);
+  TopologyPtr made;
+  EXPECT_TRUE(RuleFromEdges(5, *block, sides, {EWay::Tangent, {}, -2.5}, made).IsOk());
+  EXPECT_NEAR(Measured(made).area, 50, 1e-6);
+  EXPECT_FALSE(RuleFromEdges(5, *block, sides, {EWay::Tangent, {}, -3.5}, made).IsOk());
+  EXPECT_FALSE(RuleFromEdges(5, *block, sides, {EWay::Normal, {}, 5, -kPi / 4}, made).IsOk());
+  sides[1] = sides[0];
+  EXPECT_TRUE(RuleFromEdges(5, *block, sides, {EWay::Tangent, {}, -2.5}, made).IsOk());
+  EXPECT_NEAR(Measured(made).area, 25, 1e-6) << "an edge counts once";
 }
 
 TEST(RuledSurface, SetsOutFromAWire) {
