@@ -183,10 +183,11 @@ void ExtendData::Read(FeatureStates& states) {
     states.Parameter(kDistance, distance_, QNxUnitMeter());
     unitManager_ = states.Document()->GetUnitMgr();
     expectedUnit_ = distance->GetUnitType();
-  } else if (isWhole && termination_ == QNxTerminationEnum::E_ToSurface && extends && (face || plane)) {
+  } else if (isWhole && termination_ == QNxTerminationEnum::E_ToSurface && extends) {
     extendsTermination_ = extends->GetValue();
+    toSurface_.Clear();
     if (face) states.Face(kToFace, toSurface_);
-    if (!face) PickPlane(plane);
+    if (!face && plane) PickPlane(plane);  // without both the user has deleted it, and picks another one
   } else {
     states.Try(Fail(kCannotRead, 1308));
   }

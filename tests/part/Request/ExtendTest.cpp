@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Request/Delete/DeleteRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
@@ -14,6 +15,7 @@
 #include "support/RequestChecks.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
 namespace {
@@ -145,6 +147,32 @@ TEST(Extend, IsReadEditedReplayedAndStored) {
   });
   EXPECT_NEAR(AreaOf(part), 13 * 6, 1e-6);
   ExpectStored(part);
+}
+
+// The user has deleted the plane, and the dialog lets him pick another one.
+TEST(Extend, GetsAnotherGoal) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const SmartPtr<FixedPlaneReq> plane = new FixedPlaneReq(part->GetPart(), {12, 0, 0}, {0, 1, 0}, {0, 0, 1});
+  ASSERT_OK(part->ProcessChangeRequest(plane));
+  const SmartPtr<GZxSelection> goal =
+      new YLxWorkplaneSelection(YLxWorkplaneProxy(part->GetPart(), plane->GetPlane()), TQxScenePath(), {});
+  ExtendData data = UpTo(part, goal, true);
+  UloRef<QNxFeature> feature;
+  ASSERT_OK(Create(part, data, &feature));
+  EXPECT_NEAR(AreaOf(part), 72, 1e-6);
+  DeleteData deleted({plane->GetPlane()});
+  deleted.deleteDependents = false;
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&deleted)));
+  EXPECT_FALSE(feature->IsHealthy());
+
+  const std::unique_ptr<ExtendData> read = Read(part, feature);
+  ASSERT_TRUE(read);
+  EXPECT_TRUE(read->GetToSurfaceSelectionSet()->IsEmpty());
+  read->SetToSurfaceSelectionSet(Picked(part, {FaceAt(BlockOf(part), {13, 3, 0})}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxExtendEditRequest(read.get(), feature)));
+  EXPECT_TRUE(feature->IsHealthy());
+  EXPECT_NEAR(AreaOf(part), 78, 1e-6);
 }
 
 // The sheet is the side of a block, whose height changes.
