@@ -101,6 +101,7 @@ static HWxResult ComputeNow(const UloRef<QNxFeature>& feature) {
 
 HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType) {
   RollUtil::ComputeWhatWaits(PartOf(fragment));
+  if (objectType == 0) return {};
   return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create, objectType);
 }
 
@@ -111,11 +112,12 @@ HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells) {
 
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature) { return ComputeNow(feature); }
 
-HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) {
+HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, uint32_t objectType) {
   HWX_TRY(ComputeNow(feature));
   if (YLxPartDeselUtil::GetEditScope()) {
     YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress");
   }
+  if (objectType == 0) return {};
   return FeatureEventUtil::FireXLayerPostEntityEvent(feature, FeatureEventUtil::E_Create);
 }
 

@@ -71,7 +71,7 @@ HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType)
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells = true);
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
 // In an open edit scope of a part family the new feature can be left out by its members.
-HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature);
+HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, uint32_t objectType);
 
 // Runs what the feature needs first, makes the feature behind the others, its states and its row, updates the part.
 HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature);
@@ -182,7 +182,7 @@ class FeatureCreateRequest : public FeatureRequest<Data> {
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
-    return FeatureFrame::AfterCreate(document, this->feature_);
+    return FeatureFrame::AfterCreate(document, this->feature_, this->Facts().objectType);
   }
 };
 

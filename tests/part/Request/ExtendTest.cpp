@@ -10,6 +10,7 @@
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
+#include "support/NoEvents.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
@@ -114,6 +115,7 @@ TEST(Extend, IsReadEditedReplayedAndStored) {
   Part part;
   ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
     HWX_TRY(MakeBodies(document));
+    const NoEvents silence;
     ExtendData data = By(document, L"20 mm", {{10, 3, 0}, {5, 0, 0}});
     UloRef<QNxFeature> feature;
     HWX_TRY(Create(document, data, &feature));

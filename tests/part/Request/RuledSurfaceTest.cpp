@@ -10,6 +10,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
+#include "support/NoEvents.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
@@ -125,6 +126,7 @@ TEST(RuledSurface, IsReadEditedAndReplayed) {
   const auto run = [](KVxPartDoc* document) -> HWxResult {
     const UloRef<QNxPart> model = document->GetPart();
     HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+    const NoEvents silence;
     RuledSurfaceData data(model);
     EXPECT_EQ(data.GetDistance(), L"10 mm");
     EXPECT_EQ(data.GetAngle(), L"0 deg");
