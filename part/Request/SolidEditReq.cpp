@@ -50,11 +50,12 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   QNxBaseFeatUtil::SetRMMMode(node_, false, true);
   const UloRef<QNxNode> place = collector ? collector : UloRef<QNxNode>(node_);
   UloRef<KVxPartNode> rolled;
-  if (!Roll(part, place, {node_->State<QNxBody>(QNxBase::kResult)}, rolled).IsOk()) return Fail(kCannotEdit, 112);
+  const UloRef<QNxBody> body = node_->State<QNxBody>(QNxBase::kResult);
+  if (!Roll(part, place, {body}, rolled).IsOk()) return Fail(kCannotEdit, 112);
   part->SetRollPoint(collector ? collector : MakeCollector(part, node_));
   context->Attach(node_);
-  const std::vector<ZOxBODY> bodies = rolled ? rolled->GetSolidModelerBodies() : std::vector<ZOxBODY>();
-  if (!bodies.empty()) zox::add_no_merge_attributes(bodies.front());
+  // No other body: it would keep its faces apart until it is computed anew.
+  if (rolled && body) zox::add_no_merge_attributes(body->GetModelerBody());
   return {};
 }
 

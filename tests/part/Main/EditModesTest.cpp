@@ -32,6 +32,7 @@
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
@@ -40,6 +41,7 @@
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
+#include "zo/Entities.h"
 
 namespace {
 
@@ -497,4 +499,17 @@ TEST_F(EditModes, ANewPartBeginsWithItsBaseSketch) {
   EXPECT_TRUE(context->Detach(false));
   EXPECT_EQ(part->CreateCommandCtx(nullptr), context);
   EXPECT_FALSE(context->IsEnabled() || sketch->IsVisible()) << "only the first time";
+}
+
+TEST(SolidEdit, LeavesOtherBodiesAsTheyAre) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 3 | Position = Point3 2,1,2 |; 10",
+       L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 2 1 | Position = Point3 3,3,0 |; 11",
+       L"Edit Solid | Feature = UloRef 12.2 |; 23", L"End Solid Edit |; 23",
+       L"Create Rectangular Pattern | Features = UloRefVect 11.2 | Origin Direction = String \"X Axis\" | "
+       L"Count = String \"3\" | Spacing = String \"2 cm\" |; 24"}));
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  EXPECT_EQ(zox::get_all_faces(body->GetModelerBody()).size(), 6u) << "the tops of the three are one face";
 }
