@@ -70,10 +70,18 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
 
 HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document) {
   if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 73);
-  return Placement(document).ValidateInputs();
+  HWxResult valid = Placement(document).ValidateInputs();
+  if (!valid.IsOk()) CloseSource();
+  return valid;
 }
 
 HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
+  HWxResult placing = Place(document);
+  CloseSource();
+  return placing;
+}
+
+HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
   if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 78);
   TemplatePlacement placement = Placement(document);
   if (data_.pasted) {
@@ -87,6 +95,5 @@ HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
   }
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);
-  CloseSource();
   return {};
 }

@@ -34,6 +34,7 @@ class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
  private:
   UloRef<QNxTemplate> FindTemplate();
   void CloseSource();
+  HWxResult Place(GZxSceneDoc* document);
   TemplatePlacement Placement(GZxSceneDoc* document);
 
   YLxCatalogPlacementData data_;
