@@ -11,6 +11,7 @@
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
+#include "zo/RunsThrough.h"
 #include "zo/SmoothEdges.h"
 
 namespace zox {
@@ -64,14 +65,18 @@ struct Shelling {
       make.MakeThickSolid();
       if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
       Tighten(make.Shape());
+      std::vector<double> distances(copy->Faces().size());
       for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
         if (IsRemoved(copy->Faces()[i].id)) continue;
+        distances[i] = distance;
         const TopoDS_Face& face = copy->Kernel().faces[i];
         for (const TopoDS_Shape& image : make.Generated(face)) {
           if (image.ShapeType() != TopAbs_FACE) continue;
           if (IsMisplaced(face, TopoDS::Face(image), distance)) return Fail(E_InvalidResult, 75);
         }
       }
+      const IndexRange all{0, static_cast<std::uint32_t>(distances.size())};
+      if (RunsThrough(*copy, all, distances, make)) return Fail(E_InvalidResult, 79);
       Naming naming(feature);
       naming.Follow(*copy, make);
       TopologyPtr made;

@@ -2,11 +2,15 @@
 
 #include <BOPTools_AlgoTools.hxx>
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
@@ -20,9 +24,12 @@
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <cmath>
+#include <optional>
+#include <vector>
 
 #include "zo/Kernel.h"
 #include "zo/Operations.h"
+#include "zo/RunsThrough.h"
 
 namespace zox {
 namespace {
@@ -46,6 +53,13 @@ TopoDS_Solid OnlySolid(const TopoDS_Shape& shape) {
   const TopoDS_Solid only = solid.More() ? TopoDS::Solid(solid.Current()) : SolidOf(shell.Current());
   shell.Next();
   return shell.More() ? TopoDS_Solid() : only;
+}
+
+std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
+  gp_Pnt inside;
+  gp_Pnt2d parameters;
+  if (BOPTools_AlgoTools3D::PointInFace(face, inside, parameters, new IntTools_Context) != 0) return {};
+  return inside;
 }
 
 // The solid within one shell of a body, with the distances of its faces by their order in the body.
@@ -87,6 +101,7 @@ class ShellOffset {
         keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
       }
     }
+    if (RunsThrough(body_, faces, distances_, make)) return Fail(E_InvalidResult, 95);
     naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
     return naming.Publish(solid, made);
   }
@@ -100,6 +115,34 @@ class ShellOffset {
 
 }  // namespace
 
+bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances,
+                 BRepOffset_MakeOffset& make) {
+  double least = 1e100;
+  std::vector<Bnd_Box> around(faces.count);
+  for (std::uint32_t i = 0; i < faces.count; ++i) {
+    if (distances[faces.first + i] == 0) continue;
+    least = std::min(least, std::abs(distances[faces.first + i]) - 1e-4);
+    BRepBndLib::Add(body.Kernel().faces[faces.first + i], around[i]);
+  }
+  for (Bnd_Box& box : around) {
+    if (least > 0 && !box.IsVoid()) box.Enlarge(least);
+  }
+  for (std::uint32_t i = 0; i < faces.count; ++i) {
+    if (distances[faces.first + i] == 0) continue;
+    for (const TopoDS_Shape& image : make.Generated(body.Kernel().faces[faces.first + i])) {
+      if (image.ShapeType() != TopAbs_FACE) continue;
+      const std::optional<gp_Pnt> point = PointIn(TopoDS::Face(image));
+      for (std::uint32_t other = 0; point && other < faces.count; ++other) {
+        if (other == i || around[other].IsOut(*point)) continue;
+        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(*point);
+        const TopoDS_Face& face = body.Kernel().faces[faces.first + other];
+        if (BRepExtrema_DistShapeShape(vertex, face).Value() < least) return true;
+      }
+    }
+  }
+  return false;
+}
+
 void Tighten(const TopoDS_Shape& shape) {
   ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
   TopTools_IndexedMapOfShape none;
@@ -112,10 +155,8 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
     const GeomAPI_ProjectPointOnSurf nearest(point, surface);
     return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
   };
-  gp_Pnt inside;
-  gp_Pnt2d parameters;
-  if (BOPTools_AlgoTools3D::PointInFace(image, inside, parameters, new IntTools_Context) != 0) return true;
-  if (isOff(inside)) return true;
+  const std::optional<gp_Pnt> inside = PointIn(image);
+  if (!inside || isOff(*inside)) return true;
   // Past the end of a spline the nearest point is on its border.
   if (GeomAdaptor_Surface(surface).GetType() >= GeomAbs_BezierSurface) return false;
   for (TopExp_Explorer vertex(image, TopAbs_VERTEX); vertex.More(); vertex.Next()) {

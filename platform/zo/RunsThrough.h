@@ -1,0 +1,17 @@
+#pragma once
+
+#include <span>
+
+#include "zo/Topology.h"
+
+class BRepOffset_MakeOffset;
+
+namespace zox {
+
+// Whether faces moved further than the body is thick: they then lie behind those of the other side, or close to them.
+// The kernel takes the result for a body all the same. Distances are those of all faces of the body; 0 for one that did
+// not move.
+bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances,
+                 BRepOffset_MakeOffset& make);
+
+}  // namespace zox
