@@ -20,14 +20,17 @@ const RequestFacts RQxCombineCreateRequest::facts{.name = L"Create Combine",
 const RequestFacts RQxCombineEditRequest::facts{.name = L"Edit Combine",
                                                 .identity = 0x604B62AA,
                                                 .fail = Fail,
-                                                .noInput = {kCannotEdit, 122},
+                                                .noInput = {kCannotCombine, 122},
                                                 .noPart = {kNoPart, 121},
+                                                .kind = QNxCombine::g_guid,
+                                                .otherKind = {kCannotEdit, 123},
                                                 .notUpdated = {kCannotEdit, 124}};
 const RequestFacts RQxCombineReadDataRequest::facts{.name = L"Read Combine",
                                                     .identity = 0x604B62A9,
                                                     .fail = Fail,
                                                     .noInput = {kCannotRead, 131},
-                                                    .noPart = {kCannotRead, 131}};
+                                                    .noPart = {kCannotRead, 131},
+                                                    .kind = QNxCombine::g_guid};
 
 HWxResult RQxCombineCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   if (YLxRequestUtil::IsSheetMetalDocument(document)) return Fail(kCannotCombine, 101);

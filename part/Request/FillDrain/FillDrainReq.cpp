@@ -23,13 +23,15 @@ const RequestFacts RQxFillDrainEditRequest::facts{.name = L"Edit FillDrain Reque
                                                   .fail = Fail,
                                                   .noInput = {kCannotEdit, 1347},
                                                   .noPart = {kNoPart, 945},
+                                                  .kind = QNxFillDrain::g_guid,
                                                   .notUpdated = {kCannotEdit, 1314},
                                                   .featureKey = L"FillDrain Feature"};
 const RequestFacts RQxFillDrainReadDataRequest::facts{.name = L"Read FillDrain Request",
                                                       .identity = 0x604B627D,
                                                       .fail = Fail,
                                                       .noInput = {kCannotRead, 700},
-                                                      .noPart = {kCannotRead, 696}};
+                                                      .noPart = {kCannotRead, 696},
+                                                      .kind = QNxFillDrain::g_guid};
 
 HWxResult RQxFillDrainCreateRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::_PostExecute(document));

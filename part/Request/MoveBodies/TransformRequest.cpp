@@ -20,6 +20,11 @@ const RequestFacts RQxTransformEditDataRequest::facts{.name = L"Edit Move Bodies
                                                       .fail = Fail,
                                                       .noInput = kCannotEdit,
                                                       .noPart = kNoPart,
+                                                      .kind = QNxTransformation::g_guid,
                                                       .notUpdated = kCannotEdit};
-const RequestFacts RQxTransformReadDataRequest::facts{
-    .name = L"Read Move Bodies Data", .identity = 0x604B62AC, .fail = Fail, .noInput = kCannotEdit, .noPart = kNoPart};
+const RequestFacts RQxTransformReadDataRequest::facts{.name = L"Read Move Bodies Data",
+                                                      .identity = 0x604B62AC,
+                                                      .fail = Fail,
+                                                      .noInput = kCannotEdit,
+                                                      .noPart = kNoPart,
+                                                      .kind = QNxTransformation::g_guid};

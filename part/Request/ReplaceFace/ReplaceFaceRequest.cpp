@@ -20,6 +20,7 @@ const RequestFacts RQxReplaceFaceEditRequest::facts{.name = L"Edit Replace Face"
                                                     .fail = Fail,
                                                     .noInput = {kCannotEdit, 1345},
                                                     .noPart = {kNoPart, 885},
+                                                    .kind = QNxReplaceFace::g_guid,
                                                     .notUpdated = {kCannotEdit, 1159},
                                                     .featureKey = L"Replace Face Feature",
                                                     .tellsOfEdit = false};
@@ -27,7 +28,8 @@ const RequestFacts RQxReplaceFaceQueryRequest::facts{.name = L"Query Replace Fac
                                                      .identity = 0x604B6256,
                                                      .fail = Fail,
                                                      .noInput = {kCannotEdit, 1345},
-                                                     .noPart = {kNoPart, 885}};
+                                                     .noPart = {kNoPart, 885},
+                                                     .kind = QNxReplaceFace::g_guid};
 
 // A replayed line has nobody who asks.
 HWxResult RQxReplaceFaceQueryRequest::_Execute(GZxSceneDoc* document) {

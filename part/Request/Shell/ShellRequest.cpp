@@ -33,12 +33,14 @@ const RequestFacts RQxShellEditDataRequest::facts{.name = L"Edit Shell Data",
                                                   .fail = Fail,
                                                   .noInput = {kCannotEdit, 111},
                                                   .noPart = {kNoPart, 112},
+                                                  .kind = QNxShell::g_guid,
                                                   .notUpdated = {kCannotEdit, 113}};
 const RequestFacts RQxShellReadDataRequest::facts{.name = L"Read Shell Data",
                                                   .identity = 0x604B626E,
                                                   .fail = Fail,
                                                   .noInput = {kCannotEdit, 121},
-                                                  .noPart = {kNoPart, 122}};
+                                                  .noPart = {kNoPart, 122},
+                                                  .kind = QNxShell::g_guid};
 
 bool RQxCreateShellRequest::AddKRVCustomData(UsageData& data) { return !data_ || data_->GetKRVCustomData(data); }
 

@@ -28,13 +28,15 @@ const RequestFacts RQxKnitEditDataRequest::facts{.name = L"Edit Knit Data",
                                                  .fail = Fail,
                                                  .noInput = {kCannotEdit, 1187},
                                                  .noPart = {kNoPart, 812},
+                                                 .kind = QNxKnit::g_guid,
                                                  .notUpdated = {kCannotEdit, 1094},
                                                  .featureKey = L"Knit Feature"};
 const RequestFacts RQxKnitReadDataRequest::facts{.name = L"Read Knit Data",
                                                  .identity = 0x604B6264,
                                                  .fail = Fail,
                                                  .noInput = {kCannotRead, 667},
-                                                 .noPart = {kCannotRead, 663}};
+                                                 .noPart = {kCannotRead, 663},
+                                                 .kind = QNxKnit::g_guid};
 
 HWxResult RQxCreateKnitRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::_PostExecute(document));

@@ -31,6 +31,7 @@ const RequestFacts RQxTaperEdgeEditDataRequest::facts{.name = L"Edit Taper Edge 
                                                       .fail = Fail,
                                                       .noInput = kCannotEdit,
                                                       .noPart = kCannotCreate,
+                                                      .kind = QNxTaperEdge::g_guid,
                                                       .notUpdated = {kCannotEdit, 1917}};
 const RequestFacts RQxTaperEdgeReadDataRequest::facts{.name = L"Read Taper Edge Data",
                                                       .identity = 0x604B6267,

@@ -24,8 +24,14 @@ const RequestFacts RQxThreadEditRequest::facts{.name = L"Edit Thread",
                                                .fail = Fail,
                                                .noInput = kCannotEdit,
                                                .noPart = kNoPart,
+                                               .kind = QNxThread::g_guid,
                                                .notUpdated = kCannotEdit};
-const RequestFacts RQxThreadQueryRequest::facts{L"Query Thread", 0x604B621E, Fail, kCannotRead, kCannotRead};
+const RequestFacts RQxThreadQueryRequest::facts{.name = L"Query Thread",
+                                                .identity = 0x604B621E,
+                                                .fail = Fail,
+                                                .noInput = kCannotRead,
+                                                .noPart = kCannotRead,
+                                                .kind = QNxThread::g_guid};
 
 HWxResult RQxThreadCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));

@@ -20,8 +20,18 @@ const RequestFacts RQxExtrudeCreateRequest::facts{.name = L"Create Extrusion",
                                                   .noPart = kNoPart,
                                                   .objectType = 0x5F00500,
                                                   .kind = QNxExtrusion::g_guid};
-const RequestFacts KVxExtrudeEditRequest::facts{L"Edit Extrusion", 0x604BF226, Fail, kNothing, kNoPart};
-const RequestFacts KVxExtrudeReadDataRequest::facts{L"Read Extrusion", 0x604BF227, Fail, kNothing, kNoPart};
+const RequestFacts KVxExtrudeEditRequest::facts{.name = L"Edit Extrusion",
+                                                .identity = 0x604BF226,
+                                                .fail = Fail,
+                                                .noInput = kNothing,
+                                                .noPart = kNoPart,
+                                                .kind = QNxExtrusion::g_guid};
+const RequestFacts KVxExtrudeReadDataRequest::facts{.name = L"Read Extrusion",
+                                                    .identity = 0x604BF227,
+                                                    .fail = Fail,
+                                                    .noInput = kNothing,
+                                                    .noPart = kNoPart,
+                                                    .kind = QNxExtrusion::g_guid};
 
 KVX_REGISTER_REQUEST(RQxExtrudeCreateRequest)
 KVX_REGISTER_REQUEST(KVxExtrudeEditRequest)
@@ -73,3 +83,5 @@ void ExtrudeData::States(FeatureStates& states) {
   if (!states.IsReading() && GetProfile()) states.Set(kNormal, GetProfile()->GetPlanarSketch()->GetNormal());
   states.Dimensions(kDimensions, {kTaper});
 }
+
+std::vector<std::size_t> ExtrudeData::GetFamilyParameters() const { return {kDistance, kTaper}; }

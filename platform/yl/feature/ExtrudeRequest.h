@@ -44,6 +44,7 @@ class ExtrudeData : public ProfileSolidData {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
+  std::vector<std::size_t> GetFamilyParameters() const override;
 
   YLX_INPUT(std::wstring, Distance, distance_);
   YLX_INPUT(std::wstring, DraftAngle, draftAngle_) = L"0 deg";  // above zero the sides lean outwards

@@ -143,6 +143,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 921);
   HWX_TRY(CheckKind(facts, feature));
+  if (Ulo::DatabaseOf(feature) != Ulo::DatabaseOf(part)) return facts.Fail(facts.noInput, 922);
   HWX_TRY(RunRequestsBefore(document, model));
   HWX_TRY(part->Rollback(feature, true));
   ExpectHealth(feature);

@@ -80,3 +80,7 @@ void KVxRectPatternData::States(FeatureStates& states) {
   if (const auto dimensions = pattern->GetDimInfoState()) dimensions->ClearDimInfos();
   RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
 }
+
+std::vector<std::size_t> KVxRectPatternData::GetFamilyParameters() const {
+  return {kCount, kSpacing, kSecond + kCount, kSecond + kSpacing};
+}

@@ -24,6 +24,7 @@ class KVxRectPatternData : public InputModel {
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
   UloRef<QNxFeature> MakeFeature(const UloRef<QNxTemplate>& made) const override;
+  std::vector<std::size_t> GetFamilyParameters() const override;
 
   void SetRow(size_t which, const Row& row) { rows_.at(which) = row; }
   const std::array<Row, 2>& GetRows() const { return rows_; }

@@ -18,8 +18,18 @@ const RequestFacts RQxRevolveCreateRequest::facts{.name = L"Create Revolution",
                                                   .noPart = kNoPart,
                                                   .objectType = 0x5F00600,
                                                   .kind = QNxRevolution::g_guid};
-const RequestFacts KVxRevolveEditRequest::facts{L"Edit Revolution", 0x604BF237, Fail, kNothing, kNoPart};
-const RequestFacts KVxRevolveReadDataRequest::facts{L"Read Revolution", 0x604BF238, Fail, kNothing, kNoPart};
+const RequestFacts KVxRevolveEditRequest::facts{.name = L"Edit Revolution",
+                                                .identity = 0x604BF237,
+                                                .fail = Fail,
+                                                .noInput = kNothing,
+                                                .noPart = kNoPart,
+                                                .kind = QNxRevolution::g_guid};
+const RequestFacts KVxRevolveReadDataRequest::facts{.name = L"Read Revolution",
+                                                    .identity = 0x604BF238,
+                                                    .fail = Fail,
+                                                    .noInput = kNothing,
+                                                    .noPart = kNoPart,
+                                                    .kind = QNxRevolution::g_guid};
 
 KVX_REGISTER_REQUEST(RQxRevolveCreateRequest)
 KVX_REGISTER_REQUEST(KVxRevolveEditRequest)
@@ -36,3 +46,5 @@ void RevolveData::States(FeatureStates& states) {
   states.Parameter(kAngle, angle_, QNxUnitRadian());
   TakeSolid(states, Fail, kNothing);
 }
+
+std::vector<std::size_t> RevolveData::GetFamilyParameters() const { return {kAngle}; }

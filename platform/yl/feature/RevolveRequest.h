@@ -10,6 +10,7 @@ class RevolveData : public ProfileSolidData {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
+  std::vector<std::size_t> GetFamilyParameters() const override;
 
   YLX_INPUT(UloRef<QNxLine3>, Axis, axis_);
   YLX_INPUT(std::wstring, Angle, angle_) = L"360 deg";

@@ -105,7 +105,6 @@ TEST(CombineTranscript, GivesTheSamePart) {
     data.SetKeepToolBodies(true);
     SmartPtr<RQxCombineCreateRequest> create = new RQxCombineCreateRequest(&data);
     HWX_TRY(document->ProcessChangeRequest(create));
-    data.SetFeature(create->GetFeature());
     data.SetToolBodies({model->GetBodies()[2]});  // is hidden now, in place of the other
     data.SetOperation(kJoin);
     return document->ProcessChangeRequest(new RQxCombineEditRequest(&data, create->GetFeature()));

@@ -1,0 +1,163 @@
+#include "Request/CombineRequest.h"
+#include "Request/FillDrain/FillDrainReq.h"
+#include "Request/MoveBodies/TransformRequest.h"
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
+#include "Request/Shell/ShellRequest.h"
+#include "Request/Stitch/KnitRequest.h"
+#include "Request/Taper/FaceDraftRequest.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "Request/Thread/ThreadRequest.h"
+#include "support/Bodies.h"
+#include "support/Family.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/StoredForm.h"
+#include "ulo/UloTransaction.h"
+#include "yl/YLxPartDeselUtil.h"
+#include "yl/feature/FeatureEventUtil.h"
+#include "yl/feature/RectPatternRequest.h"
+#include "yl/feature/RevolveRequest.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// A ring of 2 × 2, a quarter of it, and the square that it is made of.
+const Lines kRing = {
+    L"RQxPolylineReq | Points = DoubleVect 1 0 3 0 3 2 1 2 1 0 |; 10",
+    L"NFxProfileCreateReq |; 11",
+    LR"(Create Revolution | Profile = UloRef 12.1 | Origin Axis = String "Y Axis" | Angle = String "90 deg" | )"
+    LR"(Operation = Int 1 |; 12)",
+};
+const Lines kBlock = {
+    kRing[0],
+    kRing[1],
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "1 cm" | Operation = Int 1 |; 12)",
+};
+
+template <class Data>
+struct Family {
+  const RequestFacts& edit;
+  const RequestFacts* read = nullptr;
+};
+
+struct Events : FeatureEventUtil::Listener {
+  HWxResult OnEntityEvent(const FeatureEventUtil::Event& event) override {
+    heard.push_back(event);
+    return refuses ? HWxError(kRefusal, "", 0) : HWxResult();
+  }
+  static constexpr std::uint32_t kRefusal = 0xE04BF274;
+  std::vector<FeatureEventUtil::Event> heard;
+  bool refuses = false;
+};
+}  // namespace
+
+// A feature that is suppressed is not computed, so nothing else would tell.
+TEST(FeatureFrame, LeavesFeaturesOfOtherKindsAlone) {
+  Part part;
+  ASSERT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 |; 10)"}));
+  const UloRef<QNxFeature> other = part->GetPart()->GetAllFeatures().front();
+  const StoredForm before(*part->GetUloDb());
+  const auto check = [&]<class Data>(const Family<Data>& family) {
+    SCOPED_TRACE(HWxText::ToUtf8(family.edit.name));
+    Data data(part->GetPart());
+    UloTransaction transaction(L"Edit");
+    EXPECT_FALSE(FeatureFrame::Edit(part, family.edit, data, other).IsOk());
+    EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+    if (family.read) {
+      EXPECT_FALSE(FeatureFrame::Read(part, *family.read, data, other).IsOk());
+    }
+  };
+  check(Family<CombineData>{RQxCombineEditRequest::facts, &RQxCombineReadDataRequest::facts});
+  check(Family<ExtrudeData>{KVxExtrudeEditRequest::facts, &KVxExtrudeReadDataRequest::facts});
+  check(Family<FaceDraftData>{RQxTaperEdgeEditDataRequest::facts});
+  check(Family<FillDrainData>{RQxFillDrainEditRequest::facts, &RQxFillDrainReadDataRequest::facts});
+  check(Family<KnitData>{RQxKnitEditDataRequest::facts, &RQxKnitReadDataRequest::facts});
+  check(Family<ReplaceFaceData>{RQxReplaceFaceEditRequest::facts, &RQxReplaceFaceQueryRequest::facts});
+  check(Family<RevolveData>{KVxRevolveEditRequest::facts, &KVxRevolveReadDataRequest::facts});
+  check(Family<ShellUIData>{RQxShellEditDataRequest::facts, &RQxShellReadDataRequest::facts});
+  check(Family<ThickenData>{RQxThickenEditDataRequest::facts, &RQxThickenReadDataRequest::facts});
+  check(Family<ThreadData>{RQxThreadEditRequest::facts, &RQxThreadQueryRequest::facts});
+  check(Family<TransformData>{RQxTransformEditDataRequest::facts, &RQxTransformReadDataRequest::facts});
+}
+
+TEST(FeatureFrame, EditsNoFeatureOfAnotherPart) {
+  Part part, other;
+  ASSERT_OK(Replay(other, kBlock));
+  const UloRef<QNxFeature> block = other->GetPart()->GetAllFeatures().front();
+  ExtrudeData data(part->GetPart());
+  ASSERT_OK(other->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(block, &data)));
+  data.SetDistance(L"2 cm");
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult refused = document->ProcessChangeRequest(new KVxExtrudeEditRequest(&data));
+    EXPECT_FALSE(refused.IsOk());
+    return refused;
+  });
+}
+
+TEST(FeatureFrame, WritesWhatAnEditChangesIntoTheTableOfAPartFamily) {
+  const std::wstring pattern =
+      LR"( | Features = UloRefVect 13.1 | Origin Direction = String "Y Axis" | Count = String ")";
+  const struct {
+    Lines start;
+    std::wstring edit;
+    const wchar_t *before, *after;
+  } cases[] = {
+      {kBlock,
+       LR"(Edit Extrusion | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1)",
+       L"1 cm", L"2 cm"},
+      {kRing,
+       LR"(Edit Revolution | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Origin Axis = String "Y Axis" | )"
+       LR"(Angle = String "45 deg" | Operation = Int 1)",
+       L"90 deg", L"45 deg"},
+      {{kBlock[0], kBlock[1], kBlock[2],
+        L"Create Rectangular Pattern" + pattern + LR"(2" | Spacing = String "5 cm" |; 20)"},
+       L"Edit Rectangular Pattern | Feature = UloRef 21.1" + pattern + LR"(3" | Spacing = String "5 cm")",
+       L"2",
+       L"3"},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.edit));
+    Part part;
+    ASSERT_OK(Replay(part, test.start));
+    const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Short", L"Long"});
+    YLxPartDeselUtil::SetEditScope(1, false);
+    EXPECT_OK(ReplayNext(test.edit + L" |; 30"));
+    YLxPartDeselUtil::SetEditScope(0, false);
+    ASSERT_EQ(table->GetColumnCount(), 2u);
+    EXPECT_EQ(table->GetField(1, 1), test.after);
+    EXPECT_EQ(table->GetField(2, 1), test.before);
+  }
+}
+
+TEST(FeatureFrame, TellsOtherLayersWhichMayRefuse) {
+  Part part;
+  const std::wstring block = LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 | )";
+  ASSERT_OK(Replay(part, {block + L"Position = Point3 0,0,0 |; 10", block + L"Position = Point3 1,0,0 |; 11"}));
+  const UloRef<QNxPart> model = part->GetPart();
+  CombineData data(model);
+  data.SetBlankBody(model->GetBodies()[0]);
+  data.SetToolBodies({model->GetBodies()[1]});
+  Events events;
+  SmartPtr<RQxCombineCreateRequest> create = new RQxCombineCreateRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  ASSERT_EQ(events.heard.size(), 2u);
+  EXPECT_EQ(events.heard[0].phase, FeatureEventUtil::E_Before);
+  EXPECT_EQ(events.heard[0].kind, FeatureEventUtil::E_Create);
+  EXPECT_EQ(events.heard[0].fragment, model->GetFragment());
+  EXPECT_EQ(events.heard[0].objectType, 0x501C300u);
+  EXPECT_EQ(events.heard[1].phase, FeatureEventUtil::E_After);
+  EXPECT_EQ(events.heard[1].node, create->GetFeature());
+
+  events.heard.clear();
+  events.refuses = true;
+  data.SetOperation(CombineData::E_Cut);
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult refused = document->ProcessChangeRequest(new RQxCombineEditRequest(&data, create->GetFeature()));
+    EXPECT_EQ(refused.Code(), Events::kRefusal);
+    return refused;
+  });
+  ASSERT_EQ(events.heard.size(), 1u);
+  EXPECT_EQ(events.heard[0].kind, FeatureEventUtil::E_Edit);
+  EXPECT_EQ(events.heard[0].node, create->GetFeature());
+}
