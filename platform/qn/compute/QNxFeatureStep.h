@@ -12,8 +12,8 @@ class QNxMatchedEntity;
 class QNxSet;
 class QNxWireSet;
 
-// One computation of a feature: what it works on, and what it makes of the bodies. That takes effect when the
-// computation succeeds, and not at all when it fails.
+// One computation of a feature. What it makes of bodies takes effect when it succeeds, and not at all when it fails:
+//   before = step.Before(body);  zox::Transform(*before, matrix, after);  step.Leave(body, after);
 class QNxFeatureStep {
  public:
   QNxFeatureStep(const UloRef<QNxFeature>& feature, QNxComputeContext* context)

@@ -25,7 +25,7 @@ struct RequestFacts {
   RequestError noInput;           // there is no input model, or no feature to work on
   RequestError noPart;            // there is no part to work on
   uint32_t objectType = 0;        // kind of feature that the program is told about; 0: it is told nothing
-  HWxGUID kind{};                 // template of its features; without one it edits and reads any
+  HWxGUID kind{};                 // template of its features, others are refused; without one it edits and reads any
   RequestError otherKind{};       // the feature is none of these; 0: noInput
   RequestError notUpdated{};      // the part can't be computed with the feature; 0: the failure of that itself
   int firstRef = 1;               // number under which lines name the feature; what it makes follows

@@ -9,9 +9,9 @@
 
 class QNxPart;
 
-// The faces, edges or vertices that were picked for one input of a feature, in their order. A dialog fills the
-// selection set; a transcript line and a feature name them. Bodies change in between, so the entities are looked up
-// when they are needed: Find looks in the part as it is at the present step.
+// The faces, edges or vertices that were picked for one input of a feature, in their order. Its model passes them on in
+// both lists: line(L"Faces", faces_) and states.Faces(1, faces_). Bodies change between dialog, line and feature, so
+// the entities are looked up when they are needed: Find looks in the part as it is at the present step.
 class PickList {
  public:
   static constexpr std::size_t kNoColor = static_cast<std::size_t>(-1);

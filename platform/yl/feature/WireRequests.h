@@ -8,9 +8,9 @@
 #include "yl/YLxChildRequest.h"
 #include "zo/GeomId.h"
 
-// Requests that make a path or a profile for a feature. The feature's request runs them first, and writes their lines
-// before its own. They answer their loops before they ran. Loops go by their curves, or by one curve of each; a line
-// without any takes what the last sketch has that no feature has taken yet:
+// Requests that make a path or a profile for a feature. Its model names them in GetRequestsBefore: they run first, and
+// write their lines before its own. They answer their loops before they ran. Loops go by their curves, or by one curve
+// of each; a line without any takes what the last sketch has that no feature has taken yet:
 //   [{…}#1] RQx2dPathCreateReq | Curves = UloRefVect 12.1 12.2 |;
 //   [{…}#1] RQx3dPathCreateReq |;
 //   [{…}#1] NFxProfileCreateReq | Sketch = UloRef 12.1 | Loops = UloRefVect 13.1 14.1 |;
