@@ -12,6 +12,9 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
+#include <map>
+#include <mutex>
+#include <optional>
 
 #include "zo/Kernel.h"
 
@@ -68,45 +71,78 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 }
 
 namespace {
-// The points at which the kernel usually looks are too few where poles have weights: up to 1 % goes missing.
-bool NeedsMorePoints(const TopoDS_Face& face) {
-  const BRepAdaptor_Surface surface(face, false);
+// The points at which the kernel usually looks are too few where poles have weights, up to 1 % goes missing, and far
+// too many on other splines.
+bool HasSplines(const TopoDS_Face& face) {
   const auto isSpline = [](auto type, auto spline, auto bezier) { return type == spline || type == bezier; };
-  if (isSpline(surface.GetType(), GeomAbs_BSplineSurface, GeomAbs_BezierSurface) &&
-      (surface.IsURational() || surface.IsVRational())) {
-    return true;
-  }
+  const BRepAdaptor_Surface surface(face, false);
+  if (isSpline(surface.GetType(), GeomAbs_BSplineSurface, GeomAbs_BezierSurface)) return true;
   for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
     const BRepAdaptor_Curve2d curve(TopoDS::Edge(edge.Current()), face);
     if (isSpline(curve.GetType(), GeomAbs_BSplineCurve, GeomAbs_BezierCurve) && curve.IsRational()) return true;
   }
   return false;
 }
+
+Measures Integrate(const TopoDS_Shape& shape, bool isClosed, bool hasSplines) {
+  GProp_GProps surface, solid;
+  const auto integrate = [&](auto... error) {
+    BRepGProp::SurfaceProperties(shape, surface, error...);
+    if (isClosed) BRepGProp::VolumeProperties(shape, solid, error..., true);
+  };
+  // Below zero: as many points as this error asks for, at once. Above, the kernel divides a face until its share of the
+  // volume settles, and where that share is zero there is no end to it but the kernel's own limit.
+  constexpr double kError = -1e-12;
+  hasSplines ? integrate(kError) : integrate();
+  Measures measured;
+  measured.volume = solid.Mass();
+  measured.area = surface.Mass();
+  const GProp_GProps& whole = measured.volume > 0 ? solid : surface;
+  const gp_Pnt centre = whole.CentreOfMass();
+  measured.centre = {centre.X(), centre.Y(), centre.Z()};
+  const gp_Mat inertia = whole.MatrixOfInertia();
+  for (int row = 0; row < 3; ++row) {
+    for (int column = 0; column < 3; ++column) measured.inertia[row][column] = inertia(row + 1, column + 1);
+  }
+  return measured;
+}
+
+// Shapes never change, but are measured again and again.
+class KnownMeasures {
+ public:
+  using Shape = std::shared_ptr<const KernelBody>;
+
+  std::optional<Measures> Find(const Shape& shape) {
+    const std::lock_guard lock(mutex_);
+    const auto found = known_.find(shape);
+    return found == known_.end() ? std::nullopt : std::optional(found->second);
+  }
+  void Add(const Shape& shape, const Measures& measures) {
+    const std::lock_guard lock(mutex_);
+    std::erase_if(known_, [](const auto& entry) { return entry.first.expired(); });
+    known_.emplace(shape, measures);
+  }
+
+ private:
+  std::mutex mutex_;
+  std::map<std::weak_ptr<const KernelBody>, Measures, std::owner_less<>> known_;
+};
 }  // namespace
 
 HWxResult Measure(const Topology& body, Measures& measures) {
+  static KnownMeasures known;
+  if (body.Faces().empty()) {
+    measures = {};
+    return {};
+  }
+  if (const std::optional<Measures> found = known.Find(body.SharedKernel())) {
+    measures = *found;
+    return {};
+  }
   return KernelCall([&]() -> HWxResult {
-    Measures measured;
-    if (!body.Faces().empty()) {
-      const TopoDS_Shape& shape = body.Kernel().shape;
-      GProp_GProps surface, solid;
-      const auto integrate = [&](auto... error) {
-        BRepGProp::SurfaceProperties(shape, surface, error...);
-        if (body.Lumps().front().closed) BRepGProp::VolumeProperties(shape, solid, error..., true);
-      };
-      constexpr double kError = 1e-5;
-      std::ranges::any_of(body.Kernel().faces, NeedsMorePoints) ? integrate(kError) : integrate();
-      measured.area = surface.Mass();
-      measured.volume = solid.Mass();
-      const GProp_GProps& whole = measured.volume > 0 ? solid : surface;
-      const gp_Pnt centre = whole.CentreOfMass();
-      measured.centre = {centre.X(), centre.Y(), centre.Z()};
-      const gp_Mat inertia = whole.MatrixOfInertia();
-      for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) measured.inertia[row][column] = inertia(row + 1, column + 1);
-      }
-    }
-    measures = measured;
+    const KernelBody& kernel = body.Kernel();
+    measures = Integrate(kernel.shape, body.Lumps().front().closed, std::ranges::any_of(kernel.faces, HasSplines));
+    known.Add(body.SharedKernel(), measures);
     return {};
   });
 }

@@ -212,6 +212,20 @@ TEST(Operations, MeasuresSurfacesWithWeights) {
   EXPECT_NEAR(measures.volume, 464 * pi, 1e-5 * 464 * pi);
   EXPECT_NEAR(measures.area, 286 * pi, 1e-5 * 286 * pi);
   EXPECT_LT(measures.centre.distanceTo({0, 0, 10}), 1e-4);
+
+  // What a wider rod beside it leaves of a rod
+  BRepBuilderAPI_NurbsConvert sickle(Without(Rod(), BRepPrimAPI_MakeCylinder(Axis(5, 0, -1, 0, 0, 1), 7, 30)));
+  ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(sickle.Shape(), body); }).IsOk());
+  const double shared = 25 * std::acos(0.02) + 49 * std::acos(0.7) - std::sqrt(17 * 3 * 7 * 7) / 2;
+  EXPECT_NEAR(Volume(*body), 20 * (25 * pi - shared), 1e-5 * 20 * (25 * pi - shared));
+
+  // Elsewhere the same body has other measures.
+  TopologyPtr moved;
+  ASSERT_TRUE(Measure(*body, measures).IsOk());
+  const WrgPoint3d centre = measures.centre;
+  ASSERT_TRUE(Transform(*body, WrgMatrix3d::translation({1, 2, 3}), moved).IsOk());
+  ASSERT_TRUE(Measure(*moved, measures).IsOk());
+  EXPECT_LT(measures.centre.distanceTo(centre + WrgVector3d(1, 2, 3)), 1e-6);
 }
 
 TEST(Operations, ThreadsOnBodiesThatShareFaces) {
