@@ -27,6 +27,7 @@ std::wstring MadeFromId(std::uint32_t id) {
   return text;
 }
 
+// After a place there may be brackets with what stands there when nothing is given: %1[unknown]
 std::wstring Fill(std::wstring_view text, const std::vector<std::wstring>& arguments) {
   std::wstring filled;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -36,7 +37,12 @@ std::wstring Fill(std::wstring_view text, const std::vector<std::wstring>& argum
       continue;
     }
     const std::size_t index = text[++i] - L'1';
-    if (index < arguments.size()) filled += arguments[index];
+    const bool isGiven = index < arguments.size() && !arguments[index].empty();
+    if (isGiven) filled += arguments[index];
+    if (text.substr(i + 1, 1) != L"[") continue;
+    const std::size_t end = text.find(L']', i);
+    if (!isGiven) filled += text.substr(i + 2, end - i - 2);
+    i = end;
   }
   return filled;
 }
