@@ -9,6 +9,7 @@
 #include <gp_Lin.hxx>
 #include <vector>
 
+#include "zo/KeepLumps.h"
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
 #include "zo/OffsetFaces.h"
@@ -79,6 +80,27 @@ TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& res
   return result.WithMarks(std::move(marks));
 }
 
+// For a face that only goes down: cuts off what stands on the surface under it. This way the walls may lean.
+HWxResult CutOff(FeatureId feature, const Topology& body, EntityId face, const Topology& surface,
+                 TopologyPtr& replaced) {
+  TopologyPtr above, below, top;
+  HWX_TRY(Split(feature, body, surface, &above, &below));
+  if (HasFaceOf(below, face)) std::swap(above, below);
+  const auto isUnder = [&](std::uint32_t index) { return above->ComesFrom(above->Faces()[index].id, face); };
+  HWX_TRY(KeepLumps(
+      feature, *above, isUnder, [](std::uint32_t) { return false; }, top));
+  const EntityId cut = Mix(feature, surface.Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
+  top = WithIds(*top, LastPieces(*top));  // the surface may have cut other lumps, too
+  top = WithIds(*top, {{cut, face}});
+  const TopologyPtr blank = WithIds(body, {{face, Mix(feature, 5, face)}});
+  TopologyPtr made;
+  HWX_TRY(Combine(feature, EBoolean::Subtract, *blank, {&top, 1}, made));
+  const auto isLeft = [&](const Face& one) { return HasFaceOf(made, one.id); };
+  if (!std::ranges::all_of(body.Faces(), isLeft)) return Fail(E_InvalidResult, 104);  // others went with it
+  replaced = std::move(made);
+  return {};
+}
+
 }  // namespace
 
 HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, std::span<const TopologyPtr> surfaces,
@@ -104,8 +126,18 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
       return OffsetFaces(Mix(feature, number), body, {&by, 1}, made);
     };
     TopologyPtr high, low, column, result;
-    HWX_TRY(moved(heights.up + margin, 1, high));
-    HWX_TRY(moved(heights.down - margin, 2, low));
+    const auto moveBoth = [&]() -> HWxResult {
+      HWX_TRY(moved(heights.up + margin, 1, high));
+      return moved(heights.down - margin, 2, low);
+    };
+    const bool canCutOff = heights.up < 0 && tools.size() == 1 && tools.front()->Faces().size() == 1;
+    if (!canCutOff) {
+      HWX_TRY(moveBoth());
+    } else if (!Attempt(moveBoth)) {
+      HWX_TRY(CutOff(feature, body, face, *tools.front(), result));
+      replaced = WithMarksOf(body, face, *result);
+      return {};
+    }
     const EntityId floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
     low = WithIds(*low, {{face, floor}});
     high = WithIds(*high, {{face, roof}});

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -171,4 +172,35 @@ TEST_F(ReplaceFace, RefusesWhatIsMissing) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxReplaceFaceCreateRequest).Code(), 0xE04B639E);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&data)).Code(), 0xE04B63A0);
   EXPECT_OK(part->ProcessNoTxnRequest(new RQxReplaceFaceQueryRequest));  // as a replayed line makes it
+}
+
+TEST(ReplaceFaceLeaning, LowersTheRimOfADraftedShell) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"40 mm\" | Operation = Int 1 |; 12",
+       L"YLxGetVectorReq | Origin Axis = String \"Z Axis\" |; 14",
+       L"Create Taper Edge | Face Set = ENTITYVect @10,3,2 @5,6,2 @0,3,2 @5,0,2 | Draft Angle = String \"2 deg\" | "
+       L"Draft Vector = UloRef 15.1 | Origin FixedPlaneId = String \"XY Plane\" | Draft Reblend = Bool true |; 15",
+       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+       L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 0.5 |; 21", L"NFxProfileCreateReq |; 22",
+       L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"45 mm\" | Operation = Int 2 | Bodies = "
+       L"UloRefVect 13.2 |; 23",
+       L"Create Shell | Thickness = String \"2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | RemovedFaces = "
+       L"ENTITYVect @5,5,4 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 35"}));
+  const double before = Volumes(part).front();
+  const SmartPtr<FixedPlaneReq> plane = new FixedPlaneReq(part->GetPart(), {0, 0, 3.5}, {1, 0, 0}, {0, 1, 0});
+  ASSERT_OK(part->ProcessChangeRequest(plane));
+  ReplaceFaceData data(part->GetPart());
+  data.SetBlankBody(part->GetPart()->GetBodies().front());
+  data.GetExistingFaces() = {FaceAt(data.GetBlankBody(), {5, 0.2, 4})};
+  data.GetNewPlanes() = {plane->GetPlane()};
+  ASSERT_OK(part->ProcessChangeRequest(new RQxReplaceFaceCreateRequest(&data)));
+
+  // The wall between the heights; the tube round the bore stays.
+  const double lean = std::tan(std::numbers::pi / 90), wall = 0.2 / std::cos(std::numbers::pi / 90);
+  const double middle = 3.75 * lean;
+  const double length = 2 * (10 - 2 * middle) + 2 * (6 - 2 * middle);
+  EXPECT_NEAR(before - Volumes(part).front(), 0.5 * (length * wall - 4 * wall * wall), 1e-5);
 }
