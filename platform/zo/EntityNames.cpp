@@ -44,6 +44,8 @@ Note Find(const _GeomId& id) {
 }
 }  // namespace
 
+bool zox::HasPoint(const _GeomId& id) { return id.point.x != kNowhere; }
+
 void zox::NoteBody(const _GeomId& id, const UloRef<UloKernelEntityWrapper>& body, bool isForeign) {
   auto& [later, earlier] = Halves();
   if (later.size() >= kMost) earlier = std::exchange(later, {});

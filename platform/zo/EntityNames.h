@@ -1,9 +1,11 @@
 #pragma once
 
+#include <limits>
 #include <vector>
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
+#include "wrg/WrgPoint3d.h"
 
 class UloKernelEntityWrapper;
 class ZOxBODY;
@@ -12,6 +14,11 @@ struct _GeomId;
 
 // What the name of an entity does not tell itself.
 namespace zox {
+
+// In the name of an entity that was gone when it was named. Equal to itself, which infinity is not.
+inline constexpr double kNowhere = std::numeric_limits<double>::max();
+inline constexpr WrgPoint3d kNoPoint{kNowhere, kNowhere, kNowhere};
+bool HasPoint(const _GeomId& id);
 
 // Which body of a document it was named in: copies of a body share the ids, and may lie in one place. Only the names
 // that were given or read last are known; null for others.

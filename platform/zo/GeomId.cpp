@@ -55,15 +55,15 @@ HWxResult Among(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY
       found.emplace_back(body, kind, index);
     }
   }
-  entity = Nearest(found, id.point);
+  if (!found.empty()) entity = HasPoint(id) ? Nearest(found, id.point) : found.front();
   return entity ? HWxResult() : Fail(E_BadInput, 62);
 }
 
 HWxResult AmongForeign(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
+  if (IsForeign(id) && !HasPoint(id)) return Fail(E_BadInput, 68);  // nothing tells which one was meant
   HWxResultMessageParent messages;
   const HWxResult found = Among(id, bodies, entity);
-  const bool hasPoint = id.point != WrgPoint3d();  // one that was gone when it was named has none
-  if (id.IsPoint() || !hasPoint || (entity && !IsForeign(id)) || LiesAt(entity, id.point)) return found;
+  if (id.IsPoint() || !HasPoint(id) || (entity && !IsForeign(id)) || LiesAt(entity, id.point)) return found;
   if (const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point)) entity = there;
   if (!entity) return found;
   messages.AbortMessages();
@@ -107,7 +107,7 @@ _GeomId NameOf(const ZOxENTITY& entity) {
   _GeomId id;
   id.SetId(entity.Id());
   id.kind = static_cast<std::uint32_t>(entity.Kind());
-  if (entity) id.point = average_point(entity);
+  id.point = entity ? average_point(entity) : kNoPoint;
   if (entity.Record()) NoteBody(id, entity.Record()->Wrapper());
   return id;
 }
@@ -120,6 +120,8 @@ HWxResult FromForeignGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodie
   HWxResultMessageParent messages;
   const HWxResult found = Find(id, bodies, entity, AmongForeign);
   if (found.IsOk() || !IsForeign(id) || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
+  // Lines of earlier releases have the origin for no point, too.
+  if (!HasPoint(id) || id.point == WrgPoint3d::kOrigin) return found;
   // The edit of a feature names a face as the feature left it, and needs it as the feature finds it: close by.
   std::vector<ZOxENTITY> faces;
   for (const ZOxBODY& body : Named(id, bodies)) std::ranges::copy(get_all_faces(body), std::back_inserter(faces));

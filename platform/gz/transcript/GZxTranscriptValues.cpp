@@ -95,7 +95,7 @@ struct GZxTranscriptCodec {
     Write(out, value.low);
     Write(out += L'.', value.high);
     Write(out += L'.', value.kind);
-    Put(out += L'@', value.point);
+    if (zox::HasPoint(value)) Put(out += L'@', value.point);
     const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(zox::BodyNamedWith(value));
     if (!body) return;
     Write(out += L'/', body->GetNodeId());  // where a replay gives it another one, the ids of entities differ, too
@@ -106,8 +106,10 @@ struct GZxTranscriptCodec {
       value.high = _GeomId::kPointOnly;
       return Get(in, value.point);
     }
-    const bool isRead = Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
-                        Read(in, L"@", value.kind) && in.Skip(L'@') && Get(in, value.point);
+    bool isRead = Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
+                  Read(in, L"@/ ", value.kind);
+    value.point = zox::kNoPoint;
+    if (in.Skip(L'@')) isRead = isRead && Get(in, value.point);
     if (!isRead || !in.Skip(L'/')) return isRead;
     std::uint32_t node = 0;
     UloRef<UloIDed> object;

@@ -4,9 +4,11 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/EntityNames.h"
 
 // Transcripts on a part that has something already. Entities are named after features, which have other ids there.
 namespace {
@@ -71,4 +73,38 @@ TEST(ReplayElsewhere, TakesTheSameBodiesAndFaces) {
       ExpectVolumes(other, volumes);
     }
   }
+}
+
+// A face that was gone when its line was written has no place, which is not the origin.
+TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
+  const auto shell = [](const wchar_t* face, double x) {
+    Part part;
+    EXPECT_OK(Replay(part, {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 3 | Position = "
+                            L"Point3 " +
+                            std::to_wstring(x) + L",0,0 |; 10"}));
+    const double whole = Volumes(part).front();
+    const HWxResult done = ReplayNext(
+        L"Create Shell | Thickness = String \"2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 11.3 | RemovedFaces = "
+        L"ENTITYVect " +
+        std::wstring(face) + L" | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 20");
+    EXPECT_EQ(done.IsOk(), Volumes(part).front() < whole - 1);
+    return done.IsOk();
+  };
+  EXPECT_FALSE(shell(L"5.7.4/99:11.3", 9));
+  EXPECT_FALSE(shell(L"5.7.4@0,0,0/99:11.3", 9));  // from earlier releases
+  EXPECT_TRUE(shell(L"5.7.4@0,0,0/99:11.3", 0));
+  EXPECT_TRUE(shell(L"@0,0,0", 0));
+
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 2 2 2 | Position = "
+             L"Point3 0,0,1 |; 10",
+             L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+             L"RQxPolylineReq | Points = DoubleVect -2 -2 2 -2 2 2 -2 2 -2 -2 |; 21", L"NFxProfileCreateReq |; 22"}));
+  const ZOxFACE bottom = FaceAt(part->GetPart()->GetBodies().front(), {0, 0, 0});
+  EXPECT_TRUE(zox::HasPoint(zox::NameOf(bottom)));
+  ASSERT_OK(
+      ReplayNext(L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"5 mm\" | Operation = Int 2 | "
+                 L"Bodies = UloRefVect 11.3 |; 23"));
+  EXPECT_FALSE(zox::HasPoint(zox::NameOf(bottom)));
 }
