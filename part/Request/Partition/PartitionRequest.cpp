@@ -17,6 +17,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/SamePart.h"
 #include "yl/feature/WorkFeatureRequests.h"
 
 namespace {
@@ -124,7 +125,7 @@ HWxResult KVxCreatePartitionRequest::DoExecute(GZxSceneDoc* document) {
 }
 
 HWxResult KVxCreatePartitionRequest::CreateBrowserChildren(GZxSceneDoc* document, PartitionBuildState& made) {
-  if (!data_->GetBody()) return Fail(kCannotPartition, 289);
+  if (!data_->GetBody() || !SamePart::Has(data_->GetPart(), data_->GetBody())) return Fail(kCannotPartition, 289);
   HWX_TRY(MakePlane(document));
   HWX_TRY(SplitBody(document));
   Halves halves;
@@ -135,9 +136,13 @@ HWxResult KVxCreatePartitionRequest::CreateBrowserChildren(GZxSceneDoc* document
 }
 
 HWxResult KVxCreatePartitionRequest::MakePlane(GZxSceneDoc* document) {
+  const ZOxFACE face = data_->GetInputFace();
+  const bool isOwn = SamePart::Has(data_->GetPart(), data_->GetInputPlane()) &&
+                     (!face || SamePart::HasNamed(data_->GetPart(), zox::NameOf(face)));
+  if (!isOwn) return Fail(kCannotPartition, 301);
   SmartPtr<YLxCGPlaneRequest> request;
-  if (data_->GetInputFace()) {
-    request = new PlanarFacePlaneReq(data_->GetPart(), data_->GetBody(), data_->GetInputFace(), data_->GetOffset());
+  if (face) {
+    request = new PlanarFacePlaneReq(data_->GetPart(), data_->GetBody(), face, data_->GetOffset());
   } else if (data_->GetInputPlane()) {
     request = new PlaneOffsetPlaneReq(data_->GetPart(), data_->GetInputPlane(), data_->GetOffset());
   } else {

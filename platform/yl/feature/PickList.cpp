@@ -12,6 +12,7 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
+#include "yl/feature/SamePart.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/EntityNames.h"
 
@@ -120,9 +121,7 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
   std::vector<ZOxBODY> bodies;
   part->GetModelerBodies(bodies);
   for (const _GeomId& name : Names()) {
-    // Another part may have an entity of the same name.
-    const UloRef<UloKernelEntityWrapper> its = zox::BodyNamedWith(name);
-    if (its && Ulo::DatabaseOf(its) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
+    if (!SamePart::HasNamed(part, name)) return Fail(kNoEntity, 152);
     ZOxENTITY entity;
     HWX_TRY(FindOne(part, bodies, name, entity));
     if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);

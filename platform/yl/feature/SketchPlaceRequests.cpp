@@ -6,6 +6,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/sketch/QNxWorkGeometry.h"
+#include "yl/feature/SamePart.h"
 
 YLX_REGISTER_REQUEST(RQxReattachPartSketchRequest)
 YLX_REGISTER_REQUEST(RQxEditCoordAxisReq)
@@ -20,6 +21,7 @@ UloRef<QNxPart> PartOf(const UloRef<QNxPlanarSketch>& sketch) {
 
 // At the present step
 HWxResult Find(const UloRef<QNxPart>& part, const _GeomId& id, ZOxENTITY& entity, UloRef<QNxBody>& body) {
+  if (!SamePart::HasNamed(part, id)) return Fail(kNoPlane, 27);
   std::vector<ZOxBODY> bodies;
   part->GetModelerBodies(bodies);
   HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity));
@@ -51,6 +53,7 @@ void RQxReattachPartSketchRequest::Inputs(YLxLine& line) {
 HWxResult RQxReattachPartSketchRequest::_Execute(GZxSceneDoc*) {
   const UloRef<QNxPart> part = PartOf(sketch_);
   if (!part || !sketch_->GetTransform()) return Fail(kNoSketch, 57);
+  if (!SamePart::Has(part, plane_)) return Fail(kNoPlane, 58);
   const UloRef<QNxFragment> fragment = part->GetFragment();
   const UloRef<QNxPlaneAligner> before = AlignerOf(sketch_);
   if (plane_) {

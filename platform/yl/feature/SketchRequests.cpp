@@ -10,6 +10,7 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
+#include "yl/feature/SamePart.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
@@ -59,7 +60,7 @@ HWxResult RQxSketchOnWorkplaneReq::InitFromTranscript(GZxSceneDoc* document, con
 void RQxSketchOnWorkplaneReq::Inputs(YLxLine& line) { YLxWorkFeature::Pass(line, L"Plane", part_, plane_); }
 
 HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
-  return part_ && plane_ ? HWxResult() : Fail(kNoPlane, 44);
+  return part_ && plane_ && SamePart::Has(part_, plane_) ? HWxResult() : Fail(kNoPlane, 44);
 }
 
 HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {

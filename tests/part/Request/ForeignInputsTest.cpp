@@ -1,10 +1,15 @@
 #include "Request/FillDrain/FillDrainReq.h"
+#include "Request/Partition/PartitionRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Split/SplitRequest.h"
 #include "support/Bodies.h"
+#include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/SketchPlaceRequests.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
 
 // Two parts with a block each. What a feature takes from the other part would be gone when that is closed.
 TEST(ForeignInputs, AreRefused) {
@@ -42,4 +47,64 @@ TEST(ForeignInputs, AreRefused) {
   EXPECT_EQ(part->ProcessChangeRequest(new RQxFillDrainCreateRequest(&drain)).Code(), 0xE04B63BF);
   ExpectVolumes(part, {32});
   ExpectVolumes(other, {16});
+}
+
+TEST(ForeignInputs, AreRefusedForWorkFeaturesAndSketches) {
+  Part part, other;
+  for (Part* each : {&part, &other}) {
+    ASSERT_OK((*each)->ProcessChangeRequest(RQxBaseCreateRequest::Block((*each)->GetPart(), 4, 4, 4)));
+  }
+  const UloRef<QNxPart> own = part->GetPart();
+  const UloRef<QNxBody> block = own->GetSolidBodies().front(), foreign = other->GetPart()->GetSolidBodies().front();
+  const UloRef<QNxPlane> plane = other.Origin<QNxPlane>(L"XY Plane"), ownPlane = part.Origin<QNxPlane>(L"XY Plane");
+  const UloRef<QNxLine3> axis = other.Origin<QNxLine3>(L"X Axis");
+  const ZOxFACE face = FaceAt(foreign, {0, 0, 2});
+  const auto points = [](Part& in) {
+    std::vector<UloRef<QNxPoint3>> made;
+    for (const WrgPoint3d& at : {WrgPoint3d(0, 0, 0), WrgPoint3d(1, 0, 0), WrgPoint3d(0, 1, 0)}) {
+      const SmartPtr<FixedPointReq> point = new FixedPointReq(in->GetPart(), at);
+      EXPECT_OK(in->ProcessChangeRequest(point));
+      made.push_back(point->GetPoint());
+    }
+    return made;
+  };
+  const std::vector<UloRef<QNxPoint3>> three = points(other);
+  const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(own, ownPlane);
+  ASSERT_OK(part->ProcessChangeRequest(sketch));
+  PartitionData onPlane(own), onFace(own), ofBody(own);
+  onPlane.SetBody(block);
+  onPlane.SetBasePlane(plane);
+  onFace.SetBody(block);
+  onFace.SetBasePlane(face);
+  onFace.SetOffset(L"-1 cm");
+  ofBody.SetBody(foreign);
+  ofBody.SetBasePlane(ownPlane);
+
+  const struct {
+    const char* name;
+    SmartPtr<GZxChangeRequest> request;
+    std::uint32_t code;
+  } cases[] = {
+      {"offset plane", new PlaneOffsetPlaneReq(own, plane, L"1 cm"), 0xE04BF280},
+      {"angle to a plane", new AnglePlaneReq(own, part.Origin<QNxLine3>(L"X Axis"), plane, L"30 deg"), 0xE04BF280},
+      {"angle about an axis", new AnglePlaneReq(own, axis, ownPlane, L"30 deg"), 0xE04BF280},
+      {"plane on a face", new PlanarFacePlaneReq(own, foreign, face, L"0 cm"), 0xE04BF280},
+      {"plane through points", new PointsPlaneReq(own, three), 0xE04BF280},
+      {"axis through points", new PointsAxisReq(own, {three[0], three[1]}), 0xE04BF280},
+      {"sketch", new RQxSketchOnWorkplaneReq(own, plane), 0xE04BF270},
+      {"sketch moved to a plane",
+       new RQxReattachPartSketchRequest(own, {}, sketch->GetSketch(), plane, {}, false, {}, false, false, false),
+       0xE04BF270},
+      {"partition on a plane", new KVxCreatePartitionRequest(&onPlane), 0xE04B640B},
+      {"partition on a face", new KVxCreatePartitionRequest(&onFace), 0xE04B640B},
+      {"partition of a body", new KVxCreatePartitionRequest(&ofBody), 0xE04B640B},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult result = document->ProcessChangeRequest(test.request);
+      EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
+      return result;
+    });
+  }
 }
