@@ -67,7 +67,7 @@ struct GZxRequestRun::Frame {
   Frame(const Frame&) = delete;
   Frame& operator=(const Frame&) = delete;
   ~Frame() {
-    --depth_;
+    Transcript().refs.RequestEnds(depth_--);
     writesLine_ = before;
   }
   bool before;

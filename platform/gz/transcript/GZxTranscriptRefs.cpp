@@ -6,7 +6,7 @@
 
 void GZxTranscriptRefs::Register(const Name& name, const Ref& object) {
   if (object.IsNull() && !objects_.contains(name)) return;
-  Registration registration{name, object, std::nullopt, std::nullopt};
+  Registration registration{name, object, std::nullopt, std::nullopt, GZxRequestRun::Depth()};
   auto [known, isNew] = objects_.try_emplace(name, object);
   if (!isNew) {
     registration.objectBefore = std::exchange(known->second, object);
@@ -27,7 +27,7 @@ std::optional<GZxTranscriptRefs::Name> GZxTranscriptRefs::NameOf(const Ref& obje
   // The line of the running request is replayed before that request gives any names.
   if (GZxRequestRun::IsRunning()) {
     for (const Registration& registration : registrations_) {
-      if (registration.object == object) return registration.nameBefore.value_or(found->second);
+      if (registration.depth == GZxRequestRun::Depth() && registration.object == object) return registration.nameBefore;
     }
   }
   return found->second;
@@ -72,6 +72,12 @@ std::optional<GZxTranscriptRefs::Name> GZxTranscriptRefs::FormerNameOf(const Ref
   const auto former = file->second.find({address.segment, address.id});
   if (former == file->second.end()) return std::nullopt;
   return former->second;
+}
+
+void GZxTranscriptRefs::RequestEnds(int depth) {
+  for (Registration& registration : registrations_) {
+    if (registration.depth >= depth) registration.depth = 0;
+  }
 }
 
 void GZxTranscriptRefs::RunFails() {

@@ -37,6 +37,7 @@ class GZxTranscriptRefs {
 
   // What a run has registered is taken back when it fails.
   void RunBegins() { registrations_.clear(); }
+  void RequestEnds(int depth);  // the lines of others know its names from now on
   void RunFails();
 
  private:
@@ -51,6 +52,7 @@ class GZxTranscriptRefs {
     Ref object;
     std::optional<Ref> objectBefore;
     std::optional<Name> nameBefore;
+    int depth;  // of the request that runs; 0 when it has ended
   };
 
   std::unordered_map<Name, Ref, Hash> objects_;

@@ -102,6 +102,7 @@ class Series {
     for (int blocks = 0; blocks < 2; ++blocks) MakeBase();
     for (int step = 0; step < 25 && !testing::Test::HasFailure(); ++step) Step();
     SVxUtil::GetTranscriptMgr()->StopRecording();
+    if (!testing::Test::HasFailure()) ExpectRebuilt();
     if (!testing::Test::HasFailure()) ExpectReplayed();
   }
 
@@ -706,6 +707,15 @@ class Series {
     } else {
       then.form = now.form;
     }
+  }
+
+  // Computed anew, it is the same part.
+  void ExpectRebuilt() {
+    SCOPED_TRACE(story_ + " rebuild");
+    if (part_->GetPart() != part_->GetPrimaryPart()) return;
+    const std::string shown = Shown(part_);
+    (void)part_->GetPart()->UpdateComponent(true, nullptr);  // what was sick still is
+    EXPECT_EQ(shown, Shown(part_));
   }
 
   // The recorded lines begin with the making of the part.
