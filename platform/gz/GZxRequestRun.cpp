@@ -102,8 +102,9 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
 }
 
 HWxResult GZxRequestRun::Execute(GZxSceneDoc* document, GZxChangeRequest* request) {
-  if (IsRunning() || !document || !document->IsTransacting()) return Steps(document, request);
-  Frame frame(false);
+  const bool isInside = IsRunning() || !document || !document->IsTransacting();
+  Frame frame(isInside && writesLine_);
+  if (isInside) return Steps(document, request);
   return GZxRequestRun(document, request).Change(nullptr, false);
 }
 
