@@ -712,7 +712,8 @@ class Series {
   // Computed anew, it is the same part.
   void ExpectRebuilt() {
     SCOPED_TRACE(story_ + " rebuild");
-    if (part_->GetPart() != part_->GetPrimaryPart()) return;
+    const YLxCommandCtx* solid = part_->GetSolidEditCtx(false);  // shows the part as it was at the solid
+    if (part_->GetPart() != part_->GetPrimaryPart() || IsOn(solid)) return;
     const std::string shown = Shown(part_);
     (void)part_->GetPart()->UpdateComponent(true, nullptr);  // what was sick still is
     EXPECT_EQ(shown, Shown(part_));
