@@ -130,8 +130,7 @@ HWxResult SuppressionRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(ModelRequest::_PostExecute(document));
   const QNxNodeSet features = GetFeatures();
   int row = -1;
-  QNxDeselTable* table =
-      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  QNxDeselTable* table = YLxPartDeselUtil::GetTableInEditScope(document, &row);
   if (!table || features.IsEmpty()) return {};
 
   const std::wstring off = QNxPartDeselUtil::GetSuppressStr(), on = QNxPartDeselUtil::GetUnSuppressStr();

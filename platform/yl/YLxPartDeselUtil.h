@@ -57,6 +57,10 @@ class YLxPartDeselUtil {
 
   // The table of the document, null without a family, and its active row.
   static QNxDeselTable* GetTableAndDefaultRow(GZxSceneDoc* document, int* row);
+  // Only while edits are written into it.
+  static QNxDeselTable* GetTableInEditScope(GZxSceneDoc* document, int* row) {
+    return GetEditScope() ? GetTableAndDefaultRow(document, row) : nullptr;
+  }
   static QNxDeselTable* FindDeselTable(GZxSceneDoc* document) { return GetTableAndDefaultRow(document, nullptr); }
   static UloRef<QNxDeselTableNode> FindTopLevelTableNode(const UloRef<QNxFragment>& fragment);
   static UloRef<QNxDerivedPart> GetDerivedPart(const UloRef<QNxComponent>& member);  // of its family; null for none

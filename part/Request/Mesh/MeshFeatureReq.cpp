@@ -1,6 +1,8 @@
 #include "Request/Mesh/MeshFeatureReq.h"
 
+#include "gz/GZxRenderingStyle.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/OWxStylesManager.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -135,9 +137,10 @@ HWxResult RQxMeshFeatureCreateRequest::InitFromTranscript(GZxSceneDoc* document,
   return YLxChildRequest::InitFromTranscript(document, line);
 }
 
-HWxResult RQxMeshFeatureCreateRequest::_Execute(GZxSceneDoc*) {
+HWxResult RQxMeshFeatureCreateRequest::_Execute(GZxSceneDoc* document) {
   if (!component_ || !folder_ || !mesh_.IsSound()) return Fail(kNoMesh, 131);
   if (Ulo::DatabaseOf(folder_) != Ulo::DatabaseOf(component_)) return Fail(kNoMesh, 135);
+  if (style_) style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
   feature_ = QNx::Make<QNxMeshFeature>(component_->GetFragment(), facets_);
   const auto node = TQxMeshFeatureNode::BuildSceneNode(groupNode_, feature_);
   if (!node) return Fail(kNoMesh, 132);

@@ -58,8 +58,7 @@ HWxResult RQxShellEditDataRequest::_PreExecute(GZxSceneDoc* document) {
 // Where the edit gives faces a thickness of their own, the other members of a part family keep the common one.
 HWxResult RQxShellEditDataRequest::_PostExecute(GZxSceneDoc* document) {
   int row = -1;
-  QNxDeselTable* table =
-      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  QNxDeselTable* table = YLxPartDeselUtil::GetTableInEditScope(document, &row);
   if (table) {
     const UloRef<QNxUnitManager> units = document->GetUnitMgr();
     std::wstring common;

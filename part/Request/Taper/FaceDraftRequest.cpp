@@ -96,8 +96,7 @@ HWxResult RQxTaperEdgeEditDataRequest::_Execute(GZxSceneDoc* document) {
 // The frame writes what there was before into the table of a part family.
 HWxResult RQxTaperEdgeEditDataRequest::_PostExecute(GZxSceneDoc* document) {
   int row = -1;
-  QNxDeselTable* table =
-      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  QNxDeselTable* table = YLxPartDeselUtil::GetTableInEditScope(document, &row);
   if (table && !hadSecondAngle_) {
     const auto angle = feature_->State<QNxReal>(kSecondAngle);
     YLxPartDeselUtil::AutoCaptureParameter(angle, L"", table, row, document->GetUnitMgr());

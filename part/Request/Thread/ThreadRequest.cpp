@@ -53,8 +53,7 @@ HWxResult RQxThreadEditRequest::_PreExecute(GZxSceneDoc* document) {
 
 HWxResult RQxThreadEditRequest::_PostExecute(GZxSceneDoc* document) {
   int row = -1;
-  QNxDeselTable* table =
-      YLxPartDeselUtil::GetEditScope() ? YLxPartDeselUtil::GetTableAndDefaultRow(document, &row) : nullptr;
+  QNxDeselTable* table = YLxPartDeselUtil::GetTableInEditScope(document, &row);
   if (table) YLxPartDeselUtil::AutoCaptureThreadAttribs(feature_, table, row, before_);
   return FeatureEditRequest::_PostExecute(document);
 }

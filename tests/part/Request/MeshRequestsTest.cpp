@@ -175,6 +175,26 @@ TEST_F(MeshFeatures, ShowAColorOrThoseOfTheirFacets) {
   });
 }
 
+TEST_F(MeshFeatures, KeepALookThatCameFromAnotherDocument) {
+  SmartPtr<RQxMeshGroupCreateRequest> group = new RQxMeshGroupCreateRequest(part->GetPart(), L"Scan");
+  ASSERT_OK(part->ProcessChangeRequest(group));
+  const MeshArrays mesh = Squares();
+  Create made;
+  {
+    Part other;
+    AddStyles(other);
+    made = new RQxMeshFeatureCreateRequest(part->GetPart(), L"Bracket", group->GetMeshGroup(),
+                                           group->GetMeshGroupNode(), mesh.vertices, mesh.indices, mesh.normals,
+                                           mesh.normalIndices, {}, {}, {}, -1, {}, Style(other, L"Red"), false,
+                                           static_cast<uint32_t>(mesh.CountFacets()), mesh.normalBinding);
+    ASSERT_OK(part->ProcessChangeRequest(made));
+  }
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<TQxMeshFeatureNode>(made->GetMeshFeature());
+  ASSERT_TRUE(node->GetColor());
+  EXPECT_EQ(node->GetColor(), Style(part, L"Red"));
+  ExpectStored(part);
+}
+
 TEST_F(MeshFeatures, ShowADifferentColorInEachView) {
   AddStyles(part);
   MeshArrays colored = Squares();
