@@ -3,6 +3,7 @@
 #include "Main/Document/KVxFeatureDoc.h"
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
+#include "Request/Catalog/TemplateInputLine.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -10,6 +11,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -164,6 +166,33 @@ TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsHoldsWhenPlacing) {
   EXPECT_EQ(table->GetField(2, 1), L"40 mm");
   document->SetQuiet(true);
   SVxUtil::GetDocManager()->CloseDocument(document);
+}
+
+TEST_F(CatalogAuthor, InputsOfOneNameAreNumberedOnTheLine) {
+  const UloRef<QNxNode> width(source->GetPart()->GetFragment()->FindVariable(L"width"));
+  std::vector<QNxTemplateInputItem> inputs(3, QNxTemplateInputItem(L"L", width));
+  inputs[0].isAsked = true;
+  inputs[0].order = 1;
+  inputs[2].order = 7;
+  YLxLine line;
+  TemplateInputLine written(line);
+  for (QNxTemplateInputItem& input : inputs) written.Write(input);
+  ASSERT_OK(line.Result());
+  const std::wstring text = line.Text();
+  EXPECT_NE(text.find(L"L:QNxReal:width:_0 "), text.npos) << HWxText::ToUtf8(text);
+  EXPECT_EQ(text.find(L"L:QNxReal:width:1_0 "), text.npos) << "nothing is said about the second";
+  EXPECT_NE(text.find(L"L:QNxReal:width:2_0 "), text.npos);
+
+  YLxLine again(text);
+  TemplateInputLine read(again);
+  for (const QNxTemplateInputItem& input : inputs) {
+    QNxTemplateInputItem same(L"L", width);
+    read.Read(same, true);
+    EXPECT_EQ(same.isAsked, input.isAsked);
+    EXPECT_EQ(same.order, input.order);
+    EXPECT_FALSE(same.info);
+  }
+  EXPECT_OK(again.Result());
 }
 
 TEST_F(CatalogAuthor, TellsWhatIsMissing) {
