@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepLib.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <TopExp.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -36,14 +37,19 @@ bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
 
 }  // namespace
 
-HWxResult DraftFaces(FeatureId feature, const Topology& body, const WrgVector3d& pull, std::span<const FaceDraft> faces,
-                     TopologyPtr& drafted) {
-  if (!body.IsSolid() || faces.empty() || !(pull.length() > 0)) return Fail(E_BadInput, 47);
+HWxResult DraftFaces(FeatureId feature, const Topology& source, const WrgVector3d& pull,
+                     std::span<const FaceDraft> faces, TopologyPtr& drafted) {
+  if (!source.IsSolid() || faces.empty() || !(pull.length() > 0)) return Fail(E_BadInput, 47);
   for (const FaceDraft& face : faces) {
     const bool isAngle = std::abs(face.angle) < std::numbers::pi / 2;
-    if (body.Find(EntityKind::Face, face.face) == kNoIndex || !isAngle) return Fail(E_BadInput, 50);
+    if (source.Find(EntityKind::Face, face.face) == kNoIndex || !isAngle) return Fail(E_BadInput, 50);
   }
   return KernelCall([&]() -> HWxResult {
+    // The kernel goes by what edges say, and those that a cut has made don't say whether their faces meet smoothly.
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(source, copy));
+    BRepLib::EncodeRegularity(copy->Kernel().shape, 1e-4);
+    const Topology& body = *copy;
     BRepOffsetAPI_DraftAngle draft(body.Kernel().shape);
     for (const FaceDraft& face : faces) {
       const gp_Pln neutral(gp_Pnt(face.point.x, face.point.y, face.point.z), ToDir(face.normal));

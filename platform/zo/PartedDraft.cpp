@@ -11,6 +11,7 @@
 #include "zo/Draft.h"
 #include "zo/Entities.h"
 #include "zo/Kernel.h"
+#include "zo/LoneDraft.h"
 #include "zo/Operations.h"
 #include "zo/Split.h"
 
@@ -44,19 +45,33 @@ void ForEdgesOf(const Topology& body, std::uint32_t face, Use use) {
   }
 }
 
-HWxResult Turn(FeatureId feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
-               TopologyPtr& drafted) {
-  const auto turn = [&](const Topology& at) { return DraftFaces(feature, at, rule.pull, drafts, drafted); };
-  if (!rule.blendsAgain) return turn(body);
-  if (Attempt([&] { return turn(body); })) return {};
+HWxResult TurnAsTheyAre(FeatureId feature, const Topology& body, const DraftRule& rule,
+                        std::span<const FaceDraft> drafts, TopologyPtr& drafted) {
+  const bool isAlone = !rule.chains && HaveSmoothNeighbours(body, drafts);
+  return (isAlone ? DraftAlone : DraftFaces)(feature, body, rule.pull, drafts, drafted);
+}
+
+// As if the fillets were made after the draft.
+HWxResult TurnSharp(FeatureId feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
+                    TopologyPtr& drafted) {
   std::vector<EntityId> faces;
   for (const FaceDraft& draft : drafts) faces.push_back(draft.face);
   TopologyPtr sharp;
   std::vector<Blend> blends;
   HWX_TRY(TakeBlendsAway(feature, body, faces, sharp, blends));
   std::erase_if(drafts, [&](const FaceDraft& draft) { return sharp->Find(EntityKind::Face, draft.face) == kNoIndex; });
-  HWX_TRY(turn(*sharp));
+  HWX_TRY(TurnAsTheyAre(feature, *sharp, rule, drafts, drafted));
   return blends.empty() ? HWxResult() : BlendAgain(feature, *drafted, blends, drafted);
+}
+
+HWxResult Turn(FeatureId feature, const Topology& body, const DraftRule& rule, const std::vector<FaceDraft>& drafts,
+               TopologyPtr& drafted) {
+  const auto asTheyAre = [&] { return TurnAsTheyAre(feature, body, rule, drafts, drafted); };
+  const auto sharp = [&] { return TurnSharp(feature, body, rule, drafts, drafted); };
+  if (!rule.blendsAgain) return asTheyAre();
+  // A face that turns alone would cut the fillets beside it.
+  if (!rule.chains && HaveSmoothNeighbours(body, drafts)) return Attempt(sharp) ? HWxResult() : asTheyAre();
+  return Attempt(asTheyAre) ? HWxResult() : sharp();
 }
 
 // Those that were asked for but have nothing that stays turn with a neighbour, or not at all.
@@ -90,7 +105,7 @@ class Part {
       }
     }
     drafted = part_;
-    return drafts.empty() ? HWxResult() : Turn(feature, *part_, rule_, std::move(drafts), drafted);
+    return drafts.empty() ? HWxResult() : Turn(feature, *part_, rule_, drafts, drafted);
   }
 
  private:
@@ -153,7 +168,7 @@ HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRu
     drafts.push_back(draft);
   }
   TopologyPtr made;
-  HWX_TRY(Turn(feature, body, rule, std::move(drafts), made));
+  HWX_TRY(Turn(feature, body, rule, drafts, made));
   HWX_TRY(CheckTurned(body, others, *made));
   drafted = std::move(made);
   return {};
@@ -170,7 +185,7 @@ HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRu
     const bool isAbove = (middle.point - point).dot(rule.pull) > 0;
     drafts.push_back({id, AngleOf(rule, middle.normal, isAbove), point, normal});
   }
-  return Turn(feature, body, rule, std::move(drafts), drafted);
+  return Turn(feature, body, rule, drafts, drafted);
 }
 
 HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,

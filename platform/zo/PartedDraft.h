@@ -16,9 +16,11 @@ struct DraftRule {
   std::optional<double> below;  // the same for the other side and the opposite pull
   bool isAbsolute = false;      // the angles count from the pull, and not from how the face stands
   bool blendsAgain = false;     // fillets in the way step aside, and are made anew between the tilted faces
+  bool chains = true;           // faces that go on smoothly turn, too
 };
 
-// Each face turns about the first of the edges that it has. Those without one must go on smoothly from others. Without
+// Each face turns about the first of the edges that it has. Those without one must go on smoothly from others, in a
+// draft that chains. Without
 // an angle for below all faces turn by the one.
 HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,
                           std::span<const EntityId> faces, std::span<const EntityId> edges, TopologyPtr& drafted);

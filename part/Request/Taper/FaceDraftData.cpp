@@ -5,12 +5,14 @@
 
 #include "Request/Taper/FaceDraftObserver.h"
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "yl/feature/YLxWorkFeature.h"
@@ -50,6 +52,15 @@ Made OfRequest(const SmartPtr<Request>& request, Made (Request::*made)() const, 
   return own ? own : otherwise;
 }
 }  // namespace
+
+// It has one row of curves. Else what is set counts.
+template <class Request>
+bool FaceDraftData::IsReady(const SmartPtr<Request>& request) {
+  const HWxResultSuspendUserMessages quiet;
+  return request && request->ValidateInputs(nullptr).IsOk() && request->GetLoops().size() == 1;
+}
+bool FaceDraftData::HasPathRequest() const { return IsReady(pathRequest_); }
+bool FaceDraftData::HasPath3dRequest() const { return IsReady(path3dRequest_); }
 
 FaceDraftData::FaceDraftData(GZxSceneDoc* document, const UloRef<QNxPart>& part)
     : InputModel(part), document_(document) {
@@ -272,6 +283,12 @@ void FaceDraftData::TakeFixedObject(FeatureStates& states) {
   UloRef<QNxWireDriver> partingLine = fixed == Fixed::E_PartingLine ? PartingLine() : UloRef<QNxWireDriver>();
   states.Wires(kPartingLine, partingLine);
   if (!states.IsReading()) return;
+  if (plane && !TQxDataUtil::GetSceneTagMap()->GetScene<YLxWorkplaneNode>(plane)) {
+    return states.Try(Fail(kCannotEdit, type_ == E_FixedPlane ? 614 : 698));
+  }
+  if (surface && !TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(surface)) {
+    return states.Try(Fail(kCannotEdit, 681));
+  }
 
   if (type_ == E_FixedPlane && fixed == Fixed::E_Face) {
     fixedFace_.SetEntities(states.Part(), face.Entities());

@@ -107,8 +107,8 @@ class FaceDraftData : public InputModel {
   // A request makes the direction, path or profile first; what it makes takes the place of one that is set.
   UloRef<QNxVector3> GetVector() const;
   void SetVector(const UloRef<QNxVector3>& vector) { vector_ = vector; }
-  bool HasPathRequest() const { return IsReady(pathRequest_); }  // that can run
-  bool HasPath3dRequest() const { return IsReady(path3dRequest_); }
+  bool HasPathRequest() const;  // that can run
+  bool HasPath3dRequest() const;
   UloRef<QNxPath> GetPath() const;
   void SetPath(const UloRef<QNxPath>& path) { path_ = path; }
   UloRef<QNxPath3> GetPath3() const;
@@ -192,9 +192,7 @@ class FaceDraftData : public InputModel {
 
  private:
   template <class Request>
-  static bool IsReady(const SmartPtr<Request>& request) {
-    return request && (request->IsOk() || request->GetSketch());
-  }
+  static bool IsReady(const SmartPtr<Request>& request);
   void Add(const SelectionSet& set, const ZOxENTITY& entity);
   void Add(const SelectionSet& set, const UloRef<QNxGeometry3>& work);
   int FixedObject() const;  // QNxTaperFixedObjectTypeEnum

@@ -61,6 +61,8 @@ class Taper {
     rule_.pull = pull->GetVector() * (isTurned ? -1 : 1);
     rule_.isAbsolute = ValueOf<QNxBool>(step_, kAbsoluteAngle);
     rule_.blendsAgain = ValueOf<QNxBool>(step_, kBlendAgain);
+    const auto chains = step_.State<QNxBool>(kFaceChain);
+    rule_.chains = !chains || chains->GetValue();
     const double sense = ValueOf<QNxBool>(step_, kAddMaterial) ? -1 : 1;
     rule_.angle = sense * angle->GetValue();
     const int direction = ValueOf<QNxTaperDirectionEnum>(step_, kDirection);
@@ -139,7 +141,8 @@ class Taper {
     return zox::DraftAboutCut(step_.Id(), *faces_.shape, rule_, chosen_, sheet, drafted);
   }
 
-  // Edges of the body that lie on the line part the faces already. Else a wall along it cuts them.
+  // Edges of the body that lie on the line part the faces already. Else a wall along it cuts them, or what a line round
+  // the body encloses.
   HWxResult AboutLine(zox::TopologyPtr& drafted) {
     const auto set = step_.State<QNxWireSet>(kPartingLine);
     std::vector<zox::TopologyPtr> wires;
@@ -148,9 +151,13 @@ class Taper {
     const Ids edges = zox::EdgesOnWires(*faces_.shape, chosen_, wires);
     if (!edges.empty()) return zox::DraftAboutEdges(step_.Id(), *faces_.shape, rule_, chosen_, edges, drafted);
     if (wires.size() != 1) return Fail(E_NothingStays, 152);
-    zox::TopologyPtr wall;
-    HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), NormalOf(set), zox::BoxOf(*faces_.shape), wall));
-    return AboutCut(*wall, drafted);
+    zox::TopologyPtr sheet;
+    if (wires.front()->Wires().front().closed) {
+      HWX_TRY(zox::PatchSheet(step_.Id(), *wires.front(), sheet));
+    } else {
+      HWX_TRY(zox::WallSheet(step_.Id(), *wires.front(), NormalOf(set), zox::BoxOf(*faces_.shape), sheet));
+    }
+    return AboutCut(*sheet, drafted);
   }
 
   // Of the plane in which the line was drawn. One in space goes across the first face.

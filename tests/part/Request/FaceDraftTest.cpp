@@ -6,7 +6,9 @@
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
+#include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxVectorDrivers.h"
+#include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Family.h"
@@ -16,6 +18,7 @@
 #include "support/StoredForm.h"
 #include "yl/YLxPartDeselUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/SketchRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "zo/Blends.h"
 #include "zo/PartedDraft.h"
@@ -114,6 +117,51 @@ TEST(FaceDraft, PartsAFaceAlongALine) {
   }
 }
 
+// Above the line all sides lean inwards.
+TEST(FaceDraft, PartsABodyAlongALineRoundIt) {
+  const auto inSpace = [](const wchar_t* points) -> std::vector<std::wstring> {
+    return {L"RQxNewSketch3dReq |; 11",
+            LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect )" + std::wstring(points) + L" |; 12",
+            L"RQx3dPathCreateReq |; 13"};
+  };
+  const auto sides = [](double height) {  // above it, while they lean
+    const double lean = 2 * height * kTan;
+    return height * (80 - 18 * lean / 2 + lean * lean / 3);
+  };
+  const struct {
+    const char* name;
+    std::vector<std::wstring> line;
+    double volume, tolerance = 1e-6;  // 0: refused
+  } cases[] = {
+      {"on the sides", inSpace(L"5,-4,0 5,4,0 -5,4,0 -5,-4,0 5,-4,0"), 200 + sides(2.5)},
+      {"other way round", inSpace(L"5,-4,1 -5,-4,1 -5,4,1 5,4,1 5,-4,1"), 280 + sides(1.5)},
+      {"saddle", inSpace(L"5,-4,-0.5 5,4,0.5 -5,4,-0.5 -5,-4,0.5 5,-4,-0.5"), 200 + sides(2.5), 0.1},
+      {"with a bend in a side", inSpace(L"5,-4,0 5,0,1 5,4,0 -5,4,0 -5,-4,0 5,-4,0"), 0},
+      {"in a distance", inSpace(L"7,-7,0 7,7,0 -7,7,0 -7,-7,0 7,-7,0"), 200 + sides(2.5)},
+      {"drawn",
+       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 11)",
+        L"RQxPolylineReq | Points = DoubleVect 5 -4 5 4 -5 4 -5 -4 5 -4 |; 12", L"RQx2dPathCreateReq |; 13"},
+       200 + sides(2.5)},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    ASSERT_OK(MakeBlock(part));
+    std::vector<std::wstring> lines = {LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 10)"};
+    lines.insert(lines.end(), test.line.begin(), test.line.end());
+    lines.push_back(
+        LR"(Create Taper Edge | Face Set = ENTITYVect @5,0,0 @-5,0,0 @0,4,0 @0,-4,0 | Draft Vector = UloRef 11.1 | )"
+        LR"(Draft Type = Int 5 | FixedPathId = UloRef 14.1 | Draft Angle = String "3" |; 30)");
+    if (test.volume == 0) {
+      EXPECT_EQ(Replay(part, lines).Code(), 0xE04B63B4);
+      continue;
+    }
+    EXPECT_OK(Replay(part, lines));
+    ExpectVolumes(part, {test.volume}, test.tolerance);
+    ExpectStored(part);
+  }
+}
+
 TEST(FaceDraft, PartsAFaceAtASurface) {
   const struct {
     double slope;  // of the surface along the face
@@ -166,6 +214,8 @@ TEST(FaceDraft, PartsAFaceAlongEdges) {
     HWX_TRY(document->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
     EXPECT_EQ(read.GetSplitTool(), FaceDraftData::E_FaceEdges);
     EXPECT_TRUE(read.GetProfile3());
+    HWX_TRY(document->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+    EXPECT_EQ(dialog.feature->State<QNxSplitToolEnum>(QNxTaperState::kSplitTool)->GetValue(), 4);
     return {};
   });
   ExpectVolumes(part, {400 + 100 * kTan});
@@ -183,13 +233,17 @@ TEST(FaceDraft, RoundsRimsAgain) {
                       {first.x + second.x, first.y + second.y, first.z + second.z}};
   };
   const WrgPoint3d side{5, 0, 0}, back{-5, 0, 0}, left{0, 4, 0}, right{0, -4, 0}, top{0, 0, 2.5}, floor{0, 0, -2.5};
-  const std::vector<zox::Blend> cases[] = {
-      {rim(71, side, top)},
-      {rim(71, side, top), rim(72, side, floor)},
-      {rim(71, side, top), rim(72, left, top), rim(73, back, top), rim(74, right, top), rim(75, side, left),
-       rim(76, left, back), rim(77, back, right), rim(78, right, side)},
+  const struct {
+    std::vector<zox::Blend> rims;
+    bool chains = true;
+  } cases[] = {
+      {{rim(71, side, top)}},
+      {{rim(71, side, top), rim(72, side, floor)}},
+      {{rim(71, side, top), rim(72, left, top), rim(73, back, top), rim(74, right, top), rim(75, side, left),
+        rim(76, left, back), rim(77, back, right), rim(78, right, side)}},
+      {{rim(75, side, left), rim(78, right, side)}, false},  // over them all sides would turn
   };
-  for (const std::vector<zox::Blend>& rims : cases) {
+  for (const auto& [rims, chains] : cases) {
     SCOPED_TRACE(rims.size());
     const zox::EntityId face = FaceAt(block, side).Id();
     zox::DraftRule rule;
@@ -206,8 +260,11 @@ TEST(FaceDraft, RoundsRimsAgain) {
     Dialog dialog(part, false);
     dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
     dialog.data.AddFixedObject(FaceAt(model->GetBodies().front(), floor));
+    dialog.data.SetAutomaticFaceChain(chains);
     dialog.data.SetReblend(false);
-    EXPECT_EQ(dialog.Create(part).Code(), 0xE04B63B4);
+    if (chains) {
+      EXPECT_EQ(dialog.Create(part).Code(), 0xE04B63B4);
+    }
     dialog.data.SetReblend(true);
     ASSERT_OK(dialog.Create(part));
     zox::Measures measures;
@@ -216,6 +273,80 @@ TEST(FaceDraft, RoundsRimsAgain) {
     for (const zox::Blend& one : rims) {
       EXPECT_NE(model->GetBodies().front()->Present()->Find(zox::EntityKind::Face, one.face), zox::kNoIndex);
     }
+    ExpectStored(part);
+  }
+}
+
+namespace {
+// From 0 to the height, by an area that has no formula for its volume.
+template <class Area>
+double VolumeOf(double height, Area area) {
+  constexpr int kSteps = 2000;
+  double volume = 0;
+  for (int i = 0; i < kSteps; ++i) volume += area((i + 0.5) * height / kSteps) * height / kSteps;
+  return volume;
+}
+}  // namespace
+
+// A plate with round ends, put together from three parts.
+TEST(FaceDraft, TakesAlongWhatGoesOnSmoothly) {
+  constexpr double pi = std::numbers::pi;
+  const auto add = [](const wchar_t* profile, int at) {
+    const std::wstring first = std::to_wstring(at), second = std::to_wstring(at + 1), third = std::to_wstring(at + 2);
+    const bool isFirst = at == 10;
+    return std::vector<std::wstring>{
+        LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + first, profile + (L" |; " + second),
+        L"NFxProfileCreateReq |; " + third,
+        L"Create Extrusion | Profile = UloRef " + std::to_wstring(at + 3) + LR"(.1 | Distance = String "5 cm" | )" +
+            (isFirst ? L"Operation = Int 1 |; " : L"Operation = Int 3 | Bodies = UloRefVect 14.2 |; ") +
+            std::to_wstring(at + 3)};
+  };
+  const auto chained = [&](double z) {
+    const double radius = 2 - z * kTan;
+    return 12 * radius + pi * radius * radius;
+  };
+  const auto alone = [&](double z) {
+    const double left = 2 - z * kTan;
+    return 24 + 4 * pi - 6 * z * kTan - (4 * std::acos(left / 2) - left * std::sqrt(4 - left * left));
+  };
+  const struct {
+    std::wstring inputs;
+    double volume;  // 0: refused
+  } cases[] = {
+      {LR"(Origin FixedPlaneId = String "XY Plane" | Draft Angle = String "3")", VolumeOf(5, chained)},
+      {LR"(Edge Set = ENTITYVect @0,-2,0 | Draft Angle = String "3")", VolumeOf(5, chained)},
+      {LR"(Edge Set = ENTITYVect @0,-2,0 | Draft Angle = String "-3")",
+       VolumeOf(5, [&](double z) { return chained(-z); })},
+      {LR"(Origin FixedPlaneId = String "XY Plane" | Draft Angle = String "3" | Automatic Face Chain = Bool false)",
+       VolumeOf(5, alone)},
+      {LR"(Edge Set = ENTITYVect @0,-2,0 | Draft Angle = String "3" | Automatic Face Chain = Bool false)",
+       VolumeOf(5, alone)},
+      {LR"(Edge Set = ENTITYVect @0,-2,0 | Draft Angle = String "-3" | Automatic Face Chain = Bool false)", 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    std::vector<std::wstring> lines = add(L"RQxPolylineReq | Points = DoubleVect -3 -2 3 -2 3 2 -3 2 -3 -2", 10);
+    for (const auto& [end, at] : {std::pair(L"3", 20), std::pair(L"-3", 30)}) {
+      const std::wstring circle =
+          std::wstring(L"RQxCircByCtrReq | Center = DoubleVect ") + end + L" 0 | Radius = Double 2";
+      const std::vector<std::wstring> more = add(circle.c_str(), at);
+      lines.insert(lines.end(), more.begin(), more.end());
+    }
+    lines.push_back(LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 40)");
+    ASSERT_OK(Replay(part, lines));
+    const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+    const zox::EntityId side = FaceAt(body, {0, -2, 2.5}).Id();
+    const HWxResult drafted =
+        ReplayNext(L"Create Taper Edge | Face Set = ENTITYVect @0,-2,2.5 | Draft Vector = UloRef 41.1 | " +
+                   test.inputs + L" |; 41");
+    if (test.volume == 0) {
+      EXPECT_EQ(drafted.Code(), 0xE04B63B4);
+      continue;
+    }
+    EXPECT_OK(drafted);
+    ExpectVolumes(part, {test.volume}, 1e-4);
+    EXPECT_NE(body->Present()->Find(zox::EntityKind::Face, side), zox::kNoIndex);
     ExpectStored(part);
   }
 }
@@ -397,4 +528,143 @@ TEST(FaceDraft, FollowsThePickThatGivesItsPull) {
   ExpectVolumes(part, {400 - sense * 100 * kTan});
   EXPECT_EQ(followers(), 1);
   ExpectStored(part);
+}
+
+// What an edit finds and leaves as it is.
+TEST(FaceDraft, AnEditKeepsWhatItDoesNotChange) {
+  const std::vector<std::wstring> drawn = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 11)",
+                                           L"RQxPolylineReq | Points = DoubleVect -9 0 9 0 |; 12",
+                                           L"RQx2dPathCreateReq |; 13"},
+                                  inSpace = {L"RQxNewSketch3dReq |; 11",
+                                             LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 5,-9,0 )"
+                                             L"5,9,0 |; 12",
+                                             L"RQx3dPathCreateReq |; 13"};
+  const std::wstring parted = LR"(Draft Type = Int 5 | Draft Angle = String "3" | )";
+  const struct {
+    std::vector<std::wstring> before;
+    std::wstring inputs;
+    FaceDraftData::ESplitTool tool;
+    int stored;
+  } cases[] = {
+      {{}, parted + LR"(Origin FixedPlaneId = String "XY Plane")", FaceDraftData::E_WorkPlane, 2},
+      {drawn, parted + L"FixedPathId = UloRef 14.1", FaceDraftData::E_Path2d, 1},
+      {inSpace, parted + L"FixedPathId = UloRef 14.1", FaceDraftData::E_Path3d, 4},
+      {{},
+       LR"(Origin FixedPlaneId = String "XY Plane" | Draft Angle = String "3" | Split = Bool true | )"
+       LR"(Draft Angle2 = String "5" | Draft Reblend = Bool true | Automatic Face Chain = Bool false)",
+       FaceDraftData::E_WorkPlane,
+       2},
+      {{},
+       LR"(Edge Set = ENTITYVect @5,0,2.5 | Draft Angle = String "3" | Reversed Draft Vector Flag = Bool true | )"
+       LR"(Absolute Angle = Bool true | Draft Direction = Int 1)",
+       FaceDraftData::E_NoTool,
+       0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    ASSERT_OK(Draft(part, test.inputs, test.before));
+    const std::vector<double> volumes = Volumes(part);
+    const UloRef<QNxFeature> draft = part->GetPart()->GetAllFeatures().back();
+    EXPECT_EQ(draft->State<QNxSplitToolEnum>(QNxTaperState::kSplitTool)->GetValue(), test.stored);
+    const auto values = [&] {
+      std::vector<int> found;
+      for (const auto at : {QNxTaperState::kSplit, QNxTaperState::kBlendAgain, QNxTaperState::kReversed,
+                            QNxTaperState::kFaceChain, QNxTaperState::kAbsoluteAngle}) {
+        found.push_back(draft->State<QNxBool>(at)->GetValue());
+      }
+      return found;
+    };
+    const std::vector<int> before = values();
+    FaceDraftData read(part, part->GetPart());
+    read.SetFeature(draft);
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+    EXPECT_EQ(read.GetSplitTool(), test.tool);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+    EXPECT_EQ(values(), before);
+    EXPECT_EQ(draft->State<QNxSplitToolEnum>(QNxTaperState::kSplitTool)->GetValue(), test.stored);
+    ExpectVolumes(part, volumes);
+  }
+}
+
+TEST(FaceDraft, LinesOfShadowDraftsMakeFaceDrafts) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  const std::wstring inputs = LR"( | Draft Vector = UloRef 11.1 | Draft Angle = String ")";
+  ASSERT_OK(Replay(part, {LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 10)",
+                          L"Create Taper Shadow | Face Set = ENTITYVect @5,0,0 | Edge Set = ENTITYVect @5,0,-2.5" +
+                              inputs + LR"(3" |; 20)"}));
+  ExpectVolumes(part, {400 - 100 * kTan});
+  ASSERT_OK(ReplayNext(L"Edit Taper Shadow Data | Feature = UloRef 21.8 | Draft Faces = ENTITYVect @5,0,0 | " +
+                       (L"Draft Edges = ENTITYVect @5,0,-2.5" + inputs) + LR"(-3" |; 30)"));
+  ExpectVolumes(part, {400 + 100 * kTan});
+  const std::wstring bad = inputs + LR"(90" |; 30)";
+  EXPECT_EQ(ReplayNext(L"Create Taper Shadow | Face Set = ENTITYVect @-5,0,0" + bad).Code(), 0xE04B5828);
+}
+
+// A path that can't be made leaves the one that there was.
+TEST(FaceDraft, NeedsAPartingLine) {
+  Part part;
+  ASSERT_OK(MakeBlock(part));
+  const UloRef<QNxPlanarSketch> sketch = [&] {
+    const SmartPtr<RQxSketchOnWorkplaneReq> made =
+        new RQxSketchOnWorkplaneReq(part->GetPart(), part.Origin<QNxPlane>(L"YZ Plane"));
+    EXPECT_OK(part->ProcessChangeRequest(made));
+    return made->GetSketch();
+  }();
+  const SmartPtr<RQx2dPathCreateReq> good = new RQx2dPathCreateReq, none = new RQx2dPathCreateReq,
+                                     pieces = new RQx2dPathCreateReq;
+  for (const SmartPtr<RQx2dPathCreateReq>& one : {good, pieces}) one->SetSketch(sketch);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPolylineReq(sketch, {{-9, 0}, {9, 0}})));
+  ASSERT_OK(part->ProcessChangeRequest(good));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPolylineReq(sketch, {{-9, 1}, {9, 1}})));
+  for (const bool hasPath : {false, true}) {
+    for (const SmartPtr<RQx2dPathCreateReq>& request : {SmartPtr<RQx2dPathCreateReq>(), none, pieces}) {
+      ExpectUndone(part, [&](KVxPartDoc* document) {
+        Dialog dialog(document, false);
+        dialog.data.SetDraftType(FaceDraftData::E_PartingLine);
+        dialog.data.SetSplitTool(FaceDraftData::E_Path2d);
+        dialog.data.SetPathRequest(request);
+        if (hasPath) dialog.data.SetPath(good->GetPath());
+        const HWxResult made = dialog.Create(document);
+        EXPECT_EQ(made.Code(), hasPath ? 0u : 0xE04B63B4);
+        return made;
+      });
+    }
+  }
+  FaceDraftData data(part, part->GetPart());
+  data.SetDraftType(FaceDraftData::E_PartingLine);
+  for (const auto tool :
+       {FaceDraftData::E_WorkPlane, FaceDraftData::E_Path2d, FaceDraftData::E_Path3d, FaceDraftData::E_FaceEdges}) {
+    data.SetSplitTool(tool);
+    EXPECT_FALSE(data.BuildWireBodyForPartingLine());
+  }
+  data.SetSplitTool(FaceDraftData::E_Path2d);
+  data.SetPathRequest(good);
+  EXPECT_TRUE(data.BuildWireBodyForPartingLine());
+}
+
+// Of all the angles that a user may try: the formula or a refusal.
+TEST(FaceDraft, LeansByAnyAngle) {
+  const auto volume = [](double degrees) {  // all sides lean from the floor on
+    const double t = std::tan(degrees * std::numbers::pi / 180);
+    return 5 * (80 - 18 * 5 * t + 4 * 25 * t * t / 3);
+  };
+  const struct {
+    double degrees;
+    bool fits;
+  } cases[] = {{0, true},   {0.01, true}, {-0.01, true}, {30, true},  {38, true},   {39, false},
+               {60, false}, {-45, true},  {-80, true},   {-89, true}, {89.9, false}};
+  for (const auto& [degrees, fits] : cases) {
+    SCOPED_TRACE(degrees);
+    Part part;
+    ASSERT_OK(MakeBlock(part));
+    ASSERT_OK(Replay(part, {LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 10)"}));
+    const HWxResult made = ReplayNext(
+        LR"(Create Taper Edge | Face Set = ENTITYVect @5,0,0 @-5,0,0 @0,4,0 @0,-4,0 | Draft Vector = UloRef 11.1 | )"
+        LR"(FixedFaceId = ENTITY @0,0,-2.5 | Draft Angle = String ")" +
+        std::to_wstring(degrees) + LR"( deg" |; 20)");
+    EXPECT_EQ(made.Code(), fits ? 0u : 0xE04B63B4);
+    ExpectVolumes(part, {fits ? volume(degrees) : 400}, 1e-9 * volume(degrees) + 1e-6);
+  }
 }
