@@ -6,6 +6,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -14,7 +15,10 @@
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "support/StoredForm.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/FeatureEventUtil.h"
+#include "yl/feature/FeaturePreview.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -217,6 +221,10 @@ TEST(Coil, RefusesWhatItCannotDo) {
                     {Coil({{L"Pitch", LR"(String "4 mm")"}}), 0xE04B6360},           // runs into itself
                     {Coil({{L"Taper Angle", LR"(String "-70 deg")"}}), 0xE04B6360},  // and over the axis
                     {Coil({{L"Start Condition", L"Bool true"}, {L"Revolutions", LR"(String "0.4")"}}), 0xE04B6360},
+                    {{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+                      L"RQxCircByCtrReq | Center = DoubleVect 0.1 1 | Radius = Double 0.3 |; 21",
+                      L"NFxProfileCreateReq |; 22", Coil({{L"Profile", L"UloRef 23.1"}}, 23)},
+                     0xE04B6360},  // round the axis
                 });
   Part part;
   CoilData empty(part->GetPart());
@@ -349,11 +357,11 @@ TEST(Coil, RunsARequestForItsProfile) {
 TEST(Coil, OfAPartEndsTheEditingOfItsSketch) {
   Part part;
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
-  ASSERT_OK(DrawSquare(part, part->GetBaseSketch()));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new RQxPolylineReq(part->GetBaseSketch(), {{5, 0}, {5.05, 0}, {5.05, 0.05}, {5, 0.05}, {5, 0}})));
   CoilData data(part->GetPart());
   data.SetProfile(MakeProfile(part, part->GetBaseSketch()));
   data.GetAxisSelSet()->Add(Pick(part.Origin<QNxLine3>(L"Y Axis")));
-  data.SetPitchValue(10);
   ASSERT_TRUE(part->GetCommandCtx(true)->IsEnabled());
   transcript->StartRecording();
   ASSERT_OK(part->ProcessChangeRequest(new KVxCoilCreateRequest(&data)));
@@ -362,13 +370,106 @@ TEST(Coil, OfAPartEndsTheEditingOfItsSketch) {
   const std::string line = HWxText::ToUtf8(transcript->RecordedLines().back());
   EXPECT_NE(line.find("] Create Coil Feature | Profile = "), std::string::npos) << line;
   EXPECT_NE(line.find(R"( | Operation = Int 1 | Type = Int 0 | Reverse = Bool false | Rotation = Bool true)"
-                      R"( | Pitch = String "10" | Height = String "1.00" | Revolutions = String "1.00")"
+                      R"( | Pitch = String "1.00" | Height = String "1.00" | Revolutions = String "1.00")"
                       R"( | Taper Angle = String "0.00" | Start Condition = Bool false)"
                       R"( | Start Transition Angle = String "0.00" | Start Flat Angle = String "0.00")"
                       R"( | End Condition = Bool false | End Transition Angle = String "0.00")"
-                      R"( | End Flat Angle = String "0.00" | Affected Solid = )"),
+                      R"( | End Flat Angle = String "0.00" | Affected Solid = UloRef null |)"),
             std::string::npos)
       << line;
+}
+
+namespace {
+struct Events : FeatureEventUtil::Listener {
+  HWxResult OnEntityEvent(const FeatureEventUtil::Event& event) override {
+    heard.push_back(event);
+    return {};
+  }
+  std::vector<FeatureEventUtil::Event> heard;
+};
+}  // namespace
+
+TEST(Coil, TellsWhatItConsistsOf) {
+  using namespace QNxCoilState;
+  Part part;
+  ASSERT_OK(Replay(part, kSquare));
+  Events events;
+  ASSERT_OK(ReplayNext(Coil({{L"Type", L"Int 1"}, {L"Start Condition", L"Bool true"}})));
+  const UloRef<QNxFeature> coil = part->GetPart()->GetAllFeatures().front();
+  ASSERT_EQ(events.heard.size(), 2u);
+  EXPECT_EQ(events.heard[0].objectType, 0x5005E00u);
+  EXPECT_EQ(events.heard[1].node, UloRef<QNxNode>(coil));
+
+  const auto bodies = coil->State<QNxBodyStateSet>(kBodies);
+  const UloRef<QNxNode> matched = bodies->GetCollector()->Inputs().front();
+  const std::vector<UloRef<UloIDed>> expected = {coil,
+                                                 nullptr,
+                                                 coil->State<QNxLine3>(kAxis),
+                                                 nullptr,
+                                                 nullptr,
+                                                 coil->State<QNxOperationEnum>(kOperation),
+                                                 nullptr,
+                                                 coil->State<QNxReal>(kPitch),
+                                                 coil->State<QNxReal>(kHeight),
+                                                 coil->State<QNxReal>(kRevolutions),
+                                                 coil->State<QNxReal>(kTaper),
+                                                 coil->State<QNxReal>(kStartTransition),
+                                                 coil->State<QNxReal>(kStartFlat),
+                                                 coil->State<QNxReal>(kEndTransition),
+                                                 coil->State<QNxReal>(kEndFlat),
+                                                 bodies,
+                                                 bodies->GetCollector(),
+                                                 matched,
+                                                 matched->Inputs().front()};
+  for (std::size_t i = 0; i < expected.size(); ++i) {
+    UloRef<UloIDed> named;
+    const std::wstring line = L"| Object = UloRef 13." + std::to_wstring(i + 1) + L" |";
+    const HWxResult found = SVxUtil::GetTranscriptMgr()->GetUloRef(line, L"Object", named);
+    EXPECT_EQ(found.IsOk() ? named : UloRef<UloIDed>(), expected[i]) << i + 1;
+  }
+  std::vector<std::size_t> internal;
+  for (std::size_t at = kPitch; at <= kEndFlat; ++at) {
+    const auto value = coil->State<QNxReal>(at);
+    if (value && value->IsInternalParameter()) internal.push_back(at);
+  }
+  EXPECT_EQ(internal, (std::vector<std::size_t>{kPitch, kEndTransition, kEndFlat}));
+}
+
+// The preview of a host: what the request would make, which is then taken back.
+TEST(Coil, IsSeenBeforeItIsMade) {
+  Part part;
+  ASSERT_OK(DrawSquare(part, part->GetBaseSketch()));
+  CoilData data(part->GetPart());
+  data.SetProfile(MakeProfile(part, part->GetBaseSketch()));
+  data.GetAxisSelSet()->Add(Pick(part.Origin<QNxLine3>(L"Y Axis")));
+  data.SetPitchValue(10);
+  data.SetTaperAngleValue(L"20 deg");
+  const StoredForm before(*part->GetUloDb());
+  std::vector<ZOxBODY> seen;
+  ASSERT_OK(PreviewBodies(part->GetPart(), new RQxCoilCreateRequest(&data), seen));
+  EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  ASSERT_EQ(seen.size(), 1u);
+  zox::Measures measures;
+  ASSERT_OK(zox::Measure(*seen.front().Topology(), measures));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCoilCreateRequest(&data)));
+  ExpectVolumes(part, {measures.volume}, 1e-9);
+}
+
+// An edit leaves the body of a surface as it is: there is none when the coil was made as a solid.
+TEST(Coil, ThatWasMadeAsASolidBecomesNoSurface) {
+  Part part;
+  ASSERT_OK(Replay(part, After(kSquare, {Coil({})})));
+  const auto edit = [](int operation) {
+    return Line(L"Edit Coil", {{L"Feature", L"UloRef 13.1"}, {L"Operation", L"Int " + std::to_wstring(operation)}}, 20);
+  };
+  EXPECT_EQ(ReplayNext(edit(5)).Code(), 0xE04B6362);
+  ExpectVolumes(part, {kWound}, 1e-4);
+
+  Part other;
+  ASSERT_OK(Replay(other, After(kSquare, {Coil({{L"Operation", L"Int 5"}})})));
+  ASSERT_OK(ReplayNext(edit(1)));
+  ExpectVolumes(other, {kWound}, 1e-4);
+  ExpectStored(other);
 }
 
 TEST(Coil, ThatJoinsABodyIsReadAsSuch) {

@@ -163,6 +163,15 @@ TEST(Rib, SaysWhatIsWrong) {
   EXPECT_EQ(std::pair(read.Code(), read.Line()), std::pair(0xE04B5E02u, 1060));
 }
 
+TEST(Rib, NeedsAPartOnItsLine) {
+  for (const wchar_t* part : {L"null", L"13.1", L"99.1"}) {
+    const std::wstring inputs = std::wstring(L"Part = UloRef ") + part + L" | Profile = UloRef 31.1 | " + kToFloor;
+    Lines start = kTray;
+    start.push_back(Profile(L"2 mm", 2));
+    ExpectRefused(start, {{L"Create Rib | " + inputs + L" |; 40", 0xE04B5E02}});
+  }
+}
+
 TEST(Rib, FollowsTheBody) {
   Part part;
   ASSERT_OK(MakeRib(part, Profile(L"thick = 2 mm", 2), kToFloor));
@@ -333,6 +342,20 @@ TEST_F(RibDialog, StandsOnPosts) {
   EXPECT_EQ(read.GetPostDiameter(), L"10 mm");
 }
 
+TEST_F(RibDialog, TakesTheSketchOfItsProfileOnly) {
+  const SmartPtr<RQxSketchOnWorkplaneReq> other =
+      new RQxSketchOnWorkplaneReq(part->GetPart(), part.Origin<QNxPlane>(L"XY Plane"));
+  ASSERT_OK(part->ProcessChangeRequest(other));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPointReq(other->GetSketch(), {5, 4})));
+  const UloRef<QNxPoint2> point(other->GetSketch()->GetGeometries().back());
+  data.SetFromAPI(true);
+  data.SetPostCenterPoints({point});
+  data.SetPostDiameter(L"10 mm");
+  (void)Create();
+  EXPECT_TRUE(sketch->IsConsumed());
+  EXPECT_FALSE(other->GetSketch()->IsConsumed());
+}
+
 TEST_F(RibDialog, IsReadEditedAndReplayed) {
   ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
     const SmartPtr<KVxRibCreateRequest> create = new KVxRibCreateRequest(&data);
@@ -398,7 +421,11 @@ TEST(Rib, LinesOfOldProgramsGiveOldNames) {
     transcript->SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
     const UloRef<QNxFeature> rib = part->GetPart()->GetAllFeatures().back();
     EXPECT_EQ(!!rib->State<QNxReal>(kTaper), build > 110161000);
-    const std::wstring name = rib->State<QNxReal>(kPostDiameter)->GetName();
-    EXPECT_EQ(name.starts_with(L"RibPostDiameter"), build < 160024000) << HWxText::ToUtf8(name);
+    for (const auto& [position, old] :
+         {std::pair(kPostDraft, L"RibPostTaper"), std::pair(kPostDiameter, L"RibPostDiameter"),
+          std::pair(kPostOffset, L"RibPostOffset")}) {
+      const std::wstring name = rib->State<QNxReal>(position)->GetName();
+      EXPECT_EQ(name.starts_with(old), build < 160024000) << HWxText::ToUtf8(name);
+    }
   }
 }
