@@ -14,6 +14,8 @@
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "yl/feature/FeatureVerbs.h"
+#include "zo/Coil.h"
 
 namespace {
 const std::filesystem::path kExamples = KELVO_EXAMPLES;
@@ -126,9 +128,9 @@ TEST(Examples, TheCoverFollowsItsParameters) {
 TEST(Examples, TheHousingFollowsItsParameters) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "housing.txt"));
-  const auto expectHousing = [&](double height, double wall, double bottom) {
+  const auto expectHousing = [&](double height, double bottom, double draft, double rib) {
     // The sides lean inwards from the bottom on. Two ribs stand across, a boss with a thread in the middle.
-    const double lean = 2 * std::numbers::pi / 180, inwards = wall / std::cos(lean);
+    const double lean = draft * std::numbers::pi / 180, inwards = bottom / 2 / std::cos(lean);
     const auto volume = [&](double from, double to, double less) {
       const auto area = [&](double z) {
         const double side = 2 * (z * std::tan(lean) + less);
@@ -136,20 +138,44 @@ TEST(Examples, TheHousingFollowsItsParameters) {
       };
       return (to - from) / 6 * (area(from) + 4 * area((from + to) / 2) + area(to));
     };
-    ASSERT_TRUE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
     const double top = height * 2 / 3, width = 5 - 2 * (inwards + std::tan(lean) * (top + bottom) / 2);
     const double boss = height / 2 - bottom;
-    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards) + 2 * 0.15 * width * (top - bottom) +
+    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards) + 2 * rib * width * (top - bottom) +
                          std::numbers::pi * (0.25 - 0.21 * 0.21) * boss});
     const ZOxFACE bore = FaceAt(part->GetPart()->GetStoredSolidBody(), {4.21, 2.5, height / 2 - 0.1});
     const zox::MarkValue* thread = zox::get_mark(bore, zox::Mark::Name, XTxThreadInfo::kMark);
     ASSERT_TRUE(thread);
     EXPECT_NEAR(std::abs(thread->numbers[1] - thread->numbers[0]), boss, 1e-9);
   };
-  expectHousing(3, 0.2, 0.4);
-  Edit(part, L"height", L"45 mm");
-  Edit(part, L"bottom", L"6 mm");
-  expectHousing(4.5, 0.3, 0.6);
+  const struct {
+    const wchar_t *height, *bottom, *draft, *rib;
+    double values[4];
+    bool fits = true;
+  } steps[] = {
+      {L"30 mm", L"4 mm", L"2 deg", L"1.5 mm", {3, 0.4, 2, 0.15}},
+      {L"45 mm", L"6 mm", L"2 deg", L"1.5 mm", {4.5, 0.6, 2, 0.15}},
+      {L"45 mm", L"6 mm", L"0 deg", L"bottom", {4.5, 0.6, 0, 0.6}},
+      {L"9 mm", L"14 mm", L"0 deg", L"bottom", {}, false},  // nothing is left of the inside
+      {L"80 mm", L"14 mm", L"0 deg", L"10 mm", {8, 1.4, 0, 1}},
+      {L"80 mm", L"2 mm", L"10 deg", L"10 mm", {8, 0.2, 10, 1}},
+      {L"80 mm", L"2 mm", L"20 deg", L"10 mm", {}, false},  // the sides meet below the top
+      {L"20 mm", L"2 mm", L"20 deg", L"10 mm", {2, 0.2, 20, 1}},
+      {L"20 mm", L"2 mm", L"-15 deg", L"0.2 mm", {2, 0.2, -15, 0.02}},
+  };
+  for (const auto& step : steps) {
+    SCOPED_TRACE(&step - steps);
+    Edit(part, L"height", step.height);
+    Edit(part, L"bottom", step.bottom);
+    Edit(part, L"rib", step.rib);
+    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+    UloRef<QNxReal> draft(fragment->FindVariable(L"draft"));
+    ASSERT_OK(FeatureVerbs::SetParameter(part, fragment, step.draft, QNxUnitRadian(), draft));
+    const HWxResult updated = part->GetPart()->UpdateComponent(false, nullptr);
+    EXPECT_EQ(updated.IsOk(), step.fits);
+    const auto isSick = [](const UloRef<QNxFeature>& feature) { return feature->IsComatose(); };
+    EXPECT_NE(std::ranges::any_of(part->GetPart()->GetAllFeatures(), isSick), step.fits);
+    if (step.fits) expectHousing(step.values[0], step.values[1], step.values[2], step.values[3]);
+  }
 }
 
 TEST(Examples, TheHalvesFit) {
@@ -214,6 +240,15 @@ TEST(Examples, TheSpringHasTheVolumeOfItsWire) {
   Edit(part, L"length", L"50 mm");
   Edit(part, L"wire", L"length / 20");
   expectSpring(0.25, 7, 5);
+  // At its flat ends the turns are 0.625 pitches apart.
+  Edit(part, L"wire", L"5.1 mm");
+  EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).Code(), zox::E_CoilMeetsItself);
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().front()->IsComatose());
+  Edit(part, L"wire", L"4.9 mm");
+  expectSpring(0.49, 7, 5);
+  Edit(part, L"length", L"200 mm");
+  Edit(part, L"wire", L"0.1 mm");
+  expectSpring(0.01, 7, 20);
 }
 
 TEST(Examples, TheTentIsFilled) {
