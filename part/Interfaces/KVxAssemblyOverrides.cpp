@@ -38,13 +38,15 @@ IFxAssemblyUtil* Assemblies() {
 
 bool IsSame(const KVxReplacedBody& a, const KVxReplacedBody& b) { return a.body == b.body && a.path == b.path; }
 
-// Beside the other documents of the project, under the name of the assembly. Another part may have that, and no file is
-// ever written over.
+// Beside the other documents of the project, under the name of the assembly. Another part may have that, also one that
+// was not saved yet, and no file is ever written over.
 std::wstring PathFor(std::wstring name, bool isTaken) {
   const std::wstring more = HWxUtil::LoadHWxMessage(0x604BA90D);
   const auto path = [&] { return HWx::GetDefaultProjectDir() + name + L".vqe"; };
   if (isTaken) name += more;
-  while (std::filesystem::exists(HWxPath::OnDisk(path()))) name += more;
+  while (std::filesystem::exists(HWxPath::OnDisk(path())) || SVxUtil::GetDocManager()->FindDocument(path())) {
+    name += more;
+  }
   return path();
 }
 
@@ -79,10 +81,12 @@ class Conversion {
     if (document_->GetPathName().empty()) return Fail(kNotMade, 878);
     HWxResult result = ConvertBelow();
     changes->RollBack();
-    const HWxResult made = changes->GetAssemblyBaseFeatureOverride().empty() ? HWxResult() : MakePart(*changes);
+    const bool hasOwn = !changes->GetAssemblyBaseFeatureOverride().empty();
+    const HWxResult inserted = hasOwn ? MakePart(*changes, result) : HWxResult();
     changes->Compute();
-    if (!made.IsOk()) result = made;
+    if (!inserted.IsOk()) return inserted;
     Merge();
+    LookAlike();
     return result;
   }
 
@@ -112,8 +116,9 @@ class Conversion {
     return result;
   }
 
-  // When the assembly does not take the part in, nothing has changed.
-  HWxResult MakePart(QNxAssemblyBaseFeatureOverrideData& changes) {
+  // Fails when the assembly does not take the part in; then nothing has changed. The result hears of bodies that could
+  // not go into the part.
+  HWxResult MakePart(QNxAssemblyBaseFeatureOverrideData& changes, HWxResult& result) {
     KVxPartDoc* made =
         KVxPartDoc::CreateNewDocument({}, false, 1.0, WrgPoint3d(), QNxBase::g_guid, false, std::wstring());
     if (!made) return Fail(kNotMade, 930);
@@ -130,20 +135,20 @@ class Conversion {
       return Fail(kNotMade, 985);
     }
     made->SetModifiedFlag();
-    HWxResult result;
+    document_->SetModifiedFlag();
     const std::vector<Override> all = changes.GetAssemblyBaseFeatureOverride();
     for (const Override& one : all) {
-      HWxResult taken = TakeOver(one, made, QNxPassiveOccPath({instance}));
-      if (taken.IsOk()) {
+      if (!one) continue;
+      if (TakeOver(one, made, QNxPassiveOccPath({instance})).IsOk()) {
         one->ClearEntityWrapper();
         changes.RemoveAssemblyBaseFeatureOverride(one);
       } else {
         result = Fail(kNotMade, 1010);  // it keeps its bodies
       }
     }
-    document_->SetModifiedFlag();
-    HWX_TRY(made->GetPart()->UpdateComponent(false, nullptr));
-    return result;
+    HWxResult updated = made->GetPart()->UpdateComponent(false, nullptr);
+    if (!updated.IsOk()) result = std::move(updated);
+    return {};
   }
 
   // All bodies of an override are made before the first one goes into the part.
@@ -160,7 +165,8 @@ class Conversion {
       const UloRef<QNxFeature> base = KVxInit::InitializeBaseBody(made, body, QNxBase::g_guid, true, nullptr, false,
                                                                   KVxInit::FirstRMMFeature(made), false, 0);
       const UloRef<QNxBody> replaced = Assemblies()->FindReplacedBody(assembly_, id, overrider->GetPassivePath());
-      if (!base || !replaced) continue;
+      if (!base) return Fail(kNotMade, 1040);
+      if (!replaced) continue;
       const KVxReplacedBody old{replaced, overrider->GetPassivePath()};
       own_.replaced.push_back(old);
       own_.replacements.push_back({{base->State<QNxBody>(QNxBase::kResult), place}, old});
@@ -183,7 +189,6 @@ class Conversion {
       results_.replacements.push_back(one);
     }
     results_.replacements.insert(results_.replacements.end(), own_.replacements.begin(), own_.replacements.end());
-    LookAlike();
   }
 
   // What stands in for a body is shown and coloured as that was.
@@ -192,6 +197,8 @@ class Conversion {
     const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
     for (const KVxBodyReplacement& one : results_.replacements) {
       if (!YLxDesignViewUtil::IsEntityVisible(document_, one.replaced.path, one.replaced.body, view)) Hide(one.made);
+    }
+    for (const KVxBodyReplacement& one : results_.replacements) {
       const std::wstring style = StyleOf(one.replaced);
       if (Assemblies() && !style.empty()) {
         Assemblies()->SetAppearance(document_, one.made.path, style, one.made.body);
@@ -203,8 +210,11 @@ class Conversion {
     const UloRef<GZxStyle> style = Assemblies() ? Assemblies()->GetAppearance(document_, one.path) : nullptr;
     if (style) return style->GetStyleName();
     auto* colors = FindInterface<IFxPartDesignViewUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxPartDesignViewUtil());
+    GZxSceneDoc* document = SVxDocUtil::DocumentOf(one.body);
+    const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgrOf(one.body) : nullptr;
+    const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
     std::wstring name;
-    if (colors) colors->GetBodyColorName(one.body, {}, name);
+    if (colors) colors->GetBodyColorName(one.body, view ? view->GetName() : std::wstring(), name);
     return name;
   }
 

@@ -32,6 +32,8 @@ constexpr uint32_t kSuppressesAll = 0x100000;  // also elements that were suppre
 
 UloRef<Element> ElementOf(const Node& node) { return node ? node->FindAttribute<Element>() : nullptr; }
 
+bool IsBeside(const Node& one, const Node& other) { return one && other && one->GetFragment() == other->GetFragment(); }
+
 template <class Container>
 bool IsIn(const Node& node) {
   const Feature feature(node);
@@ -262,7 +264,7 @@ bool KVxIFxClientFeature::RemoveElement(const Node& node, const Node& element) {
 }
 
 bool KVxIFxClientFeature::ReleaseElement(const Node& feature, const Node& node, Filter filter) {
-  if (!IsClientFeature(feature) || !node) return false;
+  if (!IsClientFeature(feature) || !IsBeside(feature, node)) return false;
   const bool canLeave = CanRelease(node);
   if (const UloRef<QNxSketch> sketch(node); sketch && IsConsumed(feature, node) && !canLeave) {
     sketch->MarkShared();
@@ -315,7 +317,7 @@ bool KVxIFxClientFeature::IsConsumed(const Node& node, const Node& consumed) {
 
 bool KVxIFxClientFeature::Consume(const Node& consumer, const Node& node) {
   const UloRef<QNxSketch> sketch(node);
-  if (!consumer || !sketch) return false;
+  if (!sketch || !IsBeside(consumer, node)) return false;
   const bool wasShared = sketch->IsShared();
   sketch->SetConsumed(consumer, false);
   if (!wasShared && sketch->IsShared() && IsOnlyFor(sketch, consumer, *this)) {

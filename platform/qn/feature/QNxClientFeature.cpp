@@ -1,5 +1,6 @@
 #include "qn/feature/QNxClientFeature.h"
 
+#include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/node/QNxFragment.h"
@@ -39,10 +40,11 @@ bool QNxClientFeature::AddElement(const UloRef<QNxNode>& node, bool atFront, boo
 
 bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<QNxNode>& before, bool visible,
                                      bool editable, bool highlight) {
-  if (!node) return false;
+  if (!node || node->GetFragment() != GetFragment()) return false;
   for (UloRef<QNxClientFeature> owner(this); owner; owner = OwnerOf(owner)) {
     if (owner == node) return false;  // it would hold itself
   }
+  if (const UloRef<QNxClientFeature> owner = OwnerOf(node); owner) owner->RemoveElement(node);
   AddChild(node, before);
   const auto attribute = node->FindAttribute<QNxBrowserClientFeatureChildAttribute>();
   if (!attribute) return false;
@@ -51,7 +53,8 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetHighlightWithFeature(highlight);
   // Heard first, so that the feature leaves the bodies that the element uses up: it stood below the element there.
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
-  QNxBrowserUtil::AppendNestedBrowserChild(UloRef<QNxNode>(this), node);
+  QNxBrowserUtil::MakeBrowserVisible(node, UloRef<QNxNode>(this), before, QNxBrowserUtil::eBefore);
+  QNxBrowserOrder::AnnounceMove(node);
   return true;
 }
 

@@ -1,7 +1,9 @@
 #include "qn/part/QNxAssemblyOverrides.h"
 
 #include <filesystem>
+#include <set>
 
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -14,6 +16,8 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/UloInterfaceOf.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/UloKernelEntityWrapper.h"
 
@@ -27,8 +31,8 @@ class Assemblies final : public UloStaticInterfaceOf<IFxAssemblyUtil> {
   uint32_t InsertPart(GZxSceneDoc* part, GZxSceneDoc*, const UloRef<QNxComponent>&,
                       const UloRef<QNxAssembly>&) override {
     if (!accepts) return kNone;
-    inserted = dynamic_cast<KVxPartDoc*>(part);
-    return 7;
+    inserted.push_back(dynamic_cast<KVxPartDoc*>(part));
+    return kFirst + static_cast<uint32_t>(inserted.size()) - 1;
   }
   UloRef<QNxBody> FindReplacedBody(const UloRef<QNxAssembly>&, uint32_t, const QNxPassiveOccPath&) override {
     return replaced;
@@ -36,11 +40,17 @@ class Assemblies final : public UloStaticInterfaceOf<IFxAssemblyUtil> {
   void HideBody(const UloRef<QNxAssembly>&, const QNxPassiveOccPath& path, const UloRef<QNxBody>&) override {
     hidden.push_back(path);
   }
+  void SetAppearance(GZxSceneDoc*, const QNxPassiveOccPath& path, const std::wstring& style,
+                     const UloRef<QNxBody>&) override {
+    looks.emplace_back(path, style);
+  }
 
+  static constexpr uint32_t kFirst = 7;
   bool accepts = true;
-  KVxPartDoc* inserted = nullptr;
+  std::vector<KVxPartDoc*> inserted;
   UloRef<QNxBody> replaced;
   std::vector<QNxPassiveOccPath> hidden;
+  std::vector<std::pair<QNxPassiveOccPath, std::wstring>> looks;
 };
 
 struct AssemblyOverrides : testing::Test {
@@ -53,14 +63,15 @@ struct AssemblyOverrides : testing::Test {
     data = Ulo::New<QNxAssemblyBaseFeatureOverrideData>(document->GetRVSegment(), assembly);
   }
   ~AssemblyOverrides() override {
-    if (module.inserted) {
-      module.inserted->SetQuiet(true);
-      SVxUtil::GetDocManager()->CloseDocument(module.inserted);
+    for (KVxPartDoc* made : module.inserted) {
+      made->SetQuiet(true);
+      SVxUtil::GetDocManager()->CloseDocument(made);
     }
     HWxHost::Get().projectDir.clear();
   }
   // Two halves of one body, at x = 10 in the assembly.
-  void Override() {
+  void Override() { Override(data); }
+  void Override(const UloRef<QNxAssemblyBaseFeatureOverrideData>& of) {
     UloSegment* segment = document->GetRVSegment();
     const UloRef<QNxBodyOverrider> overrider(
         Ulo::New<QNxBodyOverrider>(segment, QNxPassiveOccPath({3}), std::vector<uint32_t>{2, 5}));
@@ -71,7 +82,7 @@ struct AssemblyOverrides : testing::Test {
       EXPECT_OK(zox::make_cuboid(2, 2, 2, half, {x, 0, 0}));
       changes->SetEntityWrapper(std::to_wstring(x), Ulo::New<UloKernelEntityWrapper>(segment, 2u, half));
     }
-    data->AddAssemblyBaseFeatureOverride(changes);
+    of->AddAssemblyBaseFeatureOverride(changes);
   }
 
   TestFolder folder;
@@ -86,15 +97,15 @@ struct AssemblyOverrides : testing::Test {
 
 TEST_F(AssemblyOverrides, BecomeAPart) {
   EXPECT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
-  EXPECT_FALSE(module.inserted) << "nothing is changed";
+  EXPECT_TRUE(module.inserted.empty()) << "nothing is changed";
   EXPECT_EQ(util.CreatePartFromAssemblyOverrides(nullptr, results).Code(), 0xE0380208);
 
   Override();
   ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
-  ASSERT_TRUE(module.inserted);
-  EXPECT_EQ(std::filesystem::path(module.inserted->GetPathName()).filename(), "part.vqe");
-  const std::vector<UloRef<QNxBody>> bodies = module.inserted->GetPart()->GetBodies();
-  ExpectVolumes(module.inserted, {16});
+  ASSERT_EQ(module.inserted.size(), 1u);
+  EXPECT_EQ(std::filesystem::path(module.inserted[0]->GetPathName()).filename(), "part.vqe");
+  const std::vector<UloRef<QNxBody>> bodies = module.inserted[0]->GetPart()->GetBodies();
+  ExpectVolumes(module.inserted[0], {16});
   EXPECT_NEAR(MeasuresOf(bodies.back()).centre.x, 1, 1e-6) << "in the part's own place";
   EXPECT_TRUE(data->GetAssemblyBaseFeatureOverride().empty());
   EXPECT_FALSE(data->IsRolledBack());
@@ -116,4 +127,54 @@ TEST_F(AssemblyOverrides, StayWhenTheAssemblyRefusesThePart) {
   EXPECT_EQ(data->GetAssemblyBaseFeatureOverride()[0]->GetEntityWrapperMap().size(), 2u);
   EXPECT_FALSE(data->IsRolledBack());
   EXPECT_TRUE(results.replaced.empty());
+}
+
+TEST_F(AssemblyOverrides, LookLikeWhatTheyReplace) {
+  const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
+  const UloRef<GZxDesignView> view = views->CreateDesignView(L"Mine");
+  views->ActivateDesignView(view);
+  UloRef<GZxDesignViewModifier> modifier;
+  EXPECT_TRUE(YLxDesignViewUtil::SetBodyColor(document, module.replaced, L"Blue", view, modifier));
+  EXPECT_OK(document->ProcessChangeRequest(new RQxShowHideRequest({module.replaced}, false)));
+  Override();
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
+  const QNxPassiveOccPath made({Assemblies::kFirst});
+  EXPECT_EQ(module.looks, (std::vector{std::pair(made, std::wstring(L"Blue"))})) << "as the design view shows it";
+  EXPECT_EQ(module.hidden, std::vector{made});
+}
+
+TEST_F(AssemblyOverrides, IncludeThoseOfAssembliesInIt) {
+  const UloRef<QNxAssembly> below(Ulo::New<QNxAssembly>(document->GetRVSegment(), L"Below"));
+  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(document->GetRVSegment(), below, nullptr));
+  const uint32_t id = assembly->AddInstance(definition, {})->GetNodeId();
+  const UloRef<QNxAssemblyBaseFeatureOverrideData> its(
+      Ulo::New<QNxAssemblyBaseFeatureOverrideData>(document->GetRVSegment(), below));
+  Override(its);
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
+  ASSERT_EQ(module.inserted.size(), 1u) << "the outer assembly changes nothing itself";
+  ASSERT_EQ(results.replacements.size(), 1u);
+  EXPECT_EQ(results.replacements[0].made.path, QNxPassiveOccPath({id, Assemblies::kFirst}));
+  ASSERT_EQ(results.replaced.size(), 1u);
+  EXPECT_EQ(results.replaced[0].path, QNxPassiveOccPath({id, 3}));
+  ASSERT_EQ(results.inAssembly.size(), 2u);
+  EXPECT_EQ(results.inAssembly[0].assembly, below);
+  EXPECT_EQ(results.inAssembly[0].body.path, QNxPassiveOccPath({3}));
+  EXPECT_EQ(results.inAssembly[1].assembly, assembly);
+
+  // Both again: neither part may take the file of another one, also when none of them was saved yet.
+  Override(its);
+  Override();
+  data->AddAssemblyBaseFeatureOverride(nullptr);
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
+  std::set<std::wstring> files;
+  for (KVxPartDoc* made : module.inserted) files.insert(made->GetPathName());
+  EXPECT_EQ(files.size(), 3u);
+  for (KVxPartDoc* made : module.inserted) EXPECT_OK(made->Save(made->GetPathName(), GZxSceneDoc::E_Save));
+
+  results = {};
+  Override(its);
+  Override();
+  module.accepts = false;
+  EXPECT_EQ(util.CreatePartFromAssemblyOverrides(assembly, results).Line(), 985);
+  EXPECT_TRUE(results.replaced.empty() && results.replacements.empty() && results.inAssembly.empty());
 }

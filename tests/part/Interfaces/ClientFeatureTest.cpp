@@ -8,6 +8,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
+#include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxCustomGraphicsNode.h"
 #include "tq/YLxObjectNodes.h"
@@ -105,6 +106,43 @@ TEST_F(ClientFeatures, AreMadeOfNeighbours) {
   plane->MarkAsBaseGeometry(true);
   EXPECT_FALSE(can({plane}));
   EXPECT_FALSE(can({part->GetPart()->GetStopNode()}));
+}
+
+TEST_F(ClientFeatures, ShowTheirElementsInTheirOrder) {
+  const Node first = Feature(0), second = Feature(1);
+  const auto expectOrder = [&](const QNxNodes& expected) {
+    QNxNodes elements, shown;
+    api.GetElements(gear, elements);
+    QNxBrowserUtil::GetBrowserChildren(gear, shown);
+    EXPECT_EQ(elements, expected);
+    EXPECT_EQ(shown, expected);
+  };
+  EXPECT_TRUE(api.InsertElement(gear, second, nullptr, true, true, true));
+  EXPECT_TRUE(api.InsertElement(gear, first, second, true, true, true));
+  expectOrder({first, second});
+  EXPECT_TRUE(api.InsertElement(gear, tooth, second, true, true, true));
+  expectOrder({first, tooth, second});
+  EXPECT_TRUE(api.InsertElement(gear, second, first, true, true, true));
+  expectOrder({second, first, tooth});
+  EXPECT_TRUE(api.InsertElement(tooth, first, nullptr, true, false, true)) << "which takes it over";
+  expectOrder({second, tooth});
+  EXPECT_EQ(api.GetParentClientFeature(first), tooth);
+  ExpectStored(part);
+}
+
+TEST_F(ClientFeatures, TakeNothingOfAnotherDocument) {
+  Part other;
+  EXPECT_OK(AddBlock(other));
+  const UloRef<QNxFragment> there = other->GetPart()->GetFragment();
+  const Node block = other->GetPart()->GetAllFeatures().front();
+  const auto sketch = QNx::Make<QNxPlanarSketch>(there, QNx::Make<QNxTransform>(there));
+  EXPECT_FALSE(api.InsertElement(gear, block, nullptr, true, true, true));
+  EXPECT_FALSE(api.Consume(gear, sketch));
+  EXPECT_FALSE(api.Release(gear, sketch));
+  EXPECT_FALSE(sketch->IsConsumed() || api.GetParentClientFeature(block));
+  EXPECT_FALSE(api.ReleaseElement(gear, block, nullptr));
+  ExpectStored(part);
+  ExpectStored(other);
 }
 
 TEST_F(ClientFeatures, TakeSketchesAndGiveThemBack) {
