@@ -53,7 +53,7 @@ void KVxRowPlaces::Follow(const UloRef<KVxEntryBase>& entry, const UloRef<QNxNod
     if (!entry || !place.above) continue;
     const UloRef<LHxEntry> next = Sibling(place, node, true);
     if (place.above->AlreadyChild(entry)) {
-      place.above->MoveChild(entry, next ? nullptr : Sibling(place, node, false), next);
+      place.above->MoveChild(entry, Sibling(place, node, false), next);
       continue;
     }
     const UloRef<UloIDed> above = place.above, subject = place.parent;

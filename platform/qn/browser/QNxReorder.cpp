@@ -87,9 +87,9 @@ HWxResult QNxBrowserUtil::DoReorderSurgery(const UloRef<QNxComplexTemplate>& con
   for (const UloRef<QNxNode>& node : run) QNxBrowserOrder::Remove(part, node);
   for (const UloRef<QNxNode>& node : run) {
     QNxBrowserOrder::Insert(part, node, next ? QNxBrowserOrder::Find(part, next) : list.size());
+    QNxBrowserOrder::AnnounceMove(node);  // rows find their places by their neighbours, which must stand in theirs
   }
   if (stopMoves) PassStopNode(part, passed, up);
   if (stopPassed) PassStopNode(part, run, !up);
-  for (const UloRef<QNxNode>& node : run) QNxBrowserOrder::AnnounceMove(node);
   return {};
 }

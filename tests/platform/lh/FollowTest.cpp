@@ -38,6 +38,24 @@ TEST_F(Follow, EntriesStandWhereTheirNodesStand) {
   EXPECT_EQ(Top(), (Texts{L"b", L"d", L"c"}));
 }
 
+TEST_F(Follow, RowsMoveTogether) {
+  const auto a = Folder(L"a"), b = Folder(L"b"), c = Folder(L"c"), d = Folder(L"d");
+  const UloRef<QNxNode> end = part->GetStopNode();
+  manager->MapSubjectToEntry(end, Ulo::New<NodeEntry>(segment, root, end, nullptr, true));
+  end->SetBrowserLabel(L".");
+  const struct {
+    UloRef<QNxNode> first, last, anchor;
+    Texts rows;
+  } moves[] = {{end, end, a, {L"a", L".", L"b", L"c", L"d"}}, {end, end, d, {L"a", L"b", L"c", L"d", L"."}},
+               {a, b, c, {L"c", L"a", L"b", L"d", L"."}},     {a, b, end, {L"c", L"d", L".", L"a", L"b"}},
+               {end, a, b, {L"c", L"d", L"b", L".", L"a"}},   {end, a, c, {L"c", L".", L"a", L"d", L"b"}}};
+  for (const auto& move : moves) {
+    ASSERT_TRUE(
+        QNxBrowserUtil::DoReorderSurgery(part, move.first, move.last, move.anchor, QNxBrowserUtil::eAfter).IsOk());
+    EXPECT_EQ(Top(), move.rows);
+  }
+}
+
 TEST_F(Follow, LinksThatEntriesMakeThemselvesStay) {
   const auto a = Folder(L"a"), b = Folder(L"b");
   const auto body = QNx::Make<QNxBodyFolder>(part->GetFragment(), 0);
