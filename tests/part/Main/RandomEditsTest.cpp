@@ -180,6 +180,7 @@ class Series {
     SCOPED_TRACE(story_);
     ran_ = failed_ = lacksFeature_ = false;
     (this->*action->act)();
+    ExpectRowsInOrder();
     Tally& tally = tallies[action->name];
     tally.tries += ran_ && !lacksFeature_;
     tally.successes += ran_ && !failed_;
@@ -706,6 +707,23 @@ class Series {
       EXPECT_TRUE(SameForm(*then.form, *now.form));
     } else {
       then.form = now.form;
+    }
+  }
+
+  // The browser lists the features of a part as they follow each other.
+  void ExpectRowsInOrder() {
+    const UloRef<LHxEntry> root = part_->GetDefaultArrangement()->RootEntry();
+    LHxEntry::Entries shown = root->Children({});
+    shown.push_back(root);
+    for (const UloRef<LHxEntry>& entry : shown) {
+      const UloRef<QNxNode> part(UloRef<QNxPart>(entry->Subject()));
+      uint32_t last = 0;
+      for (const UloRef<LHxEntry>& row : part ? entry->Children({}) : LHxEntry::Entries()) {
+        const UloRef<QNxNode> node(row->Subject());
+        if (!node || UloRef<QNxBodyFolder>(node) || QNxBrowserUtil::GetBrowserParent(node) != part) continue;
+        EXPECT_LT(std::exchange(last, node->GetChronoId()), node->GetChronoId())
+            << HWxText::ToUtf8(node->GetBrowserLabel());
+      }
     }
   }
 
