@@ -5,6 +5,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/OWxStylesManager.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "qn/compute/HWxHospital.h"
 #include "ulo/UloInterfaceOf.h"
 
 class GZxDocumentStates;
@@ -58,11 +59,16 @@ class GZxIFxStyles : public UloInterfaceOf<IFxStyles> {
   UloRef<OWxLocalStylesManager> manager_;
 };
 
-// These only tell that the document has the thing.
-class GZxIFxHospital : public UloInterfaceOf<IFxInterface> {
+class GZxIFxHospital : public UloInterfaceOf<IFxHospital> {
  public:
-  explicit GZxIFxHospital(GZxSceneDoc*) : UloInterfaceOf(HWxGuidForIFxHospital()) {}
+  explicit GZxIFxHospital(GZxSceneDoc* document) : UloInterfaceOf(HWxGuidForIFxHospital()), document_(document) {}
+  UloRef<HWxHospital> MakeHospital() override { return document_->MakeHospital(); }
+
+ private:
+  GZxSceneDoc* document_;
 };
+
+// Only tells that the document has them.
 class GZxIFxSimpleSegments : public UloInterfaceOf<IFxInterface> {
  public:
   explicit GZxIFxSimpleSegments(GZxDocumentStates*) : UloInterfaceOf(HWxGuidForIFxSimpleSegments()) {}

@@ -1,5 +1,7 @@
 #include "qn/compute/HWxHospital.h"
 
+#include "hwx/HWxGuidForIFx.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 
@@ -26,6 +28,15 @@ void HWxHospital::Vanished() { Hospitals().erase(Ulo::DatabaseOf(this)); }
 
 void HWxHospital::Admit(const UloRef<UloIDed>& patient, std::wstring text) {
   if (patient && !HWxHospitalDontAdmitPatients::IsOpen()) patients_.Put(patient, std::move(text));
+}
+
+void HWxHospital::AdmitPatient(const UloRef<UloIDed>& patient, std::wstring text) {
+  if (HWxHospitalDontAdmitPatients::IsOpen()) return;
+  UloRef<HWxHospital> hospital = Of(Ulo::DatabaseOf(patient));
+  auto* ofDocument =
+      hospital ? nullptr : FindInterface<IFxHospital>(Ulo::InterfaceSet(patient), HWxGuidForIFxHospital());
+  if (ofDocument) hospital = ofDocument->MakeHospital();
+  if (hospital) hospital->Admit(patient, std::move(text));
 }
 
 void HWxHospital::DischargePatient(const UloRef<UloIDed>& patient) {

@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "hwx/IFxInterface.h"
 #include "ulo/UloIDed.h"
 
 class UloDatabase;
@@ -16,6 +17,8 @@ class HWxHospital : public UloIDed {
 
   void Admit(const UloRef<UloIDed>& patient, std::wstring text);
   void Discharge(const UloRef<UloIDed>& patient) { patients_.Drop(patient); }
+  static void AdmitPatient(const UloRef<UloIDed>& patient,
+                           std::wstring text);  // makes the hospital when it is the first
   static void DischargePatient(const UloRef<UloIDed>& patient);
   std::vector<UloRef<UloIDed>> GetPatients() const;               // without those that are gone
   std::wstring GetTooltip(const UloRef<UloIDed>& patient) const;  // empty for others
@@ -46,6 +49,12 @@ class HWxHospitalDontAdmitPatients {
 
  private:
   static inline int open_ = 0;
+};
+
+// Found in the interface set of a database, by HWxGuidForIFxHospital.
+class IFxHospital : public IFxInterface {
+ public:
+  virtual UloRef<HWxHospital> MakeHospital() = 0;  // the one that the document has, or a new one; null when it has none
 };
 
 class QNxHospital : public HWxHospital {

@@ -21,15 +21,14 @@ uint32_t OrderOf(const UloRef<QNxNode>& node) { return node->GetChronoId() - 1; 
 
 void SetHealth(const UloRef<QNxNode>& node, const HWxResult& result) {
   const UloRef<UloIDed> patient(node);
-  const UloRef<HWxHospital> hospital = HWxHospital::Of(Ulo::DatabaseOf(node));
   if (result.Severity() < HWxResult::E_Warning) {
     if (node->IsHealthy()) return;
     node->SetHealthy();
-    if (hospital) hospital->Discharge(patient);
+    HWxHospital::DischargePatient(patient);
     return;
   }
   result.IsOk() ? node->SetSick() : node->SetComatose();
-  if (hospital) hospital->Admit(patient, result.Text());
+  HWxHospital::AdmitPatient(patient, result.Text());
 }
 }  // namespace
 

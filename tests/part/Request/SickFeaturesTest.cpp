@@ -41,7 +41,7 @@ struct SickFeatures : testing::Test {
 
 TEST_F(SickFeatures, StopOnlyRequestsThatAreToCureThem) {
   ExpectVolumes(part, {1});
-  part->MakeHospital();
+  EXPECT_FALSE(part->GetHospital());
   {
     UloTransaction transaction(L"Move");
     const ZOxBODY away = Block(1, 1, 1);
