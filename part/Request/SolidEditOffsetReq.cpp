@@ -14,6 +14,7 @@ const RequestFacts KVxSolidEditOffsetReq::facts{L"Offset Faces", 0x604B62BF, Fai
 
 KVxSolidEditOffsetReq::KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* packet) {
   if (!packet) return;
+  hasInputs_ = true;
   reverse_ = packet->GetIsReverse();
   blends_ = packet->GetIsAutomaticBlending();
   if (packet->GetFaceOffsetPairList().empty()) return;
@@ -23,6 +24,7 @@ KVxSolidEditOffsetReq::KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* pack
 }
 
 void KVxSolidEditOffsetReq::Inputs(YLxLine& line) {
+  if (line.IsReading()) hasInputs_ = true;
   if (line.IsReading() || !faces_.empty()) line.Later(L"Thicken Faces", faces_);
   line(L"Thicken Offset", offset_);
   line(L"Thicken Reverse", reverse_);
@@ -30,6 +32,7 @@ void KVxSolidEditOffsetReq::Inputs(YLxLine& line) {
 }
 
 HWxResult KVxSolidEditOffsetReq::_Execute(GZxSceneDoc* document) {
+  if (!hasInputs_) return Fail(kCannotOffset, 37);
   const auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(false));
   const UloRef<QNxFeature> feature = context ? context->GetFeature() : nullptr;
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
@@ -43,7 +46,7 @@ HWxResult KVxSolidEditOffsetReq::_Execute(GZxSceneDoc* document) {
     HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(name, {context->GetDCBody()}, face));
     faces.emplace_back(face);
   }
-  HWX_TRY(QNxSolidEditUtil::OffsetFaces(feature, faces, reverse_ ? -offset_ : offset_));
+  HWX_TRY(QNxSolidEditUtil::OffsetFaces(feature, faces, reverse_ ? -offset_ : offset_, blends_));
   (void)part->UpdateComponent(false, nullptr);  // what it says is told below
   FeatureVerbs::RedrawPart(part);
   if (!messages.HasPendingMessages()) return {};

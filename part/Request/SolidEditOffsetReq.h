@@ -13,7 +13,7 @@ class QNxThickenPreviewPacket {
 
   YLX_INPUT(FaceOffsets, FaceOffsetPairList, offsets_);
   YLX_INPUT(bool, IsReverse, reverse_) = false;
-  YLX_INPUT(bool, IsAutomaticBlending, blends_) = false;  // fillets follow their faces in any case
+  YLX_INPUT(bool, IsAutomaticBlending, blends_) = false;  // takes fillets beside the faces along
 };
 
 // Moves faces of the solid that is edited in place. Only the first faces of the packet count.
@@ -29,6 +29,7 @@ class KVxSolidEditOffsetReq final : public NamedRequest {
   void Inputs(YLxLine& line) override;
 
  private:
+  bool hasInputs_ = false;
   std::vector<_GeomId> faces_;
   double offset_ = 0;
   bool reverse_ = false;

@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "zo/Kernel.h"
+#include "zo/OffsetFaces.h"
 #include "zo/RemoveFaces.h"
 
 namespace zox {
@@ -100,13 +101,23 @@ TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
   return nearest;
 }
 
+bool FindPlaces(const Topology& body, std::span<const EntityId> faces, std::vector<std::uint32_t>& places) {
+  for (const EntityId face : faces) places.push_back(body.Find(EntityKind::Face, face));
+  return std::ranges::find(places, kNoIndex) == places.end();
+}
+
 }  // namespace
+
+bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces) {
+  std::vector<std::uint32_t> places;
+  if (!FindPlaces(body, faces, places)) return false;
+  return Attempt([&] { return SmoothFaces(body).FilletsFrom(places).empty() ? Fail(E_NoEffect, 127) : HWxResult(); });
+}
 
 HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
                          std::vector<Blend>& blends) {
   std::vector<std::uint32_t> places, fillets;
-  for (const EntityId face : faces) places.push_back(body.Find(EntityKind::Face, face));
-  if (std::ranges::find(places, kNoIndex) != places.end()) return Fail(E_BadInput, 124);
+  if (!FindPlaces(body, faces, places)) return Fail(E_BadInput, 124);
   std::vector<Blend> found;
   std::vector<EntityId> removed;
   HWX_TRY(KernelCall([&]() -> HWxResult {
@@ -155,6 +166,19 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
     naming.Follow(*copy, fillet);
     return naming.Publish(fillet.Shape(), blended);
   });
+}
+
+HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
+                             TopologyPtr& moved) {
+  std::vector<EntityId> ids;
+  for (const FaceDistance& face : faces) ids.push_back(face.face);
+  TopologyPtr sharp, offset;
+  std::vector<Blend> blends;
+  HWX_TRY(TakeBlendsAway(feature, body, ids, sharp, blends));
+  HWX_TRY(OffsetFaces(feature, *sharp, faces, offset));
+  if (!blends.empty()) HWX_TRY(BlendAgain(feature, *offset, blends, offset));
+  moved = std::move(offset);
+  return {};
 }
 
 }  // namespace zox

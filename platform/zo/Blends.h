@@ -5,7 +5,7 @@
 
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/Topology.h"
+#include "zo/OffsetBody.h"
 
 // Fillets that step aside while the faces beside them change.
 namespace zox {
@@ -17,6 +17,8 @@ struct Blend {
   WrgPoint3d middle;
 };
 
+bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces);
+
 // Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
 // Without any the body stays as it is.
 HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
@@ -24,5 +26,9 @@ HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<cons
 
 // Rounds the edges between the same faces again. The fillets get their ids back.
 HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
+
+// Moves faces of a solid as OffsetFaces does, and the fillets beside them with them.
+HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
+                             TopologyPtr& moved);
 
 }  // namespace zox

@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/FaceOffsets.h"
@@ -5,6 +7,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/Blends.h"
 #include "zo/LiftFaces.h"
 #include "zo/Thicken.h"
 
@@ -28,6 +31,23 @@ HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
   for (const zox::Face& face : shape->Faces()) found[surface].push_back({face.id, offset->GetValue()});
   return {};
 }
+
+// What is joined to a solid, or cut from it, leaves a step beside the fillets that run into the faces. Where they are
+// to follow, the faces move as far as the solid would change. Null when it is not so.
+HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topology& solid,
+                         std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
+  const bool cuts = operation == QNxOperationEnum::E_Cut;
+  if (!cuts && operation != QNxOperationEnum::E_Join) return {};
+  if (!solid.IsSolid() || !(IsSet(step, kBlend) || IsSet(step, kBlendAgain))) return {};
+  std::vector<zox::EntityId> ids;
+  for (zox::FaceDistance& face : faces) {
+    ids.push_back(face.face);
+    if (IsSet(step, kBothWays)) face.distance = std::abs(face.distance) * (cuts ? -0.5 : 0.5);
+    if (cuts ? face.distance >= 0 : face.distance <= 0) return {};  // changes nothing there
+  }
+  if (!zox::HasBlendsBeside(solid, ids)) return {};
+  return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved);
+}
 }  // namespace
 
 HWxResult ComputeThicken(QNxFeatureStep& step) {
@@ -48,11 +68,18 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
     step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
     return {};
   }
-  const zox::EThick way = IsSet(step, kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
-  HWX_TRY(zox::Thicken(step.Id(), *shape, faces, way, made));
   const UloRef<QNxBodyStateSet> changed = step.State<QNxBodyStateSet>(kBodies);
   const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
   if (bodies.empty()) return Fail(E_NoBody, 61);
+  if (bodies == std::vector{source} && operation) {
+    HWX_TRY(MoveWithBlends(step, operation->GetValue(), *shape, faces, made));
+    if (made) {
+      step.Leave(source, made);
+      return {};
+    }
+  }
+  const zox::EThick way = IsSet(step, kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
+  HWX_TRY(zox::Thicken(step.Id(), *shape, faces, way, made));
   // A solid that lost faces is a sheet; thickened it is a solid again.
   const zox::TopologyPtr before = step.Before(bodies.front());
   const bool becomesSolid = bodies.front() == source && !before->IsSolid();

@@ -5,6 +5,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "wrg/WrgPlane.h"
+#include "zo/Blends.h"
 #include "zo/Bodies.h"
 #include "zo/OffsetFaces.h"
 #include "zo/UniformSection.h"
@@ -34,7 +35,7 @@ HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
 }  // namespace
 
 HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces,
-                                        double distance) {
+                                        double distance, bool withBlends) {
   std::vector<zox::FaceDistance> offsets;
   for (const ZOxFACE& face : faces) {
     ZOxFACE matching;
@@ -42,7 +43,7 @@ HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const st
     offsets.push_back({matching.Id(), distance});
   }
   return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
-    return zox::OffsetFaces(id, shape, offsets, changed);
+    return (withBlends ? zox::OffsetBlendedFaces : zox::OffsetFaces)(id, shape, offsets, changed);
   });
 }
 

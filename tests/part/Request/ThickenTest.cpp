@@ -8,6 +8,7 @@
 #include "Request/UniformSectionReq.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -15,6 +16,7 @@
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Blends.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;
@@ -173,6 +175,74 @@ TEST(Thicken, IsReadEditedAndReplayed) {
   ExpectStored(part);
 }
 
+namespace {
+// A block of 10 × 6 × 4 about the origin, with a fillet of 1 between its top and its front.
+ZOxBODY RoundedBlock() {
+  const ZOxBODY block = Block(10, 6, 4);
+  const zox::Blend front{77, 1, FaceAt(block, {0, 0, 2}).Id(), FaceAt(block, {0, -3, 0}).Id(), {0, -3, 2}};
+  zox::TopologyPtr rounded;
+  EXPECT_OK(zox::BlendAgain(1, *block.Topology(), {&front, 1}, rounded));
+  return zox::make_body(rounded);
+}
+constexpr double kCorner = 1 - kPi / 4;
+}  // namespace
+
+TEST(Thicken, TakesFilletsAlongWhenItIsAskedTo) {
+  const double volume = 240 - 10 * kCorner;
+  const struct {
+    const char* name;
+    int operation, side;
+    bool blends, again;
+    double volume;
+  } cases[] = {
+      {"beside the fillet", QNxOperationEnum::E_Join, 0, false, false, volume + 50},
+      {"with it", QNxOperationEnum::E_Join, 0, true, false, volume + 60},
+      {"with it, too", QNxOperationEnum::E_Join, 0, false, true, volume + 60},
+      {"half of it", QNxOperationEnum::E_Join, 2, true, false, volume + 30},
+      {"down beside it", QNxOperationEnum::E_Cut, 1, false, false, volume - 50},
+      {"down with it", QNxOperationEnum::E_Cut, 1, true, false, volume - 60},
+      {"half down", QNxOperationEnum::E_Cut, 2, true, false, volume - 30},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    const auto run = [&](KVxPartDoc* document) -> HWxResult {
+      const UloRef<QNxPart> model = document->GetPart();
+      HWX_TRY(document->ProcessChangeRequest(new RQxBaseCreateRequest(RoundedBlock(), model, true)));
+      ThickenData data(model);
+      auto* top = new ThickenFacesOffset(model);
+      top->SetFaces({FaceAt(model->GetStoredSolidBody(), {0, 1, 2})});
+      top->SetOffset(L"1 cm");
+      data.AddFacesSet(top);
+      data.SetBoolOp(test.operation);
+      data.SetThickenDirection(test.side);
+      data.SetAutomaticBlending(test.blends);
+      data.SetReBlend(test.again);
+      return document->ProcessChangeRequest(new RQxCreateThickenRequest(&data));
+    };
+    ExpectReplays(part, run);
+    ExpectVolumes(part, {test.volume});
+  }
+}
+
+TEST(Thicken, AnEditMakesTheOffsetThatASurfaceNeeds) {
+  Part part;
+  Lines lines = kBlock;
+  lines.push_back(Thicken(kTop, 5));
+  lines.push_back(Thicken(kTop, 1, 0, LR"( | Thicken Surf Body Offset = String "?")"));
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxFeature> thicken = part->GetPart()->GetAllFeatures().back();
+  EXPECT_FALSE(thicken->State<QNxReal>(QNxThickenState::kOffset));
+  ThickenData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, thicken)));
+  read.SetSurfBody(part->GetPart()->GetBodies()[1]);
+  read.SetDefaultOffset(L"2 cm");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, thicken)));
+  EXPECT_TRUE(thicken->State<QNxReal>(QNxThickenState::kOffset));
+  ExpectSizes(part, {240, 60, 120});
+  ExpectStored(part);
+}
+
 TEST(Thicken, RefusesWhatItCannotDo) {
   const std::wstring upright = L" | Thicken Vertical Faces = Bool true";
   const std::vector<RefusedLines> cases = {
@@ -233,6 +303,38 @@ TEST(SolidEdit, FacesMoveAndTheBodyGrows) {
   ExpectStored(part);
 }
 
+TEST(SolidEdit, FilletsFollowTheirFacesWhenAskedTo) {
+  Part part;
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(document->ProcessChangeRequest(new RQxBaseCreateRequest(RoundedBlock(), document->GetPart(), true)));
+    const UloRef<QNxFeature> base = document->GetPart()->GetAllFeatures().front();
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditRequest(base, {})));
+    QNxThickenPreviewPacket packet;
+    packet.SetFaceOffsetPairList({{{FaceAt(base->GetOutputBody(), {0, 1, 2})}, 1}});
+    EXPECT_FALSE(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)).IsOk()) << "tears off the fillet";
+    packet.SetIsAutomaticBlending(true);
+    HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+    return document->ProcessChangeRequest(new KVxEndSolidEditRequest);
+  });
+  ExpectVolumes(part, {300 - 10 * kCorner});
+}
+
+TEST(SolidEdit, IsCutAtAFaceOrAWorkPlane) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4)));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(model, 1, 3)));
+  const UloRef<QNxBody> block = model->GetBodies()[0], rod = model->GetBodies()[1];
+  const auto cut = [&](const auto& at) {
+    return part->ProcessChangeRequest(new KVxUniformSectionReq(block->GetModelerBody(), at, 1)).Code();
+  };
+  EXPECT_EQ(cut(part.Origin<QNxPlane>(L"YZ Plane")), 0u);
+  ExpectVolumes(part, {264, 3 * kPi});
+  EXPECT_EQ(cut(FaceAt(rod, {0, 0, 0})), 0u);
+  ExpectVolumes(part, {330, 3 * kPi});
+  EXPECT_EQ(cut(FaceAt(rod, {1, 0, 1})), 0xE04B5E01) << "a round face";
+}
+
 TEST(SolidEdit, WhatCannotBeCutIsRefused) {
   Part part;
   ASSERT_OK(MakeBored(part));
@@ -248,4 +350,5 @@ TEST(SolidEdit, WhatCannotBeCutIsRefused) {
   refuses(new KVxUniformSectionReq(body, beside, 1));
   refuses(new KVxUniformSectionReq(body, middle, -9));
   refuses(new KVxUniformSectionReq(body, UloRef<QNxPlane>(), 1));
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxSolidEditOffsetReq).Code(), 0xE04B6400);
 }
