@@ -88,6 +88,12 @@ void ThreadData::SetThreadInfo(const XTxThreadInfo* thread) {
   if (!thread) return;
   thread_ = *thread;
   thread_->Set(XTxThreadInfo::kPostVintorRadialDepth, postVintorDepth_);
+  if (!rightHanded_) thread_->Set(XTxThreadInfo::E_LeftHanded, true);  // the table has only right-handed ones
+}
+
+void ThreadData::SetThreadHandedness(bool right) {
+  rightHanded_ = right;
+  if (thread_) thread_->Set(XTxThreadInfo::E_LeftHanded, !right);
 }
 
 ThreadDisplayInfo ThreadData::GetThreadDisplayInfo() const {
@@ -136,7 +142,10 @@ void ThreadData::Keys(YLxLine& line, bool creates) {
   line(L"ThreadInfo Type", isAnsi);
   if (line.IsReading()) thread = {.kind = isAnsi ? XTxThreadInfo::E_Ansi : XTxThreadInfo::E_Npt};
   YLxThreadDataUtil::Pass(line, thread);
-  if (line.IsReading()) SetThreadInfo(&thread);
+  if (line.IsReading()) {
+    SetThreadHandedness(thread.isRightHanded());
+    SetThreadInfo(&thread);
+  }
   line.Later(L"Blank Body", body_);
 }
 
@@ -144,8 +153,8 @@ void ThreadData::ReadThread(const UloRef<QNxFeature>& feature) {
   const auto attribute = feature->FindAttribute<QNxThreadAttribute>();
   if (!attribute) return;
   postVintorDepth_ = attribute->GetThreadInfo().Has(XTxThreadInfo::kPostVintorRadialDepth);
-  SetThreadInfo(&attribute->GetThreadInfo());
   SetThreadInfoOnThreadData(attribute->GetThreadInfo());
+  SetThreadInfo(&attribute->GetThreadInfo());
 }
 
 // A new thread does without a parameter whose expression is not valid. Those of a whole face are not offered.

@@ -63,7 +63,7 @@ class ThreadData : public InputModel {
   bool GetIsInternal() const { return internal_; }
   void SetInternal(bool internal) { internal_ = internal; }
   bool GetIsRightHanded() const { return rightHanded_; }
-  void SetThreadHandedness(bool right) { rightHanded_ = right; }
+  void SetThreadHandedness(bool right);  // of the thread, too, and of those that are chosen later
 
   // Notes of the command
   bool IsOk() const { return confirmed_; }

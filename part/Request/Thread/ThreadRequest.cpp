@@ -1,5 +1,7 @@
 #include "Request/Thread/ThreadRequest.h"
 
+#include <cmath>
+
 #include "gz/GZxSceneDoc.h"
 
 namespace {
@@ -8,6 +10,12 @@ constexpr uint32_t kIncomplete = 0xE04B6347, kNoPart = 0xE04B6348, kCannotRead =
 
 HWxResult CheckPicks(const ThreadData& data) {
   return data.HasFaces() && data.HasStart() ? HWxResult() : Fail(kIncomplete, 12);
+}
+
+// Lines may bring a thread that no table has.
+bool HasThread(const ThreadData& data) {
+  const XTxThreadInfo* thread = data.GetThreadInfo();
+  return thread && thread->pitch > 0 && std::isfinite(thread->pitch) && std::isfinite(thread->diameter);
 }
 }  // namespace
 
@@ -35,13 +43,13 @@ const RequestFacts RQxThreadQueryRequest::facts{.name = L"Query Thread",
 
 HWxResult RQxThreadCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));
-  if (!data_->GetThreadInfo()) return Fail(kIncomplete, 36);
+  if (!HasThread(*data_)) return Fail(kIncomplete, 36);
   return CheckPicks(*data_);
 }
 
 HWxResult RQxThreadEditRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureEditRequest::ValidateInputs(document));
-  if (!data_->GetThreadInfo()) return Fail(kCannotEdit, 42);
+  if (!HasThread(*data_)) return Fail(kCannotEdit, 42);
   return CheckPicks(*data_);
 }
 

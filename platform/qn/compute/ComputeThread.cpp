@@ -43,12 +43,13 @@ HWxResult ComputeThread(QNxFeatureStep& step) {
   zox::Marks marks = place.shape->GetMarks();
   const XTxThreadInfo& info = thread->GetThreadInfo();
   if (IsOn(step.State<QNxBool>(kDisplay))) {
+    const double pitch = info.isRightHanded() ? info.calculateAxialPitch() : -info.calculateAxialPitch();
     for (const zox::ThreadedFace& one : threaded) {
       marks.Set({zox::EntityKind::Face,
                  one.face,
                  zox::Mark::Name,
                  XTxThreadInfo::kMark,
-                 {info.designation, {one.from, one.to, info.calculateAxialPitch(), info.calculateRadialDepth()}}});
+                 {info.designation, {one.from, one.to, pitch, info.calculateRadialDepth()}}});
     }
   }
   step.Leave(place.body, place.shape->WithMarks(std::move(marks)));

@@ -12,7 +12,8 @@ struct XTxThreadInfo {
   // The radial depth is that of the basic profile, not the depth down to the rounded root.
   static constexpr std::uint32_t kPostVintorRadialDepth = 0x1000;
 
-  // Key of the names that threaded faces have: the designation, from where to where along the axis, pitch and depth.
+  // Key of the names that threaded faces have: the designation, from where to where along the axis, pitch and depth. The
+  // pitch of a left-handed thread is negative.
   static constexpr const wchar_t* kMark = L"Thread";
 
   EKind kind = E_Ansi;

@@ -9,6 +9,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/YLxThreadDataUtil.h"
@@ -135,6 +136,24 @@ TEST(Thread, RefusesWhatIsIncomplete) {
   EXPECT_EQ(part->ProcessNoTxnRequest(new RQxThreadQueryRequest(nullptr, &data)).Code(), 0xE04B6349u);
 }
 
+TEST(Thread, RefusesLinesThatSayNothingSound) {
+  const std::wstring pin = L"Create Thread | Display in Model = Bool true | Flip = Bool false | ",
+                     face = L"@0.5,0,1.4 | ";
+  const std::wstring part = LR"(Full Length = Bool false | Length = String "1 cm" | Offset = String "0 cm" | )";
+  ExpectRefused(
+      kPin,
+      {
+          {pin + L"Faces = ENTITYVect  | " + kWhole + kBolt + L" |; 13", 0xE04B6347},
+          {pin + L"Faces = ENTITYVect " + face + part + L"Reference Edges = ENTITYVect " + kBolt + L" |; 13",
+           0xE04B6347},
+          {pin + L"Faces = ENTITYVect " + face + kWhole + kBolt + L" | Thread Pitch = Double nan |; 13", 0xE04B6347},
+          {pin + L"Faces = ENTITYVect " + face + kWhole +
+               LR"( | ThreadInfo Type = Bool true | Thread Designation = String "M?" | )"
+               LR"(Thread Class = String "6g" |; 13)",
+           0xE04B6347},
+      });
+}
+
 TEST(Thread, FollowsThePart) {
   Part part;
   ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
@@ -224,6 +243,101 @@ TEST(Thread, IsNotLaidOnAFaceOfAnotherPart) {
   data.AddFace(FaceAt(other->GetPart()->GetBodies().front(), {0.5, 0, 1.4}));
   data.SetThreadInfo(Entry(L"M10x1.5"));
   EXPECT_EQ(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).Code(), 0xE00D0150u);
+}
+
+TEST(Thread, ItsLineLeavesOutWhatAWholeFaceDoesWithout) {
+  Part part;
+  ASSERT_OK(Replay(part, kPin));
+  const ZOxBODY pin = part->GetPart()->GetBodies().front()->GetModelerBody();
+  const auto keys = [&](bool isWhole) {
+    ThreadData data(part->GetPart());
+    data.AddFace(FaceAt(pin, {0.5, 0, 1.4}));
+    data.SetThreadInfo(Entry(L"M10x1.5"));
+    data.SetFullLength(isWhole);
+    data.AddEdge(EdgeAt(pin, {0.5, 0, 3}));
+    const std::wstring line = RecordedLines(part, [&](KVxPartDoc* document) {
+                                return document->ProcessChangeRequest(new RQxThreadCreateRequest(&data));
+                              }).back();
+    EXPECT_NE(line.find(L"Length = String \"1.00\" | Offset = String \"0.00\""), line.npos) << HWxText::ToUtf8(line);
+    return KeysOf(line);
+  };
+  Lines expected{L"Create Thread", L"Faces",  L"Full Length", L"Display in Model",
+                 L"Length",        L"Offset", L"Flip",        L"ThreadInfo Type"};
+  const auto expect = [&](const Lines& found) {
+    ASSERT_GT(found.size(), expected.size() + 1);
+    EXPECT_EQ(Lines(found.begin(), found.begin() + static_cast<std::ptrdiff_t>(expected.size())), expected);
+    EXPECT_EQ(found.back(), L"Blank Body");
+  };
+  expect(keys(true));
+  expected.insert(expected.begin() + 6, L"Reference Edges");
+  expect(keys(false));
+}
+
+TEST(Thread, StaysLeftHanded) {
+  Part part;
+  const auto pitch = [](KVxPartDoc* document) {
+    const ZOxFACE face = FaceAt(document->GetPart()->GetBodies().front(), {0.5, 0, 1.4});
+    return zox::get_mark(face, zox::Mark::Name, XTxThreadInfo::kMark)->numbers[2];
+  };
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> model = document->GetPart();
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(model, 0.5, 3)));
+    ThreadData data(model);
+    data.AddFace(FaceAt(model->GetBodies().front(), {0.5, 0, 1.4}));
+    data.SetThreadHandedness(false);
+    data.SetThreadInfo(Entry(L"M10x1.5"));  // the table has right-handed threads
+    const SmartPtr<RQxThreadCreateRequest> create = new RQxThreadCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    EXPECT_NEAR(pitch(document), -0.15, 1e-9);
+    ThreadData read(model);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxThreadQueryRequest(create->GetFeature(), &read)));
+    EXPECT_FALSE(read.GetIsRightHanded());
+    read.SetThreadHandedness(true);
+    HWX_TRY(document->ProcessChangeRequest(new RQxThreadEditRequest(&read)));
+    EXPECT_NEAR(pitch(document), 0.15, 1e-9);
+    read.SetThreadHandedness(false);
+    read.SetThreadInfo(Entry(L"M10x1"));
+    return document->ProcessChangeRequest(new RQxThreadEditRequest(&read));
+  });
+  EXPECT_NEAR(pitch(part), -0.1, 1e-9);
+}
+
+// A thread lies on one body, that of its first face: the others can't be found there.
+TEST(Thread, IsNotLaidOnFacesOfTwoBodies) {
+  Part part;
+  for (const double x : {0.0, 5.0}) {
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(part->GetPart(), 0.5, 3, {x, 0, 0})));
+  }
+  ThreadData data(part->GetPart());
+  data.SetThreadInfo(Entry(L"M10x1.5"));
+  const std::vector<UloRef<QNxBody>> pins = part->GetPart()->GetBodies();
+  data.AddFace(FaceAt(pins[0], {0.5, 0, 1.4}));
+  data.AddFace(FaceAt(pins[1], {5.5, 0, 1.4}));
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult result = document->ProcessChangeRequest(new RQxThreadCreateRequest(&data));
+    EXPECT_EQ(result.Code(), 0xE04B6347u);
+    return result;
+  });
+}
+
+// A thread over whole faces may lack its length and offset. The dialog then shows its own, and an edit makes them.
+TEST(Thread, AnEditMakesTheParametersThatItLacks) {
+  Part part;
+  ASSERT_OK(
+      Thread(part, LR"(Full Length = Bool true | Length = String "?" | Offset = String "?" | Flip = Bool false)"));
+  const UloRef<QNxFeature> thread = part->GetPart()->GetAllFeatures().back();
+  EXPECT_FALSE(thread->State<QNxReal>(QNxThreadState::kLength));
+  ExpectStored(part);
+  const UloRef<QNxFeature> stored = part->GetPart()->GetAllFeatures().back();
+  ThreadData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThreadQueryRequest(stored, &read)));
+  EXPECT_EQ(read.GetThreadDepthValue(), L"1.00");
+  read.SetFullLength(false);
+  read.AddEdge(EdgeAt(part->GetPart()->GetBodies().front(), {0.5, 0, 3}));
+  read.SetThreadDepthValue(L"2 cm");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThreadEditRequest(&read)));
+  EXPECT_TRUE(stored->State<QNxReal>(QNxThreadState::kLength));
+  ExpectThreaded(part, 1, 3);
 }
 
 TEST(Thread, LinesNameItsParametersByNumber) {
