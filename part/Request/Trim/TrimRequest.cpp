@@ -3,6 +3,12 @@
 namespace {
 constexpr HWxSource Fail{"Request/TrimReq"};
 constexpr uint32_t kCannotTrim = 0xE04B63C2, kNoPart = 0xE04B63C3, kCannotRead = 0xE04B63C4, kCannotEdit = 0xE04B63C5;
+
+// A path that can't be made is a failure of the trim.
+HWxResult Done(const TrimData& data, HWxResult result, uint32_t code) {
+  const bool lacksPath = data.GetCuttingToolType() == TrimData::E_WireSet && !data.GetPath();
+  return result.IsOk() || !lacksPath ? result : Fail(code, 11);
+}
 }  // namespace
 
 const RequestFacts RQxTrimCreateRequest::facts{.name = L"Create Trim",
@@ -36,4 +42,12 @@ HWxResult RQxTrimCreateRequest::ValidateInputs(GZxSceneDoc* document) {
 HWxResult RQxTrimEditRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureEditRequest::ValidateInputs(document));
   return data_->IsValidData() ? HWxResult() : Fail(kCannotEdit, 42);
+}
+
+HWxResult RQxTrimCreateRequest::_Execute(GZxSceneDoc* document) {
+  return Done(*data_, FeatureCreateRequest::_Execute(document), kCannotTrim);
+}
+
+HWxResult RQxTrimEditRequest::_Execute(GZxSceneDoc* document) {
+  return Done(*data_, FeatureEditRequest::_Execute(document), kCannotEdit);
 }

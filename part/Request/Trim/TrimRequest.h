@@ -10,6 +10,7 @@ class RQxTrimCreateRequest final : public FeatureCreateRequest<TrimData> {
   using FeatureCreateRequest::FeatureCreateRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
 };
 
 class RQxTrimEditRequest final : public FeatureEditRequest<TrimData> {
@@ -19,6 +20,7 @@ class RQxTrimEditRequest final : public FeatureEditRequest<TrimData> {
   using FeatureEditRequest::FeatureEditRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
 };
 
 KVX_FEATURE_REQUEST(RQxTrimReadRequest, FeatureReadRequest<TrimData>, GZxNoTxnRequest);

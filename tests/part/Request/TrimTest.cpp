@@ -2,9 +2,13 @@
 
 #include <numbers>
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
@@ -159,4 +163,88 @@ TEST(Trim, RefusesBodiesOfAnotherPart) {
     EXPECT_EQ(part->ProcessChangeRequest(new RQxTrimCreateRequest(&data)).Code(), 0xE04B63C2u);
   }
   ExpectStored(other);  // it would depend on a feature that it doesn't have
+}
+
+namespace {
+// Cuts with the only loop of the sketch.
+SmartPtr<RQx2dPathCreateReq> PathOf(KVxPartDoc* document, const UloRef<QNxPlanarSketch>& sketch) {
+  SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
+  path->SetSketch(sketch);
+  EXPECT_OK(path->ValidateInputs(document));
+  return path;
+}
+}  // namespace
+
+TEST(Trim, TheLineOfItsPathComesFirst) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
+  TrimData data(part->GetPart());
+  data.SetCuttingToolType(TrimData::E_WireSet);
+  data.SetPathRequest(PathOf(part, sketch));
+  const std::vector<std::wstring> lines = RecordedLines(part, [&](KVxPartDoc* document) {
+    return Create(document, data, {-2, 0, 2});
+  });
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(KeysOf(lines[0]).front(), L"RQx2dPathCreateReq");
+  EXPECT_EQ(KeysOf(lines[1]),
+            (std::vector<std::wstring>{L"Create Trim", L"Part", L"Cutting Tool Type", L"Cutting Tool Wire Set",
+                                       L"Trim Tool Node Ids", L"Trim Blank Body", L"Trim Blank Node Ids",
+                                       L"Trim Removable Faces"}));
+}
+
+// A tool that is none, or of another sort than the line says, and parts that are on no line.
+TEST(Trim, RefusesLinesThatSayNothingSound) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  TrimData data(part->GetPart());
+  data.SetCuttingToolType(TrimData::E_Surface);
+  data.SetToolBody(part->GetPart()->GetSolidBodies().front());
+  const std::wstring sound = RecordedLines(part, [&](KVxPartDoc* document) {
+                               return Create(document, data, {4, 1, 2});
+                             }).back();
+  ASSERT_TRUE(part->Undo());
+  const auto with = [&](const wchar_t* key, const std::wstring& value) {
+    std::wstring line = sound;
+    const std::size_t at = line.find(key) + std::wcslen(key), end = line.find(L" |", at);
+    return line.replace(at, end - at, L" = " + value);
+  };
+  const std::wstring blank = sound.substr(sound.find(L"UloRef", sound.find(L"Trim Blank Body")));
+  const std::pair<std::wstring, std::uint32_t> cases[] = {
+      {with(L"Cutting Tool Type", L"Int 5"), 0xE04B63C2},
+      {with(L"Cutting Tool Type", L"Int 3"), 0xE04B63C2},
+      {with(L"Cutting Tool Type", L"Int 2"), 0xE04BF030},  // the line has no path
+      {with(L"Cutting Tool Surface", blank.substr(0, blank.find(L" |"))), 0xE04B63C2},
+      {with(L"Trim Removable Faces", L"ENTITYVect "), 0xE04B63C2},
+  };
+  for (const auto& [line, code] : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(line));
+    ExpectUndone(part, [&](KVxPartDoc*) {
+      const HWxResult result = SVxUtil::GetTranscriptMgr()->ReplayLine(line);
+      EXPECT_EQ(result.Code(), code);
+      return result;
+    });
+  }
+}
+
+TEST(Trim, RefusesAPathThatCannotBeMade) {
+  struct NoPath final : RQx2dPathCreateReq {
+    HWxResult Make(GZxSceneDoc*, UloRef<QNxWireDriver>&) override { return HWxSource("test")(0xE04B0001, 1); }
+  };
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
+  TrimData data(part->GetPart());
+  data.SetCuttingToolType(TrimData::E_WireSet);
+  const SmartPtr<RQx2dPathCreateReq> path = new NoPath;
+  path->SetSketch(sketch);
+  ASSERT_OK(path->ValidateInputs(part));
+  data.SetPathRequest(path);
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult result = Create(document, data, {-2, 0, 2});
+    EXPECT_EQ(result.Code(), 0xE04B63C2u);
+    return result;
+  });
 }
