@@ -3,12 +3,15 @@
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureStates.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
 #include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
@@ -141,6 +144,57 @@ TEST(Shell, IsReadEditedAndReplayed) {
   ExpectReplays(part, run);
   ExpectVolumes(part, {240 - 9.6 * 5.6 * 2});
   ExpectStored(part);
+}
+
+// Overrides that were removed, or have no faces, are not on the line and make no parameters.
+TEST_F(ShellParts, HaveALineThatNamesWhatCounts) {
+  const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart());
+  ShellUIData data;
+  data.SetComponentNode(node);
+  data.SetDefaultThickness(L"2 mm");
+  data.AddFace(FaceAt(Body(), kTop));
+  const auto add = [&](const wchar_t* thickness, const std::vector<WrgPoint3d>& faces) {
+    ShellThicknessOverride* own = data.NewOverride();
+    own->SetThickness(thickness);
+    own->SetPartNode(node);
+    for (const WrgPoint3d& at : faces) own->AddFace(FaceAt(Body(), at));
+    return own;
+  };
+  add(L"3 mm", {kFloor, kEnd});
+  data.RemoveOverride(add(L"9 cm", {{0, 3, 2}}));
+  add(L"9 cm", {});
+  add(L"4 mm", {{5, 0, 2}});
+  data.SetApproxTolPercent(-20);
+  const SmartPtr<RQxCreateShellRequest> create = new RQxCreateShellRequest(&data);
+  const std::wstring line =
+      RecordedLines(part, [&](KVxPartDoc* document) { return document->ProcessChangeRequest(create); }).back();
+  EXPECT_EQ(KeysOf(line),
+            (Lines{L"Create Shell", L"Thickness", L"Type", L"Blank bodies", L"RemovedFaces", L"OverrideFaceCounts",
+                   L"OverrideFaces", L"OverrideThicknesses_1", L"OverrideThicknesses_2", L"Approx Off Tol Val",
+                   L"Approx Off Type", L"Approx Off Comp Type"}));
+  for (const wchar_t* value : {L"OverrideFaceCounts = IntVect 2 1 ", L"OverrideThicknesses_1 = String \"3 mm\"",
+                               L"Approx Off Type = Int 3 ", L"Approx Off Comp Type = Int 0 "}) {
+    EXPECT_NE(line.find(value), line.npos) << HWxText::ToUtf8(value + (L" in " + line));
+  }
+
+  const UloRef<QNxFeature>& shell = create->GetFeature();
+  const auto& states = shell->GetStates();
+  EXPECT_FALSE(states[4]);
+  EXPECT_EQ(UloRef<QNxReal>(states[QNxShellState::kTolerance])->GetValue(), 20);
+  const auto own = shell->State<QNxThicknessOverrideSet>(QNxShellState::kOwn)->GetOverrides();
+  ASSERT_EQ(own.size(), 2u);
+  const std::vector<UloRef<UloIDed>> registered{shell,
+                                                own[0]->GetThickness(),
+                                                own[1]->GetThickness(),
+                                                states[QNxShellState::kThickness],
+                                                states[QNxShellState::kTolerance],
+                                                states[QNxShellState::kApproximation],
+                                                states[QNxShellState::kApproximationBy]};
+  for (std::size_t i = 0; i < registered.size(); ++i) {
+    std::wstring text;
+    ASSERT_OK(SVxUtil::GetTranscriptMgr()->PutUloRef(text, L"Ref", registered[i]));
+    EXPECT_NE((text + L' ').find(L"." + std::to_wstring(i + 1) + L" "), text.npos) << HWxText::ToUtf8(text);
+  }
 }
 
 TEST_F(ShellParts, WriteAThicknessThatAnEditAddsIntoTheTableOfAPartFamily) {

@@ -29,6 +29,7 @@ TEST(HollowOut, LeavesTheWalls) {
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},
+      {"walls that pass each other both ways", block, {top, floor}, 5.5, {}, EWallSide::Inside, 0, 0},
       {"no thickness", block, {top}, 0, {}, EWallSide::Inside, 0, 0},
       {"a strange face", block, {7}, 0.2, {}, EWallSide::Inside, 0, 0},
   };
