@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qn/browser/QNxBrowserNodes.h"
+#include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxState.h"
 #include "qn/node/QNxEvents.h"
@@ -123,6 +124,7 @@ void QNxNode::OnDelete() {
     if (user) user->MarkEdited(true);
   }
   if (fragment_.Get()) fragment_->Remove(this);
+  if (!IsHealthy()) HWxHospital::DischargePatient(self);
   QNxObject::OnDelete();
 }
 

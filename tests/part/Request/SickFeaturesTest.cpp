@@ -1,4 +1,5 @@
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteRequest.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "support/Bodies.h"
@@ -33,6 +34,14 @@ struct SickFeatures : testing::Test {
     data.SetFeature(Feature(feature));
     return part->ProcessChangeRequest(new RQxCombineEditRequest(&data, Feature(feature)));
   }
+  void MoveAway(size_t feature) const {
+    UloTransaction transaction(L"Move");
+    const ZOxBODY away = Block(1, 1, 1);
+    ASSERT_OK(zox::translate_body(away, {9, 0, 0}));
+    Feature(feature)->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
+    EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+    transaction.Commit();
+  }
   UloRef<QNxFeature> Feature(size_t at) const { return part->GetPart()->GetAllFeatures().at(at); }
 
   Part part;
@@ -42,14 +51,7 @@ struct SickFeatures : testing::Test {
 TEST_F(SickFeatures, StopOnlyRequestsThatAreToCureThem) {
   ExpectVolumes(part, {1});
   EXPECT_FALSE(part->GetHospital());
-  {
-    UloTransaction transaction(L"Move");
-    const ZOxBODY away = Block(1, 1, 1);
-    ASSERT_OK(zox::translate_body(away, {9, 0, 0}));
-    Feature(2)->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
-    EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
-    transaction.Commit();
-  }
+  MoveAway(2);
   const UloRef<QNxFeature> sick = Feature(4);
   ASSERT_TRUE(sick->IsComatose());
   const std::wstring reason = part->GetHospital()->GetTooltip(sick);
@@ -66,4 +68,12 @@ TEST_F(SickFeatures, StopOnlyRequestsThatAreToCureThem) {
   ASSERT_OK(Edit(4, 2, CombineData::E_Join));
   EXPECT_TRUE(sick->IsHealthy());
   EXPECT_EQ(part->GetHospital()->GetTooltip(sick), L"");
+}
+
+TEST_F(SickFeatures, LeaveNothingBehindWhenTheyAreDeleted) {
+  MoveAway(2);
+  ASSERT_TRUE(Feature(4)->IsComatose());
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({Feature(4)})));
+  EXPECT_TRUE(part->GetHospital()->GetPatients().empty());
+  ExpectStored(part);
 }
