@@ -6,9 +6,12 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
+#include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/XTxThreadInfo.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -125,56 +128,89 @@ TEST(Examples, TheCoverFollowsItsParameters) {
   expectCover(2, 7, 1);
 }
 
-TEST(Examples, TheHousingFollowsItsParameters) {
-  Part part;
-  ASSERT_OK(Replay(part, kExamples / "housing.txt"));
-  const auto expectHousing = [&](double height, double bottom, double draft, double rib) {
-    // The sides lean inwards from the bottom on. Two ribs stand across, a boss with a thread in the middle.
+namespace {
+// In centimetres and degrees
+struct Housing {
+  double height = 3, bottom = 0.4, draft = 2, rib = 0.15, post = 1, bore = 0.42, length = 8, width = 5;
+  bool fits = true;
+
+  double Boss() const { return height / 2 - bottom; }
+  // The sides lean inwards from the ground on. Two ribs stand across, a boss with a thread in the middle.
+  double Volume() const {
     const double lean = draft * std::numbers::pi / 180, inwards = bottom / 2 / std::cos(lean);
     const auto volume = [&](double from, double to, double less) {
       const auto area = [&](double z) {
         const double side = 2 * (z * std::tan(lean) + less);
-        return (8 - side) * (5 - side);
+        return (length - side) * (width - side);
       };
       return (to - from) / 6 * (area(from) + 4 * area((from + to) / 2) + area(to));
     };
-    const double top = height * 2 / 3, width = 5 - 2 * (inwards + std::tan(lean) * (top + bottom) / 2);
-    const double boss = height / 2 - bottom;
-    ExpectVolumes(part, {volume(0, height, 0) - volume(bottom, height, inwards) + 2 * rib * width * (top - bottom) +
-                         std::numbers::pi * (0.25 - 0.21 * 0.21) * boss});
-    const ZOxFACE bore = FaceAt(part->GetPart()->GetStoredSolidBody(), {4.21, 2.5, height / 2 - 0.1});
+    const double top = height * 2 / 3, across = width - 2 * (inwards + std::tan(lean) * (top + bottom) / 2);
+    return volume(0, height, 0) - volume(bottom, height, inwards) + 2 * rib * across * (top - bottom) +
+           std::numbers::pi / 4 * (post * post - bore * bore) * Boss();
+  }
+
+  void Take(const Part& part) const {
+    const auto edit = [&](const wchar_t* name, double value, const wchar_t* text, const QNxUnit& kind) {
+      const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+      UloRef<QNxReal> parameter(fragment->FindVariable(name));
+      ASSERT_OK(FeatureVerbs::SetParameter(part, fragment, std::to_wstring(value) + text, kind, parameter));
+    };
+    for (const auto& [name, value] :
+         {std::pair(L"height", height), {L"bottom", bottom}, {L"rib", rib}, {L"post", post}, {L"bore", bore}}) {
+      edit(name, value, L" cm", QNxUnitMeter());
+    }
+    edit(L"draft", draft, L" deg", QNxUnitRadian());
+    UloRef<QNxPlanarSketch> outline;
+    for (const UloRef<QNxNode>& node : part->GetPart()->GetFragment()->GetNodes()) {
+      const UloRef<QNxPoint2> corner(node);
+      if (corner && !outline) outline = corner->GetPlanarSketch();
+      if (!corner || corner->GetPlanarSketch() != outline) continue;
+      const WrgPoint2d at = corner->GetPosition();
+      corner->SetPosition({at.x > 0 ? length : 0, at.y > 0 ? width : 0});
+      corner->MarkEdited(true);
+    }
+  }
+};
+}  // namespace
+
+TEST(Examples, TheHousingFollowsItsSizes) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "housing.txt"));
+  ExpectVolumes(part, {Housing().Volume()});
+  const Housing steps[] = {
+      {.height = 4.5, .bottom = 0.6},
+      {.height = 4.5, .bottom = 0.6, .draft = 0, .rib = 0.6},
+      {.height = 0.9, .bottom = 1.4, .fits = false},  // nothing is left of the inside
+      {.height = 8, .bottom = 1.4, .draft = 0, .rib = 1},
+      {.height = 8, .bottom = 0.2, .draft = 10, .rib = 1},
+      {.height = 8, .bottom = 0.2, .draft = 20, .fits = false},  // the sides meet below the top
+      {.height = 2, .bottom = 0.2, .draft = 20, .rib = 1},
+      {.height = 2, .bottom = 0.2, .draft = -15, .rib = 0.02},
+      {.post = 2.2, .bore = 1.9, .length = 12, .width = 9},
+      {.post = 0.5, .bore = 0.5, .fits = false},
+      {.length = 7, .width = 3.6},
+      {.height = 9, .bottom = 3},
+      {.height = 12, .bottom = 5.2, .fits = false},  // walls that meet
+      {.length = 30, .width = 40},
+  };
+  for (const Housing& housing : steps) {
+    SCOPED_TRACE(&housing - steps);
+    housing.Take(part);
+    EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).IsOk(), housing.fits);
+    const auto features = part->GetPart()->GetAllFeatures();
+    const auto sick = std::ranges::find_if(features, [](const auto& feature) { return feature->IsComatose(); });
+    EXPECT_EQ(sick == features.end(), housing.fits);
+    if (sick != features.end()) {
+      EXPECT_NE(part->GetHospital()->GetTooltip(*sick), L"");
+      continue;
+    }
+    ExpectVolumes(part, {housing.Volume()});
+    const WrgPoint3d inBore{4 + housing.bore / 2, 2.5, housing.height / 2 - 0.1};
+    const ZOxFACE bore = FaceAt(part->GetPart()->GetStoredSolidBody(), inBore);
     const zox::MarkValue* thread = zox::get_mark(bore, zox::Mark::Name, XTxThreadInfo::kMark);
     ASSERT_TRUE(thread);
-    EXPECT_NEAR(std::abs(thread->numbers[1] - thread->numbers[0]), boss, 1e-9);
-  };
-  const struct {
-    const wchar_t *height, *bottom, *draft, *rib;
-    double values[4];
-    bool fits = true;
-  } steps[] = {
-      {L"30 mm", L"4 mm", L"2 deg", L"1.5 mm", {3, 0.4, 2, 0.15}},
-      {L"45 mm", L"6 mm", L"2 deg", L"1.5 mm", {4.5, 0.6, 2, 0.15}},
-      {L"45 mm", L"6 mm", L"0 deg", L"bottom", {4.5, 0.6, 0, 0.6}},
-      {L"9 mm", L"14 mm", L"0 deg", L"bottom", {}, false},  // nothing is left of the inside
-      {L"80 mm", L"14 mm", L"0 deg", L"10 mm", {8, 1.4, 0, 1}},
-      {L"80 mm", L"2 mm", L"10 deg", L"10 mm", {8, 0.2, 10, 1}},
-      {L"80 mm", L"2 mm", L"20 deg", L"10 mm", {}, false},  // the sides meet below the top
-      {L"20 mm", L"2 mm", L"20 deg", L"10 mm", {2, 0.2, 20, 1}},
-      {L"20 mm", L"2 mm", L"-15 deg", L"0.2 mm", {2, 0.2, -15, 0.02}},
-  };
-  for (const auto& step : steps) {
-    SCOPED_TRACE(&step - steps);
-    Edit(part, L"height", step.height);
-    Edit(part, L"bottom", step.bottom);
-    Edit(part, L"rib", step.rib);
-    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
-    UloRef<QNxReal> draft(fragment->FindVariable(L"draft"));
-    ASSERT_OK(FeatureVerbs::SetParameter(part, fragment, step.draft, QNxUnitRadian(), draft));
-    const HWxResult updated = part->GetPart()->UpdateComponent(false, nullptr);
-    EXPECT_EQ(updated.IsOk(), step.fits);
-    const auto isSick = [](const UloRef<QNxFeature>& feature) { return feature->IsComatose(); };
-    EXPECT_NE(std::ranges::any_of(part->GetPart()->GetAllFeatures(), isSick), step.fits);
-    if (step.fits) expectHousing(step.values[0], step.values[1], step.values[2], step.values[3]);
+    EXPECT_NEAR(std::abs(thread->numbers[1] - thread->numbers[0]), housing.Boss(), 1e-9);
   }
 }
 
