@@ -102,12 +102,18 @@ QNxBrowserUtil::Info QNxBrowserUtil::MakeBrowserInfoAttribute(const UloRef<QNxNo
   return info;
 }
 
-UloRef<QNxNode> QNxBrowserUtil::MakeTopLevelBrowserNode(const UloRef<QNxNode>& node, Filter) {
+// The node goes back to where it was before it went below the other one, for rows in between may need it. With a filter
+// it keeps the order in which the caller moves several: each goes just in front of what they stood below.
+UloRef<QNxNode> QNxBrowserUtil::MakeTopLevelBrowserNode(const UloRef<QNxNode>& node, Filter keepsOrder) {
   const UloRef<QNxNode> top = GetTopLevelBrowserParent(node), part = PartOf(node);
   if (!node || !part || top == node) return {};
   Release(node);
-  // In front of what it stood below, which may be computed from it; else at the end.
-  const size_t at = QNxBrowserOrder::Find(part, top ? top : UloRef<QNxNode>(GetStopNode(node->GetFragment())));
+  size_t at = QNxBrowserOrder::Find(part, top ? top : UloRef<QNxNode>(GetStopNode(node->GetFragment())));
+  if (!keepsOrder && node->GetChronoId()) {
+    const Nodes& rows = QNxBrowserOrder::Children(part);
+    const auto isBefore = [&](const UloRef<QNxNode>& row) { return row && row->GetChronoId() < node->GetChronoId(); };
+    at = std::min(at, static_cast<size_t>(std::ranges::partition_point(rows, isBefore) - rows.begin()));
+  }
   QNxBrowserOrder::Insert(part, node, at);
   QNxBrowserOrder::AnnounceMove(node);
   return top;

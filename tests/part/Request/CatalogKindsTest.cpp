@@ -16,6 +16,7 @@
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
+#include "support/MadeKinds.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
@@ -24,35 +25,6 @@
 
 namespace {
 using Lines = std::vector<std::wstring>;
-
-// A block of 10 × 6 × 4 with a corner in the origin: the feature is 13.1, its body 13.2.
-const Lines kBlock = {
-    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)", L"NFxProfileCreateReq |; 11",
-    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)"};
-// A pin of radius 0.5 and height 3 that stands in the origin.
-const Lines kPin = {
-    LR"(RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 10)", L"NFxProfileCreateReq |; 11",
-    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "tall = 3 cm" | Operation = Int 1 |; 12)"};
-
-std::wstring Thicken(const std::wstring& face, const std::wstring& offset) {
-  return L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
-         L" | Thicken Offset_1 = String \"" + offset +
-         L"\" | Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | "
-         L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20";
-}
-
-std::wstring Emboss(const std::wstring& inputs) {
-  return L"Create Emboss | Profile = UloRef 44.1 | Taper = String \"0 deg\" | BothWays = Bool false | " + inputs +
-         L" |; 50";
-}
-const std::wstring kFlat =
-    L"WrapFaces = ENTITYVect  | WrapToSurf = Bool false | FromPlane = Bool false | ReverseDir = Bool false | ";
-
-struct Case {
-  const char* name;
-  Lines start;
-  Lines lines;
-};
 
 // Volumes of solids and areas of sheets, in ascending order
 std::vector<double> Sizes(KVxPartDoc* document) {
@@ -145,7 +117,7 @@ void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)
   ExpectSameSizes(Sizes(part), stretched);
 }
 
-class CatalogKind : public testing::TestWithParam<Case> {};
+class CatalogKind : public testing::TestWithParam<MadeKind> {};
 }  // namespace
 
 TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
@@ -156,134 +128,8 @@ TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
   });
 }
 
-INSTANTIATE_TEST_SUITE_P(
-    All, CatalogKind,
-    testing::Values(
-        Case{"Extrusion", kBlock, {}},
-        Case{"Base", {}, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 2 |; 10)"}},
-        Case{"Revolution",
-             {},
-             {L"RQxPolylineReq | Points = DoubleVect 1 0 3 0 3 2 1 2 1 0 |; 10", L"NFxProfileCreateReq |; 11",
-              LR"(Create Revolution | Profile = UloRef 12.1 | Origin Axis = String "Y Axis" | )"
-              LR"(Angle = String "part = 90 deg" | Operation = Int 1 |; 12)"}},
-        Case{
-            "Thicken",
-            kBlock,
-            {LR"(Create Thicken Data | Thicken Face Count = IntVect 1 1 | Thicken Faces = ENTITYVect @5,3,4 @10,3,2 | )"
-             LR"(Thicken Offset_1 = String "height / 4" | Thicken Offset_2 = String "2 cm" | )"
-             LR"(Thicken Operation = Int 3 | Thicken Reverse = Bool false | Thicken Side = Int 0 | )"
-             LR"(Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20)"}},
-        Case{
-            "Thread",
-            kPin,
-            {LR"(Create Thread | Faces = ENTITYVect @0.5,0,1.4 | Display in Model = Bool true | )"
-             LR"(Flip = Bool false | Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | Length = String "1 cm" | )"
-             LR"(Offset = String "0 cm" | ThreadInfo Type = Bool true | Thread Designation = String "M10x1.25" | )"
-             LR"(Thread Class = String "6g" |; 13)"}},
-        Case{"Combine",
-             {},
-             {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 |; 10)",
-              LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 1 3 |; 11)",
-              LR"(Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 | Operation = Int 2 | )"
-              LR"(Keep Tool Bodies = Bool false |; 12)"}},
-        Case{"PegBesideASlot",
-             kBlock,
-             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
-              L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
-              L"RQxPolylineReq | Points = DoubleVect 4 0 6 0 6 6 4 6 4 0 |; 22", L"NFxProfileCreateReq |; 23",
-              LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "1 cm" | Reverse = Bool true | )"
-              LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 24)",
-              LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
-              L"RQxReattachPartSketchRequest | Sketch = UloRef 31.1 | Face = ENTITY @2,3,4 |; 31",
-              L"RQxCircByCtrReq | Center = DoubleVect 2 3 | Radius = Double 1 |; 32", L"NFxProfileCreateReq |; 33",
-              LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "peg = 2 cm" | Operation = Int 3 | )"
-              LR"(Bodies = UloRefVect 13.2 |; 34)"}},
-        Case{
-            "HoleInAnOccurrence",
-            kBlock,
-            {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
-             L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
-             L"RQxCircByCtrReq | Center = DoubleVect 1.5 1.5 | Radius = Double 0.5 |; 22", L"NFxProfileCreateReq |; 23",
-             LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "boss = 1 cm" | Operation = Int 3 | )"
-             LR"(Bodies = UloRefVect 13.2 |; 24)",
-             LR"(Create Rectangular Pattern | Features = UloRefVect 25.1 | Origin Direction = String "X Axis" | )"
-             LR"(Count = String "3" | Spacing = String "30 mm" |; 28)",
-             LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
-             L"RQxReattachPartSketchRequest | Sketch = UloRef 31.1 | Face = ENTITY @4.5,1.5,5 |; 31",
-             L"RQxCircByCtrReq | Center = DoubleVect 4.5 1.5 | Radius = Double 0.2 |; 32", L"NFxProfileCreateReq |; 33",
-             LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "boss / 2" | Reverse = Bool true | )"
-             LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 34)"}},
-        Case{"ThickenedTwice", kBlock, {Thicken(L"@5,3,4", L"1 cm"), Thicken(L"@5,3,5", L"height / 4")}},
-        Case{"CoilOnAPin",
-             kPin,
-             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XZ Plane" |; 20)",
-              L"RQxPolylineReq | Points = DoubleVect 0.4 1 0.6 1 0.6 1.2 0.4 1.2 0.4 1 |; 21",
-              L"NFxProfileCreateReq |; 22",
-              LR"(Create Coil Feature | Profile = UloRef 23.1 | Origin Axis = String "Z Axis" | Operation = Int 3 | )"
-              LR"(Type = Int 0 | Reverse = Bool false | Rotation = Bool true | Pitch = String "tall / 6" | )"
-              LR"(Height = String "1 cm" | Revolutions = String "2" | Taper Angle = String "0 deg" | )"
-              LR"(Start Condition = Bool true | Start Transition Angle = String "90 deg" | )"
-              LR"(Start Flat Angle = String "90 deg" | End Condition = Bool false | )"
-              LR"(End Transition Angle = String "90 deg" | End Flat Angle = String "90 deg" |; 23)"}},
-        Case{
-            "RibInATray",
-            kBlock,
-            {LR"(Create Shell | Thickness = String "wall = 5 mm" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | )"
-             LR"(RemovedFaces = ENTITYVect @5,3,4 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 13)",
-             LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height - 10 mm" |; 20)",
-             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
-             L"RQxPolylineReq | Points = DoubleVect 4 3 6 3 |; 22",
-             LR"(RQxOpenProfileFromPathCreateReq | Depth = String "rib = 4 mm" | Extent = Int 2 | Extend = Bool true |; 30)",
-             LR"(Create Rib | Profile = UloRef 31.1 | Solid body = UloRef 13.2 | Thickness = String "rib" | )"
-             LR"(Extent = String "0 mm" | Flip = Bool false | TwoWay = Bool true | Termination Type = Int 1 | )"
-             LR"(Direction Type = Int 1 |; 40)",
-             Thicken(L"@5,3,3", L"height / 8")}},
-        Case{"EmbossOnAStep",
-             kBlock,
-             {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
-              L"RQxPolylineReq | Points = DoubleVect 5 0 10 0 10 6 5 6 5 0 |; 21", L"NFxProfileCreateReq |; 22",
-              LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "height + 5 mm" | Operation = Int 3 | )"
-              LR"(Bodies = UloRefVect 13.2 |; 23)",
-              LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height + 10 mm" |; 30)",
-              L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 40",
-              L"RQxPolylineReq | Points = DoubleVect 3 2 7 2 7 4 3 4 3 2 |; 41", L"NFxProfileCreateReq |; 43",
-              Emboss(kFlat + LR"(Depht = String "depth = 3 mm" | OperationType = Bool true)"),
-              Thicken(L"@4,3,4.3", L"depth")}},
-        Case{
-            "EmbossRoundARod",
-            {LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 4 10 | Position = Point3 0,0,0 |; 10)"},
-            {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "40 mm" |; 20)",
-             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 40",
-             L"RQxPolylineReq | Points = DoubleVect -1 3 1 3 1 7 -1 7 -1 3 |; 41", L"NFxProfileCreateReq |; 43",
-             Emboss(LR"(Depht = String "depth = 3 mm" | OperationType = Bool true | ReverseDir = Bool true | )"
-                    LR"(FromPlane = Bool false | WrapToSurf = Bool true | WrapFaces = ENTITYVect @0,4,1)")}},
-        Case{
-            "Extension",
-            kBlock,
-            {LR"(Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @10,3,2)"
-             LR"( | Thicken Offset_1 = String "10 mm" | Thicken Operation = Int 5 | Thicken Reverse = Bool false)"
-             LR"( | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 13)",
-             LR"(Create Extend | Edges = ENTITYVect @11,3,4 @11,6,2 | ExtendType = Int 0 | TerminationType = Int 1)"
-             LR"( | Distance = String "height / 4" |; 14)"}},
-        Case{"RuledSurface",
-             kBlock,
-             {LR"(Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String "reach = 1 cm" | )"
-              LR"(RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | )"
-              LR"(RuledSurfaceFill = Bool true | RuledSurfaceEdges = ENTITYVect @5,0,4 @10,3,4 @5,6,4 @0,3,4 | )"
-              LR"(RuledSurfaceFaces = ENTITYVect @5,3,4 @5,3,4 @5,3,4 @5,3,4 |; 30)"}},
-        Case{
-            "RuledSurfaceFromAPath",
-            {},
-            {L"RQxPolylineReq | Points = DoubleVect 20 0 23 0 23 4 |; 15", L"RQx2dPathCreateReq |; 17",
-             LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 20)",
-             LR"(Create RuledSurface | RuledSurfaceType = Int 2 | RuledSurfaceSweepType = Int 1 | )"
-             LR"(RuledSurfaceVector = UloRef 21.1 | RuledSurfaceDistance = String "reach = 2 cm" | )"
-             LR"(RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceSweepPath2 = UloRef 18.1 |; 30)"}},
-        Case{"Move",
-             kBlock,
-             {LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | )"
-              LR"(Move Type0 = Uint32 0 | FreeDragOffset0 = StringVect "40 mm" "0 mm" "0 mm" |; 20)"}}),
-    [](const auto& test) { return test.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, CatalogKind, testing::ValuesIn(MadeKinds()),
+                         [](const auto& test) { return test.param.name; });
 
 TEST(CatalogKinds, AFreeformBodyKeepsItsShape) {
   ExpectTheSameWhenPlaced([](KVxPartDoc* document) -> HWxResult {

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <set>
+#include <sstream>
+
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/SuppressReq.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/MadeKinds.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "yl/browser/YLxDesignViewUtil.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// The bodies of a part; those that are shown only, if need be.
+std::string Bodies(KVxPartDoc* document, bool shownOnly = false) {
+  std::ostringstream shown;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->IsNull() || (shownOnly && !body->IsVisible())) continue;
+    const zox::Measures measures = MeasuresOf(body);
+    shown << std::round(measures.volume * 1e6) / 1e6 << ' ' << std::round(measures.area * 1e6) / 1e6 << '\n';
+  }
+  return shown.str();
+}
+
+std::set<std::wstring> Parameters(KVxPartDoc* document) {
+  std::set<std::wstring> names;
+  for (const UloRef<QNxScalar>& one : QNxParamUtil::GetNamedParameters(document->GetPart()->GetFragment()))
+    names.insert(one->GetName());
+  return names;
+}
+
+struct Seen {
+  explicit Seen(KVxPartDoc* document)
+      : bodies(Bodies(document)),
+        shownBodies(Bodies(document, true)),
+        tree(ShownTree(document)),
+        parameters(Parameters(document)) {}
+
+  std::string bodies, shownBodies, tree;
+  std::set<std::wstring> parameters;
+};
+
+HWxResult Run(KVxPartDoc* document, const SmartPtr<GZxChangeRequest>& request) {
+  const HWxResult result = document->ProcessChangeRequest(request);
+  EXPECT_OK(result);
+  return result;
+}
+
+void ExpectTakenBack(KVxPartDoc* document, const UloRef<QNxNode>& feature, const Seen& before) {
+  const std::string made = Bodies(document);
+  SuppressData data({feature});
+  ASSERT_OK(Run(document, new RQxSuppressRequest(&data)));
+  EXPECT_EQ(Bodies(document), before.bodies) << "suppressed";
+  ASSERT_OK(Run(document, new RQxUnsuppressRequest(&data)));
+  EXPECT_EQ(Bodies(document), made) << "unsuppressed";
+  EXPECT_TRUE(document->Undo() && document->Undo());
+  DeleteData deletion({feature});
+  deletion.deleteConsumedSketches = false;
+  ExpectUndone(document, [&](KVxPartDoc*) {
+    const HWxResult result = Run(document, new RQxDeleteRequest(&deletion));
+    const Seen now(document);
+    EXPECT_EQ(now.shownBodies, before.shownBodies) << "deleted";
+    EXPECT_EQ(now.tree, before.tree) << "deleted";
+    EXPECT_TRUE(std::ranges::includes(before.parameters, now.parameters)) << "deleted";
+    return result;
+  });
+}
+
+// Each feature, just after it was made: switched off or deleted, it leaves the part as it found it.
+void ExpectEachTakenBack(const Lines& lines) {
+  Part part;
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  std::vector<UloRef<QNxFeature>> known;
+  for (size_t i = 0; i < lines.size(); ++i) {
+    SCOPED_TRACE(HWxText::ToUtf8(lines[i]));
+    const Seen before(part);
+    ASSERT_OK(i ? transcript->ReplayLine(lines[i]) : transcript->ReplayLines({lines[i]}, part));
+    const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
+    const auto isNew = [&](const UloRef<QNxFeature>& feature) { return std::ranges::count(known, feature) == 0; };
+    if (const auto made = std::ranges::find_if(features, isNew); made != features.end()) {
+      const UloRef<QNxNode> row = QNxBrowserUtil::GetTopLevelBrowserParent(*made);
+      ExpectTakenBack(part, row ? row : UloRef<QNxNode>(*made), before);
+    }
+    known = features;
+  }
+}
+}  // namespace
+
+class MadeKindTest : public testing::TestWithParam<MadeKind> {};
+TEST_P(MadeKindTest, IsTakenBack) {
+  Lines lines = GetParam().start;
+  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  for (std::wstring& line : lines) line = L"[{}#1] " + line;
+  ExpectEachTakenBack(lines);
+}
+INSTANTIATE_TEST_SUITE_P(All, MadeKindTest, testing::ValuesIn(MadeKinds()),
+                         [](const auto& test) { return test.param.name; });
+
+TEST(TakenBack, EachFeatureOfTheExamples) {
+  for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
+    SCOPED_TRACE(transcript.path().filename());
+    Lines lines;
+    std::ifstream file(transcript.path());
+    for (std::string line; std::getline(file, line);) {
+      if (line.starts_with('[')) lines.push_back(HWxText::FromUtf8(line));
+    }
+    ExpectEachTakenBack(lines);
+  }
+}

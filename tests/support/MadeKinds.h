@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+// Transcript lines that make features of a kind: the start, and what the last line makes on it.
+struct MadeKind {
+  const char* name;
+  std::vector<std::wstring> start, lines;
+};
+const std::vector<MadeKind>& MadeKinds();
