@@ -1,5 +1,7 @@
 #include "Request/FeaturePropRequest.h"
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "support/Cover.h"
 #include "support/Lines.h"
 #include "support/Parameters.h"
@@ -88,4 +90,27 @@ TEST_F(FeatureProp, IsReplayed) {
   });
   EXPECT_TRUE(Pin()->IsSketchAdaptive());
   EXPECT_FALSE(Pin()->IsAdaptive());
+}
+
+// As earlier releases wrote them.
+TEST_F(FeatureProp, LinesMayEndAfterTheName) {
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  ASSERT_OK(part->ProcessChangeRequest(
+      new KVxFeaturePropRequest(Bore(), SuppressStatus{1}, L"Other", true, nullptr, L"1 mm", Info::E_Greater)));
+  std::wstring line = transcript->RecordedLines().back();
+  EXPECT_TRUE(part->Undo());
+  const size_t rest = line.find(L"| FP_ValidateFeatureName");
+  ASSERT_NE(rest, line.npos);
+  line.erase(rest, line.rfind(L"|;") - rest);
+  const std::wstring label = Bore()->GetBrowserLabel();
+  transcript->StartRecording();
+  ASSERT_OK(transcript->ReplayLines({line}, part));
+  transcript->StopRecording();
+  EXPECT_EQ(Bore()->GetBrowserLabel(), label);
+  EXPECT_TRUE(Bore()->IsDirectlySuppressed());
+  EXPECT_NE(transcript->RecordedLines().back().find(
+                L"FP_ValidateFeatureName = Bool false | FP_ConditionalSuppressParameter = UloRef null | "
+                L"FP_ConditionalSuppressCondition = Int 2 | FP_ConditionalSuppressRHS = String \"\""),
+            std::wstring::npos);
 }

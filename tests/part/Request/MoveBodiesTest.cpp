@@ -1,5 +1,7 @@
 #include "Request/MoveBodies/TransformRequest.h"
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -150,6 +152,44 @@ TEST_F(MoveBodies, IsReplayed) {
     return document->ProcessChangeRequest(new RQxTransformEditDataRequest(&again, Feature()));
   });
   ExpectCentre({3, 5, 0});
+}
+
+TEST_F(MoveBodies, ALineHasAllOfADragAndATurn) {
+  const auto matrices = [&] {
+    TransformData data(part->GetPart());
+    EXPECT_OK(part->ProcessNoTxnRequest(new RQxTransformReadDataRequest(&data, Feature())));
+    std::vector<WrgMatrix3d> found;
+    for (const auto& move : data.GetMoves()) found.push_back(move->GetTransformMaxtrix());
+    return found;
+  };
+  std::vector<WrgMatrix3d> recorded;
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    TransformData data(document->GetPart());
+    Move* drag = data.InsertMove(0, Move::kFreeDrag);
+    drag->SetDeltaX(L"10 mm");
+    drag->SetDeltaY(L"0 mm");
+    drag->SetDeltaZ(L"0 mm");
+    Move* turn = data.InsertMove(1, Move::kRotate);
+    turn->SetAngle(L"90 deg");
+    turn->GetDir().SetEdge(EdgeAt(Block(), {2, 4, 3}));
+    const HWxResult created = Create(data);
+    recorded = matrices();
+    return created;
+  });
+  std::wstring line = SVxUtil::GetTranscriptMgr()->RecordedLines().front();
+  for (const wchar_t* next :
+       {L"Create Move Bodies", L"Moved bodies =", L"Move Count = Uint32 2", L"Move Type0 = Uint32 0",
+        L"FreeDragOffset0 = StringVect \"10 mm\" \"0 mm\" \"0 mm\"", L"Move Type1 = Uint32 2",
+        L"RotateAngle1 = String \"90 deg\"", L"IsEntity1 = Bool true", L"RotateAxis1 = ENTITY", L"IsFlip1 ="}) {
+    const size_t at = line.find(next);
+    ASSERT_NE(at, line.npos) << testing::PrintToString(std::wstring(next));
+    line.erase(0, at);
+  }
+  EXPECT_EQ(recorded, matrices());
+  ASSERT_EQ(recorded.size(), 2u);
+  EXPECT_EQ(recorded[0], WrgMatrix3d::translation({1, 0, 0}));
+  EXPECT_NEAR(std::abs((recorded[1] * WrgPoint3d(3, 4, 0)).y - 4), 1, 1e-9);
+  EXPECT_TRUE((recorded[1] * WrgPoint3d(2, 4, 1)).isEqualTo({2, 4, 1}));
 }
 
 TEST_F(MoveBodies, TheModelKnowsWhatIsComplete) {
