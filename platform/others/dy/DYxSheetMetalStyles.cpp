@@ -9,6 +9,7 @@
 ULO_REGISTER(DYxSheetMetalUnfoldStyle)
 ULO_REGISTER(DYxSheetMetalRuleStyle)
 ULO_REGISTER(DYxUserSettingsAttribute)
+ULO_REGISTER(DYxSettingsConstraint)
 
 namespace {
 template <class Style>
@@ -43,7 +44,12 @@ void DYxSheetMetalRuleStyle::CopyValues(const GZxStyle& source) {
 }
 
 DYxUserSettingsAttribute::DYxUserSettingsAttribute(const UloRef<QNxPart>& part, const UloRef<QNxReal>& thickness)
-    : QNxValueAttribute(UloRef<QNxObject>(part), thickness, nullptr, nullptr, true, true) {}
+    : QNxValueAttribute(UloRef<QNxObject>(part), thickness, nullptr, nullptr, true, true) {
+  if (thickness) QNx::Make<DYxSettingsConstraint>(thickness->GetFragment(), thickness);
+}
+
+DYxSettingsConstraint::DYxSettingsConstraint(const UloRef<QNxFragment>& fragment, const UloRef<QNxReal>& thickness)
+    : QNxDirectedConstraint(fragment, {thickness}) {}
 
 bool DYxUserSettingsAttribute::GetThickness(double& thickness) const {
   if (!GetThicknessRef()) return false;

@@ -6,6 +6,7 @@
 #include "gz/GZxMaterialStyle.h"
 #include "gz/OWxStylesManager.h"
 #include "qn/node/QNxAttributes.h"
+#include "qn/sketch/QNxConstraint.h"
 #include "ulo/UloStream.h"
 
 class GZxSceneDoc;
@@ -86,6 +87,21 @@ class DYxSheetMetalRuleStyle final : public GZxStyle {
   UloField<std::vector<std::wstring>> values_ = std::vector<std::wstring>(E_Count);
   UloField<UloRef<GZxMaterialStyle>> material_;
   UloField<UloRef<DYxSheetMetalUnfoldStyle>> unfold_;
+};
+
+// The settings of a sheet need its thickness, also when no feature does.
+class DYxSettingsConstraint final : public QNxDirectedConstraint {
+  ULO_PERSISTENT(DYxSettingsConstraint, QNxDirectedConstraint, 0)
+ public:
+  DYxSettingsConstraint(const UloRef<QNxFragment>& fragment, const UloRef<QNxReal>& thickness);
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+  }
+
+ private:
+  DYxSettingsConstraint() = default;
 };
 
 // On a part that is made of sheet metal: its rule, and the parameter of its thickness.

@@ -11,6 +11,7 @@
 #include "Request/SolidEditReq.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
+#include "others/dy/DYxSheetMetalStyles.h"
 #include "others/dy/DYxTransposeSketch.h"
 #include "others/ev/EVxNodes.h"
 #include "qn/feature/QNxClientFeature.h"
@@ -299,6 +300,26 @@ TEST(Delete, KeepsBelowTheEndWhatASimulationNeeds) {
   ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, stop, stop, surface, QNxBrowserUtil::eAfter));
   ASSERT_OK(model->UpdateComponent(false, nullptr));
   ExpectVolumes(part, {kBlock, kPost});
+}
+
+TEST(Delete, KeepsTheThicknessOfASheet) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  const auto thickness = QNx::Make<QNxReal>(model->GetFragment(), L"Thickness", 0.2, false, false);
+  thickness->SetUnitType(QNxUnitMeter());
+  Ulo::New<DYxUserSettingsAttribute>(Ulo::SegmentOf(model), model, thickness);
+  Lines lines(kPart.begin(), kPart.begin() + 3);
+  lines.push_back(
+      L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"Thickness\" | Operation = Int 1 |; 12");
+  ASSERT_OK(Replay(part, lines));
+  ASSERT_OK(ReplayNext(Delete(kFirst)));
+  EXPECT_TRUE(thickness);
+  EXPECT_TRUE(part->Undo());
+  ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, model->GetStopNode(), model->GetStopNode(), Feature(part, 0),
+                                             QNxBrowserUtil::eBefore));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteBelowStopNodeRequest(model->GetStopNode(), true)));
+  EXPECT_EQ(Rows(part), "");
+  EXPECT_TRUE(thickness);
 }
 
 TEST(Delete, TakesAllBelowTheEndOfThePart) {
