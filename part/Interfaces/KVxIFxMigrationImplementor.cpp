@@ -4,21 +4,21 @@
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxUtil.h"
+#include "others/dy/DYxSheetMetalStyles.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/UloDatabase.h"
 #include "yl/JUxIFxMassProp.h"
-#include "yl/YLxRequestUtil.h"
 
 namespace {
 
 constexpr HWxSource Fail{"Interfaces\\KVxIFxMigrationImplementor"};
 
 // A flat pattern is only right after an update.
-bool IsExpected(GZxIFxMigration& migration) {
-  return migration.IsSanctioned() || (YLxRequestUtil::IsSheetMetalDocument(migration.Document()) &&
-                                      migration.Document()->GetUloDb()->FindSegment(L"DyBrepSegment"));
+bool IsExpected(GZxIFxMigration& migration, const UloRef<QNxPart>& part) {
+  return migration.IsSanctioned() ||
+         (DYxUtil::GetMetalBendSettings(part) && migration.Document()->GetUloDb()->FindSegment(L"DyBrepSegment"));
 }
 
 // 0 when it is unknown.
@@ -71,7 +71,7 @@ void KVxIFxMigrationImplementor::Migrate(HWxResult& result, GZxIFxMigration& mig
     return;
   }
 
-  if (IsExpected(migration)) {
+  if (IsExpected(migration, part)) {
     HWx::DiagnosticBox(L"Sanctioned exceptional update of part during migration");
   } else {
     HWx::BugAlertBox(L"Dubious update of part during migration", true, nullptr);

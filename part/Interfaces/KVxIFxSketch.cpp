@@ -3,6 +3,7 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "gz/GZxPreferences.h"
 #include "gz/SVxUtil.h"
+#include "others/dy/DYxTransposeSketch.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
@@ -46,8 +47,7 @@ bool KVxIFxSketch::IsSketchFlagSet() {
 }
 
 bool KVxIFxSketch::IsFlatPatternSourceSketch(const UloRef<QNxNode>& node) {
-  const UloRef<QNxPlanarSketch> sketch(node);
-  return sketch && sketch->IsFPTransSourceSketch();
+  return !!DYxTransposeSketchUtil::GetCopiedSketch(UloRef<QNxPlanarSketch>(node));  // one off the sheet has none
 }
 bool KVxIFxSketch::IsCopiedSketch(const UloRef<QNxNode>& node) {
   const UloRef<QNxPlanarSketch> sketch(node);

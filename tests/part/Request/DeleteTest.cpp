@@ -14,6 +14,7 @@
 #include "others/dy/DYxSheetMetalStyles.h"
 #include "others/dy/DYxTransposeSketch.h"
 #include "others/ev/EVxNodes.h"
+#include "others/ifx/IFxSketch.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxPattern.h"
@@ -439,6 +440,12 @@ TEST(Delete, FreesAndEndsTransposedSketches) {
   UloRef<QNxPlanarSketch> copy = DYxTransposeSketchUtil::GetCopiedSketch(source);
   ASSERT_TRUE(copy && copy->GetFragment() == folded->GetFragment());
   EXPECT_NEAR(std::abs(centre(copy).x - 5), 0.25, 1e-9) << "on a side of the plate";
+  const SmartPtr<RQxSketchOnWorkplaneReq> beside = new RQxSketchOnWorkplaneReq(flat, plane->GetPlane());
+  ASSERT_OK(part->ProcessChangeRequest(beside));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxTransposeSketchRequest({beside->GetSketch()})));
+  auto* sketches = FindInterface<IFxSketch>(GZx::InterfaceSet(part.Get()), HWxGuidForIFxSketch());
+  EXPECT_TRUE(sketches->IsFlatPatternSourceSketch(source));
+  EXPECT_FALSE(sketches->IsFlatPatternSourceSketch(beside->GetSketch())) << "it has no copy";
   ASSERT_OK(transpose(part));
   EXPECT_FALSE(copy || source->IsFPTransSourceSketch());
 

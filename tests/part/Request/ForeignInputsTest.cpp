@@ -6,6 +6,7 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
+#include "yl/feature/QNxUseEdgeReq.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
@@ -95,6 +96,7 @@ TEST(ForeignInputs, AreRefusedForWorkFeaturesAndSketches) {
       {"sketch moved to a plane",
        new RQxReattachPartSketchRequest(own, {}, sketch->GetSketch(), plane, {}, false, {}, false, false, false),
        0xE04BF270},
+      {"point in a sketch", new QNxUseEdgeReq(sketch->GetSketch(), own, three[0]), 0xE04BF203},
       {"partition on a plane", new KVxCreatePartitionRequest(&onPlane), 0xE04B640B},
       {"partition on a face", new KVxCreatePartitionRequest(&onFace), 0xE04B640B},
       {"partition of a body", new KVxCreatePartitionRequest(&ofBody), 0xE04B640B},
