@@ -174,20 +174,22 @@ class OldNumbers {
   std::unordered_map<EntityId, std::uint32_t> unused_;
 };
 
-// Keeps of the known origins those that lead up from a face that is there.
+// Keeps of the known origins those that lead up from a face that is there. No face is a piece of itself.
 void Prune(Origins& origins, const std::vector<Face>& faces) {
   std::ranges::sort(origins);
   Origins needed;
+  std::unordered_map<EntityId, EntityId> reached;  // {id, the face from which it was reached first}
   for (const Face& face : faces) {
-    for (EntityId id = face.id; id;) {
+    for (EntityId id = face.id; reached.emplace(id, face.id).second;) {
       const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
       if (found == origins.end() || found->first != id) break;
+      const auto known = reached.find(found->second);
+      if (known != reached.end() && known->second == face.id) break;
       needed.push_back(*found);
       id = found->second;
     }
   }
   std::ranges::sort(needed);
-  needed.erase(std::ranges::unique(needed).begin(), needed.end());
   origins = std::move(needed);
 }
 
@@ -455,8 +457,9 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
   };
   for (Face& face : links->faces) face.id = idNow(face.id);
   for (const auto& [piece, origin] : body.Links()->origins) {
-    const bool stays = ids.contains(piece) && idNow(piece) != idNow(origin);
-    if (stays) links->origins.emplace_back(idNow(piece), idNow(origin));
+    if (!ids.contains(piece) || idNow(piece) == idNow(origin)) continue;
+    const bool isAncestor = body.ComesFrom(origin, idNow(piece));  // it has origins of its own
+    if (!isAncestor) links->origins.emplace_back(idNow(piece), idNow(origin));
   }
   Prune(links->origins, links->faces);
   DeriveIds(*links, {NumbersOf(*body.Links()), {}});

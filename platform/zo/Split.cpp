@@ -1,5 +1,6 @@
 #include "zo/Split.h"
 
+#include <BOPTools_AlgoTools.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Section.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
@@ -11,12 +12,14 @@
 #include <BRep_Tool.hxx>
 #include <Geom2d_Curve.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <IntTools_Context.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
+#include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <array>
 #include <numeric>
@@ -30,15 +33,19 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Split"};
 
+HWxResult Build(BRepAlgoAPI_Splitter& splitter) {
+  splitter.SetNonDestructive(true);
+  splitter.SetCheckInverted(false);  // bodies never are
+  splitter.Build();
+  return splitter.IsDone() && !splitter.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 45);
+}
+
 HWxResult Run(BRepAlgoAPI_Splitter& splitter, const Topology& body, const TopTools_ListOfShape& tools) {
   TopTools_ListOfShape arguments;
   arguments.Append(body.Kernel().shape);
   splitter.SetArguments(arguments);
   splitter.SetTools(tools);
-  splitter.SetNonDestructive(true);
-  splitter.SetCheckInverted(false);  // bodies never are
-  splitter.Build();
-  return splitter.IsDone() && !splitter.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 45);
+  return Build(splitter);
 }
 
 TopTools_ListOfShape ListOf(const TopoDS_Shape& shape) {
@@ -169,6 +176,47 @@ void SortFaces(const TopoDS_Shape& pieces, const Topology& tool, const Sides& si
   for (TopoDS_Compound& part : parts) part = Sheets(part);
 }
 
+// All faces of a body divided by the faces of a tool. Of a solid only the skin is cut.
+HWxResult DivideAll(const Topology& body, const Topology& tool, BRepAlgoAPI_Splitter& splitter, TopoDS_Shape& divided) {
+  BRep_Builder builder;
+  TopoDS_Compound skin, whole;
+  builder.MakeCompound(skin);
+  for (const TopoDS_Face& face : body.Kernel().faces) builder.Add(skin, face);
+  splitter.SetArguments(ListOf(skin));
+  splitter.SetTools(ListOf(tool.Kernel().shape));
+  HWX_TRY(Build(splitter));
+
+  const Handle(IntTools_Context) context = new IntTools_Context;
+  const auto addPieces = [&](const TopoDS_Shape& face, TopoDS_Shell& shell) {
+    TopTools_ListOfShape pieces = splitter.Modified(face);
+    if (pieces.IsEmpty()) builder.Add(shell, face);
+    for (const TopoDS_Shape& piece : pieces) {
+      const bool isTurned = BOPTools_AlgoTools::IsSplitToReverse(piece, face, context);
+      builder.Add(shell, isTurned ? piece.Reversed() : piece);
+    }
+  };
+  const auto addShells = [&](const TopoDS_Shape& from, TopAbs_ShapeEnum outside, TopoDS_Shape to) {
+    for (TopExp_Explorer shell(from, TopAbs_SHELL, outside); shell.More(); shell.Next()) {
+      TopoDS_Shell made;
+      builder.MakeShell(made);
+      for (TopExp_Explorer face(shell.Current(), TopAbs_FACE); face.More(); face.Next())
+        addPieces(face.Current(), made);
+      made.Closed(BRep_Tool::IsClosed(made));
+      builder.Add(to, made);
+    }
+  };
+  builder.MakeCompound(whole);
+  for (TopExp_Explorer solid(body.Kernel().shape, TopAbs_SOLID); solid.More(); solid.Next()) {
+    TopoDS_Solid made;
+    builder.MakeSolid(made);
+    addShells(solid.Current(), TopAbs_SHAPE, made);
+    builder.Add(whole, made);
+  }
+  addShells(body.Kernel().shape, TopAbs_SOLID, whole);
+  divided = whole;
+  return {};
+}
+
 // The edges along which a tool divides faces. Those of a wire are moved onto the faces that they lie next to.
 TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
   if (tool.IsWire()) {
@@ -222,20 +270,27 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
                      TopologyPtr& divided) {
   if (body.Faces().empty() || (tool.Faces().empty() && !tool.IsWire())) return Fail(E_BadInput, 181);
   return KernelCall([&]() -> HWxResult {
-    BRep_Builder builder;
-    TopoDS_Compound chosen;
-    builder.MakeCompound(chosen);
-    for (const EntityId id : faces) {
-      const std::uint32_t face = body.Find(EntityKind::Face, id);
-      if (face == kNoIndex) return Fail(E_BadInput, 188);
-      builder.Add(chosen, body.Kernel().faces[face]);
-    }
-    const TopoDS_Shape cuts = CutsInto(faces.empty() ? body.Kernel().shape : chosen, tool);
     TopTools_ListOfShape edges, keep;
-    for (TopExp_Explorer edge(cuts, TopAbs_EDGE); edge.More(); edge.Next()) edges.Append(edge.Current());
-    if (edges.IsEmpty()) return Fail(E_NoEffect, 196);
     BRepAlgoAPI_Splitter splitter;
-    HWX_TRY(Run(splitter, body, edges));
+    TopoDS_Shape result;
+    if (faces.empty() && !tool.IsWire()) {
+      HWX_TRY(DivideAll(body, tool, splitter, result));
+      edges = splitter.SectionEdges();
+    } else {
+      BRep_Builder builder;
+      TopoDS_Compound chosen;
+      builder.MakeCompound(chosen);
+      for (const EntityId id : faces) {
+        const std::uint32_t face = body.Find(EntityKind::Face, id);
+        if (face == kNoIndex) return Fail(E_BadInput, 188);
+        builder.Add(chosen, body.Kernel().faces[face]);
+      }
+      const TopoDS_Shape cuts = CutsInto(faces.empty() ? body.Kernel().shape : chosen, tool);
+      for (TopExp_Explorer edge(cuts, TopAbs_EDGE); edge.More(); edge.Next()) edges.Append(edge.Current());
+      if (edges.IsEmpty()) return Fail(E_NoEffect, 196);
+      HWX_TRY(Run(splitter, body, edges));
+      result = splitter.Shape();
+    }
 
     // Only the cuts at seams heal.
     const auto hold = [&](const TopoDS_Shape& edge) {
@@ -247,7 +302,7 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
     Naming naming(feature);
     naming.Follow(body, splitter, false);
     TopologyPtr made;
-    HWX_TRY(naming.PublishCut(splitter.Shape(), made, keep));
+    HWX_TRY(naming.PublishCut(result, made, keep));
     if (made->Faces().size() <= body.Faces().size()) return Fail(E_NoEffect, 211);
 
     Marks marks = made->GetMarks();

@@ -177,3 +177,24 @@ TEST(Cuts, LumpsAreChosenByTheirFaces) {
   EXPECT_NEAR(Measured(kept).volume, 5 * 6 * 4, 1e-6);
   EXPECT_EQ(KeepLumps(3, *parts, all, all, kept).Code(), E_NoEffect);
 }
+
+// The last piece of a face is that face again, also when it was cut several times. What that was a piece of does not
+// lead back to it.
+TEST(Cuts, TheLastPieceOfAPieceIsTheWholeFace) {
+  const auto block = [](FeatureId feature, double x, double size) {
+    return Published(feature, BRepPrimAPI_MakeBox(gp_Pnt(x, -1, 1), size, 6, 9));
+  };
+  const TopologyPtr whole = Published(1, BRepPrimAPI_MakeBox(9, 4, 2));
+  TopologyPtr body = whole;
+  for (const double x : {6.0, 4.0, 2.0}) body = Cut(EBoolean::Subtract, body, block(2 + FeatureId(x), x, 0.5));
+  body = Cut(EBoolean::Subtract, body, block(20, 2, 9));
+  ASSERT_TRUE(body);
+  const TopologyPtr named = WithIds(*body, LastPieces(*body));
+  for (const Face& face : whole->Faces()) {
+    EXPECT_NE(named->Find(EntityKind::Face, face.id), kNoIndex);
+    EXPECT_EQ(named->Origin(face.id), 0u);
+  }
+  const TopologyPtr last = Cut(EBoolean::Subtract, named, block(30, 1, 0.5));
+  ASSERT_TRUE(last);
+  EXPECT_EQ(last->Faces().size(), named->Faces().size() + 4);
+}

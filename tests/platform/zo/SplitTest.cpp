@@ -5,7 +5,10 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 
 #include "Made.h"
+#include "wrg/WrgMatrix3d.h"
 #include "zo/BodyShape.h"
+#include "zo/Coil.h"
+#include "zo/Profiles.h"
 #include "zo/Sheets.h"
 #include "zo/Stitch.h"
 
@@ -17,6 +20,21 @@ TopologyPtr Plane(const WrgPoint3d& point, const WrgVector3d& normal) {
   TopologyPtr sheet;
   EXPECT_TRUE(PlaneSheet(20, point, normal, BBox({-10, -10, -10}, {10, 10, 10}), sheet).IsOk());
   return sheet;
+}
+
+// A triangle, 2 from the Z axis; each turn has three faces.
+TopologyPtr Spring(double turns) {
+  const WrgPoint2d corners[] = {{2, 0}, {2.4, 0}, {2, 0.4}};
+  std::vector<PlaneCurve> curves;
+  for (std::size_t i = 0; i < 3; ++i) {
+    curves.push_back({.source = i + 1, .start = corners[i], .end = corners[(i + 1) % 3]});
+  }
+  TopologyPtr wire, spring;
+  const WrgMatrix3d plane({}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, WrgVector3d::kYAxis * -1);
+  EXPECT_TRUE(MakeWire(7, curves, plane, wire).IsOk());
+  const CoilPath path{.axis = WrgVector3d::kZAxis, .pitch = 0.5, .turns = turns};
+  EXPECT_TRUE(Coil(8, {&wire, 1}, path, ECoil::Solid, spring).IsOk());
+  return spring;
 }
 
 }  // namespace
@@ -58,6 +76,7 @@ TEST(Split, MakesTwoBodies) {
 TEST(Split, FacesStayDivided) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
   const EntityId top = FaceAt(*block, 5, 3, 4);
+  const TopologyPtr spring = Spring(8);
   const struct {
     const char* name;
     TopologyPtr body;
@@ -68,6 +87,10 @@ TEST(Split, FacesStayDivided) {
       {"all", block, {}, Plane({4, 0, 0}, {1, 0, 0}), 10},
       {"the top", block, {top}, Plane({4, 0, 0}, {1, 0, 0}), 7},
       {"a rod", rod, {}, Plane({0, 0, 0}, {0, 1, 0}), 6},
+      {"a spring", spring, {}, Plane({0, 0, 0}, {1, 0, 0}), 8 * 3 * 3 + 2},
+      {"a spring where its turns begin", spring, {}, Plane({0, 0, 0}, {0, 1, 0}), 8 * 3 * 2 + 2},
+      {"by the skin of a solid", block, {}, Published(2, Rod(1, 9, {5, 3, -1})), 8},
+      {"past the body", block, {}, Plane({11, 0, 0}, {1, 0, 0}), 0},
       {"another face", block, {top}, Plane({0, 0, 2}, {0, 0, 1}), 0},
   };
   for (const auto& test : cases) {
@@ -78,6 +101,7 @@ TEST(Split, FacesStayDivided) {
     if (!divided) continue;
     EXPECT_EQ(divided->Faces().size(), test.count);
     EXPECT_NEAR(Measured(divided).volume, Measured(test.body).volume, 1e-6);
+    if (test.body == spring) continue;
     const TopologyPtr drilled = Cut(EBoolean::Subtract, divided, Published(3, Rod(0.3, 9, {1.2, 0.8, -1})));
     EXPECT_EQ(drilled->Faces().size(), test.count + 1) << "a later cut leaves them apart";
   }
