@@ -16,6 +16,9 @@
 #include "yl/feature/StatePicks.h"
 
 namespace {
+constexpr HWxSource Fail{"yl\\FeatureStates"};
+constexpr uint32_t kBadValue = 0xE04B5828;
+
 bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
   const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
   return id && id->GetName() == entity.Id() && id->GetKind() == entity.Kind() && state->GetEntity() == entity;
@@ -42,6 +45,8 @@ void FeatureStates::Set(size_t position, const UloRef<QNxState>& state) {
   feature_->SetState(position, state);
   if (old) QNxFeatureUtil::DisconnectNodes(old, QNxNodeSet{feature_});
 }
+
+void FeatureStates::RefuseValue() { Try(Fail(kBadValue, 31)); }
 
 void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit& kind) {
   if (!result_.IsOk()) return;

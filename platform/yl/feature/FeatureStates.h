@@ -32,18 +32,22 @@ class FeatureStates {
   const UloRef<QNxFragment>& Fragment() const { return fragment_; }
   const UloRef<QNxFeature>& Feature() const { return feature_; }
 
-  // One value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is.
+  // One value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is, and one
+  // that the state has no room for is refused.
   template <class State, class T>
   void Value(size_t position, T& value) {
     if (!result_.IsOk()) return;
     const UloRef<State> state = feature_->State<State>(position);
     using Stored = std::remove_cvref_t<decltype(state->GetValue())>;
+    const auto stored = static_cast<Stored>(value);
     if (IsReading()) {
       if (state) value = static_cast<T>(state->GetValue());
+    } else if (!std::is_same_v<Stored, bool> && static_cast<T>(stored) != value) {
+      RefuseValue();
     } else if (!state) {
-      Set(position, QNx::Make<State>(fragment_, static_cast<Stored>(value)));
-    } else if (state->GetValue() != static_cast<Stored>(value)) {
-      state->EditValue(static_cast<Stored>(value));
+      Set(position, QNx::Make<State>(fragment_, stored));
+    } else if (state->GetValue() != stored) {
+      state->EditValue(stored);
     }
   }
   // A parameter with the expression that was typed; an empty text: there is none.
@@ -93,6 +97,7 @@ class FeatureStates {
   const HWxResult& Result() const { return result_; }
 
  private:
+  void RefuseValue();
   template <class EntitySet>
   void Entities(size_t position, PickList& picks);
 

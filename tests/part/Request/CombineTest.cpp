@@ -141,6 +141,7 @@ TEST_F(Combine, RefusesWhatItCannotDo) {
   fails(part->ProcessChangeRequest(new RQxCombineCreateRequest), 0xE04B63EB);
   fails(Create(CombineData(UloRef<QNxPart>())), 0xE04B63EE);
   fails(Create(Inputs({Bodies{blank}}, kCut)), 0xE04B63EB);  // nothing would be left
+  EXPECT_EQ(Create(Inputs({barX}, 0x10000 + kCut)).Code(), 0xE04B5828) << "is no operation";
   fails(part->ProcessNoTxnRequest(new RQxCombineReadDataRequest(nullptr, nullptr)), 0xE04B63EC);
   CombineData data(part->GetPart());
   fails(part->ProcessNoTxnRequest(new RQxCombineReadDataRequest(&data, nullptr)), 0xE04B63EC);
