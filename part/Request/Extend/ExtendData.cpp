@@ -108,18 +108,16 @@ void ExtendData::Keys(YLxLine& line, bool) {
 HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstOwner, uint32_t failure,
                            std::vector<ZOxENTITY>& found) const {
   for (std::size_t i = 0; i < names.size(); ++i) {
-    std::vector<ZOxBODY> shapes;
-    if (bodies_.empty()) {
-      GetPart()->GetModelerBodies(shapes);
-    } else {
+    std::vector<UloRef<QNxBody>> owner;
+    if (!bodies_.empty()) {
       const std::size_t place = firstOwner + i;
-      const std::size_t owner = place < owners_.size() ? static_cast<std::size_t>(owners_[place]) : bodies_.size();
-      if (owner >= bodies_.size() || !bodies_[owner]) return Fail(failure, 711);
-      shapes = bodies_[owner]->GetModelerBodies();
+      const std::size_t body = place < owners_.size() ? static_cast<std::size_t>(owners_[place]) : bodies_.size();
+      if (body >= bodies_.size() || !bodies_[body]) return Fail(failure, 711);
+      owner = {bodies_[body]};
     }
     ZOxENTITY entity;
-    HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(names[i], shapes, entity));
-    if (entity) found.push_back(entity);
+    HWX_TRY(Picks::Find(GetPart(), names[i], owner, entity));
+    if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
   }
   return {};
 }

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -104,9 +102,7 @@ void ReplaceFaceData::PassNewPlanes(YLxLine& line) {
 void ReplaceFaceData::FindFaces(YLxLine& line) {
   const auto find = [&](const _GeomId& name, const UloRef<QNxBody>& body, std::vector<ZOxFACE>& faces) {
     ZOxENTITY face;
-    if (line.Result().IsOk()) {
-      line.Try(SVxUtil::GetTranscriptMgr()->GetENTITY(name, body->GetModelerBodies(), face));
-    }
+    if (line.Result().IsOk()) line.Try(Picks::Find(GetPart(), name, {body}, face));
     if (face) faces.emplace_back(face);
   };
   const std::vector<_GeomId> names = newPicks_.Names();

@@ -3,7 +3,6 @@
 #include "Request/RuledSurface/RuledSurfaceData.h"
 #include "Request/RuledSurface/RuledSurfacePicks.h"
 #include "gz/GZxSceneDoc.h"
-#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -23,26 +22,6 @@ std::vector<ZOxENTITY> PicksOf(const std::vector<UloRef<Entity>>& states) {
   std::vector<ZOxENTITY> picks;
   for (const UloRef<Entity>& state : states) Picks::Append(state, picks);
   return picks;
-}
-
-// Bodies may have entities of the same name: those of the line come first.
-HWxResult FindIn(const std::vector<UloRef<QNxBody>>& bodies, const UloRef<QNxPart>& part, const _GeomId& name,
-                 ZOxENTITY& found) {
-  std::vector<ZOxBODY> shapes;
-  for (const UloRef<QNxBody>& body : bodies) {
-    if (body) std::ranges::copy(body->GetModelerBodies(), std::back_inserter(shapes));
-  }
-  {
-    const HWxResultSuspendUserMessages quiet;
-    if (!shapes.empty() && SVxUtil::GetTranscriptMgr()->GetENTITY(name, shapes, found).IsOk()) return {};
-  }
-  PickList picks(static_cast<zox::EntityKind>(name.kind));
-  picks.SetNames({name});
-  std::vector<ZOxENTITY> all;
-  HWX_TRY(picks.Find(part, all));
-  if (all.empty()) return Fail(kDamaged, 44);
-  found = all.front();
-  return {};
 }
 }  // namespace
 
@@ -156,8 +135,8 @@ void RuledSurfaceData::TakePairs(FeatureStates& states) {
   std::vector<UloRef<QNxBody>> blanks;
   for (std::size_t i = 0; i < edges.size(); ++i) {
     ZOxENTITY edge, face;
-    const bool isThere = i < faces.size() && FindIn(blanks_, states.Part(), edges[i], edge).IsOk() &&
-                         FindIn(blanks_, states.Part(), faces[i], face).IsOk();
+    const bool isThere = i < faces.size() && Picks::Find(states.Part(), edges[i], blanks_, edge).IsOk() &&
+                         Picks::Find(states.Part(), faces[i], blanks_, face).IsOk();
     if (!isThere && pairs_.empty()) return states.Try(Fail(kDamaged, editing_ ? 1380 : 736));
     if (!isThere) return states.Try(Fail(editing_ ? kCannotEdit : kCannotCreate, 153));
     const auto pair = QNx::Make<QNxEdgeFaceSet>(states.Fragment());

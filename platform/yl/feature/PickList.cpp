@@ -32,20 +32,6 @@ zox::EntityId WholeOf(const UloRef<QNxPart>& part, zox::EntityId piece) {
   return 0;
 }
 
-HWxResult FindOne(const UloRef<QNxPart>& part, const std::vector<ZOxBODY>& bodies, _GeomId name, ZOxENTITY& entity) {
-  HWxResultMessageParent messages;  // only the last answer counts
-  HWxResult found = SVxUtil::GetTranscriptMgr()->GetENTITY(name, bodies, entity);
-  const HWxResult first = found;
-  while (!found.IsOk() && !name.IsPoint()) {
-    const zox::EntityId whole = WholeOf(part, name.Id());
-    if (!whole) return first;
-    name.SetId(whole);
-    messages.AbortMessages();
-    found = SVxUtil::GetTranscriptMgr()->GetENTITY(name, bodies, entity);
-  }
-  return found;
-}
-
 // Wherever the points are on it. Copies of a body share the ids.
 bool IsSameEntity(const _GeomId& a, const _GeomId& b) {
   if (a.Id() != b.Id() || a.kind != b.kind) return false;
@@ -117,13 +103,31 @@ void PickList::SetNames(std::vector<_GeomId> names) {
   }
 }
 
+HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId name, const std::vector<UloRef<QNxBody>>& bodies,
+                      ZOxENTITY& found) {
+  if (!SamePart::HasNamed(part, name)) return Fail(kNoEntity, 152);
+  std::vector<ZOxBODY> shapes;
+  if (bodies.empty()) part->GetModelerBodies(shapes);
+  for (const UloRef<QNxBody>& body : bodies) {
+    if (body) std::ranges::copy(body->GetModelerBodies(), std::back_inserter(shapes));
+  }
+  HWxResultMessageParent messages;  // only the last answer counts
+  HWxResult answer = SVxUtil::GetTranscriptMgr()->GetENTITY(name, shapes, found);
+  const HWxResult first = answer;
+  while (!answer.IsOk() && !name.IsPoint()) {
+    const zox::EntityId whole = WholeOf(part, name.Id());
+    if (!whole) return first;
+    name.SetId(whole);
+    messages.AbortMessages();
+    answer = SVxUtil::GetTranscriptMgr()->GetENTITY(name, shapes, found);
+  }
+  return answer;
+}
+
 HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const {
-  std::vector<ZOxBODY> bodies;
-  part->GetModelerBodies(bodies);
   for (const _GeomId& name : Names()) {
-    if (!SamePart::HasNamed(part, name)) return Fail(kNoEntity, 152);
     ZOxENTITY entity;
-    HWX_TRY(FindOne(part, bodies, name, entity));
+    HWX_TRY(Picks::Find(part, name, {}, entity));
     if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
   }
   return {};

@@ -7,6 +7,7 @@
 #include "zo/GeomId.h"
 #include "zo/ZOxENTITY.h"
 
+class QNxBody;
 class QNxPart;
 
 // The faces, edges or vertices that were picked for one input of a feature, in their order. Its model passes them on in
@@ -57,4 +58,8 @@ class PickList {
 namespace Picks {
 // Selections of an entity of the part's bodies, seen along the path to its body's scene node.
 SmartPtr<GZxSelection> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
+
+// What a single name stands for, as PickList::Find has it. Two bodies may have an entity of one name: only these bodies
+// are looked through, or all of the part when there are none.
+HWxResult Find(const UloRef<QNxPart>& part, _GeomId name, const std::vector<UloRef<QNxBody>>& bodies, ZOxENTITY& found);
 }  // namespace Picks

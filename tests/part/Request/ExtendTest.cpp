@@ -82,6 +82,8 @@ TEST(Extend, GrowsByADistanceOrUpToSomething) {
   const SmartPtr<GZxSelection> side = Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {13, 3, 0}));
   const SmartPtr<GZxSelection> below = Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {14, 3, -2}));
   const SmartPtr<GZxSelection> plane = new YLxWorkplaneSelection(part.Origin<QNxPlane>(L"YZ Plane"), TQxScenePath());
+  ExtendData shared = By(part, L"20 mm", {{0, 3, 0}});
+  ExtendData(shared).ClearSelectionSets();
   const struct {
     const char* name;
     ExtendData data;
@@ -95,6 +97,7 @@ TEST(Extend, GrowsByADistanceOrUpToSomething) {
       {"by nothing", By(part, L"0 mm", {{0, 3, 0}}), 0},
       {"by no length", By(part, L"3 deg", {{0, 3, 0}}), 0},
       {"over no edge", By(part, L"20 mm", {}), 0},
+      {"as its copy has left it", shared, 0},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -199,6 +202,50 @@ TEST(Extend, FindsItsEdgesAfterADimensionHasChanged) {
   EXPECT_NEAR(box.Max().y, 8, 1e-6);
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
   EXPECT_EQ(sheet->Present()->Faces().front().id, face);
+}
+
+// Some lines of earlier releases name a plane as well as a face, or something else in its place.
+TEST(Extend, ReadsTheGoalOfALine) {
+  const std::wstring up =
+      L"Create Extend | Edges = ENTITYVect @10,3,0 | ExtendType = Int 0 | TerminationType = Int 7 | ";
+  const struct {
+    std::wstring goal;
+    double area;
+  } cases[] = {
+      {L"ToPlane = UloRef 21.1 | ToFace = ENTITY @13,3,0", 12 * 6},
+      {L"ToPlane = UloRef 12.1 | ToFace = ENTITY @13,3,0", 13 * 6},
+      {L"ToFace = ENTITY @13,3,0", 13 * 6},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.goal));
+    Part part;
+    ASSERT_OK(MakeBodies(part));
+    ASSERT_OK(
+        ReplayNext(LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "120 mm" |; 20)"));
+    ASSERT_OK(ReplayNext(up + test.goal + L" | ExtendTerminationSurface = Bool true |; 21"));
+    EXPECT_NEAR(AreaOf(part), test.area, 1e-6);
+  }
+}
+
+// The sheet has grown when it is split, and the dialog then has the pieces.
+TEST(Extend, IsEditedAfterItsEdgesWereSplit) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  ExtendData data = UpTo(part, Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {13, 3, 0})), true);
+  UloRef<QNxFeature> feature;
+  ASSERT_OK(Create(part, data, &feature));
+  for (const wchar_t* plane : {L"XZ Plane", L"XY Plane"}) {
+    ASSERT_OK(ReplayNext(L"PlaneOffsetPlaneReq | Origin Plane = String \"" + std::wstring(plane) +
+                         L"\" | Offset = String \"10 mm\" |; 50"));
+    ASSERT_OK(
+        ReplayNext(L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | All Faces Index = Bool "
+                   L"true | Work Plane = UloRef 51.1 | Split Blank Body = UloRef " +
+                   std::wstring(plane[1] == L'Z' ? L"11.3" : L"12.3") + L" |; 60"));
+  }
+  const std::unique_ptr<ExtendData> read = Read(part, feature);
+  ASSERT_TRUE(read);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxExtendEditRequest(read.get(), feature)));
+  EXPECT_NEAR(AreaOf(part), 78, 1e-6);
 }
 
 TEST(Extend, LinesTellTheBodiesOfTheirEdges) {
