@@ -138,7 +138,7 @@ HWxResult RQxMeshFeatureCreateRequest::InitFromTranscript(GZxSceneDoc* document,
 }
 
 HWxResult RQxMeshFeatureCreateRequest::_Execute(GZxSceneDoc* document) {
-  if (!component_ || !folder_ || !mesh_.IsSound()) return Fail(kNoMesh, 131);
+  if (!component_ || !folder_ || !mesh_.IsSound() || mesh_.CountFacets() == 0) return Fail(kNoMesh, 131);
   if (Ulo::DatabaseOf(folder_) != Ulo::DatabaseOf(component_)) return Fail(kNoMesh, 135);
   if (style_) style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
   feature_ = QNx::Make<QNxMeshFeature>(component_->GetFragment(), facets_);

@@ -120,6 +120,7 @@ TEST_F(MeshFeatures, ThatDontFitTogetherAreRefused) {
   const std::function<void(MeshArrays&)> faults[] = {
       [](MeshArrays& mesh) { mesh.indices.back() = 8; },
       [](MeshArrays& mesh) { mesh.indices.pop_back(); },
+      [](MeshArrays& mesh) { mesh.indices.clear(); },
       [](MeshArrays& mesh) { mesh.normalIndices.assign(12, 1); },
       [](MeshArrays& mesh) {
         mesh.normalIndices = {0, 0, 0};
