@@ -107,7 +107,10 @@ HWxResult ComputeFillDrain(QNxFeatureStep& step) {
   if (!fills) limits.push_back({before, zox::ELimitSide::Back});
   HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));
   zox::TopologyPtr volume;
-  HWX_TRY(fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume));
+  const HWxResult filled =
+      fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume);
+  if (filled.Code() == zox::E_NoEffect) return Fail(E_Open, 124);
+  HWX_TRY(filled);
   if (before) {
     const zox::EBoolean operation = fills ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
     HWX_TRY(zox::Combine(step.Id(), operation, *before, {&volume, 1}, volume));

@@ -9,6 +9,7 @@
 #include "qn/sketch/QNxPath.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxEnum.h"
+#include "zo/KernelCall.h"
 #include "zo/Measure.h"
 #include "zo/Sheets.h"
 #include "zo/Split.h"
@@ -17,7 +18,8 @@ using namespace QNxSplitState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeSplit"};
-constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_NoFaces = 0xE00D0150, E_NoPath = 0xE00D0124;
+constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_NotThrough = 0xE00D0114, E_NoFaces = 0xE00D0150,
+                   E_NoPath = 0xE00D0124;
 
 HWxResult WallAlong(QNxFeatureStep& step, const zox::Topology& wire, const BBox& around, zox::TopologyPtr& wall) {
   const UloRef<QNxPath> path(QNxWireDriver::Of(step.State<QNxWireSet>(kWires)));
@@ -62,9 +64,8 @@ HWxResult Divide(QNxFeatureStep& step, const UloRef<QNxBody>& blank, const zox::
   step.Leave(blank, divided);
   return {};
 }
-}  // namespace
 
-HWxResult ComputeSplit(QNxFeatureStep& step) {
+HWxResult SplitBody(QNxFeatureStep& step) {
   const auto matched = step.State<QNxMatchedBody>(kBlank);
   const UloRef<QNxBody> blank = matched ? matched->GetBody() : UloRef<QNxBody>();
   const zox::TopologyPtr before = step.Before(blank);
@@ -92,4 +93,10 @@ HWxResult ComputeSplit(QNxFeatureStep& step) {
   }
   step.Leave(blank, nullptr);
   return {};
+}
+}  // namespace
+
+HWxResult ComputeSplit(QNxFeatureStep& step) {
+  const HWxResult split = SplitBody(step);
+  return split.Code() == zox::E_NoEffect ? Fail(E_NotThrough, 107) : split;
 }

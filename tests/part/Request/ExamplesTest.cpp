@@ -222,9 +222,22 @@ TEST(Examples, TheHalvesFit) {
     return 4 * std::numbers::pi * depth / 3 * (radius * radius + radius * top + top * top);
   };
   const auto expectHalves = [&](double height, double length, double parting) {
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
-    ExpectVolumes(part, {6 * length * (height - parting) - pegs(0.21, 0.525), 6 * length * parting + pegs(0.2, 0.5)});
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr)) << height;
+    const double hole = std::min(0.525, height - parting);
+    ExpectVolumes(part, {6 * length * (height - parting) - pegs(0.21, hole), 6 * length * parting + pegs(0.2, 0.5)});
   };
+  expectHalves(4, 9, 2.5);
+  for (const double height : {80., 4., 2.8, 2.51, 300., 4.}) {
+    Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
+    expectHalves(height, 9, 2.5);
+  }
+  part->MakeHospital();
+  Edit(part, L"height", L"20 mm");
+  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  ExpectVolumes(part, {2 * 9 * 6});
+  const UloRef<QNxFeature> split = part->GetPart()->GetAllFeatures()[2];
+  EXPECT_NE(part->GetHospital()->GetTooltip(split).find(L"does not pass through the body"), std::wstring::npos);
+  Edit(part, L"height", L"40 mm");
   expectHalves(4, 9, 2.5);
   Edit(part, L"height", L"50 mm");
   expectHalves(5, 9, 2.5);
@@ -295,6 +308,22 @@ TEST(Examples, TheTentIsFilled) {
     ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     ExpectVolumes(part, {(4 - ground) * (4 - ground) * length, 0});
   };
+  expectTent(0.5, 4);
+  for (const wchar_t* slope : {L"43 mm", L"300 mm", L"1 m", L"50 mm", L"70 mm"}) {
+    Edit(part, L"slope", slope);
+    expectTent(0.5, 4);
+  }
+  part->MakeHospital();
+  Edit(part, L"slope", L"30 mm");
+  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  std::vector<std::wstring> reasons;
+  for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) {
+    if (!feature->IsHealthy()) reasons.push_back(part->GetHospital()->GetTooltip(feature));
+  }
+  ASSERT_EQ(reasons.size(), 3u);
+  EXPECT_NE(reasons[0].find(L"does not reach the plane or face"), std::wstring::npos);
+  EXPECT_NE(reasons[2].find(L"leave the volume open"), std::wstring::npos);
+  Edit(part, L"slope", L"70 mm");
   expectTent(0.5, 4);
   Edit(part, L"slope", L"90 mm");
   Edit(part, L"ground", L"10 mm");
