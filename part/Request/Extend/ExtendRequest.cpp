@@ -29,13 +29,15 @@ const RequestFacts RQxExtendReadRequest::facts{.name = L"Query Extend",
                                                .noPart = {kCannotRead, 1308},
                                                .kind = ExtendUtil::GetExtendGuid()};
 
-HWxResult RQxExtendReadRequest::_Execute(GZxSceneDoc* document) {
-  own_.reset();
-  if (!feature_ || !part_ || !partNode_ || !scenePath_) return Fail(kCannotRead, 1308);
+std::unique_ptr<ExtendData> RQxExtendReadRequest::CreateExtendData(GZxSceneDoc* document) const {
+  if (!feature_ || !part_ || !partNode_ || !scenePath_) return nullptr;
   auto read = std::make_unique<ExtendData>(part_);
   read->SetPartNode(partNode_);
   read->SetComponentPath(*scenePath_);
-  HWX_TRY(FeatureFrame::Read(document, facts, *read, feature_));
-  own_ = std::move(read);
-  return {};
+  return FeatureFrame::Read(document, facts, *read, feature_).IsOk() ? std::move(read) : nullptr;
+}
+
+HWxResult RQxExtendReadRequest::_Execute(GZxSceneDoc* document) {
+  SetExtendData(CreateExtendData(document));
+  return own_ ? HWxResult() : Fail(kCannotRead, 1308);
 }

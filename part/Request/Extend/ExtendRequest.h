@@ -3,7 +3,14 @@
 #include "Request/Extend/ExtendData.h"
 #include "yl/feature/FeatureRequest.h"
 
-KVX_FEATURE_REQUEST(RQxExtendCreateRequest, FeatureCreateRequest<ExtendData>, GZxChangeRequest);
+class RQxExtendCreateRequest final : public FeatureCreateRequest<ExtendData> {
+  KVX_REQUEST(RQxExtendCreateRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureCreateRequest::FeatureCreateRequest;
+  std::wstring GetRequestName() const { return facts.name; }
+};
+
 KVX_FEATURE_REQUEST(RQxExtendEditRequest, FeatureEditRequest<ExtendData>, GZxChangeRequest);
 
 // Makes the input model itself, for the dialog to take.
@@ -22,6 +29,8 @@ class RQxExtendReadRequest final : public ModelRequest<ExtendData, GZxNoTxnReque
   const TQxScenePath* GetScenePath() const { return scenePath_; }  // to the part node
 
   HWxResult _Execute(GZxSceneDoc* document) override;
+  std::unique_ptr<ExtendData> CreateExtendData(GZxSceneDoc* document) const;  // null when it can't be read
+  void SetExtendData(std::unique_ptr<ExtendData> data) { own_ = std::move(data); }
   std::unique_ptr<ExtendData> TakeExtendData() { return std::move(own_); }
 
  private:

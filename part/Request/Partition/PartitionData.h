@@ -49,6 +49,8 @@ class PartitionData {
   bool IsFlipped() const { return flipped_; }  // the posts stand on the front half
   void SetFlipped(bool flipped) { flipped_ = flipped; }
 
+  bool GetKRVCustomData(GZxChangeRequest::UsageData&) const { return false; }  // tells nothing about its use
+
   YLX_INPUT(std::wstring, Depth, depth_);
   YLX_INPUT(std::wstring, Taper, taper_) = L"-5.00 deg";
   YLX_INPUT(UloRef<QNxPart>, Part, part_);

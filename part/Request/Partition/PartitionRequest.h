@@ -47,6 +47,7 @@ class KVxEditPartitionRequest final : public PartitionRequest {
   KVxEditPartitionRequest() = default;
   explicit KVxEditPartitionRequest(PartitionData* data) : PartitionRequest(data) {}
 
+  SmartPtr<GZxChangeRequest> GetChildRequest() const { return {}; }  // it runs those that it needs by itself
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  private:

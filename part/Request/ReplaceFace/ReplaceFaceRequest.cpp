@@ -1,6 +1,7 @@
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 
 #include "qn/feature/QNxFeatureKinds.h"
+#include "yl/feature/StatePicks.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\ReplaceFaceRequest"};
@@ -30,6 +31,23 @@ const RequestFacts RQxReplaceFaceQueryRequest::facts{.name = L"Query Replace Fac
                                                      .noInput = {kCannotEdit, 1345},
                                                      .noPart = {kNoPart, 885},
                                                      .kind = QNxReplaceFace::g_guid};
+
+int RQxReplaceFaceQueryRequest::transfer_faces_from_face_set_to_zox_faces(const UloRef<QNxFaceSet>& set,
+                                                                          std::vector<ZOxFACE>& faces) const {
+  std::vector<ZOxENTITY> found;
+  for (const UloRef<QNxFace>& face : set ? set->GetFaces() : std::vector<UloRef<QNxFace>>()) {
+    Picks::Append(face, found);
+  }
+  faces.clear();
+  for (const ZOxENTITY& face : found) faces.emplace_back(face);
+  return 1;
+}
+
+int RQxReplaceFaceQueryRequest::transfer_planes_from_plane_set_to_qnx_planes(
+    const UloRef<QNxPlaneSet>& set, std::vector<UloRef<QNxPlane>>& planes) const {
+  planes = set ? set->GetPlanes() : std::vector<UloRef<QNxPlane>>();
+  return 1;
+}
 
 // A replayed line has nobody who asks.
 HWxResult RQxReplaceFaceQueryRequest::_Execute(GZxSceneDoc* document) {

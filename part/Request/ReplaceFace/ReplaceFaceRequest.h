@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Request/ReplaceFace/ReplaceFaceData.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateSets.h"
 #include "yl/feature/FeatureRequest.h"
 
 KVX_FEATURE_REQUEST(RQxReplaceFaceCreateRequest, FeatureCreateRequest<ReplaceFaceData>, GZxChangeRequest);
@@ -20,5 +22,10 @@ class RQxReplaceFaceQueryRequest final : public FeatureReadRequest<ReplaceFaceDa
   RQxReplaceFaceQueryRequest() = default;
   explicit RQxReplaceFaceQueryRequest(ReplaceFaceData* data)
       : FeatureReadRequest(data, data ? data->GetFeature() : nullptr) {}
+
+  // What a feature's set stands for takes the place of what was in the list. They answer 1.
+  int transfer_faces_from_face_set_to_zox_faces(const UloRef<QNxFaceSet>& set, std::vector<ZOxFACE>& faces) const;
+  int transfer_planes_from_plane_set_to_qnx_planes(const UloRef<QNxPlaneSet>& set,
+                                                   std::vector<UloRef<QNxPlane>>& planes) const;
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

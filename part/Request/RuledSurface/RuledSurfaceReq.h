@@ -9,6 +9,7 @@ class RQxRuledSurfaceCreateRequest final : public FeatureCreateRequest<RuledSurf
   static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
+  std::wstring GetRequestName() const { return facts.name; }
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
 };

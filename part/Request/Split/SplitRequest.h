@@ -11,6 +11,7 @@ class RQxPartingLineCreateRequest : public FeatureCreateRequest<PartingLineData>
   static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
+  std::wstring GetRequestName() const { return Facts().name; }
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 };
