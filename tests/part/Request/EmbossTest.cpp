@@ -102,8 +102,41 @@ TEST(Emboss, ChangesBodies) {
     Part part;
     ASSERT_OK(Replay(part, test.lines));
     ExpectVolumes(part, {test.volume}, 1e-4);
+    const UloRef<QNxFeature> emboss = part->GetPart()->GetAllFeatures().back();
+    const bool fromPlane = emboss->State<QNxBool>(kFromPlane)->GetValue();
+    EXPECT_EQ(emboss->State<QNxReal>(kDepth)->IsInternalParameter(), fromPlane);
+    EXPECT_EQ(emboss->State<QNxReal>(kTaper)->IsInternalParameter(), !fromPlane);
     ExpectStored(part);
   }
+}
+
+// The faces are named as the emboss found them.
+TEST(Emboss, IsEditedAndReplayedWhereItIsWrapped) {
+  const std::wstring around = L"RQxPolylineReq | Points = DoubleVect -1 3 1 3 1 7 -1 7 -1 3 |; 31";
+  Part part;
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    HWX_TRY(Replay(document, On(kRod, PlaneAt(L"40 mm", L"XZ Plane"), around,
+                                Emboss({.depth = L"3 mm", .reverse = true, .wraps = true, .faces = L"@0,4,1"}))));
+    const UloRef<QNxFeature> emboss = document->GetPart()->GetAllFeatures().back();
+    EmbossData data(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxEmbossQueryRequest(emboss, &data)));
+    EXPECT_EQ(data.GetFaceSelSet()->Count(), 1u);
+    data.TakeUnits(document->GetUnitMgr());
+    data.SetDepthValue(L"5 mm");
+    return document->ProcessChangeRequest(new RQxEmbossEditRequest(&data, emboss));
+  });
+  ExpectVolumes(part, {160 * std::numbers::pi + 4.5 * 4.5 - 16}, 1e-4);
+
+  const UloRef<QNxFeature> emboss = part->GetPart()->GetAllFeatures().back();
+  EmbossData flat(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxEmbossQueryRequest(emboss, &flat)));
+  flat.TakeUnits(part->GetUnitMgr());
+  flat.SetWrapToSurfs(false);
+  flat.SetBoolOp(QNxOperationEnum::E_Cut);
+  flat.SetReverseDirection(false);
+  flat.GetFaceSelSet()->RemoveAll();
+  ASSERT_OK(part->ProcessChangeRequest(new RQxEmbossEditRequest(&flat, emboss)));
+  EXPECT_FALSE(emboss->GetStates()[kWrapFaces]);
 }
 
 TEST(Emboss, FollowsTheFirstFeature) {

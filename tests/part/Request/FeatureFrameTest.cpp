@@ -81,6 +81,38 @@ TEST(FeatureFrame, LeavesFeaturesOfOtherKindsAlone) {
   check(Family<TransformData>{RQxTransformEditDataRequest::facts, &RQxTransformReadDataRequest::facts});
 }
 
+TEST(FeatureFrame, RefusesLinesThatEditNothing) {
+  ExpectRefused(
+      kBlock,
+      {
+          {L"Edit Emboss | Feature = UloRef 99.1 | Profile = UloRef 12.1 | WrapFaces = ENTITYVect  | "
+           LR"(Depht = String "1 mm" | Taper = String "0 deg" | OperationType = Bool true | ReverseDir = Bool false | )"
+           L"BothWays = Bool false | FromPlane = Bool false | WrapToSurf = Bool false |;",
+           0xE04B63A8},
+          {L"Edit Extend | Feature = UloRef 99.1 | Edges = ENTITYVect @2,0,0 | ExtendType = Int 0 | "
+           LR"(TerminationType = Int 1 | Distance = String "1 mm" |;)",
+           0xE04B63C9},
+          {L"Edit FillDrain Request | FillDrain Feature = UloRef 99.1 | Limit Entities = UloRefVect 13.2 | "
+           L"Limit Entity Direction = IntVect 2 | Operation Type = Bool true | New SolidBody = Bool true |;",
+           0xE04B63C1},
+          {L"Edit Knit Data | Knit Feature = UloRef 99.1 | Knit Knits = UloRefVect 13.2 | "
+           L"Knit Stitch To Result Body = Bool false |;",
+           0xE04B63B3},
+          {LR"(Edit RuledSurface | Feature = UloRef 99.1 | RuledSurfaceType = Int 0 | RuledSurfaceDistance = String "1 )"
+           LR"(mm" | RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceEdges = ENTITYVect )"
+           L"@2,0,0 | RuledSurfaceFaces = ENTITYVect @2,1,0 |;",
+           0xE04B640A},
+          {L"Edit Replace Face | Replace Face Feature = UloRef 99.1 | Replace Face New Face Count = Int 0 | "
+           L"Replace Face Body = UloRef 13.2 | Replace Face Existing Faces = ENTITYVect @2,1,0 |;",
+           0xE04B63A0},
+          {LR"(Edit Partition | PartitionFeature = UloRef 99.1 | Body = UloRef 13.2 | Offset = String "1 mm" | )"
+           LR"(Diameter = String "1 mm" | Depth = String "1 mm" | Taper = String "0 deg" | Tolerance = String "1" | )"
+           L"Flip = Bool false |;",
+           0xE04B640B},
+          {L"Explode Partition | PartitionFeature = UloRefVect 99.1 |;", 0xE04B640B},
+      });
+}
+
 TEST(FeatureFrame, EditsNoFeatureOfAnotherPart) {
   Part part, other;
   ASSERT_OK(Replay(other, kBlock));

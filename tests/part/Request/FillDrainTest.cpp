@@ -4,6 +4,8 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "tq/TQxSceneTagMap.h"
+#include "tq/YLxObjectNodes.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -176,4 +178,76 @@ TEST(FillDrainData, ProposesTheSideOfTheOthers) {
   const std::vector<ZOxFACE> faces = zox::get_all_faces(block->GetModelerBody());
   EXPECT_EQ(FaceAt(block, limit->GetCentroid()), faces[faces.size() / 2]);
   EXPECT_NEAR(limit->GetNormal().length(), 1, 1e-9);
+}
+
+TEST(FillDrain, KnowsOldLines) {
+  const std::vector<std::wstring> start = {
+      LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 10)",
+      LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "30 mm" |; 20)",
+      LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)"};
+  const auto drain = [](const std::wstring& limits, const std::wstring& directions, const std::wstring& more = L"") {
+    return L"Create FillDrain Request | Limit Entities = UloRefVect " + limits +
+           L" | Limit Entity Direction = IntVect " + directions + L" | Operation Type = Bool false" + more + L" |; 40";
+  };
+  // Of the stored solid
+  for (const wchar_t* more : {L"", L" | New SolidBody = Bool false",
+                              L" | New SolidBody = Bool false | Modify ExistingBodies = UloRef 21.1"}) {
+    Part part;
+    ASSERT_OK(Replay(part, {start[0], start[1], drain(L"21.1", L"0", more)}));
+    ExpectVolumes(part, {180});
+  }
+  ExpectRefused(start,
+                {
+                    {drain(L"21.1 11.3", L"0"), 0xE04B63BF}, {drain(L"31.1", L"0"), 0xE04B63BF},  // is a sketch
+                },
+                "Request\\FillDrainReq");
+}
+
+// Which of several solids an edit means, the user has to say.
+TEST(FillDrain, ChoosesOnlyTheSolidThatCanBeMeant) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+  const UloRef<QNxBody> block = model->GetBodies().back();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 2, 2, 2, {50, 0, 0})));
+  FillDrainData data(model);
+  data.SetFillOperation(false);
+  Limit(data, PlaneAt(part, {0, 0, 3}, {0, 0, 1}), kFront);
+  Limit(data, block);
+  UloRef<QNxFeature> feature;
+  ASSERT_OK(Create(part, data, &feature));
+  EXPECT_NEAR(MeasuresOf(block).volume, 180, 1e-6);
+  EXPECT_FALSE(block->IsConsumed());
+
+  data.RemoveLimitEntityObject(1);
+  data.SetBlankBody(nullptr);
+  const HWxResult refused = part->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, feature));
+  EXPECT_EQ(std::pair(refused.Code(), refused.Line()), std::pair(0xE04B63C1u, 1204));
+  data.SetBlankBody(block);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, feature)));
+  ExpectVolumes(part, {180, 8});
+}
+
+TEST(FillDrainData, TakesOnlyWhatCanLimit) {
+  Part part;
+  FillDrainData data(part->GetPart());
+  LimitEntityObject* limit = data.AddLimitEntityObject();
+  const UloRef<QNxPlane> plane = part.Origin<QNxPlane>(L"XY Plane");
+  limit->SetLimitEntity(plane);
+  for (const UloRef<QNxState>& other : {UloRef<QNxState>(part.Origin<QNxLine3>(L"X Axis")), UloRef<QNxState>()}) {
+    limit->SetLimitEntity(other);
+    EXPECT_EQ(limit->GetLimitEntity(), UloRef<QNxState>(plane));
+  }
+  const auto pathTo = [](const UloRef<UloIDed>& object) {
+    return TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<YLxWorkplaneNode>(object));
+  };
+  EXPECT_TRUE(data.SetComponentPath(pathTo(plane)));
+  EXPECT_FALSE(data.SetComponentPath(pathTo(part.Origin<QNxPlane>(L"XZ Plane"))));
+  const SmartPtr<GZxSelectionSet> picks = data.GetLimitingEntitySelectionSet();
+  picks->Add(new YLxWorkplaneSelection(plane, {}));
+  data.Reset();
+  EXPECT_TRUE(picks->IsEmpty());
+  EXPECT_EQ(data.GetLimitingEntitySelectionSet(), picks);
+  EXPECT_EQ(data.GetNumberOfLimitingEntities(), 0u);
+  EXPECT_EQ(data.GetContainingPart(), part->GetPart());
 }

@@ -235,3 +235,46 @@ TEST_F(Partition, RefusesWhatItCannotDo) {
   EXPECT_EQ(part->ProcessNoTxnRequest(new KVxPartitionReadDataRequest(&nothing)).Line(), 473);
   EXPECT_EQ(Edit(part, nothing).Line(), 639);
 }
+
+TEST_F(Partition, KeepsTheDiameterOfItsHolesUpToDate) {
+  PartitionData data(part->GetPart());
+  EXPECT_EQ(data.GetPostDiameter(), L"10 mm");
+  EXPECT_EQ(data.GetHoleDiameter(), L"10.500 mm");
+  data.SetTolerance(L"1.1");
+  EXPECT_EQ(data.GetHoleDiameter(), L"11.000 mm");
+  data.SetPostDiameter(L"width");  // there is none
+  EXPECT_EQ(data.GetPostDiameter(), L"width");
+  EXPECT_EQ(data.GetHoleDiameter(), L"11.000 mm");
+  data.SetPostDiameter(L"0 mm");
+  EXPECT_EQ(data.GetHoleDiameter(), L"0.000 mm");
+  data.SetPostDiameter(L"20 mm");
+  data.SetTolerance(L"0");
+  data.SetPostDiameter(L"0 mm");
+  EXPECT_EQ(data.GetHoleDiameter(), L"0.000 mm");
+  data.AddPoint({1, 1, 1}, {});
+  WrgPlane plane;
+  EXPECT_FALSE(data.GetBasePlane(plane));
+  data.SetOffset(L"1 cm");
+  EXPECT_EQ(data.GetPoints().front().point, WrgPoint3d(1, 1, 1)) << "nowhere to stand on";
+}
+
+// It shows what there is.
+TEST_F(Partition, IsPreviewedWhateverIsMissing) {
+  const auto preview = [&](PartitionData* data) {
+    const SmartPtr<KVxCreatePartitionRequest> request = new KVxCreatePartitionRequest(data);
+    request->SetExecutingForPreview(true);
+    return part->ProcessChangeRequest(request);
+  };
+  PartitionData data = Inputs(part);
+  EXPECT_OK(preview(&data));
+  ExpectHalves(0.5, 3);
+  ASSERT_TRUE(part->Undo());
+  data.AddPoint({9, 0, 0.5}, {});
+  EXPECT_OK(preview(&data)) << "with a post that stands off";
+  ASSERT_TRUE(part->Undo());
+  data.SetBody({});
+  EXPECT_OK(preview(&data));
+  EXPECT_OK(preview(nullptr));
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxCreatePartitionRequest).Line(), 174);
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxEditPartitionRequest).Line(), 639);
+}

@@ -2,13 +2,16 @@
 
 #include <numbers>
 
+#include "qn/feature/QNxStatePositions.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "zo/Blends.h"
+#include "zo/Entities.h"
 
 namespace {
 // A block of 10 x 6 x 4 on the XY plane, a lower one beside it, a slanted surface over it and planes.
@@ -98,6 +101,13 @@ TEST_F(ReplaceFace, IsEditedAndRead) {
   EXPECT_EQ(read.GetExistingFaces(), data.GetExistingFaces());
   EXPECT_TRUE(read.GetNewFaces().empty());
   EXPECT_EQ(read.GetAutoBlend(), 1);
+  std::vector<ZOxFACE> faces(1);
+  const RQxReplaceFaceQueryRequest query(&read);
+  query.transfer_faces_from_face_set_to_zox_faces(feature->State<QNxFaceSet>(QNxReplaceFaceState::kExistingFaces),
+                                                  faces);
+  EXPECT_EQ(faces, data.GetExistingFaces());
+  query.transfer_faces_from_face_set_to_zox_faces(nullptr, faces);
+  EXPECT_TRUE(faces.empty());
 
   read.GetNewPlanes().clear();
   read.GetNewFaces() = {FaceAt(Body(1), {20, 0, 3})};
@@ -203,4 +213,55 @@ TEST(ReplaceFaceLeaning, LowersTheRimOfADraftedShell) {
   const double middle = 3.75 * lean;
   const double length = 2 * (10 - 2 * middle) + 2 * (6 - 2 * middle);
   EXPECT_NEAR(before - Volumes(part).front(), 0.5 * (length * wall - 4 * wall * wall), 1e-5);
+}
+
+TEST_F(ReplaceFace, TakesFacesOfSeveralBodies) {
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    const UloRef<QNxPart> model = document->GetPart();
+    ReplaceFaceData data = TopOfBlock(document);
+    const std::vector<std::vector<WrgPoint3d>> sheets = {{{-6, -4, 4}, {0, -4, 5}, {0, 4, 5}, {-6, 4, 4}},
+                                                         {{0, -4, 5}, {6, -4, 4}, {6, 4, 4}, {0, 4, 5}}};
+    for (const std::vector<WrgPoint3d>& sheet : sheets) {
+      HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(model, sheet)));
+      data.GetNewFaces().push_back(zox::get_all_faces(model->GetBodies().back()->GetModelerBody()).front());
+    }
+    return document->ProcessChangeRequest(new RQxReplaceFaceCreateRequest(&data));
+  });
+  // Between 1 in the middle and 1/6 at both ends
+  EXPECT_NEAR(MeasuresOf(Body(0)).volume, 240 + 60 * (1 + 1. / 6) / 2, 1e-6);
+  ExpectStored(part);
+}
+
+// Of earlier releases, with as many inputs as they had.
+TEST_F(ReplaceFace, KnowsOldLinesAndFeatures) {
+  const std::wstring body =
+                         L" | Replace Face Body = UloRef 11.3 | Replace Face Existing Faces = ENTITYVect @0,0,4 |; 20",
+                     face =
+                         L"Create Replace Face | Replace Face New Face Count = Int 1 | "
+                         L"Replace Face New Face Owning Body_1 = UloRef ";
+  const std::vector<std::wstring> blocks = {
+      LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 6 4 | Position = Point3 0,0,2 |; 10)",
+      LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 2 3 | Position = Point3 20,0,1.5 |; 11)"};
+  Part old;
+  std::vector<std::wstring> lines = blocks;
+  lines.push_back(face + L"12.3 | Replace Face New Face_1 = ENTITY @20,0,3" + body);
+  ASSERT_OK(Replay(old, lines));
+  ExpectVolumes(old, {180, 12});
+  ExpectRefused(blocks, {{face + L"99.1 | Replace Face New Face_1 = ENTITY @20,0,3" + body, 0xE04B639E}});
+
+  ReplaceFaceData data(old->GetPart());
+  data.SetFeature(old->GetPart()->GetAllFeatures().back());
+  {
+    UloTransaction transaction(L"Age");
+    data.GetFeature()->SetState(QNxReplaceFaceState::kAutoBlend, nullptr);
+    transaction.Commit();
+  }
+  ASSERT_OK(old->ProcessNoTxnRequest(new RQxReplaceFaceQueryRequest(&data)));
+  EXPECT_EQ(data.GetAutoBlend(), 0);
+  data.SetAutoBlend(1);
+  ASSERT_OK(old->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&data)));
+  EXPECT_FALSE(data.GetFeature()->GetStates()[QNxReplaceFaceState::kAutoBlend]);
+  data.Initialize();
+  EXPECT_FALSE(data.GetPart() || data.GetBlankBody());
+  EXPECT_TRUE(data.GetFeature() && data.GetExistingFaces().empty());
 }

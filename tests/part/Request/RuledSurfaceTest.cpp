@@ -3,7 +3,9 @@
 #include <numbers>
 
 #include "Request/RuledSurface/RuledSurfacePicks.h"
+#include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -15,6 +17,7 @@
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
+#include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/select/KVxBodyNodeSelection.h"
@@ -156,6 +159,26 @@ TEST(RuledSurface, IsReadEditedAndReplayed) {
   ExpectStored(part);
 }
 
+// Its angle came later.
+TEST(RuledSurface, GetsAnAngleByAnEdit) {
+  Part part;
+  Lines lines = kBlock;
+  lines.push_back(Line(Type::E_Tangent, L"1 cm", false, kCorners + kRim + kTop));
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxFeature> ruled = part->GetPart()->GetAllFeatures().back();
+  {
+    UloTransaction transaction(L"Age");
+    ruled->SetState(QNxRuledSurfaceState::kAngle, nullptr);
+    transaction.Commit();
+  }
+  RuledSurfaceData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxRuledSurfaceReadRequest(&data, ruled)));
+  data.SetAngle(L"90 deg");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxRuledSurfaceEditRequest(&data, ruled)));
+  EXPECT_TRUE(ruled->GetStates()[QNxRuledSurfaceState::kAngle]);
+  EXPECT_NEAR(AreaOf(part), 32, 1e-6) << "upright";
+}
+
 // An edit makes an other kind of it: what it took is free again.
 TEST(RuledSurface, TakesTheSketchOfItsPath) {
   Part part;
@@ -289,4 +312,46 @@ TEST(RuledSurfacePairs, ChooseAndShowTheirFaces) {
   EXPECT_EQ(data.GetEdgeFacePairs().size(), 3u);
   data.RemoveEdgeFacePairs();
   EXPECT_TRUE(shown->IsEmpty());
+}
+
+// Another document may be the active one.
+TEST(RuledSurfacePairs, AreShownWhereTheUserIs) {
+  Part part, other;
+  GZxDocManager& documents = *SVxUtil::GetDocManager();
+  const auto isShownIn = [](Part& in) { return !!in->GetSelectionSetMgr()->Get(L"HighlightFaceSelectionSet", false); };
+  RuledSurfaceData data(part->GetPart()), next(part->GetPart());
+  documents.SetActiveDocument(other);
+  data.TurnOnHighlight();
+  next.TurnOnHighlight();
+  EXPECT_TRUE(isShownIn(other) && !isShownIn(part));
+  documents.SetActiveDocument(part);
+  next.TurnOffHighlight();
+  EXPECT_TRUE(isShownIn(other)) << "of the first one";
+  data.TurnOffHighlight();
+  EXPECT_FALSE(isShownIn(other));
+  next.TurnOnHighlight();
+  EXPECT_TRUE(isShownIn(part));
+}
+
+TEST(RuledSurfacePicks, BecomeAPathOnlyFromTheFirstCurve) {
+  using namespace RuledSurfaceRequestUtil;
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  const UloRef<QNxGeometry2> line = *std::ranges::find_if(
+      sketch->GetGeometries(), [](const UloRef<QNxGeometry2>& geometry) { return !!UloRef<QNxCurve2>(geometry); });
+  const SmartPtr<GZxSelectionSet> picks = new GZxSelectionSet;
+  EXPECT_FALSE(AddToPath(picks) || AddToPath2d(picks) || AddToPath3d(picks));
+  picks->Add(Picks::Of(part->GetPart(), FaceAt(body, {5, 3, 4})));
+  picks->Add(new NFxCurveSelection(sketch, UloRef<QNxCurve2>(line), {}, {}));
+  EXPECT_FALSE(AddToPath(picks));
+  picks->Remove(picks->First());
+  ASSERT_TRUE(AddToPath(picks));
+  EXPECT_TRUE(AddToPath(picks)->IsOk());
+
+  RuledSurfaceData data(part->GetPart());
+  const ZOxEDGE edge = EdgeAt(body, {5, 0, 4});
+  InitEdgeSelSet(&data, {edge, edge});
+  EXPECT_EQ(data.GetEdgeSelSet()->Count(), 2u);
 }

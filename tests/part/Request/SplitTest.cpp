@@ -57,6 +57,12 @@ TEST(Split, CutsBodies) {
     std::vector<double> volumes;
   } cases[] = {
       {"in two by a plane", {kPlane, Split(L"Split Method = Int 3 | " + byPlane)}, {24, 8}},
+      {"and one half again",
+       {kPlane, Split(L"Split Method = Int 3 | " + byPlane),
+        LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "10 mm" |; 60)",
+        L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Work Plane = UloRef 61.1 | "
+        L"Split Blank Body = UloRef 51.12 |; 61"},
+       {24, 6, 2}},
       {"without what is in front",
        {kPlane, Split(L"Split Method = Int 2 | Remove Direction Index = Bool true | " + byPlane)},
        {8}},
@@ -315,9 +321,12 @@ TEST_F(SplitBlock, TakesWhatIsPickedInItsDialog) {
   // A body as the tool is the one whose face was picked.
   data = ByPlane(part, Data::E_TwoBodies);
   data.SetSplitTool(Data::E_ToolBody);
-  const HWxResult missing = Create(part, data);
-  EXPECT_EQ(missing.Code(), 0xE04B63AA);
-  EXPECT_EQ(missing.Line(), 497);
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult missing = Create(document, data);
+    EXPECT_EQ(missing.Code(), 0xE04B63AA);
+    EXPECT_EQ(missing.Line(), 497);
+    return missing;
+  });
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 8)));
   const UloRef<QNxBody> tool = part->GetPart()->GetBodies().back();
   data.GetSplitToolFaceSelSet()->Add(Picks::Of(part->GetPart(), FaceAt(tool, {0, 0, 4})));
@@ -366,4 +375,39 @@ TEST_F(SplitBlock, EndsTheEditingOfItsSketchOnly) {
   data.GetPathRequest()->SetSketch(part->GetBaseSketch());
   ASSERT_OK(Create(part, data));
   EXPECT_FALSE(edit->IsEnabled());
+}
+
+TEST_F(SplitBlock, MakesNewHalvesOfAnotherBody) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 4, 4, 4)));
+  const UloRef<QNxBody> other = part->GetPart()->GetBodies().back();
+  Data data = ByPlane(part, Data::E_TwoBodies);
+  ASSERT_OK(Create(part, data));
+  const auto halves = Halves(data);
+  Data read(part->GetPart());
+  const auto readFrom = [&](const UloRef<QNxFeature>& feature) {
+    return part->ProcessNoTxnRequest(new KVxPartingLineReadDataRequest(feature, &read));
+  };
+  EXPECT_EQ(readFrom(other->GetChangers().front()).Line(), 988);
+  ASSERT_OK(readFrom(data.GetFeature()));
+  read.SetBlankBody(other);
+  ASSERT_OK(Edit(part, read));
+  ExpectVolumes(part, {32, 32, 32});
+  ASSERT_EQ(Halves(data).size(), 2u);
+  for (const UloRef<QNxBody>& half : Halves(data)) EXPECT_EQ(std::ranges::count(halves, half), 0);
+  ExpectStored(part);
+}
+
+TEST_F(SplitBlock, TellsWhyItsPathCannotBeMade) {
+  const SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
+  path->SetSketch(part->GetBaseSketch());  // is empty
+  const HWxResult alone = part->ProcessChangeRequest(path);
+  ASSERT_FALSE(alone.IsOk());
+  Data data = ByPlane(part, Data::E_TwoBodies);
+  data.SetSplitTool(Data::E_Path2d);
+  data.SetPathRequest(path);
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult split = Create(document, data);
+    EXPECT_EQ(split.Code(), alone.Code());
+    return split;
+  });
 }

@@ -2,7 +2,11 @@
 
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
@@ -63,6 +67,7 @@ TEST(Stitch, MakesASolidOrTellsWhereItIsOpen) {
       EXPECT_NEAR(MeasuresOf(result).volume, test.volume, 36 * test.lift + 1e-6);
     }
     for (const UloRef<QNxBody>& face : faces) EXPECT_TRUE(face->IsConsumed());
+    ASSERT_OK(part->ProcessChangeRequest(new RQxKnitEditDataRequest(&data, data.GetFeature()))) << "a second time";
     ASSERT_EQ(data.GetCountOfUnstitchedEdges(), test.gaps);
     for (int i = 0; i < static_cast<int>(test.gaps); ++i) {
       EXPECT_NEAR(data.GetGap(i), test.lift, 1e-6);
@@ -185,4 +190,39 @@ TEST(KnitData, KeepsPairsInTheOrderOfTheirGaps) {
   EXPECT_EQ(data.GetGapFromOpenEdge(all.back()), 0.0);
   data.ClearGapData();
   EXPECT_EQ(data.GetCountOfUnstitchedEdges(), 0u);
+}
+
+// Their keys came one after the other.
+TEST(Stitch, KnowsOldLines) {
+  const std::wstring polygon = LR"(RQxBaseCreateRequest | Shape = String "Polygon" | Size = DoubleVect )",
+                     stitch = L"Create Knit Data | Knit Knits = UloRefVect 11.3 12.3";
+  const std::vector<std::wstring> sheets = {polygon + L"0 0 0 2 0 0 2 2 0 0 2 0 |; 10",
+                                            polygon + L"2 0 0 4 0 0 4 2 0 2 2 0 |; 11"};
+  Part part;
+  ASSERT_OK(Replay(part, {sheets[0], sheets[1], stitch + L" | Knit Stitch To Result Body = Bool false |; 20"}));
+  const auto stitchOf = [](KVxPartDoc* document) {
+    const std::vector<UloRef<QNxFeature>> features = document->GetPart()->GetAllFeatures();
+    return *std::ranges::find(features, QNxKnit::g_guid, &QNxFeature::GetTemplateGUID);
+  };
+  const UloRef<QNxFeature> feature = stitchOf(part);
+  EXPECT_NEAR(MeasuresOf(feature->GetOutputBody()).area, 8, 1e-6);
+  KnitData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&read, feature)));
+  EXPECT_EQ(read.GetTolerance(), 0.0254);
+  EXPECT_TRUE(read.IsMaintainAsSurf());
+
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.SetReplayTranscriptBuildNumber(140111999);
+  Part old;
+  EXPECT_OK(Replay(old, {sheets[0], sheets[1], stitch + L" | Knit Stitch To Result Body = Bool false |; 20"}));
+  transcript.SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+  const UloRef<QNxFeature> first = stitchOf(old);
+  EXPECT_EQ(first->GetBirthday(), 43);
+  KnitData again(old->GetPart());
+  ASSERT_OK(old->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&again, first)));
+  ASSERT_OK(old->ProcessChangeRequest(new RQxKnitEditDataRequest(&again, first)));
+  EXPECT_EQ(first->GetBirthday(), 43);
+  again.SetTolerance(0.1);
+  ASSERT_OK(old->ProcessChangeRequest(new RQxKnitEditDataRequest(&again, first)));
+  EXPECT_GT(first->GetBirthday(), 43);
 }
