@@ -24,6 +24,12 @@ struct Plane {
   WrgVector3d normal;  // of length 1
 };
 
+Plane PlaneOf(const Topology& body, std::size_t face) {
+  const PointAndNormal middle = MiddleOf(body.Kernel().faces[face]);
+  return {{middle.point.X(), middle.point.Y(), middle.point.Z()},
+          {middle.normal.X(), middle.normal.Y(), middle.normal.Z()}};
+}
+
 // The plane of a flat face after its turn about the line in which it meets the neutral plane.
 HWxResult Tilt(const Plane& face, const FaceDraft& draft, const WrgVector3d& pull, Plane& tilted) {
   const WrgVector3d line = face.normal.cross(draft.normal);
@@ -52,9 +58,7 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
                    TopologyPtr& cut) {
   const std::uint32_t place = body->Find(EntityKind::Face, draft.face);
   if (place == kNoIndex || body->Faces()[place].kind != SurfaceKind::Plane) return Fail(E_BadInput, 59);
-  const PointAndNormal middle = MiddleOf(body->Kernel().faces[place]);
-  const Plane face{{middle.point.X(), middle.point.Y(), middle.point.Z()},
-                   {middle.normal.X(), middle.normal.Y(), middle.normal.Z()}};
+  const Plane face = PlaneOf(*body, place);
   Plane tilted;
   HWX_TRY(Tilt(face, draft, pull, tilted));
 
@@ -71,12 +75,18 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
   }
   HWX_TRY(KeepLumps(feature, *off, isOfFace, isNone, off));
   if (!IsBehind(off, face)) return Fail(E_InvalidResult, 78);
-  const auto isNew = [&](const Face& one) {
-    return body->Find(EntityKind::Face, one.id) == kNoIndex && rest->Origin(one.id) == 0;
+  const auto isTilted = [&](const Face& one) {
+    if (one.kind != SurfaceKind::Plane || body->Find(EntityKind::Face, one.id) != kNoIndex) return false;
+    const Plane plane = PlaneOf(*rest, static_cast<std::size_t>(&one - rest->Faces().data()));
+    return std::abs((plane.point - tilted.point).dot(tilted.normal)) < kNear &&
+           (plane.normal - tilted.normal).length() < kNear;
   };
-  const auto made = std::ranges::find_if(rest->Faces(), isNew);
-  if (std::ranges::count_if(rest->Faces(), isNew) != 1) return Fail(E_InvalidResult, 83);
-  cut = WithIds(*rest, {{made->id, draft.face}});
+  const auto made = std::ranges::find_if(rest->Faces(), isTilted);
+  if (std::ranges::count_if(rest->Faces(), isTilted) != 1) return Fail(E_InvalidResult, 90);
+  TopologyPtr whole = WithIds(*rest, {{made->id, draft.face}});
+  const auto isLost = [&](const Face& one) { return find_pieces(*whole, EntityKind::Face, one.id).empty(); };
+  if (std::ranges::any_of(body->Faces(), isLost)) return Fail(E_InvalidResult, 93);
+  cut = std::move(whole);
   return {};
 }
 

@@ -843,6 +843,7 @@ class Series {
     data.AddFixedObject(InOrigin<QNxPlane>(L"XY Plane"));
     data.SetDraftDirection(static_cast<FaceDraftData::EDraftDirection>(Below(3)));
     data.SetDraftAngle1(std::to_wstring(1 + Below(9)) + L" deg");
+    data.SetAutomaticFaceChain(Below(3));
   }
   void Choose(ThreadData& data) {
     const UloRef<QNxBody> body = AnyBody();

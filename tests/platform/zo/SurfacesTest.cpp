@@ -6,6 +6,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Draft.h"
 #include "zo/FillVolume.h"
+#include "zo/LoneDraft.h"
 #include "zo/Sheets.h"
 #include "zo/Stitch.h"
 
@@ -47,6 +48,43 @@ TEST(Draft, TiltsFaces) {
     TopologyPtr drafted;
     ASSERT_TRUE(DraftFaces(7, *block, {0, 0, 1}, {&draft, 1}, drafted).IsOk());
     EXPECT_NEAR(Measured(drafted).volume, 400 + 100 * t, 1e-6);
+  }
+}
+
+// The wall y = 0 goes on smoothly into a round end.
+TEST(Draft, TiltsAFaceWithoutThoseItGoesOnInto) {
+  const TopologyPtr plate =
+      Cut(EBoolean::Unite, Published(1, Block(6, 4, 5)), Published(2, Rod(2, 5, gp_Pnt(6, 2, 0))));
+  const auto with = [&](EBoolean operation, const TopoDS_Shape& tool) {
+    return Cut(operation, plate, Published(3, tool));
+  };
+  const double lean = 3 * kPi / 180, t = std::tan(lean);
+  double round = 0;  // what the plane cuts off the end
+  for (double z = 0.0005; z < 5; z += 0.001) {
+    const double left = 2 - z * t;
+    round += 0.001 * (2 * std::acos(left / 2) - left * std::sqrt(4 - left * left) / 2);
+  }
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    double angle, removed;  // 0: refused
+  } cases[] = {
+      {"plain", plate, lean, 6 * 12.5 * t + round},
+      {"with a notch that divides it", with(EBoolean::Subtract, Block(2, 1, 9, {1, -0.5, -1})), lean,
+       3 * 12.5 * t + round},
+      {"with a knob", with(EBoolean::Unite, Block(1, 2, 1, {3, -1, 2})), lean, 0},
+      {"outwards", plate, -lean, 0},
+      {"until the top is gone", plate, 1.4, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const FaceDraft draft{FaceAt(*test.body, 5, 0, 2.5), test.angle, {}, {0, 0, 1}};
+    EXPECT_TRUE(HaveSmoothNeighbours(*test.body, {&draft, 1}));
+    TopologyPtr drafted;
+    EXPECT_EQ(DraftAlone(7, *test.body, {0, 0, 1}, {&draft, 1}, drafted).IsOk(), test.removed > 0);
+    if (!drafted) continue;
+    EXPECT_NEAR(Measured(test.body).volume - Measured(drafted).volume, test.removed, 1e-4);
+    EXPECT_EQ(CountLost(*test.body, *drafted), 0u);
   }
 }
 
