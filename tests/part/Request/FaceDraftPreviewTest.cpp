@@ -71,6 +71,31 @@ TEST_F(FaceDraftDialog, FindsWhatKeepsAPickedFace) {
   EXPECT_TRUE(data.GetAngPreviewNode()->GetGlyphs().empty());
 }
 
+TEST_F(FaceDraftDialog, LeavesNothingWhenItIsDropped) {
+  const auto count = [&] {
+    return std::pair(data.GetPartNode()->GetChildren().size(), Ulo::TransientSegment()->CountObjects());
+  };
+  const auto before = count();
+  {
+    FaceDraftData dropped(part, part->GetPart());
+    dropped.SetPartNode(data.GetPartNode());
+    dropped.SetDraftVector({0, 0, 1});
+    dropped.AddFaceObservers();
+    dropped.GetSelectionSet()->Add(Face({5, 0, -2}));
+    const auto shown = count();
+    EXPECT_EQ(shown.first, before.first + 1);
+    for (const auto type : {Type::E_FixedPlane, Type::E_FixedEdge}) {
+      dropped.SetDraftType(type);
+      dropped.RebuildGraphics();
+    }
+    EXPECT_EQ(count(), shown) << "the glyphs before are gone";
+    dropped.DisconnectAngPreviewNode();
+    EXPECT_EQ(count().first, before.first);
+    dropped.ReconnectAngPreviewNode();
+  }
+  EXPECT_EQ(count(), before);
+}
+
 TEST_F(FaceDraftDialog, AskForNoEdgeWhereNoneIsNeeded) {
   data.SetDraftType(Type::E_PartingLine);
   data.AddFaceObservers();
