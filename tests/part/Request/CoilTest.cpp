@@ -214,6 +214,10 @@ TEST(Coil, RefusesWhatItCannotDo) {
                     {Coil({{L"Pitch", LR"(String "3 deg")"}}), 0xE04B5828},
                     {Coil({{L"Revolutions", LR"(String "-1")"}}), 0xE04B5828},
                     {Coil({{L"Type", L"Int 1"}, {L"Height", LR"(String "0")"}}), 0xE04B5828},
+                    {Coil({{L"Revolutions", LR"(String "nan")"}}), 0xE04B5828},
+                    {Coil({{L"Revolutions", LR"(String "1e9")"}}), 0xE04B6360},
+                    {Coil({{L"Pitch", LR"(String "1e30 mm")"}}), 0xE04B6360},
+                    {Coil({{L"Pitch", LR"(String "1e-9 mm")"}}), 0xE04B6360},
                     {Coil({{L"Taper Angle", straight}}), 0xE04B5828},
                     {Coil({{L"Taper Angle", minus}}), 0xE04B5828},
                     {Coil({{L"End Flat Angle", LR"(String "wide")"}}), 0xE04B6360},  // not used, but made

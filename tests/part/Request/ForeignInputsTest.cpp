@@ -1,7 +1,9 @@
+#include "Request/Coil/CoilRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/Partition/PartitionRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Split/SplitRequest.h"
+#include "Request/Taper/FaceDraftRequest.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -11,6 +13,7 @@
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
 
 // Two parts with a block each. What a feature takes from the other part would be gone when that is closed.
 TEST(ForeignInputs, AreRefused) {
@@ -108,5 +111,67 @@ TEST(ForeignInputs, AreRefusedForWorkFeaturesAndSketches) {
       EXPECT_EQ(result.Code(), test.code) << std::hex << result.Code();
       return result;
     });
+  }
+}
+
+// Each input of a coil and of a draft in turn comes from the other part.
+TEST(ForeignInputs, AreRefusedForCoilsAndDrafts) {
+  Part part, other;
+  struct Inputs {
+    explicit Inputs(Part& in) : model(in->GetPart()) {
+      EXPECT_OK(in->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 4, 4, 4)));
+      body = model->GetSolidBodies().front();
+      plane = in.Origin<QNxPlane>(L"XY Plane");
+      axis = in.Origin<QNxLine3>(L"Y Axis");
+      const SmartPtr<RQxSketchOnWorkplaneReq> drawn = new RQxSketchOnWorkplaneReq(model, plane);
+      EXPECT_OK(in->ProcessChangeRequest(drawn));
+      sketch = drawn->GetSketch();
+      EXPECT_OK(in->ProcessChangeRequest(new RQxPolylineReq(sketch, {{5, 0}, {5.2, 0}, {5.2, 0.2}, {5, 0}})));
+      const SmartPtr<NFxProfileCreateReq> made = new NFxProfileCreateReq;
+      made->SetSketch(sketch);
+      EXPECT_OK(in->ProcessChangeRequest(made));
+      profile = made->GetProfile();
+    }
+    UloRef<QNxPart> model;
+    UloRef<QNxBody> body;
+    UloRef<QNxPlane> plane;
+    UloRef<QNxLine3> axis;
+    UloRef<QNxPlanarSketch> sketch;
+    UloRef<QNxProfile> profile;
+  };
+  const Inputs own(part), foreign(other);
+
+  const auto refuse = [&](const char* name, const SmartPtr<GZxChangeRequest>& request, bool fits) {
+    SCOPED_TRACE(name);
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult result = document->ProcessChangeRequest(request);
+      EXPECT_EQ(result.IsOk(), fits) << std::hex << result.Code();
+      return result;
+    });
+  };
+  const char* coils[] = {"coil", "profile of a coil", "axis of a coil", "body of a coil"};
+  for (int i = 0; i < 4; ++i) {
+    CoilData coil(own.model);
+    coil.SetProfile((i == 1 ? foreign : own).profile);
+    coil.GetAxisSelSet()->Add(new YLxWorkaxisSelection({(i == 2 ? foreign : own).axis}, {}));
+    if (i == 3) coil.SetBoolOp(QNxOperationEnum::E_Join), coil.SetSelectedBody(foreign.body);
+    coil.SetPitchValue(L"1 cm");
+    refuse(coils[i], new RQxCoilCreateRequest(&coil), i == 0);
+  }
+  const char* drafts[] = {"draft", "face of a draft", "fixed plane", "pull", "parting surface"};
+  for (int i = 0; i < 5; ++i) {
+    FaceDraftData draft(part, own.model);
+    draft.AddFace(FaceAt((i == 1 ? foreign : own).body, {2, 0, 0}));
+    draft.SetDraftType(FaceDraftData::E_FixedPlane);
+    draft.AddFixedObject((i == 2 ? foreign : own).plane);
+    if (i == 4) {
+      draft.SetDraftType(FaceDraftData::E_PartingLine);
+      draft.SetSplitTool(FaceDraftData::E_Face);
+      draft.SetSplitSurface(foreign.body);
+    }
+    const SmartPtr<YLxGetVectorReq> pull = new YLxGetVectorReq(own.model);
+    pull->SetAxis(UloRef<QNxLine3>(YLxWorkFeature::FindInOrigin((i == 3 ? foreign : own).model, L"Z Axis")));
+    draft.SetVectorReq(pull);
+    refuse(drafts[i], new RQxCreateTaperEdgeRequest(&draft), i == 0);
   }
 }

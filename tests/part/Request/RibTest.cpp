@@ -110,6 +110,9 @@ TEST(Rib, GrowsAsItsInputsSay) {
       {Profile(L"10 mm", 4), distance + L"2", 9 * 3.5 * 0.2},  // to the wall
       {Profile(L"10 mm", 4, true, true), distance + L"3", 9 * 3.5 * 0.2},
       {Profile(L"0 mm", 2), kToFloor, -1},
+      {Profile(L"-2 mm", 2), kToFloor, -1},
+      {Profile(L"1e12 mm", 2), kToFloor, 9 * 7 * 3.5},
+      {Profile(L"2 mm", 2), kToFloor + LR"( | Taper Angle = String "-89 deg")", -1},
       {Profile(L"2 mm", 2, false), distance + L"1", -1},  // it would hang in the air
       {Profile(L"2 mm", 2), kToFloor.substr(0, kToFloor.size() - 1) + L"0", -1},
   };
@@ -387,6 +390,26 @@ TEST_F(RibDialog, IsReadEditedAndReplayed) {
     EXPECT_TRUE(again.GetTwoWay());
     return {};
   });
+}
+
+TEST_F(RibDialog, TakesNothingOfAnotherPart) {
+  Part other;
+  ASSERT_OK(Replay(other, kTray));
+  const UloRef<QNxPlanarSketch> foreign = other->GetBaseSketch();
+  ASSERT_OK(other->ProcessChangeRequest(new RQxPointReq(foreign, {5, 4})));
+  const auto create = [&](KVxPartDoc* document) {
+    const HWxResult result = document->ProcessChangeRequest(new KVxRibCreateRequest(&data));
+    EXPECT_EQ(result.Code(), 0xE04B5E02);
+    return result;
+  };
+  data.SetTargetBody(other->GetPart()->GetBodies().front());
+  ExpectUndone(part, create);
+  data.SetTargetBody({});
+  data.SetFromAPI(true);
+  data.SetPostCenterPoints({UloRef<QNxPoint2>(foreign->GetGeometries().back())});
+  ExpectUndone(part, create);
+  data.SetPostCenterPoints({});
+  (void)Create();
 }
 
 TEST_F(RibDialog, EditsThatFailChangeNothing) {
