@@ -1,11 +1,13 @@
 #include "zo/Blends.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepLib.hxx>
 #include <algorithm>
+#include <cmath>
 
 #include "zo/Kernel.h"
 #include "zo/OffsetFaces.h"
@@ -27,8 +29,12 @@ class SmoothFaces {
       const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
       if (a == b) continue;
       if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], 1e-4) < GeomAbs_G1) continue;
-      beside_[a].push_back({b, body.Edges()[i].kind});
-      beside_[b].push_back({a, body.Edges()[i].kind});
+      const BRepAdaptor_Curve curve(kernel.edges[i]);
+      gp_Pnt middle;
+      gp_Vec along;
+      curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, middle, along);
+      beside_[a].push_back({b, body.Edges()[i].kind, along});
+      beside_[b].push_back({a, body.Edges()[i].kind, along});
     }
   }
 
@@ -58,6 +64,18 @@ class SmoothFaces {
     return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
   }
 
+  // The face and all into which it goes on over edges that stand rather than lie.
+  std::vector<std::uint32_t> ChainFrom(std::uint32_t first, const gp_Vec& up) const {
+    std::vector<std::uint32_t> chain{first};
+    for (std::size_t i = 0; i < chain.size(); ++i) {
+      for (const Beside& next : beside_[chain[i]]) {
+        const bool stands = std::abs(next.along.Dot(up)) > 0.7 * next.along.Magnitude() * up.Magnitude();
+        if (stands && std::ranges::find(chain, next.face) == chain.end()) chain.push_back(next.face);
+      }
+    }
+    return chain;
+  }
+
   // The faces beside a fillet that are none themselves: two, unless it only fills a corner between fillets.
   std::vector<EntityId> SidesOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets) const {
     std::vector<EntityId> sides;
@@ -73,6 +91,7 @@ class SmoothFaces {
   struct Beside {
     std::uint32_t face;
     CurveKind over;
+    gp_Vec along;  // that edge, in its middle
   };
 
   const Topology& body_;
@@ -112,6 +131,20 @@ bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces) {
   std::vector<std::uint32_t> places;
   if (!FindPlaces(body, faces, places)) return false;
   return Attempt([&] { return SmoothFaces(body).FilletsFrom(places).empty() ? Fail(E_NoEffect, 127) : HWxResult(); });
+}
+
+std::vector<EntityId> WallsInChain(const Topology& body, EntityId face, const WrgVector3d& pull) {
+  std::vector<EntityId> walls;
+  const std::uint32_t first = body.Find(EntityKind::Face, face);
+  if (first == kNoIndex) return walls;
+  (void)Attempt([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    for (const std::uint32_t next : smooth.ChainFrom(first, gp_Vec(pull.x, pull.y, pull.z))) {
+      if (next == first || !smooth.IsFillet(next)) walls.push_back(body.Faces()[next].id);
+    }
+    return {};
+  });
+  return walls;
 }
 
 HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,

@@ -19,6 +19,10 @@ struct Blend {
 
 bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces);
 
+// The face and all others into which it goes on smoothly along its sides, seen with the pull upwards, also over
+// fillets. Those themselves are not among them.
+std::vector<EntityId> WallsInChain(const Topology& body, EntityId face, const WrgVector3d& pull);
+
 // Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
 // Without any the body stays as it is.
 HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,

@@ -3,11 +3,12 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepCheck_Analyzer.hxx>
-#include <BRepLib.hxx>
+#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
+#include <GProp_GProps.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <Geom_OffsetCurve.hxx>
@@ -244,15 +245,19 @@ void Settle(const TopoDS_Face& face) {
   }
 }
 
-// Solids made of profiles may come out inside out.
+// Solids made of profiles may come out inside out. The kernel's own test for it fails with some coils.
 TopoDS_Shape Outward(const TopoDS_Shape& shape) {
+  BRep_Builder builder;
   if (shape.ShapeType() == TopAbs_SOLID) {
-    TopoDS_Solid solid = TopoDS::Solid(shape);
-    BRepLib::OrientClosedSolid(solid);
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(shape, volume);
+    if (!(volume.Mass() < 0)) return shape;
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value().Reversed());
     return solid;
   }
   if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
-  BRep_Builder builder;
   TopoDS_Compound all;
   builder.MakeCompound(all);
   for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));

@@ -51,9 +51,20 @@ HWxResult TurnAsTheyAre(FeatureId feature, const Topology& body, const DraftRule
   return (isAlone ? DraftAlone : DraftFaces)(feature, body, rule.pull, drafts, drafted);
 }
 
+void TakeChainsAlong(const Topology& body, const DraftRule& rule, std::vector<FaceDraft>& drafts) {
+  for (std::size_t i = 0, picked = drafts.size(); i < picked; ++i) {
+    for (const EntityId wall : WallsInChain(body, drafts[i].face, rule.pull)) {
+      if (std::ranges::find(drafts, wall, &FaceDraft::face) != drafts.end()) continue;
+      drafts.push_back(drafts[i]);
+      drafts.back().face = wall;
+    }
+  }
+}
+
 // As if the fillets were made after the draft.
 HWxResult TurnSharp(FeatureId feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
                     TopologyPtr& drafted) {
+  if (rule.chains) TakeChainsAlong(body, rule, drafts);
   std::vector<EntityId> faces;
   for (const FaceDraft& draft : drafts) faces.push_back(draft.face);
   TopologyPtr sharp;

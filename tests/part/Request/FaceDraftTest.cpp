@@ -235,22 +235,30 @@ TEST(FaceDraft, RoundsRimsAgain) {
   const WrgPoint3d side{5, 0, 0}, back{-5, 0, 0}, left{0, 4, 0}, right{0, -4, 0}, top{0, 0, 2.5}, floor{0, 0, -2.5};
   const struct {
     std::vector<zox::Blend> rims;
+    std::vector<WrgPoint3d> leaning;
+    int degrees = 3;
     bool chains = true;
   } cases[] = {
-      {{rim(71, side, top)}},
-      {{rim(71, side, top), rim(72, side, floor)}},
+      {{rim(71, side, top)}, {side}},
+      {{rim(71, side, top), rim(72, side, floor)}, {side}},
+      // Over the upright rims the side goes on into all others.
       {{rim(71, side, top), rim(72, left, top), rim(73, back, top), rim(74, right, top), rim(75, side, left),
-        rim(76, left, back), rim(77, back, right), rim(78, right, side)}},
-      {{rim(75, side, left), rim(78, right, side)}, false},  // over them all sides would turn
+        rim(76, left, back), rim(77, back, right), rim(78, right, side)},
+       {side, back, left, right}},
+      {{rim(75, side, left), rim(76, left, back), rim(77, back, right), rim(78, right, side)},
+       {side, back, left, right},
+       6},
+      {{rim(75, side, left), rim(78, right, side)}, {side}, 3, false},
   };
-  for (const auto& [rims, chains] : cases) {
+  for (const auto& [rims, leaning, degrees, chains] : cases) {
     SCOPED_TRACE(rims.size());
-    const zox::EntityId face = FaceAt(block, side).Id();
+    std::vector<zox::EntityId> faces;
+    for (const WrgPoint3d& at : leaning) faces.push_back(FaceAt(block, at).Id());
     zox::DraftRule rule;
     rule.pull = {0, 0, 1};
-    rule.angle = std::numbers::pi / 60;
+    rule.angle = degrees * std::numbers::pi / 180;
     zox::TopologyPtr expected, rounded;
-    ASSERT_OK(zox::DraftAboutPlane(1, *block.Topology(), rule, {&face, 1}, floor, {0, 0, 1}, expected));
+    ASSERT_OK(zox::DraftAboutPlane(1, *block.Topology(), rule, faces, floor, {0, 0, 1}, expected));
     ASSERT_OK(zox::BlendAgain(1, *expected, rims, expected));
     ASSERT_OK(zox::BlendAgain(1, *block.Topology(), rims, rounded));
 
@@ -260,6 +268,7 @@ TEST(FaceDraft, RoundsRimsAgain) {
     Dialog dialog(part, false);
     dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
     dialog.data.AddFixedObject(FaceAt(model->GetBodies().front(), floor));
+    dialog.data.SetDraftAngle1(std::to_wstring(degrees) + L" deg");
     dialog.data.SetAutomaticFaceChain(chains);
     dialog.data.SetReblend(false);
     if (chains) {

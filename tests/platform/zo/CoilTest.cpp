@@ -89,6 +89,15 @@ TEST(Coil, HasTheVolumeOfItsFormula) {
   }
 }
 
+// The kernel takes the inside of this one for its outside.
+TEST(Coil, HasItsMaterialInside) {
+  const TopologyPtr wire = Outline({{5.6574, 0}, {6.0015, 0}, {5.692, 0.2875}});
+  TopologyPtr coil;
+  ASSERT_TRUE(
+      Coil(9, {&wire, 1}, With(Path(0.32301, 3.63941), [](auto& p) { p.taper = -0.2853; }), ECoil::Solid, coil).IsOk());
+  EXPECT_NEAR(Measured(coil).volume, 6.3472, 1e-3);
+}
+
 TEST(Coil, KeepsItsNames) {
   const TopologyPtr wire = Outline(kSquare);
   TopologyPtr before, after;
