@@ -78,13 +78,15 @@ HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring&
 HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_) return Fail(kKept, 139);
   const QNxNodeSet& nodes = data_->GetNodes();
-  bool holderGoes = false;
   for (const UloRef<QNxNode>& node : nodes) {
     if (!node || UloRef<QNxStopNode>(node)) return Fail(kKept, 146);
-    holderGoes |= IsHeldByOneOf(node, nodes);
-    if (const UloRef<QNxSketch> sketch(node); sketch) return ValidateSketch(sketch, nodes, holderGoes);
     const UloRef<QNxGeometry3> geometry(node);
     if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);
+  }
+  bool holderGoes = false;
+  for (const UloRef<QNxNode>& node : nodes) {
+    holderGoes |= IsHeldByOneOf(node, nodes);
+    if (const UloRef<QNxSketch> sketch(node); sketch) return ValidateSketch(sketch, nodes, holderGoes);
   }
   return {};
 }

@@ -172,6 +172,8 @@ TEST(Delete, RefusesWhatOthersKeep) {
   EXPECT_TRUE(refuses({sketch->GetSketch()}));
   EXPECT_FALSE(refuses({post})) << "features can go meanwhile";
   editing->Detach(false);
+  EXPECT_TRUE(refuses({sketch->GetSketch(), part->GetPart()->GetStopNode()})) << "whatever stands before it";
+  EXPECT_TRUE(refuses({sketch->GetSketch(), part.Origin<QNxPlane>(L"XY Plane")}));
   EXPECT_FALSE(refuses({sketch->GetSketch()}));
 }
 
