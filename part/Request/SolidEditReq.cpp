@@ -26,6 +26,9 @@ bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
 
 // It takes the place of the feature, so that a later edit goes back to the feature as well.
 UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
+  if (UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(feature))) {  // a later one has taken it below itself
+    QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+  }
   const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
   part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
                            QNxBrowserUtil::eAfter);

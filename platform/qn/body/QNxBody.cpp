@@ -65,6 +65,9 @@ void QNxBody::OnDelete() {
       if (feature) feature->BodyDeleted(this);
     }
   }
+  for (const UloRef<QNxNode>& input : QNxNodes(Inputs())) {  // a suppressed one has made it, too
+    if (const UloRef<QNxFeature> maker(input); maker) maker->BodyDeleted(this);
+  }
   if (UloRef<QNxFragment> fragment = GetFragment()) {
     fragment->bodies_.Remove(UloRef<QNxBody>(this));
     fragment->shown_.Drop(UloRef<QNxBody>(this));

@@ -80,12 +80,18 @@ const Nodes& QNxBrowserOrder::Children(const UloRef<QNxNode>& parent) {
 size_t QNxBrowserOrder::Find(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   const Nodes& children = Children(parent);
   if (!child) return children.size();
+  if (UloRef<QNxPart>(parent)) {
+    const size_t at = FindTime(parent, child->GetChronoId());
+    if (at < children.size() && children[at] == child) return at;
+  }
+  return static_cast<size_t>(std::ranges::find(children, child) - children.begin());
+}
+
+size_t QNxBrowserOrder::FindTime(const UloRef<QNxNode>& part, uint32_t chronoId) {
+  const Nodes& rows = Children(part);
   // A damaged file may lack some.
-  const auto isBefore = [&](const UloRef<QNxNode>& node) { return node && node->GetChronoId() < child->GetChronoId(); };
-  auto found = children.end();
-  if (UloRef<QNxPart>(parent)) found = std::partition_point(children.begin(), children.end(), isBefore);
-  if (found == children.end() || *found != child) found = std::find(children.begin(), children.end(), child);
-  return static_cast<size_t>(found - children.begin());
+  const auto isBefore = [chronoId](const UloRef<QNxNode>& row) { return row && row->GetChronoId() < chronoId; };
+  return static_cast<size_t>(std::ranges::partition_point(rows, isBefore) - rows.begin());
 }
 
 UloRef<QNxNode> QNxBrowserOrder::Previous(const UloRef<QNxNode>& node) {
@@ -144,24 +150,39 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   const uint32_t end = next ? next->GetChronoId() : kEnd;
   const uint32_t start = at ? list[at - 1]->GetChronoId() : 0;
   if (start < node->GetChronoId() && node->GetChronoId() < end) return;
-  PlaceBefore(node, next);
+  PlaceBefore(node, UloRef<QNxStopNode>(node) ? FirstMadeFor(next, start) : next);
   if (start == kEnd) PlaceBefore(list[at - 1], node);  // the stop node had nothing below it so far
   for (const UloRef<QNxNode>& child : Children(node)) {
     if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == node) PlaceNested(node, child);
   }
 }
 
+// The end of the part stands above what only serves the row below it, too: its sketch, or its elements.
+UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after) {
+  const auto& order = row->GetFragment()->order_;
+  auto first = order->find(row->GetChronoId());
+  while (first != order.begin() && std::prev(first)->first > after) {
+    const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(std::prev(first)->second);
+    if (!top || top->GetChronoId() < row->GetChronoId()) break;
+    --first;
+  }
+  return first == order.end() ? row : first->second;
+}
+
 // What the parent is computed from comes before it, anything else between it and the next node of the top level.
 void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   if (UloRef<QNxBody>(child) || !parent->GetChronoId()) return;
-  if (IsComputedFrom(parent, child)) {
-    if (!child->GetChronoId() || child->GetChronoId() > parent->GetChronoId()) PlaceBefore(child, parent);
-    return;
-  }
   const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(parent),
                         part(parent->GetFragment()->GetContainer());
   const Nodes& list = Children(part);
   const size_t next = Find(part, top ? top : parent) + 1;
+  if (IsComputedFrom(parent, child)) {
+    // One that is not listed has its parent's row for its own, and goes where that goes.
+    const uint32_t start =
+        IsHidden(parent, child) && next > 1 && next <= list.size() ? list[next - 2]->GetChronoId() : 0;
+    if (child->GetChronoId() <= start || child->GetChronoId() > parent->GetChronoId()) PlaceBefore(child, parent);
+    return;
+  }
   const uint32_t end = next < list.size() ? list[next]->GetChronoId() : kEnd;
   if (parent->GetChronoId() < child->GetChronoId() && child->GetChronoId() < end) return;
   PlaceBefore(child, next < list.size() ? list[next] : UloRef<QNxNode>());

@@ -18,6 +18,7 @@ class QNxBrowserOrder {
   static UloRef<QNxBrowserInfoAttribute> MakeInfo(const UloRef<QNxNode>& node);
   static const std::vector<UloRef<QNxNode>>& Children(const UloRef<QNxNode>& parent);
   static size_t Find(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);  // the count when it is missing
+  static size_t FindTime(const UloRef<QNxNode>& part, uint32_t chronoId);  // the first row at this place or later
   // The node before it when the tree is read from the top; null for the first.
   static UloRef<QNxNode> Previous(const UloRef<QNxNode>& node);
   static bool IsHidden(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
@@ -36,6 +37,7 @@ class QNxBrowserOrder {
   static constexpr uint32_t kGap = 1024;
 
   static void PlaceTopLevel(const UloRef<QNxNode>& part, size_t at);
+  static UloRef<QNxNode> FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after);
   static void PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
   static void SetPlace(const UloRef<QNxNode>& node, uint32_t chronoId);
   static void MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId);

@@ -57,6 +57,11 @@ bool IsAbove(const UloRef<QNxNode>& a, const UloRef<QNxNode>& b) {
   return place1 != place2 ? place1 < place2 : PathTo(a) < PathTo(b);
 }
 
+// A feature that a later one has taken below itself still does its step at its own time.
+bool IsTaken(const UloRef<QNxNode>& node) {
+  return UloRef<QNxFeature>(node) && UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(node));
+}
+
 void Release(const UloRef<QNxNode>& node) {
   const UloRef<QNxBrowserInfoAttribute> info = QNxBrowserOrder::InfoOf(node);
   while (info && !info->GetParents().empty()) QNxBrowserOrder::Remove(info->GetParents().back(), node);
@@ -109,11 +114,7 @@ UloRef<QNxNode> QNxBrowserUtil::MakeTopLevelBrowserNode(const UloRef<QNxNode>& n
   if (!node || !part || top == node) return {};
   Release(node);
   size_t at = QNxBrowserOrder::Find(part, top ? top : UloRef<QNxNode>(GetStopNode(node->GetFragment())));
-  if (!keepsOrder && node->GetChronoId()) {
-    const Nodes& rows = QNxBrowserOrder::Children(part);
-    const auto isBefore = [&](const UloRef<QNxNode>& row) { return row && row->GetChronoId() < node->GetChronoId(); };
-    at = std::min(at, static_cast<size_t>(std::ranges::partition_point(rows, isBefore) - rows.begin()));
-  }
+  if (!keepsOrder && node->GetChronoId()) at = std::min(at, QNxBrowserOrder::FindTime(part, node->GetChronoId()));
   QNxBrowserOrder::Insert(part, node, at);
   QNxBrowserOrder::AnnounceMove(node);
   return top;
@@ -218,7 +219,8 @@ bool QNxBrowserUtil::IsBodyNode1EqualToAnyNode2(const UloRef<QNxNode>& body, con
 
 bool QNxBrowserUtil::IsAnyNodeAboveStopNode(const QNxNodeInput& nodes) {
   return std::any_of(nodes.begin(), nodes.end(), [](const UloRef<QNxNode>& node) {
-    return node && IsAbove(node, GetStopNode(node->GetFragment()));
+    const UloRef<QNxNode> stop = node ? GetStopNode(node->GetFragment()) : nullptr;
+    return stop && (IsTaken(node) ? node->GetChronoId() < stop->GetChronoId() : IsAbove(node, stop));
   });
 }
 

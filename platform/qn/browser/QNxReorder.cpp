@@ -25,11 +25,18 @@ Nodes InputsOf(const UloRef<QNxNode>& node) {
   return inputs;
 }
 
+// With those that are not listed: a collector may stand for one.
+void AddAllBelow(const UloRef<QNxNode>& node, QNxNodeSet& below) {
+  for (const UloRef<QNxNode>& child : QNxBrowserOrder::Children(node)) {
+    if (child && below.Add(child)) AddAllBelow(child, below);
+  }
+}
+
 // Whether one of the nodes, or what stands below it, is computed from one of the others. Nothing that stands before
 // these can be, which ends the search.
 bool AnyDependsOn(const Nodes& nodes, const QNxNodeSet& others, uint32_t earliest) {
   QNxNodeSet seen(nodes);
-  for (const UloRef<QNxNode>& node : nodes) QNxBrowserUtil::GetBrowserChildrenRecursively(node, seen);
+  for (const UloRef<QNxNode>& node : nodes) AddAllBelow(node, seen);
   const QNxNodeSet moved = seen;
   for (size_t i = 0; i < seen.Count(); ++i) {
     const UloRef<QNxNode> node = seen.Nodes()[i];
@@ -44,12 +51,14 @@ bool AnyDependsOn(const Nodes& nodes, const QNxNodeSet& others, uint32_t earlies
   return false;
 }
 
+// A feature that a later one has taken below itself does its step at its own time, which need not be past the end.
 void PassStopNode(const UloRef<QNxNode>& part, const Nodes& passed, bool below) {
+  const uint32_t end = QNxBrowserUtil::GetStopNode(part->GetFragment())->GetChronoId();
   QNxNodeSet nodes(passed);
-  for (const UloRef<QNxNode>& node : passed) QNxBrowserUtil::GetBrowserChildrenRecursively(node, nodes);
+  for (const UloRef<QNxNode>& node : passed) AddAllBelow(node, nodes);
   for (size_t i = nodes.Count(); i-- > 0;) {
     const UloRef<QNxNode> node = nodes.Nodes()[i];
-    if (UloRef<QNxBody>(node)) continue;
+    if (UloRef<QNxBody>(node) || (below && node->GetChronoId() < end)) continue;
     node->MarkEdited(!below);
     if (!below) continue;
     node->SetFlag(QNxObject::kBehind);

@@ -100,7 +100,7 @@ UloRef<QNxDeselTable> QNxPart::GetFamilyTable() const {
 
 bool QNxPart::IsTruncated(const UloRef<QNxNode>& node) const {
   const UloRef<QNxNode> stop = GetStopNode();
-  return node && node != stop && QNxBrowserUtil::IsAnyNode1BelowAnyNode2(node, stop);
+  return node && node != stop && !QNxBrowserUtil::IsAnyNodeAboveStopNode(node);
 }
 
 HWxResult QNxPart::Rollback(const UloRef<QNxNode>& node, bool before) {

@@ -41,7 +41,7 @@ class QNxPart : public QNxComponent {
                                                      QNxBrowserUtil::EInsertionLocationType location);
   UloRef<QNxStopNode> GetStopNode() const;
   UloRef<QNxDeselTable> GetFamilyTable() const;         // of the members that the part stands for; null without one
-  bool IsTruncated(const UloRef<QNxNode>& node) const;  // stands below the stop node
+  bool IsTruncated(const UloRef<QNxNode>& node) const;  // stands below the stop node: not computed
 
   // Until the next update the bodies answer as they were before or after the node. Nothing is computed.
   HWxResult Rollback(const UloRef<QNxNode>& node, bool before);

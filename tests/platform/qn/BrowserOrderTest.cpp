@@ -176,3 +176,34 @@ TEST_F(BrowserOrder, WhatIsBelowTheStopNodeIsNotComputed) {
   ASSERT_TRUE(Update().IsOk());
   EXPECT_FALSE(body->IsNull());
 }
+
+// A surface that was stitched later, or a solid that a client feature took, may have been used in between.
+TEST_F(BrowserOrder, WhatALaterFeatureTookBelowItselfKeepsItsTime) {
+  const auto a = Cuboid(solid), b = Cuboid(NewBody(), 5), c = Cuboid(NewBody(), 9), d = Cuboid(NewBody(), 7);
+  ASSERT_TRUE(Update().IsOk());
+  for (const auto& taken : {a, c}) {
+    d->DependOn(taken);
+    Util::AppendNestedBrowserChild(d, taken);
+  }
+  const Ref stop = part->GetStopNode();
+  ASSERT_TRUE(Move(stop, stop, b, Util::eAfter).IsOk());
+  for (const bool all : {false, true}) {
+    ASSERT_TRUE(part->UpdateComponent(all, nullptr).IsOk());
+    EXPECT_FALSE(a->GetOutputBody()->IsNull() || part->IsTruncated(a)) << "it came before the end";
+    EXPECT_TRUE(c->State<QNxBody>(1)->IsNull() && part->IsTruncated(c)) << "made just before what took it";
+  }
+  Util::MakeTopLevelBrowserNode(a, nullptr);
+  QNxNodes top;
+  Util::GetTopLevelBrowserNodes(fragment, top);
+  EXPECT_EQ(top, (QNxNodes{a, b, stop, d}));
+}
+
+TEST_F(BrowserOrder, ASuppressedFeatureForgetsABodyThatIsDeleted) {
+  const auto body = NewBody();
+  const auto a = Cuboid(body);
+  ASSERT_TRUE(Update().IsOk());
+  a->SetDirectlySuppressed();
+  ASSERT_TRUE(Update().IsOk());
+  Ulo::Delete(body);
+  EXPECT_TRUE(a->GetOutputBodies().empty());
+}
