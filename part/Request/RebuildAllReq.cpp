@@ -22,14 +22,14 @@
 namespace {
 // A sketch that was hidden before it was edited is hidden again.
 void LeaveSketches(GZxSceneDoc* document) {
-  if (auto* plane = dynamic_cast<NFxCommandCtx*>(document->GetCommandCtx(true))) {
+  if (auto* plane = dynamic_cast<NFxCommandCtx*>(document->GetCommandCtx(false))) {
     if (const UloRef<QNxPlanarSketch> sketch = plane->GetSketch(); sketch && plane->IsRolledBack()) {
       sketch->CleanReferenceGeometry();
       plane->Detach(!sketch->IsVisible());
     }
     if (plane->GetRigidSetInst()) plane->DetachRSInstance(true);
   }
-  if (auto* space = dynamic_cast<H4xCommandCtx*>(document->GetCommandCtx3d(true))) {
+  if (auto* space = dynamic_cast<H4xCommandCtx*>(document->GetCommandCtx3d(false))) {
     const UloRef<QNxSketch3d> sketch = space->GetSketch3d();
     if (sketch && space->IsRolledBack()) space->Detach(!sketch->IsVisible());
   }

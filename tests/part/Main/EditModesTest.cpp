@@ -12,6 +12,7 @@
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteRequest.h"
+#include "Request/RebuildAllReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"
@@ -239,6 +240,35 @@ TEST_F(EditModes, ASolidIsEditedAsItWasBroughtInEachTime) {
     EXPECT_TRUE(Leave().IsOk());
     EXPECT_NEAR(MeasuresOf(edited).volume, 3, 1e-9);
     EXPECT_EQ(part->GetPart()->GetAllFeatures(), order);
+  }
+}
+
+TEST_F(EditModes, ASolidThatWasEditedBehindTheEndIsComputedInFrontOfIt) {
+  const UloRef<QNxFeature> first = MakeBlock(), second = MakeBlock({0.5, 0, 0});
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_TRUE(RollUtil::RepositionStopNode(model, first).IsOk());
+  ASSERT_TRUE(Enter(new KVxSolidEditRequest(second, {})).IsOk());
+  EXPECT_TRUE(Leave().IsOk());
+  EXPECT_TRUE(second->State<QNxBody>(QNxBase::kResult)->IsNull());
+  ASSERT_TRUE(RollUtil::RepositionStopNode(model, second).IsOk());
+  EXPECT_FALSE(second->State<QNxBody>(QNxBase::kResult)->IsNull());
+}
+
+TEST_F(EditModes, ARebuildStopsAtWhatIsEdited) {
+  const UloRef<QNxImportFileObjectCollector> object = Import();
+  const UloRef<QNxFeature> first = object->GetBaseFeatures().front(), second = MakeBlock({0.5, 0, 0});
+  ASSERT_TRUE(Intersect(first, second).IsOk());
+  const UloRef<QNxBody> edited = first->GetOutputBody(), later = second->GetOutputBody();
+  const std::pair<const char*, SmartPtr<GZxChangeRequest>> modes[] = {
+      {"solid", new KVxSolidEditRequest(first, {})}, {"repair", new KVxSurfaceRepairRequest(object, {})}};
+  for (const auto& [name, enter] : modes) {
+    SCOPED_TRACE(name);
+    ASSERT_TRUE(part->ProcessChangeRequest(enter).IsOk());
+    ASSERT_TRUE(part->ProcessChangeRequest(new KVxRebuildAllRequest(part->GetPart())).IsOk());
+    EXPECT_NEAR(MeasuresOf(edited).volume, 6, 1e-9);
+    EXPECT_FALSE(later->GetModelerBody()) << "it comes later";
+    EXPECT_TRUE(Leave().IsOk());
+    EXPECT_NEAR(MeasuresOf(edited).volume, 3, 1e-9);
   }
 }
 
