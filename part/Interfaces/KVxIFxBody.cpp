@@ -70,12 +70,24 @@ UloRef<UloKernelEntityWrapper> KVxIFxBody::GetEntityWrapper(uint32_t body) {
   return bodies_ ? bodies_->FindWrapper(body) : nullptr;
 }
 ZOxBODY KVxIFxBody::GetCurrentBody(uint32_t body) { return FirstOf(BodiesIn(bodies_, HasId(body))); }
-ZOxBODY KVxIFxBody::GetCurrentSolidBody() { return GetCurrentBody(QNxPart::kStoredSolidId); }
+ZOxBODY KVxIFxBody::GetCurrentSolidBody() {
+  const ZOxBODY body = GetCurrentBody(QNxPart::kStoredSolidId);
+  if (!body || body.Topology()->IsSolid()) return body;
+  Ids solids;
+  GetSolidBodyIds(solids);
+  return std::ranges::find(solids, uint32_t{QNxPart::kStoredSolidId}) == solids.end() ? ZOxBODY() : body;
+}
 void KVxIFxBody::GetCurrentBodies(Bodies& bodies) {
   Append(BodiesIn(bodies_, [](const auto&, const ZOxBODY&) { return true; }), bodies);
 }
+// A part whose solids all lost a face still has them.
 void KVxIFxBody::GetSolidBodies(Bodies& bodies) {
-  Append(BodiesIn(bodies_, [](const auto&, const ZOxBODY& body) { return body.Topology()->IsSolid(); }), bodies);
+  const Bodies solids = BodiesIn(bodies_, [](const auto&, const ZOxBODY& body) { return body.Topology()->IsSolid(); });
+  Append(solids, bodies);
+  if (!solids.empty()) return;
+  Ids ids;
+  GetSolidBodyIds(ids);
+  for (const uint32_t id : ids) Append(BodiesIn(bodies_, HasId(id)), bodies);
 }
 void KVxIFxBody::GetRolledPartBodies(const UloRef<QNxPart>& rolledPart, BodiesById& bodies) {
   if (rolledPart && IsLoaded()) RollUtil::GetKernelBodyFromRolledPart(rolledPart, bodies);

@@ -51,6 +51,7 @@
 #include "yl/feature/DeleteData.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/TQxSelection.h"
+#include "zo/Sheets.h"
 #include "zo/UloKernelEntityContainer.h"
 #include "zo/XTxFeatureTag.h"
 
@@ -209,6 +210,27 @@ TEST_F(PartInterfaces, AnswerTheBodies) {
   bodies.GetFlatPatternBodiesIfLoaded(all);
   EXPECT_EQ(all, IFxBody::Bodies{sheet});
   EXPECT_EQ(bodies.GetFlatPatternFirstBodyNodeId(), 0u) << "nothing shows it";
+}
+
+TEST_F(PartInterfaces, CountASolidThatLostItsFacesAsSolid) {
+  const ZOxBODY whole = Block(4, 4, 4);
+  zox::TopologyPtr left;
+  ASSERT_OK(zox::FaceSheet(1, *whole.Topology(), FaceAt(whole, {0, 0, 2}).Index(), left));
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  ASSERT_TRUE(util.InitializeBaseBody(part, zox::make_body(left), QNxBase::g_guid, false, nullptr, false, false));
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  auto& bodies = Get<IFxBody>(HWxGuidForIFxBody());
+  const ZOxBODY open = part->GetPart()->GetStoredSolidBody()->GetModelerBody();
+  ASSERT_TRUE(open);
+  EXPECT_EQ(bodies.GetCurrentSolidBody(), open);
+  IFxBody::Bodies solids;
+  bodies.GetSolidBodies(solids);
+  EXPECT_EQ(solids, IFxBody::Bodies{open});
+  MakeBlock();
+  solids.clear();
+  bodies.GetSolidBodies(solids);
+  EXPECT_EQ(solids.size(), 1u);
+  EXPECT_NE(solids, IFxBody::Bodies{open}) << "only as long as there is no other";
 }
 
 TEST_F(PartInterfaces, LeadToSegmentsAndRoots) {
