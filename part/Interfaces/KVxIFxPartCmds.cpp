@@ -53,6 +53,10 @@ UloRef<QNxNode> LastFeatureOn(const KVxFaceSelection& selection) {
   return part && !features.empty() ? part->GetFragment()->GetNode(features.front()) : nullptr;
 }
 
+bool CanTake(const UloRef<QNxFeature>& feature, const UloRef<QNxState>& state) {
+  return feature && (!state || state->GetFragment() == feature->GetFragment());
+}
+
 template <class Sketch>
 void AppendSketches(const FeatureData* data, std::vector<UloRef<Sketch>>& sketches) {
   std::vector<UloRef<QNxSketch>> all;
@@ -160,14 +164,14 @@ UloRef<QNxFeature> KVxIFxPartFeature::GetPrimitiveFeature(const UloRef<QNxNode>&
   return UloRef<QNxFeature>(node);
 }
 void KVxIFxPartFeature::SetState(const UloRef<QNxFeature>& feature, uint32_t index, const UloRef<QNxState>& state) {
-  if (feature) feature->SetState(index, state);
+  if (CanTake(feature, state)) feature->SetState(index, state);
 }
 void KVxIFxPartFeature::SetNullState(const UloRef<QNxFeature>& feature, uint32_t index) {
   SetState(feature, index, nullptr);
 }
 void KVxIFxPartFeature::SetAuxState(const UloRef<QNxFeature>& feature, const std::string& name,
                                     const UloRef<QNxState>& state) {
-  QNxAuxState::Set(feature, name, state);
+  if (CanTake(feature, state)) QNxAuxState::Set(feature, name, state);
 }
 std::wstring KVxIFxPartFeature::GetBrowserLabel(const UloRef<QNxFeature>& feature) {
   return feature ? feature->GetBrowserLabel() : std::wstring();

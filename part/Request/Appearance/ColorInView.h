@@ -5,8 +5,16 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxApp.h"
+#include "gz/SVxDocUtil.h"
 #include "ulo/UloNotifier.h"
 #include "yl/browser/YLxDesignViewUtil.h"
+
+// Those of the document: a request changes no other, where it would not be undone.
+template <class Object>
+std::vector<UloRef<Object>> OwnOf(GZxSceneDoc* document, std::vector<UloRef<Object>> objects) {
+  std::erase_if(objects, [=](const auto& object) { return SVxDocUtil::DocumentOf(object) != document; });
+  return objects;
+}
 
 // Colours objects as the active design view shows them: a view of the user's records the colour for itself, the master
 // view shows what the scene nodes have. Without an active view nothing changes.
@@ -15,15 +23,16 @@ template <class Object, class Record, class Paint>
 void ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
   constexpr uint32_t kColorsChanged = 0x200000;
   constexpr int kColorField = 4;
+  const std::vector<UloRef<Object>> own = OwnOf(document, objects);
   const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
   const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
   if (!view) return;
   if (view->IsSystem()) {
-    for (const UloRef<Object>& object : objects) paint(object);
+    for (const UloRef<Object>& object : own) paint(object);
     YLxDesignViewUtil::RevDesignViewField(document, kColorField);
   } else {
     bool changed = false;
-    for (const UloRef<Object>& object : objects) {
+    for (const UloRef<Object>& object : own) {
       UloRef<GZxDesignViewModifier> modifier;
       if (!record(object, view, modifier)) continue;
       UloNotifier::NotifyOf(GZxDesignViewEvent(view, 1, modifier), UloNotifier::kPost);

@@ -39,9 +39,13 @@
 #include "others/ifx/IFxStyleSupport.h"
 #include "others/ifx/IFxSurfaceRepairEnvr.h"
 #include "others/ifx/IFxUpdate.h"
+#include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxNodeCopier.h"
 #include "qn/node/OWxObjectNameKey.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -91,6 +95,7 @@ struct Arguments {
   const char* name;
   GZxSceneDoc* document = nullptr;
   std::map<const UloMetaType*, UloRefBase> objects;  // one of each class
+  const UloMetaType* preferred = nullptr;            // that is given wherever it fits
   ZOxBODY shape;
   XTxFeatureTag tag;
   SmartPtr<KVxFaceSelection> face;
@@ -101,6 +106,10 @@ template <class T>
 struct Arguments::Maker<UloRef<T>> {
   static constexpr bool makesSomething = true;
   static UloRef<T> Make(const Arguments& given) {
+    const auto best = given.objects.find(given.preferred);
+    if (best != given.objects.end() && UloMetaType::OfDeclared<T>()->IsMetaBaseOf(best->first)) {
+      return UloRef<T>::Trusted(best->second);
+    }
     for (const auto& [type, object] : given.objects) {
       if (UloMetaType::OfDeclared<T>()->IsMetaBaseOf(type)) return UloRef<T>::Trusted(object);
     }
@@ -170,7 +179,9 @@ struct Functions {
   struct Function {
     std::string name;
     Expected answer;
-    std::function<bool(KVxPartDoc* part, const Arguments& given)> call;
+    bool isAskedAboutMany;
+    // Each argument is of the one or the other kind.
+    std::function<bool(KVxPartDoc* part, const Arguments& given, const Arguments& every2nd)> call;
   };
   std::vector<Function> all;
 
@@ -188,22 +199,28 @@ struct Functions {
   }
   template <class Interface, class Base, class Answer, class... Wanted>
   void AddOne(const std::string& name, HWxGUID (*guid)(), Answer (Base::*function)(Wanted...)) {
-    constexpr bool isAskedAboutSomething = (Arguments::Maker<std::decay_t<Wanted>>::makesSomething || ...);
-    all.push_back(
-        {name, isAskedAboutSomething ? Expected::No : Expected::Either, [=](KVxPartDoc* part, const Arguments& given) {
-           const IFxInterfaceSet* set =
-               std::is_base_of_v<IFxStaticInterface, Interface> ? Ulo::StaticInterfaceSet() : GZx::InterfaceSet(part);
-           std::tuple<std::decay_t<Wanted>...> arguments{given.As<std::decay_t<Wanted>>()...};
-           const auto call = [&](auto&... each) {
-             return (set->Find<Interface>(guid())->*function)(static_cast<Wanted>(each)...);
-           };
-           if constexpr (std::is_void_v<Answer>) {
-             std::apply(call, arguments);
-             return false;
-           } else {
-             return IsYes(part, std::apply(call, arguments));
-           }
-         }});
+    constexpr int objects = (0 + ... + Arguments::Maker<std::decay_t<Wanted>>::makesSomething);
+    all.push_back({name, objects ? Expected::No : Expected::Either, objects > 1,
+                   [=](KVxPartDoc* part, const Arguments& given, const Arguments& every2nd) {
+                     const IFxInterfaceSet* set = std::is_base_of_v<IFxStaticInterface, Interface>
+                                                      ? Ulo::StaticInterfaceSet()
+                                                      : GZx::InterfaceSet(part);
+                     int number = 0;
+                     [[maybe_unused]] const auto next = [&]<class T>() {
+                       const bool isOther = Arguments::Maker<T>::makesSomething && number++ % 2;
+                       return (isOther ? every2nd : given).template As<T>();
+                     };
+                     std::tuple<std::decay_t<Wanted>...> arguments{next.template operator()<std::decay_t<Wanted>>()...};
+                     const auto call = [&](auto&... each) {
+                       return (set->Find<Interface>(guid())->*function)(static_cast<Wanted>(each)...);
+                     };
+                     if constexpr (std::is_void_v<Answer>) {
+                       std::apply(call, arguments);
+                       return false;
+                     } else {
+                       return IsYes(part, std::apply(call, arguments));
+                     }
+                   }});
   }
 };
 
@@ -437,6 +454,17 @@ void MakeBlock(KVxPartDoc* part) {
              LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1 |; 12)"}));
 }
 
+void ExpectNoneOf(KVxPartDoc* stranger, KVxPartDoc* document) {
+  for (UloSegment* segment : document->GetUloDb()->Segments()) {
+    for (const UloRef<UloIDed>& object : segment->Objects()) {
+      for (const auto& reference : QNxNodeCopier::ReferencesOf(object)) {
+        EXPECT_NE(Ulo::DatabaseOf(reference), stranger->GetUloDb())
+            << object.TypeOf()->Name() << " refers to " << reference.TypeOf()->Name();
+      }
+    }
+  }
+}
+
 }  // namespace
 
 TEST(AnyArguments, GetAnAnswer) {
@@ -467,7 +495,7 @@ TEST(AnyArguments, GetAnAnswer) {
       for (const Functions::Function& function : functions.all) {
         SCOPED_TRACE(state + ", " + given.name + ", " + function.name);
         bool answer = false;
-        EXPECT_NO_THROW(answer = function.call(part, given));
+        EXPECT_NO_THROW(answer = function.call(part, given, given));
         if (function.answer != Expected::Either && !given.document) {
           EXPECT_EQ(answer, function.answer == Expected::Yes);
         }
@@ -476,5 +504,32 @@ TEST(AnyArguments, GetAnAnswer) {
     EXPECT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 2 4 6 |; 10)"}));
     ExpectVolumes(part, {48});
     ExpectStored(part);
+  }
+}
+
+TEST(AnyArguments, OfTwoDocumentsAreNotConnected) {
+  const UloMetaType* classes[] = {QNxFeature::Meta(),  QNxClientFeature::Meta(), QNxPlanarSketch::Meta(),
+                                  QNxSketch3d::Meta(), QNxBody::Meta(),          QNxPlane::Meta()};
+  for (const Functions::Function& function : AllFunctions().all) {
+    if (!function.isAskedAboutMany) continue;
+    SCOPED_TRACE(function.name);
+    Part part, other;
+    for (KVxPartDoc* document : {part.Get(), other.Get()}) {
+      MakeBlock(document);
+      const UloRef<QNxFragment> fragment = document->GetPart()->GetFragment();
+      QNx::Make<QNxClientFeature>(fragment, L"AddIn", L"Kind", false);
+      QNx::Make<QNxSketch3d>(fragment);
+    }
+    Arguments own("own", part), foreign("of another document", other);
+    for (const UloMetaType* one : classes) {
+      own.preferred = one;
+      for (const UloMetaType* another : classes) {
+        foreign.preferred = another;
+        EXPECT_NO_THROW(function.call(part, own, foreign));
+        EXPECT_NO_THROW(function.call(part, foreign, own));
+      }
+    }
+    ExpectNoneOf(other, part);
+    ExpectNoneOf(part, other);
   }
 }
