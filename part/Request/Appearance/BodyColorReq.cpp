@@ -117,8 +117,8 @@ void RQxBodyTextureRequest::Inputs(YLxLine& line) {
   parameters_.type = static_cast<MeshTextureData::TextureMapType>(type);
 }
 
-HWxResult RQxBodyTextureRequest::_Execute(GZxSceneDoc* document) {
-  for (const UloRef<QNxBody>& body : OwnOf(document, bodies_)) {
+HWxResult RQxBodyTextureRequest::_Execute(GZxSceneDoc*) {
+  for (const UloRef<QNxBody>& body : bodies_) {
     const UloRef<KVxBodyNode> node = SceneOf(body);
     if (!node) continue;
     if (parameters_.type == MeshTextureData::E_None) {
@@ -130,8 +130,8 @@ HWxResult RQxBodyTextureRequest::_Execute(GZxSceneDoc* document) {
   return {};
 }
 
-HWxResult RQxStripBodyColorRequest::_Execute(GZxSceneDoc* document) {
-  if (OwnOf<QNxBody>(document, {body_}).empty()) return {};
+HWxResult RQxStripBodyColorRequest::_Execute(GZxSceneDoc*) {
+  if (!body_) return {};
   const UloRef<QNxFeature> base = BaseFeatureOf(body_);
   const BaseFeatureLetsGo letsGo(base);
   if (const auto input = base ? base->State<QNxBody>(QNxBase::kInput) : nullptr) XTxFFColorUtil::ClearFaceColors(input);

@@ -9,21 +9,16 @@
 #include "ulo/UloNotifier.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 
-// Those of the document: a request changes no other, where it would not be undone.
-template <class Object>
-std::vector<UloRef<Object>> OwnOf(GZxSceneDoc* document, std::vector<UloRef<Object>> objects) {
-  std::erase_if(objects, [=](const auto& object) { return SVxDocUtil::DocumentOf(object) != document; });
-  return objects;
-}
-
 // Colours objects as the active design view shows them: a view of the user's records the colour for itself, the master
-// view shows what the scene nodes have. Without an active view nothing changes.
+// view shows what the scene nodes have. Without an active view nothing changes. Objects of another document don't have
+// the style, and stay as they are.
 //   record(object, view, modifier) → whether that changed the view;  paint(object)
 template <class Object, class Record, class Paint>
 void ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
   constexpr uint32_t kColorsChanged = 0x200000;
   constexpr int kColorField = 4;
-  const std::vector<UloRef<Object>> own = OwnOf(document, objects);
+  std::vector<UloRef<Object>> own = objects;
+  std::erase_if(own, [=](const auto& object) { return SVxDocUtil::DocumentOf(object) != document; });
   const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
   const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
   if (!view) return;
