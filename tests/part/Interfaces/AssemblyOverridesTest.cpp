@@ -178,3 +178,23 @@ TEST_F(AssemblyOverrides, IncludeThoseOfAssembliesInIt) {
   EXPECT_EQ(util.CreatePartFromAssemblyOverrides(assembly, results).Line(), 985);
   EXPECT_TRUE(results.replaced.empty() && results.replacements.empty() && results.inAssembly.empty());
 }
+
+TEST_F(AssemblyOverrides, OfSeveralFeaturesStandSideBySide) {
+  Override();
+  Override();
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
+  ASSERT_EQ(module.inserted.size(), 1u);
+  KVxPartDoc* made = module.inserted[0];
+  ExpectVolumes(made, {16, 16});
+  EXPECT_EQ(results.replaced.size(), 1u) << "one body of the assembly";
+  ASSERT_EQ(results.replacements.size(), 2u);
+  EXPECT_NE(results.replacements[0].made.body, results.replacements[1].made.body);
+  ASSERT_OK(made->Save(made->GetPathName(), GZxSceneDoc::E_Save));
+  const std::wstring file = made->GetPathName();
+  SVxUtil::GetDocManager()->CloseDocument(made);
+  module.inserted = {dynamic_cast<KVxPartDoc*>(SVxUtil::GetDocManager()->OpenDocument(file))};
+  ASSERT_TRUE(module.inserted[0]);
+  ExpectVolumes(module.inserted[0], {16, 16});
+  EXPECT_OK(module.inserted[0]->GetPart()->UpdateComponent(true, nullptr));
+  ExpectVolumes(module.inserted[0], {16, 16});
+}
