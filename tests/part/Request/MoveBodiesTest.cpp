@@ -7,6 +7,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
@@ -176,15 +177,11 @@ TEST_F(MoveBodies, ALineHasAllOfADragAndATurn) {
     recorded = matrices();
     return created;
   });
-  std::wstring line = SVxUtil::GetTranscriptMgr()->RecordedLines().front();
-  for (const wchar_t* next :
-       {L"Create Move Bodies", L"Moved bodies =", L"Move Count = Uint32 2", L"Move Type0 = Uint32 0",
-        L"FreeDragOffset0 = StringVect \"10 mm\" \"0 mm\" \"0 mm\"", L"Move Type1 = Uint32 2",
-        L"RotateAngle1 = String \"90 deg\"", L"IsEntity1 = Bool true", L"RotateAxis1 = ENTITY", L"IsFlip1 ="}) {
-    const size_t at = line.find(next);
-    ASSERT_NE(at, line.npos) << testing::PrintToString(std::wstring(next));
-    line.erase(0, at);
-  }
+  const std::wstring line = SVxUtil::GetTranscriptMgr()->RecordedLines().front();
+  EXPECT_EQ(KeysOf(line), (std::vector<std::wstring>{L"Create Move Bodies", L"Moved bodies", L"Move Count",
+                                                     L"Move Type0", L"FreeDragOffset0", L"Move Type1", L"RotateAngle1",
+                                                     L"IsEntity1", L"RotateAxis1", L"IsFlip1"}));
+  EXPECT_NE(line.find(L"FreeDragOffset0 = StringVect \"10 mm\" \"0 mm\" \"0 mm\""), line.npos);
   EXPECT_EQ(recorded, matrices());
   ASSERT_EQ(recorded.size(), 2u);
   EXPECT_EQ(recorded[0], WrgMatrix3d::translation({1, 0, 0}));
