@@ -218,10 +218,12 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
   for (const UloRef<QNxBody>& body : bodies) {
     const UloRef<KVxBodyEntry> entry = KVx::BodyEntryOf(manager, body, feature);
     if (!entry) break;
-    if (entry->AlreadyChild(this) || (!isShown && !collector)) continue;
+    const bool isListed = entry->AlreadyChild(this);
+    if ((isListed && !isStep) || (!isShown && !collector)) continue;
     const UloRef<LHxEntry> shown =
         isShown ? UloRef<LHxEntry>(this) : UloRef<KVxEntryBase>(manager->FindBrowserEntry(collector));
     if (places || !isShown) KVxRowPlaces::PutBelowBody(entry, shown, feature->GetChronoId());
+    if (isListed && shown) entry->RemoveChild(this);  // from before it became a step
     entry->Touch(manager, E_All);
     std::erase(left, entry);
   }

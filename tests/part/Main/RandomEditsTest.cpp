@@ -22,6 +22,7 @@
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
+#include "Request/Partition/PartitionRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Rib/RibRequest.h"
 #include "Request/RuledSurface/RuledSurfaceReq.h"
@@ -41,6 +42,7 @@
 #include "gz/GZxPreferences.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
@@ -138,6 +140,9 @@ class Series {
         {"rename", &Series::Rename, 1},
         {"reorder", &Series::Reorder, 2},
         {"split", &Series::Split, 2},
+        {"edit split", &Series::EditSplit, 1},
+        {"partition", &Series::Partition, 2},
+        {"edit partition", &Series::EditPartition, 1},
         {"freeform", &Series::Freeform, 1},
         {"feature that nothing computes", &Series::MakeOther, 2},
         {"shell", &Series::Shell, 2},
@@ -358,16 +363,41 @@ class Series {
     Do(move);
   }
 
-  // Not in two bodies: a line that names a face can't tell their cut faces apart.
   void Split() {
     PartingLineData data(part_->GetPart());
-    data.SetSplitMethod(PartingLineData::EMSplitMethod{1 + Below(2)});
-    data.SetFaceSelectionOp(PartingLineData::E_AllFaces);
-    data.SetRemoveDirection(PartingLineData::EMRemoveDirection{1 + Below(2)});
-    data.SetSplitTool(PartingLineData::E_WorkPlane);
-    data.SetWorkplane(NewPlane());
     data.SetBlankBody(AnyBody());
+    Choose(data);
     Do(new RQxPartingLineCreateRequest(&data));
+  }
+
+  void EditSplit() {
+    PartingLineData data(part_->GetPart(), true);
+    const UloRef<QNxFeature> feature = AnyFeature(QNxSplit::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxPartingLineReadDataRequest(feature, &data));
+    Choose(data);
+    Do(new RQxPartingLineEditRequest(&data));
+  }
+
+  void Partition() {
+    PartitionData data(part_->GetPart());
+    data.SetBody(AnyBody());
+    data.SetBasePlane(InOrigin<QNxPlane>(L"XY Plane"));
+    Choose(data);
+    Do(new KVxCreatePartitionRequest(&data));
+  }
+
+  void EditPartition() {
+    std::vector<UloRef<QNxPartitionFeature>> partitions;
+    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
+      if (const UloRef<QNxPartitionFeature> partition(node); partition) partitions.push_back(partition);
+    }
+    lacksFeature_ = partitions.empty();
+    PartitionData data(part_->GetPart());
+    data.SetPartitionFeature(Any(partitions));
+    if (!partitions.empty()) (void)part_->ProcessQueryRequest(new KVxPartitionReadDataRequest(&data));
+    Choose(data);
+    Below(4) || partitions.empty() ? Do(new KVxEditPartitionRequest(&data))
+                                   : Do(new KVxExplodePartitionRequest({data.GetPartitionFeature()}));
   }
 
   void Freeform() { Do(new RQxVarekFreeformRequest(part_->GetPart(), AnyBody(), false)); }
@@ -810,6 +840,23 @@ class Series {
     } else {
       move->GetDir().SetAxis(InOrigin<QNxLine3>(L"Y Axis"));
     }
+  }
+  void Choose(PartingLineData& data) {
+    data.SetSplitMethod(PartingLineData::EMSplitMethod{1 + Below(3)});
+    data.SetFaceSelectionOp(PartingLineData::E_AllFaces);
+    data.SetRemoveDirection(PartingLineData::EMRemoveDirection{1 + Below(2)});
+    data.SetSplitTool(PartingLineData::E_WorkPlane);
+    data.SetWorkplane(NewPlane());
+  }
+  // Some posts come, some go.
+  void Choose(PartitionData& data) {
+    const WrgPoint3d middle = MiddleOf(data.GetBody());
+    if (!data.GetPoints().empty() && Below(2)) data.GetPoints().pop_back();
+    for (int post = Below(3); post > 0; --post) data.AddPoint(middle + WrgVector3d(0.4 * Below(3), 0, 0), {});
+    data.SetOffset(std::to_wstring(middle.z + 0.1 * Below(3)) + L" cm");
+    data.SetPostDiameter(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetDepth(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetFlipped(Below(3) == 0);
   }
   // Some faces of a body with another thickness than the rest.
   void Choose(ShellUIData& data) {

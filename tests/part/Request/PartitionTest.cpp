@@ -71,6 +71,7 @@ TEST_F(Partition, CutsABodyIntoHalvesThatFit) {
   const UloRef<QNxPartitionFeature> partition = data.GetPartitionFeature();
   EXPECT_TRUE(partition->GetPlane() && partition->GetSketch() && partition->GetSplit());
   EXPECT_TRUE(partition->GetPost() && partition->GetHole());
+  EXPECT_EQ(ShownTree(part).find("Split"), std::string::npos) << "stands below the partition, unseen";
   ExpectStored(part);
 }
 
