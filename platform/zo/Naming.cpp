@@ -35,6 +35,7 @@
 #include "zo/Kernel.h"
 #include "zo/Names.h"
 #include "zo/Operations.h"
+#include "zo/PlainFace.h"
 
 namespace zox {
 namespace {
@@ -604,13 +605,14 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
   BRep_Builder builder;
   TopoDS_Compound changed;
   builder.MakeCompound(changed);
-  for (const TopoDS_Face& face : kernel.faces) {
+  for (std::uint32_t i = 0; i < kernel.faces.size(); ++i) {
+    const TopoDS_Face& face = kernel.faces[i];
     if (old.Contains(face)) continue;
     if (IsPastApex(face)) return Fail(E_InvalidResult, 207);
-    builder.Add(changed, WithoutOldHoles(face, old));
+    if (!IsSoundPlainFace(links, kernel, i)) builder.Add(changed, WithoutOldHoles(face, old));
     Settle(face);
   }
-  if (!BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
+  if (changed.NbChildren() > 0 && !BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
   // The faces of a solid lie on the same side: they run along their common edge in opposite directions.
   std::vector<int> balance(links.edges.size());
   for (const Coedge& coedge : links.coedges) balance[coedge.edge] += coedge.reversed ? -1 : 1;
