@@ -1,5 +1,7 @@
 #include "Request/Thicken/ThickenRequest.h"
 
+#include "yl/YLxRequestUtil.h"
+
 namespace {
 constexpr HWxSource Fail{"Request/ThickenRequest"};
 constexpr uint32_t kNoPart = 0xE04B638C, kCannotCreate = 0xE04B638D, kCannotRead = 0xE04B638E, kCannotEdit = 0xE04B638F;
@@ -27,3 +29,10 @@ const RequestFacts RQxThickenReadDataRequest::facts{.name = L"Read Thicken Data"
                                                     .noInput = {kCannotRead, 121},
                                                     .noPart = {kCannotRead, 122},
                                                     .kind = QNxThicken::g_guid};
+
+HWxResult RQxThickenEditDataRequest::ValidateInputs(GZxSceneDoc* document) {
+  HWX_TRY(FeatureEditRequest::ValidateInputs(document));
+  const bool isFree =
+      data_->GetBoolOp() != QNxOperationEnum::E_Base || YLxRequestUtil::SheetMetalEditOK(document, feature_);
+  return isFree ? HWxResult() : Fail(kCannotEdit, 131);
+}

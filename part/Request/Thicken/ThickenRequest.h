@@ -4,5 +4,14 @@
 #include "yl/feature/FeatureRequest.h"
 
 KVX_FEATURE_REQUEST(RQxCreateThickenRequest, FeatureCreateRequest<ThickenData>, GZxChangeRequest);
-KVX_FEATURE_REQUEST(RQxThickenEditDataRequest, FeatureEditRequest<ThickenData>, GZxChangeRequest);
+
+class RQxThickenEditDataRequest final : public FeatureEditRequest<ThickenData> {
+  KVX_REQUEST(RQxThickenEditDataRequest, GZxChangeRequest)
+ public:
+  static const RequestFacts facts;
+  using FeatureEditRequest::FeatureEditRequest;
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+};
+
 KVX_FEATURE_REQUEST(RQxThickenReadDataRequest, FeatureReadRequest<ThickenData>, GZxNoTxnRequest);

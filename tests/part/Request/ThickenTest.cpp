@@ -8,6 +8,7 @@
 #include "Request/UniformSectionReq.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -15,8 +16,10 @@
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
+#include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Blends.h"
+#include "zo/Sheets.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;
@@ -223,6 +226,50 @@ TEST(Thicken, TakesFilletsAlongWhenItIsAskedTo) {
     ExpectReplays(part, run);
     ExpectVolumes(part, {test.volume});
   }
+}
+
+// The faces of a surface are joined to the solid that the user must mean. A solid that lost its faces is one again.
+TEST(Thicken, FindsTheBodyForFacesOfASurface) {
+  const auto thicken = [](KVxPartDoc* document, const UloRef<QNxBody>& sheet, int operation, UloRef<QNxFeature>& made) {
+    ThickenData data(document->GetPart());
+    auto* face = new ThickenFacesOffset(document->GetPart());
+    face->SetFaces({FaceAt(sheet, {0, 0, 2})});
+    face->SetOffset(L"1 cm");
+    data.AddFacesSet(face);
+    data.SetThickenDirection(ThickenData::E_BothWays);
+    data.SetBoolOp(operation);
+    const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+    const HWxResult result = document->ProcessChangeRequest(create);
+    made = create->GetFeature();
+    return result;
+  };
+  Part part;
+  UloRef<QNxFeature> made;
+  const std::vector<WrgPoint3d> top{{-5, -3, 2}, {5, -3, 2}, {5, 3, 2}, {-5, 3, 2}};
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), top)));
+  const UloRef<QNxBody> sheet = part->GetPart()->GetBodies().back();
+  EXPECT_EQ(thicken(part, sheet, QNxOperationEnum::E_Join, made).Code(), 0xE04B638Du) << "there is no solid";
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 6, 4)));
+  EXPECT_OK(thicken(part, sheet, QNxOperationEnum::E_Join, made));
+  ExpectVolumes(part, {270, 0});
+  EXPECT_EQ(made->State<QNxBody>(QNxThickenState::kSurface), sheet);
+
+  Part opened;
+  ASSERT_OK(opened->ProcessChangeRequest(RQxBaseCreateRequest::Block(opened->GetPart(), 10, 6, 4)));
+  const UloRef<QNxBody> body = opened->GetPart()->GetStoredSolidBody();
+  {
+    UloTransaction transaction(L"Take faces away");
+    zox::TopologyPtr face;
+    const ZOxFACE kept = FaceAt(body, {0, 0, 2});
+    ASSERT_OK(zox::FaceSheet(1, *kept.Topology(), kept.Index(), face));
+    opened->GetPart()->GetAllFeatures().front()->State<QNxBody>(QNxBase::kInput)->SetModelerBody(zox::make_body(face));
+    body->SetType(OWx::eSurface);
+    ASSERT_OK(opened->GetPart()->UpdateComponent(false, nullptr));
+    transaction.Commit();
+  }
+  EXPECT_OK(thicken(opened, body, QNxOperationEnum::E_Base, made));
+  EXPECT_EQ(opened->GetPart()->GetStoredSolidBody(), body);
+  ExpectVolumes(opened, {60});
 }
 
 TEST(Thicken, AnEditMakesTheOffsetThatASurfaceNeeds) {
