@@ -6,8 +6,10 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepLib.hxx>
+#include <TopExp.hxx>
 #include <algorithm>
 #include <cmath>
+#include <unordered_map>
 
 #include "zo/Kernel.h"
 #include "zo/OffsetFaces.h"
@@ -76,13 +78,14 @@ class SmoothFaces {
     return chain;
   }
 
-  // The faces beside a fillet that are none themselves: two, unless it only fills a corner between fillets.
-  std::vector<EntityId> SidesOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets) const {
+  // The faces beside a fillet: two that are none themselves, unless it only fills a corner between fillets.
+  std::vector<EntityId> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
+                                 bool areFillets) const {
     std::vector<EntityId> sides;
     for (const Beside& next : beside_[fillet]) {
       const EntityId id = body_.Faces()[next.face].id;
       const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
-      if (!isFillet && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
+      if (isFillet == areFillets && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
     }
     return sides;
   }
@@ -118,6 +121,14 @@ TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
     if (distance < least) nearest = body.Kernel().edges[i], least = distance;
   }
   return nearest;
+}
+
+// Where the edges meet that were rounded round it.
+TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityId, TopoDS_Edge>& edges) {
+  TopoDS_Vertex corner;
+  const auto first = edges.find(ball.around.front()), last = edges.find(ball.around.back());
+  if (first != edges.end() && last != edges.end()) TopExp::CommonVertex(first->second, last->second, corner);
+  return corner;
 }
 
 bool FindPlaces(const Topology& body, std::span<const EntityId> faces, std::vector<std::uint32_t>& places) {
@@ -158,8 +169,12 @@ HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<cons
     fillets = smooth.FilletsFrom(places);
     for (const std::uint32_t fillet : fillets) {
       removed.push_back(body.Faces()[fillet].id);
-      const std::vector<EntityId> sides = smooth.SidesOf(fillet, fillets);
-      if (sides.size() != 2) continue;
+      const std::vector<EntityId> sides = smooth.BesideOf(fillet, fillets, false);
+      if (sides.size() != 2) {
+        const std::vector<EntityId> around = smooth.BesideOf(fillet, fillets, true);
+        if (!around.empty()) found.push_back({removed.back(), 0, 0, 0, {}, around});
+        continue;
+      }
       const TopoDS_Face& face = body.Kernel().faces[fillet];
       const gp_Pnt middle = MiddleOf(face).point;
       found.push_back({removed.back(), RadiusOf(face), sides[0], sides[1], {middle.X(), middle.Y(), middle.Z()}});
@@ -184,17 +199,20 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
   }
   return KernelCall([&]() -> HWxResult {
     BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
-    std::vector<TopoDS_Edge> edges;
+    std::unordered_map<EntityId, TopoDS_Edge> edges;
     for (const Blend& blend : blends) {
-      edges.push_back(EdgeFor(*copy, blend));
-      if (edges.back().IsNull()) return Fail(E_KernelFailed, 162);
-      if (fillet.Contour(edges.back()) == 0) fillet.Add(blend.radius, edges.back());
+      if (!blend.around.empty()) continue;
+      const TopoDS_Edge& edge = edges[blend.face] = EdgeFor(*copy, blend);
+      if (edge.IsNull()) return Fail(E_KernelFailed, 162);
+      if (fillet.Contour(edge) == 0) fillet.Add(blend.radius, edge);
     }
     fillet.Build();
     if (!fillet.IsDone()) return Fail(E_KernelFailed, 166);
     Naming naming(feature);
-    for (std::size_t i = 0; i < blends.size(); ++i) {
-      for (const TopoDS_Shape& made : fillet.Generated(edges[i])) naming.Keep(made, blends[i].face);
+    for (const Blend& blend : blends) {
+      const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
+      if (source.IsNull()) continue;
+      for (const TopoDS_Shape& made : fillet.Generated(source)) naming.Keep(made, blend.face);
     }
     naming.Follow(*copy, fillet);
     return naming.Publish(fillet.Shape(), blended);

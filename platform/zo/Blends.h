@@ -15,6 +15,7 @@ struct Blend {
   double radius = 0;
   EntityId first = 0, second = 0;  // between which it lies
   WrgPoint3d middle;
+  std::vector<EntityId> around{};  // of a ball in a corner: the fillets that it closes
 };
 
 bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces);

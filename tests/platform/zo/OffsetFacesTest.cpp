@@ -88,20 +88,23 @@ TEST(ReplaceFace, NeighboursReachTheNewFace) {
   }
 }
 
-// The top of a block whose edges are rounded rises, and is rounded again.
-TEST(Blends, StepAside) {
-  const double corners = (1 - kPi / 4) * 4;
+// The top of a block whose edges are rounded moves, and is rounded again.
+TEST(Blends, FollowTheirFaces) {
   const TopologyPtr all = Published(1, Rounded(Block(10, 6, 4), 0.5));
   const EntityId top = FaceAt(*all, 5, 3, 4);
-  TopologyPtr sharp, higher, again;
+  TopologyPtr sharp;
   std::vector<Blend> blends;
   ASSERT_TRUE(TakeBlendsAway(2, *all, {&top, 1}, sharp, blends).IsOk());
-  EXPECT_EQ(blends.size(), 12u);
+  EXPECT_EQ(blends.size(), 12u + 8u);
   EXPECT_NEAR(Measured(sharp).volume, 240, 1e-6);
-  const FaceDistance up{top, 2};
-  ASSERT_TRUE(OffsetFaces(3, *sharp, {&up, 1}, higher).IsOk());
-  ASSERT_TRUE(BlendAgain(4, *higher, blends, again).IsOk());
-  const double grown = Measured(again).volume - Measured(all).volume;
-  EXPECT_NEAR(grown, 2 * (60 - 0.25 * corners), 1e-5);
-  for (const Blend& blend : blends) EXPECT_NE(again->Find(EntityKind::Face, blend.face), kNoIndex);
+  for (const double distance : {2.0, -2.9, -3.1}) {
+    const FaceDistance move{top, distance};
+    TopologyPtr moved;
+    const HWxResult done = OffsetBlendedFaces(3, *all, {&move, 1}, moved);
+    EXPECT_EQ(done.IsOk(), 4 + distance > 2 * 0.5) << "the fillets need room";
+    if (!moved) continue;
+    const double section = 60 - 0.25 * (4 - kPi);
+    EXPECT_NEAR(Measured(moved).volume - Measured(all).volume, distance * section, 1e-5);
+    EXPECT_EQ(CountLost(*all, *moved), 0u);
+  }
 }
