@@ -2,6 +2,7 @@
 
 #include <BOPTools_AlgoTools.hxx>
 #include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d.hxx>
@@ -24,6 +25,7 @@
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <optional>
 #include <vector>
 
@@ -149,7 +151,22 @@ void Tighten(const TopoDS_Shape& shape) {
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
 }
 
+// A ring that has grown together passes its own axis.
+static bool CrossesItself(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face);
+  if (surface.GetType() != GeomAbs_Torus) return false;
+  const double ratio = surface.Torus().MajorRadius() / surface.Torus().MinorRadius();
+  if (ratio >= 1) return false;
+  constexpr double kTurn = 2 * std::numbers::pi;
+  const double in = std::acos(-ratio), out = kTurn - in;  // between them it lies beyond the axis
+  const auto reaches = [&](double turn) {
+    return std::max(surface.FirstVParameter(), in + turn) + 1e-6 < std::min(surface.LastVParameter(), out + turn);
+  };
+  return reaches(-kTurn) || reaches(0) || reaches(kTurn);
+}
+
 bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
+  if (CrossesItself(image)) return true;
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
   const auto isOff = [&](const gp_Pnt& point) {
     const GeomAPI_ProjectPointOnSurf nearest(point, surface);

@@ -13,6 +13,7 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
   const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 6, 0, 4).Shape());
   const TopologyPtr half = Published(1, Without(Rod(3, 8), Block(8, 8, 10, {-4, 0, -1})));
   const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1).Solid());
   const EntityId only = flat->Faces()[0].id, wall = FaceAt(*half, 0, -3, 4);
   const EntityId top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
   const struct {
@@ -29,6 +30,8 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
       {"inwards", half, {{wall, -0.5}}, EThick::Solid, kPi / 2 * (9 - 2.5 * 2.5) * 8},
       {"about the wall", half, {{wall, 0.5}}, EThick::Centred, kPi / 2 * (3.25 * 3.25 - 2.75 * 2.75) * 8},
       {"beyond its axis", half, {{wall, -4}}, EThick::Solid, 0},
+      {"a ring", ring, {{ring->Faces()[0].id, 1.5}}, EThick::Solid, 6 * kPi * kPi * (2.5 * 2.5 - 1)},
+      {"a ring that grows into itself", ring, {{ring->Faces()[0].id, 2.1}}, EThick::Solid, 0},
       {"two faces of a block", block, {{top, 1}, {end, 2}}, EThick::Solid, 12 * 6 * 5 - 240},
       {"two apart", block, {{top, 1}, {FaceAt(*block, 5, 3, 0), 1}}, EThick::Solid, 120},
       {"a sheet beside the block", block, {{top, 1}}, EThick::Sheet, 60},
