@@ -8,6 +8,7 @@ TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const EntityId top = FaceAt(*block, 5, 3, 4), floor = FaceAt(*block, 5, 3, 0), end = FaceAt(*block, 10, 3, 2);
   const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(2, 2, 2, {20, 0, 0})));
+  const TopologyPtr notched = Published(1, Without(Block(10, 6, 4), Block(2, 9, 3, {4, -1, 2})));
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
   const struct {
     const char* name;
@@ -29,6 +30,14 @@ TEST(HollowOut, LeavesTheWalls) {
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},
+      {"a slot that closes, with tops of two heights",
+       notched,
+       {FaceAt(*notched, 1, 3, 4)},
+       1.2,
+       {},
+       EWallSide::Outside,
+       0,
+       0},
       {"walls that pass each other both ways", block, {top, floor}, 5.5, {}, EWallSide::Inside, 0, 0},
       {"no thickness", block, {top}, 0, {}, EWallSide::Inside, 0, 0},
       {"a strange face", block, {7}, 0.2, {}, EWallSide::Inside, 0, 0},
