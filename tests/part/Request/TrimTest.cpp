@@ -1,5 +1,6 @@
 #include "Request/Trim/TrimRequest.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "gz/GZxTranscriptMgr.h"
@@ -12,6 +13,7 @@
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "zo/Bodies.h"
 #include "zo/Sheets.h"
 
 namespace {
@@ -81,6 +83,77 @@ TEST(Trim, CutsASurfaceWithEveryTool) {
     ASSERT_TRUE(part->Redo());
     EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
     ExpectStored(part);
+  }
+}
+
+namespace {
+ZOxBODY Upright(double x, double fromY, double toY, double z) {  // a wall of height 2
+  zox::TopologyPtr wall;
+  const ZOxBODY block = Block(1, toY - fromY, 2);
+  EXPECT_OK(zox::FaceSheet(1, *block.Topology(), FaceAt(block, {0.5, 0, 0}).Index(), wall));
+  const ZOxBODY made = zox::make_body(wall);
+  EXPECT_OK(zox::translate_body(made, {x - 0.5, (fromY + toY) / 2, z + 1}));
+  return made;
+}
+ZOxBODY Pipe(double radius, double x, double z) {  // open at both ends, of length 4
+  ZOxBODY rod;
+  zox::TopologyPtr pipe;
+  EXPECT_OK(zox::make_cylinder(radius, 4, rod, {x, 0, z}));
+  EXPECT_OK(zox::FaceSheet(1, *rod.Topology(), FaceAt(rod, {x + radius, 0, z + 2}).Index(), pipe));
+  return zox::make_body(pipe);
+}
+ZOxBODY Flat() {  // 10 × 6 about the origin
+  zox::TopologyPtr top;
+  const ZOxBODY block = Block(10, 6, 4);
+  EXPECT_OK(zox::FaceSheet(1, *block.Topology(), FaceAt(block, {0, 0, 2}).Index(), top));
+  const ZOxBODY made = zox::make_body(top);
+  EXPECT_OK(zox::translate_body(made, {0, 0, -2}));
+  return made;
+}
+}  // namespace
+
+TEST(Trim, DividesWhatTheToolGoesThrough) {
+  const struct {
+    const char* name;
+    ZOxBODY blank, tool;
+    std::vector<double> parts;  // none: refused
+  } cases[] = {
+      {"a wall through", Flat(), Upright(1, -9, 9, -1), {24, 36}},
+      {"a wall that stands on it", Flat(), Upright(1, -3, 3, 0), {24, 36}},
+      {"a wall that ends inside", Flat(), Upright(1, -9, 0, -1), {}},
+      {"a wall at its border", Flat(), Upright(5, -9, 9, -1), {}},
+      {"a wall above it", Flat(), Upright(1, -9, 9, 0.1), {}},
+      {"itself", Flat(), Flat(), {}},
+      {"a pipe", Flat(), Pipe(1, 0, -2), {kPi, 60 - kPi}},
+      {"a pipe that touches its border", Flat(), Pipe(1, 4, -2), {kPi, 60 - kPi}},
+      {"a pipe round it", Flat(), Pipe(9, 0, -2), {}},
+      {"a pipe cut across", Pipe(1, 0, -2), Flat(), {4 * kPi, 4 * kPi}},
+      {"a pipe cut lengthwise", Pipe(1, 0, 0), Pipe(1, 1, 0), {8 * kPi / 3, 16 * kPi / 3}},
+      {"a pipe that is touched", Pipe(1, 0, -1), Upright(1, -9, 9, -1), {}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    for (const ZOxBODY& body : {test.blank, test.tool}) {
+      ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(body, part->GetPart(), false)));
+    }
+    const std::vector<UloRef<QNxBody>> bodies = part->GetPart()->GetBodies();
+    const UloRef<QNxBody> blank = bodies[bodies.size() - 2];
+    TrimData data(part->GetPart());
+    data.SetCuttingToolType(TrimData::E_Surface);
+    data.SetToolBody(bodies.back());
+    data.SetBlankBody(blank);
+    EXPECT_EQ(data.GenerateTrimBodyForPreview(), !test.parts.empty());
+    EXPECT_EQ(data.GetNumOfFaceGroups(), static_cast<int>(test.parts.size()));
+    std::vector<double> left;
+    for (int group = 0; group < data.GetNumOfFaceGroups(); ++group) {
+      data.SetFaceGroupsToRemove({group});
+      ASSERT_OK(part->ProcessChangeRequest(new RQxTrimCreateRequest(&data)));
+      left.push_back(MeasuresOf(blank).area);
+      ASSERT_TRUE(part->Undo());
+    }
+    std::ranges::sort(left);
+    for (std::size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(left[i], test.parts.at(i), 1e-5);
   }
 }
 
