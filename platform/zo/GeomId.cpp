@@ -64,8 +64,9 @@ HWxResult AmongForeign(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZO
   HWxResultMessageParent messages;
   const HWxResult found = Among(id, bodies, entity);
   if (id.IsPoint() || !HasPoint(id) || (entity && !IsForeign(id)) || LiesAt(entity, id.point)) return found;
-  if (const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point)) entity = there;
-  if (!entity) return found;
+  const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point);
+  if (there || IsForeign(id)) entity = there;  // the one with this id is another
+  if (!entity) return found.IsOk() ? Fail(E_BadInput, 77) : found;
   messages.AbortMessages();
   return {};
 }
@@ -119,7 +120,7 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
 HWxResult FromForeignGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   HWxResultMessageParent messages;
   const HWxResult found = Find(id, bodies, entity, AmongForeign);
-  if (found.IsOk() || !IsForeign(id) || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
+  if (found.IsOk() || id.IsPoint() || static_cast<EntityKind>(id.kind) != EntityKind::Face) return found;
   // Lines of earlier releases have the origin for no point, too.
   if (!HasPoint(id) || id.point == WrgPoint3d::kOrigin) return found;
   // The edit of a feature names a face as the feature left it, and needs it as the feature finds it: close by.

@@ -125,9 +125,12 @@ HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId name, const std::vect
 }
 
 HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const {
-  for (const _GeomId& name : Names()) {
+  const std::vector<_GeomId> names = Names();
+  for (size_t i = 0; i < names.size(); ++i) {
     ZOxENTITY entity;
-    HWX_TRY(Picks::Find(part, name, {}, entity));
+    HWX_TRY(Picks::Find(part, names[i], {}, entity));
+    // Gone when it was named, and back since: now the line can tell where it lies.
+    if (entity && !names[i].IsPoint() && !zox::HasPoint(names[i])) names_[i] = zox::NameOf(entity);
     if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
   }
   return {};

@@ -1,3 +1,4 @@
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
@@ -8,6 +9,8 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/WorkFeatureRequests.h"
+#include "zo/Entities.h"
 #include "zo/EntityNames.h"
 
 // Transcripts on a part that has something already. Entities are named after features, which have other ids there.
@@ -47,13 +50,42 @@ HWxResult Draft(KVxPartDoc* document, const UloRef<QNxBody>& body, double x) {
   data.SetDraftAngle1(L"5 deg");
   return document->ProcessChangeRequest(new RQxCreateTaperEdgeRequest(&data));
 }
+
+// Over the replaced face, which other things than the feature have changed since.
+HWxResult ReplaceTop(KVxPartDoc* document, const UloRef<QNxBody>& body, double x) {
+  const double top = zox::get_entity_box(body->GetModelerBody()).Max().z;
+  const UloRef<QNxPart> part = document->GetPart();
+  const auto planeAt = [&](double height) {
+    const SmartPtr<FixedPlaneReq> request = new FixedPlaneReq(part, {0, 0, height}, {1, 0, 0}, {0, 1, 0});
+    EXPECT_OK(document->ProcessChangeRequest(request));
+    return request->GetPlane();
+  };
+  ReplaceFaceData data(part);
+  data.SetBlankBody(body);
+  data.GetExistingFaces() = {FaceAt(body, {x, 0, top})};
+  data.GetNewPlanes() = {planeAt(3)};
+  const SmartPtr<RQxReplaceFaceCreateRequest> create = new RQxReplaceFaceCreateRequest(&data);
+  HWX_TRY(document->ProcessChangeRequest(create));
+  ReplaceFaceData edited(part);
+  edited.SetFeature(create->GetFeature());
+  HWX_TRY(document->ProcessQueryRequest(new RQxReplaceFaceQueryRequest(&edited)));
+  edited.GetNewPlanes() = {planeAt(4)};
+  HWX_TRY(document->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&edited)));
+  // With the face as it is now
+  ReplaceFaceData again(part);
+  again.SetFeature(create->GetFeature());
+  HWX_TRY(document->ProcessQueryRequest(new RQxReplaceFaceQueryRequest(&again)));
+  again.GetExistingFaces() = {FaceAt(body, {x, 0, 4})};
+  again.GetNewPlanes() = {planeAt(5)};
+  return document->ProcessChangeRequest(new RQxReplaceFaceEditRequest(&again));
+}
 }  // namespace
 
 TEST(ReplayElsewhere, TakesTheSameBodiesAndFaces) {
   const struct {
     const char* name;
     HWxResult (*change)(KVxPartDoc* document, const UloRef<QNxBody>& body, double x);
-  } cases[] = {{"shell", Shell}, {"thicken", Thicken}, {"draft", Draft}};
+  } cases[] = {{"shell", Shell}, {"thicken", Thicken}, {"draft", Draft}, {"replace face", ReplaceTop}};
   for (const auto& test : cases) {
     for (const double apart : {5, 0}) {
       SCOPED_TRACE(testing::Message() << test.name << ' ' << apart);
@@ -73,6 +105,27 @@ TEST(ReplayElsewhere, TakesTheSameBodiesAndFaces) {
       ExpectVolumes(other, volumes);
     }
   }
+}
+
+// Flat patterns take over parameters when a part is saved or shown, for which no line is written.
+TEST(ReplayElsewhere, FindsFacesThoughFeaturesGotOtherNumbersSinceTheirBodyWasMade) {
+  Part recorded, other;
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  transcript->StartRecording();
+  ASSERT_OK(AddBlock(recorded, 0));
+  const size_t made = transcript->RecordedLines().size();
+  const UloRef<QNxBody> body = recorded->GetPart()->GetBodies().front();
+  ASSERT_OK(Thicken(recorded, body, 0));
+  ASSERT_OK(ReplaceTop(recorded, body, 0));
+  transcript->StopRecording();
+  const std::vector<std::wstring> lines = transcript->RecordedLines();
+  const auto rest = lines.begin() + static_cast<std::ptrdiff_t>(made);
+  transcript->StartRecording();  // keeps what the first lines make
+  ASSERT_OK(transcript->ReplayLines({lines.begin(), rest}, other));
+  for (int i = 0; i < 7; ++i) other->GetPart()->GetFragment()->TakeNodeId();
+  EXPECT_OK(transcript->ReplayLines({rest, lines.end()}, other));
+  transcript->StopRecording();
+  ExpectVolumes(other, Volumes(recorded));
 }
 
 // A face that was gone when its line was written has no place, which is not the origin.
@@ -106,5 +159,14 @@ TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
   ASSERT_OK(
       ReplayNext(L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"5 mm\" | Operation = Int 2 | "
                  L"Bodies = UloRefVect 11.3 |; 23"));
-  EXPECT_FALSE(zox::HasPoint(zox::NameOf(bottom)));
+  _GeomId name = zox::NameOf(bottom);
+  EXPECT_FALSE(zox::HasPoint(name));
+
+  // Back when it is needed, it has one again.
+  name.SetId(zox::get_all_faces(part->GetPart()->GetBodies().front()->GetModelerBody()).front().Id());
+  PickList picks(zox::EntityKind::Face);
+  picks.SetNames({name});
+  std::vector<ZOxENTITY> found;
+  ASSERT_OK(picks.Find(part->GetPart(), found));
+  EXPECT_TRUE(zox::HasPoint(picks.Names().front()));
 }
