@@ -115,6 +115,8 @@ HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
   const QNxNodeSet features = GetFeatures();
   if (suppresses_ && std::ranges::any_of(features, IsImported)) return Fail(kImported, 141);
   const QNxNodes simulated = GetSimulatedBodies(features, suppresses_);
+  // Or the next change of the parameter would switch them back.
+  for (const UloRef<QNxNode>& node : features) QNxConditionalSuppressInfo::Attach(node, nullptr);
   const HWxResult switched = SwitchFeatures(features, suppresses_);
   if (suppresses_) TellAnnotations(document);
   if (!features.IsEmpty()) TellBodyManager(UloRef<QNxPart>(features.First()->GetFragment()->GetContainer()));

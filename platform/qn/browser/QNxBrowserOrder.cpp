@@ -192,8 +192,9 @@ void QNxBrowserOrder::SetPlace(const UloRef<QNxNode>& node, uint32_t chronoId) {
   auto& order = node->GetFragment()->order_;
   const auto old = order->find(node->GetChronoId());
   if (old != order.end() && old->second == node) order.Drop(node->GetChronoId());
-  if (const UloRef<QNxFeature> feature(node); feature && !feature->GetUsedBodies().empty()) {
-    feature->Undo();  // its steps are found by its place
+  // Its steps are found by its place. One that stood past the end of the part may be due now.
+  if (const UloRef<QNxFeature> feature(node); feature && (feature->IsEdited() || !feature->GetUsedBodies().empty())) {
+    feature->Undo();
     feature->MarkEdited(true);
   }
   node->chronoId_ = chronoId;

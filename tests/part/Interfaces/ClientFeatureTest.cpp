@@ -89,6 +89,19 @@ TEST_F(ClientFeatures, KnowWhoseElementANodeIs) {
   EXPECT_FALSE(api.ReleaseElement(tooth, nullptr, nullptr) || api.ReleaseElement(block, tooth, nullptr));
 }
 
+TEST_F(ClientFeatures, TakeElementsFromBelowTheEndOfThePart) {
+  ASSERT_OK(Join(part, 0, 1));
+  const auto model = part->GetPart();
+  const Node end = model->GetStopNode(), join = Feature(2);
+  ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, end, end, join, QNxBrowserUtil::eBefore));
+  ASSERT_OK(Update());
+  const UloRef<QNxBody> tool = model->GetSolidBodies()[1];
+  ASSERT_FALSE(tool->IsNull());
+  EXPECT_TRUE(NewFeature(L"Pair")->AddElement(join, false, true, true, true));
+  ASSERT_OK(Update());
+  EXPECT_TRUE(tool->IsNull()) << "it is joined again";
+}
+
 TEST_F(ClientFeatures, AreMadeOfNeighbours) {
   const auto fragment = part->GetPart()->GetFragment();
   const auto plane = Make<QNxPlane>(WrgPlane({0, 0, 1}, WrgVector3d::kZAxis));

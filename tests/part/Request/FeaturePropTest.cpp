@@ -1,5 +1,6 @@
 #include "Request/FeaturePropRequest.h"
 
+#include "Request/SuppressReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "support/Cover.h"
@@ -65,6 +66,19 @@ TEST_F(FeatureProp, AConditionSuppressesAndReleases) {
   ASSERT_OK(Set(0));
   EXPECT_FALSE(Info::Of(Bore()));
   EXPECT_NEAR(PlateVolume(), bored, 1e-6);
+}
+
+TEST_F(FeatureProp, ADirectSuppressionEndsTheCondition) {
+  const double bored = kPlate - 8 * kBore;
+  SuppressData data({Bore()});
+  ASSERT_OK(Set(2, Info::E_Greater, L"15 mm"));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+  SetThickness(L"12 mm");
+  EXPECT_NEAR(PlateVolume(), 1.2 * kPlate, 1e-6) << "still suppressed";
+  ASSERT_OK(Set(2, Info::E_Greater, L"11 mm"));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&data)));
+  SetThickness(L"20 mm");
+  EXPECT_NEAR(PlateVolume(), 2 * bored, 1e-6);
 }
 
 TEST_F(FeatureProp, SuppressesAtOnce) {
