@@ -35,6 +35,31 @@ bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
   });
 }
 
+// The kernel takes a turn by less than this for none, also when the face leans and is to stand upright.
+constexpr double kLeastAngle = 2e-4;
+
+struct PullAndAngle {
+  gp_Dir pull;
+  double angle;
+};
+// The same turn, told as a larger angle from another pull when that is needed.
+HWxResult TellTurn(const Topology& body, const FaceDraft& draft, const gp_Dir& pull, PullAndAngle& turn) {
+  const std::uint32_t face = body.Find(EntityKind::Face, draft.face);
+  const gp_Vec normal = MiddleOf(body.Kernel().faces[face]).normal, up = pull;
+  turn = {pull, draft.angle};
+  if (std::abs(draft.angle) > kLeastAngle || std::abs(normal.Dot(up) - std::sin(draft.angle)) < kLeastAngle) return {};
+  const gp_Vec line = normal.Crossed(gp_Vec(ToDir(draft.normal)));
+  if (body.Faces()[face].kind != SurfaceKind::Plane || line.Magnitude() < kLeastAngle) return Fail(E_KernelFailed, 57);
+  const gp_Vec along = line.Normalized(), across = up - along * up.Dot(along);
+  gp_Vec out = along.Crossed(across).Normalized();
+  if (out.Dot(normal) < 0) out.Reverse();
+  const double rise = std::sin(draft.angle) / across.Magnitude();
+  const gp_Vec tilted = across.Normalized() * rise + out * std::sqrt(1 - rise * rise);
+  turn.pull = gp_Dir(up + out * 0.2);
+  turn.angle = std::asin(tilted.Dot(gp_Vec(turn.pull)));
+  return {};
+}
+
 }  // namespace
 
 HWxResult DraftFaces(FeatureId feature, const Topology& source, const WrgVector3d& pull,
@@ -53,7 +78,9 @@ HWxResult DraftFaces(FeatureId feature, const Topology& source, const WrgVector3
     BRepOffsetAPI_DraftAngle draft(body.Kernel().shape);
     for (const FaceDraft& face : faces) {
       const gp_Pln neutral(gp_Pnt(face.point.x, face.point.y, face.point.z), ToDir(face.normal));
-      draft.Add(body.Kernel().faces[body.Find(EntityKind::Face, face.face)], ToDir(pull), face.angle, neutral);
+      PullAndAngle turn;
+      HWX_TRY(TellTurn(body, face, ToDir(pull), turn));
+      draft.Add(body.Kernel().faces[body.Find(EntityKind::Face, face.face)], turn.pull, turn.angle, neutral);
       if (!draft.AddDone()) return Fail(E_KernelFailed, 57);
     }
     draft.Build();

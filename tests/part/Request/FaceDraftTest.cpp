@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "Request/SuppressReq.h"
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -675,5 +676,33 @@ TEST(FaceDraft, LeansByAnyAngle) {
         std::to_wstring(degrees) + LR"( deg" |; 20)");
     EXPECT_EQ(made.Code(), fits ? 0u : 0xE04B63B4);
     ExpectVolumes(part, {fits ? volume(degrees) : 400}, 1e-9 * volume(degrees) + 1e-6);
+  }
+}
+
+TEST(FaceDraft, AddsToHowAFaceStandsUnlessItsAngleIsAbsolute) {
+  const struct {
+    std::wstring inputs;
+    double degrees;  // in the end
+  } cases[] = {
+      {LR"(Draft Angle = String "4 deg")", 7},  {LR"(Draft Angle = String "4 deg" | Absolute Angle = Bool true)", 4},
+      {LR"(Draft Angle = String "-3 deg")", 0}, {LR"(Draft Angle = String "0 deg" | Absolute Angle = Bool true)", 0},
+      {LR"(Draft Angle = String "0 deg")", 3},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.inputs));
+    Part part;
+    ASSERT_OK(Draft(part, LR"(Edge Set = ENTITYVect @5,0,-2.5 | Draft Angle = String "3 deg")"));
+    const std::wstring side = std::to_wstring(5 - 2.5 * kTan);
+    ASSERT_OK(ReplayNext(L"Create Taper Edge | Face Set = ENTITYVect @" + side +
+                         L",0,0 | Edge Set = ENTITYVect @5,0,-2.5 | Draft Vector = UloRef 11.1 | " + test.inputs +
+                         L" |; 50"));
+    ExpectVolumes(part, {400 - 100 * std::tan(test.degrees * std::numbers::pi / 180)});
+    // The second one follows the first.
+    const UloRef<QNxFeature> first = part->GetPart()->GetAllFeatures()[1];
+    SuppressData suppressed({first});
+    ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&suppressed)));
+    const double alone =
+        test.degrees == 4 || test.inputs.find(L"Absolute") != std::wstring::npos ? test.degrees : test.degrees - 3;
+    ExpectVolumes(part, {400 - 100 * std::tan(alone * std::numbers::pi / 180)});
   }
 }

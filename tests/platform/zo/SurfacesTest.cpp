@@ -88,6 +88,22 @@ TEST(Draft, TiltsAFaceWithoutThoseItGoesOnInto) {
   }
 }
 
+TEST(Draft, SetsALeaningFaceUpright) {
+  const TopologyPtr block = Published(1, Block(10, 8, 5)), rod = Published(1, Rod(4, 5));
+  for (const auto& [body, x] : {std::pair(block, 10.0), std::pair(rod, 4.0)}) {
+    const EntityId side = FaceAt(*body, x, 4, 2.5);
+    FaceDraft draft{side, 0.1, {}, {0, 0, 1}};
+    TopologyPtr leaning, upright;
+    ASSERT_TRUE(DraftFaces(7, *body, {0, 0, 1}, {&draft, 1}, leaning).IsOk());
+    draft.angle = 0;
+    const HWxResult done = DraftFaces(8, *leaning, {0, 0, 1}, {&draft, 1}, upright);
+    EXPECT_EQ(done.IsOk(), body == block) << "cones don't";
+    if (upright) {
+      EXPECT_NEAR(Measured(upright).volume, 400, 1e-6);
+    }
+  }
+}
+
 TEST(Stitch, JoinsFacesToASolid) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const auto faces = [&](double lift) {
