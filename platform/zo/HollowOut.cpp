@@ -10,6 +10,7 @@
 #include "zo/Entities.h"
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
+#include "zo/MoveSplines.h"
 #include "zo/Operations.h"
 #include "zo/RunsThrough.h"
 #include "zo/SmoothEdges.h"
@@ -62,13 +63,16 @@ struct Shelling {
       BRepOffset_MakeOffset make;
       make.Initialize(copy->Kernel().shape, distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Arc);
       for (const EntityId face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
+      std::vector<double> distances(copy->Faces().size(), distance);
+      for (const EntityId face : removed) distances[body.Find(EntityKind::Face, face)] = 0;
+      for (const Shell& shell : copy->Shells()) {
+        if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
+      }
       make.MakeThickSolid();
       if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
       Tighten(make.Shape());
-      std::vector<double> distances(copy->Faces().size());
       for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
-        if (IsRemoved(copy->Faces()[i].id)) continue;
-        distances[i] = distance;
+        if (distances[i] == 0) continue;
         const TopoDS_Face& face = copy->Kernel().faces[i];
         for (const TopoDS_Shape& image : make.Generated(face)) {
           if (image.ShapeType() != TopAbs_FACE) continue;

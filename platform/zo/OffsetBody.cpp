@@ -30,6 +30,7 @@
 #include <vector>
 
 #include "zo/Kernel.h"
+#include "zo/MoveSplines.h"
 #include "zo/Operations.h"
 #include "zo/RunsThrough.h"
 
@@ -87,6 +88,7 @@ class ShellOffset {
       naming.FollowImages(body_, [](const TopoDS_Shape& face) { return face; });
       return naming.Publish(whole, made);
     }
+    if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
     make.MakeOffsetShape();
     const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);

@@ -1,6 +1,8 @@
 #include "zo/HollowOut.h"
 
 #include "Made.h"
+#include "Spring.h"
+#include "zo/MoveSplines.h"
 
 using namespace zox;
 
@@ -58,4 +60,22 @@ TEST(HollowOut, LeavesTheWalls) {
     ASSERT_TRUE(hollow(test.thickness * 1.5, thicker).IsOk());
     EXPECT_EQ(CountLost(*walls, *thicker), 0u);
   }
+}
+
+// The inner circle of the triangle has a radius of 0.117. The kernel would take half a minute to fail.
+TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
+  const TopologyPtr spring = Spring(0.5, 2);
+  const IndexRange all{0, static_cast<std::uint32_t>(spring->Faces().size())};
+  const auto mayMove = [&](double distance, double first) {
+    std::vector<double> distances(all.count, distance);
+    distances.front() = first;  // it goes on smoothly in the next turn
+    return MayMoveSplines(*spring, all, distances);
+  };
+  EXPECT_TRUE(mayMove(-0.11, -0.11));
+  EXPECT_TRUE(mayMove(0.02, 0.02));
+  EXPECT_FALSE(mayMove(-0.12, -0.12));
+  EXPECT_FALSE(mayMove(-0.02, 0));
+  TopologyPtr walls;
+  const EntityId end = FaceAt(*spring, 2.28, 0, 0.13);
+  EXPECT_FALSE(HollowOut(7, *spring, {&end, 1}, 0.3, {}, EWallSide::Inside, walls).IsOk());
 }

@@ -5,10 +5,8 @@
 #include <BRepExtrema_DistShapeShape.hxx>
 
 #include "Made.h"
-#include "wrg/WrgMatrix3d.h"
+#include "Spring.h"
 #include "zo/BodyShape.h"
-#include "zo/Coil.h"
-#include "zo/Profiles.h"
 #include "zo/Sheets.h"
 #include "zo/Stitch.h"
 
@@ -20,21 +18,6 @@ TopologyPtr Plane(const WrgPoint3d& point, const WrgVector3d& normal) {
   TopologyPtr sheet;
   EXPECT_TRUE(PlaneSheet(20, point, normal, BBox({-10, -10, -10}, {10, 10, 10}), sheet).IsOk());
   return sheet;
-}
-
-// A triangle, 2 from the Z axis; each turn has three faces.
-TopologyPtr Spring(double turns) {
-  const WrgPoint2d corners[] = {{2, 0}, {2.4, 0}, {2, 0.4}};
-  std::vector<PlaneCurve> curves;
-  for (std::size_t i = 0; i < 3; ++i) {
-    curves.push_back({.source = i + 1, .start = corners[i], .end = corners[(i + 1) % 3]});
-  }
-  TopologyPtr wire, spring;
-  const WrgMatrix3d plane({}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, WrgVector3d::kYAxis * -1);
-  EXPECT_TRUE(MakeWire(7, curves, plane, wire).IsOk());
-  const CoilPath path{.axis = WrgVector3d::kZAxis, .pitch = 0.5, .turns = turns};
-  EXPECT_TRUE(Coil(8, {&wire, 1}, path, ECoil::Solid, spring).IsOk());
-  return spring;
 }
 
 }  // namespace
@@ -76,7 +59,7 @@ TEST(Split, MakesTwoBodies) {
 TEST(Split, FacesStayDivided) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
   const EntityId top = FaceAt(*block, 5, 3, 4);
-  const TopologyPtr spring = Spring(8);
+  const TopologyPtr spring = Spring(0.5, 8);
   const struct {
     const char* name;
     TopologyPtr body;

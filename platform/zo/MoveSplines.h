@@ -1,0 +1,14 @@
+#pragma once
+
+#include <span>
+
+#include "zo/Topology.h"
+
+namespace zox {
+
+// Whether the kernel may be able to move the faces of one shell by these distances along their normals. It would fail
+// with splines that vanish, or that move away from a neighbour in which they go on smoothly, but only after many
+// seconds. Distances are those of all faces of the body.
+bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const double> distances);
+
+}  // namespace zox
