@@ -252,22 +252,36 @@ TEST(Extend, LinesTellTheBodiesOfTheirEdges) {
   Part part;
   ASSERT_OK(MakeBodies(part));
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  ASSERT_OK(ReplayNext(LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "20 mm" |; 20)"));
+  ASSERT_OK(
+      ReplayNext(L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | All Faces Index = Bool true "
+                 L"| Work Plane = UloRef 21.1 | Split Blank Body = UloRef 11.3 |; 21"));
   ExtendData data = UpTo(part, Picks::Of(part->GetPart(), FaceAt(BlockOf(part), {13, 3, 0})), true);
+  data.GetEdgeSelectionSet()->Add(Picks::Of(part->GetPart(), EdgeAt(SheetOf(part), {10, 1, 0})));
   transcript.StartRecording();
   ASSERT_OK(Create(part, data));
   transcript.StopRecording();
   std::wstring line = transcript.RecordedLines().back();
-  EXPECT_NE(line.find(L" | Edge2Body = IntVect 0 1 | ExtendType = Int 0 | TerminationType = Int 7 | ToPlane = "),
+  EXPECT_NE(line.find(L" | Edge2Body = IntVect 0 0 1 | ExtendType = Int 0 | TerminationType = Int 7 | ToPlane = "),
             line.npos)
       << HWxText::ToUtf8(line);
   ASSERT_TRUE(part->Undo());
-  const std::wstring owners = L"IntVect 0 1";
-  line.replace(line.find(owners), owners.size(), L"IntVect 0 7");
+  const std::wstring owners = L"IntVect 0 0 1";
+  line.replace(line.find(owners), owners.size(), L"IntVect 0 0 7");
   EXPECT_FALSE(transcript.ReplayLines({line}, part).IsOk());
   EXPECT_NEAR(AreaOf(part), 60, 1e-6);
   // Earlier releases did not tell them.
   transcript.SetReplayTranscriptBuildNumber(130195999);
+  transcript.StartRecording();
   EXPECT_OK(transcript.ReplayLines({line}, part));
+  transcript.StopRecording();
   transcript.SetReplayTranscriptBuildNumber(GZxTranscriptMgr::kBuildNumber);
+  EXPECT_NEAR(AreaOf(part), 78, 1e-6);
+  // But what is recorded of that does.
+  const std::vector<std::wstring> again = transcript.RecordedLines();
+  ASSERT_EQ(again.size(), 1u);
+  EXPECT_NE(again.front().find(owners), line.npos) << HWxText::ToUtf8(again.front());
+  ASSERT_TRUE(part->Undo());
+  EXPECT_OK(transcript.ReplayLines(again, part));
   EXPECT_NEAR(AreaOf(part), 78, 1e-6);
 }
