@@ -39,6 +39,7 @@ HWxResult PlaneSheet(FeatureId feature, const WrgPoint3d& point, const WrgVector
     const WrgPoint3d centre = around.Min() + (around.Max() - around.Min()) * 0.5;
     const WrgPoint3d foot = centre - up * (centre - point).dot(up);
     const double reach = Reach(around, foot);
+    if (!(reach < 1e8)) return Fail(E_NoEffect, 42);  // the kernel finds no end with numbers much larger
     const gp_Pln plane(ToPnt(foot), gp_Dir(up.x, up.y, up.z));
     const BRepBuilderAPI_MakeFace face(plane, -reach, reach, -reach, reach);
     Naming naming(feature);

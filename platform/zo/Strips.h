@@ -19,6 +19,8 @@ struct StripEdge {
 // As the face runs along it; null when the face has no such edge.
 TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
 
+constexpr double kWidestStrip = 1e8;  // the kernel finds no end with numbers much larger
+
 struct StripForm {
   double width = 0;
   // Where the strip goes from a point of its edge: a vector of length 1.
@@ -33,8 +35,8 @@ struct StripForm {
 };
 
 // The strips as sheets, joined where they meet. Each face is named after its edge, one in a corner after the vertex;
-// its normal is that of the face from which it sets out, where it goes on smoothly. Refuses strips that fold or that
-// have no width.
+// its normal is that of the face from which it sets out, where it goes on smoothly. Refuses strips that fold, that
+// have no width or that are too wide.
 HWxResult MakeStrips(FeatureId feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips);
 

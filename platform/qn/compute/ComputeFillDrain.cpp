@@ -90,10 +90,9 @@ HWxResult FillBeside(zox::FeatureId feature, const zox::TopologyPtr& body, std::
   HWX_TRY(zox::Combine(feature, zox::EBoolean::Subtract, *volume, {&voids, 1}, volume));
   return volume->Faces().empty() ? Fail(E_Open, 97) : HWxResult();
 }
-}  // namespace
 
 // The volume between the limits is added to the target, or taken from it.
-HWxResult ComputeFillDrain(QNxFeatureStep& step) {
+HWxResult FillOrDrain(QNxFeatureStep& step) {
   const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kTarget);
   const UloRef<QNxBody> target = matched ? matched->GetBody() : nullptr;
   if (!target) return Fail(E_NoBody, 79);
@@ -107,10 +106,7 @@ HWxResult ComputeFillDrain(QNxFeatureStep& step) {
   if (!fills) limits.push_back({before, zox::ELimitSide::Back});
   HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));
   zox::TopologyPtr volume;
-  const HWxResult filled =
-      fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume);
-  if (filled.Code() == zox::E_NoEffect) return Fail(E_Open, 124);
-  HWX_TRY(filled);
+  HWX_TRY(fills && before ? FillBeside(step.Id(), before, limits, volume) : zox::FillVolume(step.Id(), limits, volume));
   if (before) {
     const zox::EBoolean operation = fills ? zox::EBoolean::Unite : zox::EBoolean::Subtract;
     HWX_TRY(zox::Combine(step.Id(), operation, *before, {&volume, 1}, volume));
@@ -118,4 +114,10 @@ HWxResult ComputeFillDrain(QNxFeatureStep& step) {
   }
   step.Leave(target, volume);
   return {};
+}
+}  // namespace
+
+HWxResult ComputeFillDrain(QNxFeatureStep& step) {
+  const HWxResult done = FillOrDrain(step);
+  return done.Code() == zox::E_NoEffect ? Fail(E_Open, 124) : done;
 }

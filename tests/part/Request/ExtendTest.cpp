@@ -95,6 +95,7 @@ TEST(Extend, GrowsByADistanceOrUpToSomething) {
       {"beside a face", UpTo(part, below, false), 0},
       {"away from a plane", UpTo(part, plane, false), 0},
       {"by nothing", By(part, L"0 mm", {{0, 3, 0}}), 0},
+      {"without end", By(part, L"1e300 cm", {{0, 3, 0}}), 0},
       {"by no length", By(part, L"3 deg", {{0, 3, 0}}), 0},
       {"over no edge", By(part, L"20 mm", {}), 0},
       {"as its copy has left it", shared, 0},
