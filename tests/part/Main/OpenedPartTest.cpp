@@ -8,6 +8,7 @@
 
 #include "Main/Document/KVxInit.h"
 #include "Main/Segments/KVxSegmentTypes.h"
+#include "Request/CombineRequest.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "gz/GZxChangeRequest.h"
 #include "gz/GZxDesignViewManager.h"
@@ -35,11 +36,16 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxUnitManager.h"
+#include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
 #include "ulo/UloInterfaceOf.h"
+#include "ulo/UloLoader.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Entities.h"
+#include "zo/EntityNames.h"
 
 namespace {
 
@@ -147,6 +153,36 @@ TEST(OpenedPart, EditsItsOnlySketch) {
     EXPECT_EQ(!!part->GetBaseSketch(), expected.edits);
     EXPECT_EQ(part->GetCommandCtx(true)->IsEnabled(), expected.edits);
   }
+}
+
+TEST(OpenedPart, ShowsTheDesignViewInWhichTheUserWorked) {
+  Part part;
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  views->ActivateDesignView(views->CreateDesignView(L"Front"));
+  part.Save();
+  part.Close();
+  part.Open();
+  EXPECT_EQ(part->GetDesignViewMgr()->GetActiveDesignView(false)->GetName(), L"Front");
+}
+
+TEST(OpenedPart, StoresItsBodiesAsBeforeWhenTheirEntitiesAreNamed) {
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Cylinder(part->GetPart(), 2, 3)));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2)));
+  CombineData data(part->GetPart());
+  data.SetBlankBody(part->GetPart()->GetBodies()[0]);
+  data.SetToolBodies({part->GetPart()->GetBodies()[1]});
+  data.SetOperation(CombineData::E_Cut);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCombineCreateRequest(&data)));
+  part.Save();
+  part.Close();
+  part.Open();
+  const ZOxBODY body = part->GetPart()->GetModelerBody();
+  UloSegment& segment = *part->GetPart()->GetBrepSegment();
+  const std::vector<std::byte> before = UloLoader::Save(segment);
+  for (const ZOxFACE& face : zox::get_all_faces(body)) EXPECT_TRUE(zox::HasPoint(zox::NameOf(face)));
+  for (const ZOxEDGE& edge : zox::get_all_edges(body)) EXPECT_TRUE(zox::HasPoint(zox::NameOf(edge)));
+  EXPECT_EQ(UloLoader::Save(segment), before);
 }
 
 TEST(OpenedPart, ShowsTheDesignViewThatWasAskedFor) {
