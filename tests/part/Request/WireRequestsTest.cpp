@@ -242,6 +242,11 @@ TEST(WorkFeatureRequests, CarryASketchOnAFaceThatMoves) {
   };
   ExpectReplays(part, build);
   ExpectVolumes(part, {32 + kPi});
+  const UloRef<QNxFeature> boss = part->GetPart()->GetAllFeatures().back();
+  std::vector<UloRef<QNxSketch>> sketches;
+  boss->GetSketches(sketches);
+  ASSERT_EQ(sketches.size(), 1u);
+  EXPECT_LT(sketches.front()->GetChronoId(), boss->GetChronoId()) << "it is computed first";
 
   ExtrudeData block(part->GetPart());
   EXPECT_OK(part->ProcessNoTxnRequest(new KVxExtrudeReadDataRequest(part->GetPart()->GetAllFeatures()[0], &block)));
