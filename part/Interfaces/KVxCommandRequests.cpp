@@ -2,7 +2,9 @@
 
 #include "Request/FeatureData.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "yl/feature/CircularPatternRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/MirrorPatternRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/RevolveRequest.h"
 
@@ -24,9 +26,15 @@ SmartPtr<GZxChangeRequest> NewOnFeature(FeatureData* data) {
 constexpr KVxCommandRequests rows[] = {
     {&HWxGuidForIFxExtrudeCmd, &New<RQxExtrudeCreateRequest, ExtrudeData>, nullptr, nullptr},
     {&HWxGuidForIFxRevolveCmd, &New<RQxRevolveCreateRequest, RevolveData>, nullptr, nullptr},
+    {&HWxGuidForIFxPatternCmd, &New<RQxPartCircularPatternCreateRequest, KVxCircularPatternData>,
+     &NewOnFeature<RQxPartCircularPatternEditRequest, KVxCircularPatternData>,
+     &NewOnFeature<RQxPartCircularPatternReadDataRequest, KVxCircularPatternData>},
     {&HWxGuidForIFxPatternCmd, &New<RQxPartRectPatternCreateRequest, KVxRectPatternData>,
      &NewOnFeature<RQxPartRectPatternEditRequest, KVxRectPatternData>,
      &NewOnFeature<RQxPartRectPatternReadDataRequest, KVxRectPatternData>},
+    {&HWxGuidForIFxPatternCmd, &New<RQxPartMirrorPatternCreateRequest, MirrorPatternData>,
+     &NewOnFeature<RQxPartMirrorPatternEditRequest, MirrorPatternData>,
+     &NewOnFeature<RQxPartMirrorPatternReadDataRequest, MirrorPatternData>},
 };
 
 }  // namespace

@@ -13,6 +13,7 @@ class QNxOperationEnum;
 
 // How the kinds of features are computed, one file each.
 HWxResult ComputeBase(QNxFeatureStep& step);
+HWxResult ComputeCircularPattern(QNxFeatureStep& step);
 HWxResult ComputeCoil(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeEmboss(QNxFeatureStep& step);
@@ -20,6 +21,7 @@ HWxResult ComputeExtend(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFillDrain(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);
+HWxResult ComputeMirrorPattern(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeReplaceFace(QNxFeatureStep& step);
 HWxResult ComputeRevolution(QNxFeatureStep& step);

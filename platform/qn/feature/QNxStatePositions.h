@@ -31,6 +31,12 @@ enum EPosition : std::size_t { kBodies, kTransforms, kDimensions };
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on
 }  // namespace QNxRectangularState
+namespace QNxCircularState {
+enum EPosition : std::size_t { kAxis, kCount, kAngle };
+}  // namespace QNxCircularState
+namespace QNxMirrorState {
+enum EPosition : std::size_t { kPlane };
+}  // namespace QNxMirrorState
 
 namespace QNxFreeformState {
 enum EPosition : std::size_t { kSource, kEdited, kOption, kInputFeatures };  // kEdited: the copy that is shaped

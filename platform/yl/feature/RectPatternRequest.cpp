@@ -1,13 +1,11 @@
 #include "yl/feature/RectPatternRequest.h"
 
-#include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/units/QNxReal.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
-#include "yl/feature/RQxFeatureDimUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 using namespace QNxRectangularState;
@@ -40,8 +38,8 @@ const RequestFacts RQxPartRectPatternReadDataRequest::facts{.name = L"Read Recta
 KVX_REGISTER_REQUEST(RQxPartRectPatternCreateRequest)
 KVX_REGISTER_REQUEST(RQxPartRectPatternEditRequest)
 
-void KVxRectPatternData::Keys(YLxLine& line, bool) {
-  line(L"Features", features_);
+void KVxRectPatternData::Keys(YLxLine& line, bool creates) {
+  KVxPatternData::Keys(line, creates);
   const std::wstring prefixes[] = {L"", L"Second "};
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
@@ -57,15 +55,7 @@ UloRef<QNxFeature> KVxRectPatternData::MakeFeature(const UloRef<QNxTemplate>& ma
 }
 
 void KVxRectPatternData::States(FeatureStates& states) {
-  const UloRef<QNxRectangularPattern> pattern(states.Feature());
-  if (states.IsReading()) {
-    features_ = pattern->GetParticipants();
-  } else {
-    if (features_.empty() || std::ranges::count(features_, UloRef<QNxNode>()) || !rows_[0].direction) {
-      return states.Try(Fail(kNothing, 44));
-    }
-    if (pattern->GetParticipants() != features_) pattern->SetParticipants(features_);
-  }
+  if (!PassFeatures(states) || !(states.IsReading() || rows_[0].direction)) return states.Try(Fail(kNothing, 44));
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
     if (!states.IsReading() && !row.direction) {
@@ -76,9 +66,7 @@ void KVxRectPatternData::States(FeatureStates& states) {
     states.Parameter(i * kSecond + kCount, row.count, QNxUnitConstant());
     states.Parameter(i * kSecond + kSpacing, row.spacing, QNxUnitMeter());
   }
-  if (states.IsReading()) return;
-  if (const auto dimensions = pattern->GetDimInfoState()) dimensions->ClearDimInfos();
-  RQxFeatureDimUtil::CreateRectangularArrayDimStates(pattern);
+  ShowDimensions(states);
 }
 
 std::vector<std::size_t> KVxRectPatternData::GetFamilyParameters() const {

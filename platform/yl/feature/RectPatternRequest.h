@@ -4,14 +4,14 @@
 #include <string>
 
 #include "qn/part/QNxPart.h"
-#include "yl/feature/FeatureRequest.h"
+#include "yl/feature/PatternData.h"
 
 class QNxLine3;
 
 // The inputs of a rectangular pattern: features, and one or two rows. Count and spacing are expressions:
 //   [{…}#1] Create Rectangular Pattern | Features = UloRefVect 17.1 | Origin Direction = String "X Axis" |
 //   Count = String "4" | Spacing = String "pitch = 15 mm" |;
-class KVxRectPatternData : public InputModel {
+class KVxRectPatternData : public KVxPatternData {
  public:
   struct Row {
     UloRef<QNxLine3> direction;  // null: there is no such row
@@ -19,7 +19,7 @@ class KVxRectPatternData : public InputModel {
     std::wstring spacing;
   };
 
-  explicit KVxRectPatternData(const UloRef<QNxPart>& part) : InputModel(part) {}
+  explicit KVxRectPatternData(const UloRef<QNxPart>& part) : KVxPatternData(part) {}
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
@@ -28,8 +28,6 @@ class KVxRectPatternData : public InputModel {
 
   void SetRow(size_t which, const Row& row) { rows_.at(which) = row; }
   const std::array<Row, 2>& GetRows() const { return rows_; }
-
-  YLX_INPUT(QNxNodes, FeaturesToPattern, features_);
 
  private:
   std::array<Row, 2> rows_;

@@ -58,7 +58,9 @@
 #include "ulo/UloDatabase.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
+#include "yl/feature/CircularPatternRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/MirrorPatternRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/SketchRequests.h"
@@ -262,10 +264,29 @@ class Series {
   }
 
   void Repeat() {
+    const int kind = Below(4);
+    if (kind == 0) return Mirror();
+    if (kind == 1) return RepeatInCircle();
     KVxRectPatternData data(part_->GetPart());
     data.SetFeaturesToPattern({AnyFeature()});
     data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
     Do(new RQxPartRectPatternCreateRequest(&data));
+  }
+
+  void RepeatInCircle() {
+    KVxCircularPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetAxis(InOrigin<QNxLine3>(L"Z Axis"));
+    data.SetCount(std::to_wstring(1 + Below(4)));
+    data.SetAngle(std::to_wstring(90 * Below(6)) + L" deg");
+    Do(new RQxPartCircularPatternCreateRequest(&data));
+  }
+
+  void Mirror() {
+    MirrorPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetPlane(InOrigin<QNxPlane>(L"YZ Plane"));
+    Do(new RQxPartMirrorPatternCreateRequest(&data));
   }
 
   void MoveBodies() {

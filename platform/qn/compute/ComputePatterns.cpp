@@ -1,4 +1,5 @@
 #include <cmath>
+#include <numbers>
 
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
@@ -11,12 +12,24 @@
 #include "qn/units/QNxReal.h"
 #include "zo/Operations.h"
 
-using namespace QNxRectangularState;
-
 namespace {
-constexpr HWxSource Fail{"qn\\compute\\ComputeRectangularPattern"};
+constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
 constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132;
 constexpr double kMostOccurrences = 10000;
+
+bool IsCount(const UloRef<QNxReal>& count) {
+  return count && count->GetValue() >= 1 && count->GetValue() <= kMostOccurrences;
+}
+uint32_t CountOf(const UloRef<QNxReal>& count) { return static_cast<uint32_t>(std::lround(count->GetValue())); }
+
+// Occurrences that stay where they are keep what is known of them.
+void SetPlaces(const UloRef<QNxPattern>& pattern, std::vector<WrgMatrix3d> places, uint32_t count1, uint32_t count2) {
+  bool isNew = places.size() != pattern->GetOccurrenceCount();
+  for (uint32_t number = 1; number <= places.size(); ++number) {
+    isNew = isNew || !(pattern->GetOccurrenceTransform(number) == places[number - 1]);
+  }
+  if (isNew) pattern->SetOccurrences(std::move(places), count1, count2);
+}
 
 struct Row {
   uint32_t count = 1;
@@ -24,30 +37,63 @@ struct Row {
 };
 
 HWxResult ReadRow(const QNxFeatureStep& step, size_t at, Row& row) {
+  using namespace QNxRectangularState;
   const UloRef<QNxLine3> direction = step.State<QNxLine3>(at + kDirection);
   const UloRef<QNxReal> count = step.State<QNxReal>(at + kCount), spacing = step.State<QNxReal>(at + kSpacing);
   if (!direction || !count || !spacing) return {};
-  if (!(count->GetValue() >= 1 && count->GetValue() <= kMostOccurrences)) return Fail(E_BadCount, 32);
-  row = {static_cast<uint32_t>(std::lround(count->GetValue())), direction->GetDirection() * spacing->GetValue()};
+  if (!IsCount(count)) return Fail(E_BadCount, 32);
+  row = {CountOf(count), direction->GetDirection() * spacing->GetValue()};
   return row.count > 1 && row.step == WrgVector3d() ? Fail(E_NoSpacing, 34) : HWxResult();
 }
 
 // A pattern without parameters keeps the places that it was given.
-HWxResult Place(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
+HWxResult PlaceInRows(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
+  using namespace QNxRectangularState;
   if (!step.State<QNxLine3>(kDirection)) return {};
   Row first, second;
   HWX_TRY(ReadRow(step, 0, first));
   HWX_TRY(ReadRow(step, kSecond, second));
   if (1.0 * first.count * second.count > kMostOccurrences) return Fail(E_BadCount, 43);
   std::vector<WrgMatrix3d> places;
-  bool isNew = first.count * second.count != pattern->GetOccurrenceCount();
   for (uint32_t j = 0; j < second.count; ++j) {
     for (uint32_t i = 0; i < first.count; ++i) {
       places.push_back(WrgMatrix3d::translation(first.step * i + second.step * j));
-      isNew = isNew || !(pattern->GetOccurrenceTransform(static_cast<uint32_t>(places.size())) == places.back());
     }
   }
-  if (isNew) pattern->SetOccurrences(std::move(places), first.count, second.count);
+  SetPlaces(pattern, std::move(places), first.count, second.count);
+  return {};
+}
+
+// The angle is that from the first to the last; in a full circle the last stands in front of the first again.
+HWxResult PlaceInCircle(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
+  using namespace QNxCircularState;
+  const UloRef<QNxLine3> axis = step.State<QNxLine3>(kAxis);
+  if (!axis) return {};
+  const UloRef<QNxReal> count = step.State<QNxReal>(kCount), angle = step.State<QNxReal>(kAngle);
+  if (!IsCount(count)) return Fail(E_BadCount, 60);
+  constexpr double fullCircle = 2 * std::numbers::pi, tolerance = 1e-9;
+  const double whole = angle ? angle->GetValue() : 0;
+  const uint32_t number = CountOf(count);
+  const bool isPlaced = std::abs(whole) > tolerance && std::abs(whole) <= fullCircle + tolerance;
+  if (number > 1 && !isPlaced) return Fail(E_NoSpacing, 65);
+  const uint32_t steps = std::abs(whole) > fullCircle - tolerance ? number : number - 1;
+  std::vector<WrgMatrix3d> places(1);
+  for (uint32_t i = 1; i < number; ++i) {
+    places.push_back(WrgMatrix3d::rotation(whole * i / steps, axis->GetDirection(), axis->GetLine3().startPoint()));
+  }
+  SetPlaces(pattern, std::move(places), number, 1);
+  return {};
+}
+
+HWxResult PlaceBehindMirror(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
+  const UloRef<QNxPlane> plane = step.State<QNxPlane>(QNxMirrorState::kPlane);
+  if (!plane) return {};
+  const WrgVector3d normal = plane->GetPlane().normal();
+  const auto mirrored = [&normal](const WrgVector3d& v) { return v - normal * (2 * v.dot(normal)); };
+  const WrgVector3d toPlane = plane->GetPlane().closestPointTo({}).asVector();
+  const WrgMatrix3d mirror(WrgPoint3d() + toPlane * 2, mirrored(WrgVector3d::kXAxis), mirrored(WrgVector3d::kYAxis),
+                           mirrored(WrgVector3d::kZAxis));
+  SetPlaces(pattern, {WrgMatrix3d(), mirror}, 2, 1);
   return {};
 }
 
@@ -97,12 +143,9 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
   }
   return tools.empty() ? HWxResult() : ApplyTools(step.Id(), operation, *body, tools, body);
 }
-}  // namespace
 
 // Repeats what its features added to their bodies, and what they removed.
-HWxResult ComputeRectangularPattern(QNxFeatureStep& step) {
-  const UloRef<QNxPattern> pattern(step.Feature());
-  HWX_TRY(Place(step, pattern));
+HWxResult RepeatChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
   std::vector<Change> changes;
   HWX_TRY(FindChanges(step, pattern, changes));
   std::unordered_map<UloRef<QNxBody>, zox::TopologyPtr> shapes;
@@ -115,3 +158,16 @@ HWxResult ComputeRectangularPattern(QNxFeatureStep& step) {
   }
   return {};
 }
+
+using Places = HWxResult (*)(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern);
+HWxResult Compute(QNxFeatureStep& step, Places place) {
+  const UloRef<QNxPattern> pattern(step.Feature());
+  if (!pattern) return Fail(E_NothingToRepeat, 190);
+  HWX_TRY(place(step, pattern));
+  return RepeatChanges(step, pattern);
+}
+}  // namespace
+
+HWxResult ComputeRectangularPattern(QNxFeatureStep& step) { return Compute(step, &PlaceInRows); }
+HWxResult ComputeCircularPattern(QNxFeatureStep& step) { return Compute(step, &PlaceInCircle); }
+HWxResult ComputeMirrorPattern(QNxFeatureStep& step) { return Compute(step, &PlaceBehindMirror); }

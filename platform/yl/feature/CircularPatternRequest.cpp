@@ -1,0 +1,59 @@
+#include "yl/feature/CircularPatternRequest.h"
+
+#include "qn/feature/QNxPattern.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/UloTemplateMgr.h"
+#include "qn/units/QNxReal.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/YLxWorkFeature.h"
+
+using namespace QNxCircularState;
+
+namespace {
+constexpr HWxSource Fail{"yl\\CircularPatternRequest"};
+constexpr uint32_t kNothing = 0xE04BF275, kNoPart = 0xE04BF202;
+}  // namespace
+
+const RequestFacts RQxPartCircularPatternCreateRequest::facts{.name = L"Create Circular Pattern",
+                                                              .identity = 0x604BF239,
+                                                              .fail = Fail,
+                                                              .noInput = kNothing,
+                                                              .noPart = kNoPart,
+                                                              .objectType = 0x5F01100,
+                                                              .kind = QNxPolarArray::g_guid};
+const RequestFacts RQxPartCircularPatternEditRequest::facts{.name = L"Edit Circular Pattern",
+                                                            .identity = 0x604BF23A,
+                                                            .fail = Fail,
+                                                            .noInput = kNothing,
+                                                            .noPart = kNoPart,
+                                                            .kind = QNxPolarArray::g_guid};
+const RequestFacts RQxPartCircularPatternReadDataRequest::facts{.name = L"Read Circular Pattern",
+                                                                .identity = 0x604BF23B,
+                                                                .fail = Fail,
+                                                                .noInput = kNothing,
+                                                                .noPart = kNoPart,
+                                                                .kind = QNxPolarArray::g_guid};
+
+KVX_REGISTER_REQUEST(RQxPartCircularPatternCreateRequest)
+KVX_REGISTER_REQUEST(RQxPartCircularPatternEditRequest)
+
+void KVxCircularPatternData::Keys(YLxLine& line, bool creates) {
+  KVxPatternData::Keys(line, creates);
+  YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
+  line(L"Count", count_);
+  line(L"Angle", angle_);
+}
+
+UloRef<QNxFeature> KVxCircularPatternData::MakeFeature(const UloRef<QNxTemplate>& made) const {
+  return QNx::Make<QNxPolarPattern>(GetContainingPart()->GetFragment(), made, -2);
+}
+
+void KVxCircularPatternData::States(FeatureStates& states) {
+  if (!PassFeatures(states) || !(states.IsReading() || axis_)) return states.Try(Fail(kNothing, 44));
+  states.Reference(kAxis, axis_);
+  states.Parameter(kCount, count_, QNxUnitConstant());
+  states.Parameter(kAngle, angle_, QNxUnitRadian());
+  ShowDimensions(states);
+}
+
+std::vector<std::size_t> KVxCircularPatternData::GetFamilyParameters() const { return {kCount, kAngle}; }

@@ -1,0 +1,134 @@
+#include <gtest/gtest.h>
+
+#include "Request/FeatureData.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxFeatureCmds.h"
+#include "qn/feature/QNxPattern.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/feature/CircularPatternRequest.h"
+#include "yl/feature/MirrorPatternRequest.h"
+
+namespace {
+// A block of 4 × 4 × 2 with a corner in the origin.
+const std::vector<std::wstring> kStart{
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10)",
+    LR"(NFxProfileCreateReq |; 11)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1 |; 12)",
+};
+
+HWxResult Create(KVxPartDoc* document, const std::wstring& line) {
+  std::vector<std::wstring> lines = kStart;
+  lines.push_back(line);
+  return Replay(document, lines);
+}
+
+IFxPatternCmd& Command(KVxPartDoc* document) {
+  return *GZx::InterfaceSet(document)->Find<IFxPatternCmd>(HWxGuidForIFxPatternCmd());
+}
+UloRef<QNxFeature> LastOf(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().back(); }
+}  // namespace
+
+TEST(Patterns, GoRoundAnAxisAndBehindAPlane) {
+  const std::wstring circle =
+      LR"(Create Circular Pattern | Features = UloRefVect 13.1 | Origin Axis = String "Z Axis" | )";
+  const std::wstring mirror = L"Create Mirror | Features = UloRefVect 13.1 | ";
+  const struct {
+    std::wstring line;
+    double volume;
+    WrgPoint3d corner;  // that only an occurrence has
+  } cases[] = {{circle + LR"(Count = String "4" | Angle = String "360 deg" |; 30)", 128, {4, -4, 2}},
+               {circle + LR"(Count = String "2" | Angle = String "180 deg" |; 30)", 64, {-4, -4, 2}},
+               {circle + LR"(Count = String "3" | Angle = String "-180 deg" |; 30)", 96, {4, -4, 2}},
+               {circle + LR"(Count = String "1" | Angle = String "0 deg" |; 30)", 32, {4, 4, 2}},
+               {mirror + LR"(Origin Plane = String "YZ Plane" |; 30)", 64, {-4, 4, 2}},
+               {mirror + LR"(Origin Plane = String "XY Plane" |; 30)", 64, {4, 4, -2}}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    Part part;
+    ASSERT_OK(Create(part, test.line));
+    ExpectVolumes(part, {test.volume});
+    const BBox box = zox::get_entity_box(part->GetPart()->GetModelerBody());
+    const WrgPoint3d& at = test.corner;
+    EXPECT_NEAR(at.x < 0 ? box.Min().x : box.Max().x, at.x, 1e-6);
+    EXPECT_NEAR(at.y < 0 ? box.Min().y : box.Max().y, at.y, 1e-6);
+    EXPECT_NEAR(at.z < 0 ? box.Min().z : box.Max().z, at.z, 1e-6);
+    ExpectStored(part);
+    EXPECT_OK(part->GetPart()->UpdateComponent(true, nullptr));
+    ExpectVolumes(part, {test.volume});
+  }
+  const std::wstring noPlace = LR"(Create Circular Pattern | Features = UloRefVect 13.1 | )";
+  ExpectRefused(kStart, {{circle + LR"(Count = String "0" | Angle = String "90 deg" |; 30)", 0xE00D0130},
+                         {circle + LR"(Count = String "1E9" | Angle = String "90 deg" |; 30)", 0xE00D0130},
+                         {circle + LR"(Count = String "3" | Angle = String "0 deg" |; 30)", 0xE00D0131},
+                         {circle + LR"(Count = String "3" | Angle = String "400 deg" |; 30)", 0xE00D0131},
+                         {circle + LR"(Count = String "3" | Angle = String "1 cm" |; 30)", 0xE04BF276},
+                         {noPlace + LR"(Count = String "3" | Angle = String "90 deg" |; 30)", 0xE04BF275},
+                         {L"Create Mirror | Features = UloRefVect 13.1 |; 30", 0xE04BF275},
+                         {LR"(Create Mirror | Features = UloRefVect 99.1 | Origin Plane = String "YZ Plane" |; 30)",
+                          0xE04BF275}});
+}
+
+TEST(Patterns, AreMadeReadAndEditedByTheirCommand) {
+  Part part;
+  ASSERT_OK(Replay(part, kStart));
+  const UloRef<QNxFeature> block = LastOf(part);
+  FeatureDataOf<KVxCircularPatternData> circle(part->GetPart());
+  circle.SetFeaturesToPattern({block});
+  circle.SetAxis(part.Origin<QNxLine3>(L"Z Axis"));
+  circle.SetCount(L"4");
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(Command(document).GetRequestObject(&circle));
+  });
+  ASSERT_OK(part->ProcessChangeRequest(Command(part).GetRequestObject(&circle)));
+  ExpectVolumes(part, {128});
+
+  FeatureDataOf<KVxCircularPatternData> read(part->GetPart());
+  read.SetFeature(LastOf(part));
+  ASSERT_OK(Command(part).GetReadRequestObject(&read)->Execute(part));
+  EXPECT_EQ(read.GetFeaturesToPattern(), QNxNodes{block});
+  EXPECT_EQ(read.GetAxis(), circle.GetAxis());
+  read.SetCount(L"2");
+  read.SetAngle(L"90 deg");
+  ASSERT_OK(part->ProcessChangeRequest(Command(part).GetEditRequestObject(&read)));
+  ExpectVolumes(part, {64});
+
+  FeatureDataOf<MirrorPatternData> mirror(part->GetPart());
+  mirror.SetFeaturesToPattern({block});
+  mirror.SetPlane(part.Origin<QNxPlane>(L"XZ Plane"));
+  ASSERT_OK(part->ProcessChangeRequest(Command(part).GetRequestObject(&mirror)));
+  ExpectVolumes(part, {96});
+  FeatureDataOf<MirrorPatternData> mirrorRead(part->GetPart());
+  mirrorRead.SetFeature(LastOf(part));
+  ASSERT_OK(Command(part).GetReadRequestObject(&mirrorRead)->Execute(part));
+  EXPECT_EQ(mirrorRead.GetPlane(), mirror.GetPlane());
+  mirrorRead.SetPlane(part.Origin<QNxPlane>(L"XY Plane"));
+  ASSERT_OK(part->ProcessChangeRequest(Command(part).GetEditRequestObject(&mirrorRead)));
+  ExpectVolumes(part, {96});
+  mirrorRead.SetFeature(read.GetFeature());
+  EXPECT_FALSE(Command(part).GetReadRequestObject(&mirrorRead)->Execute(part).IsOk()) << "a pattern of another kind";
+  ExpectStored(part);
+}
+
+TEST(Patterns, AreReplayed) {
+  Part part;
+  ASSERT_OK(Replay(part, kStart));
+  part.Save();
+  part.Close();
+  part.Open();  // the modeler rounds what it joins to a body otherwise when that was read
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    MirrorPatternData mirror(document->GetPart());
+    mirror.SetFeaturesToPattern({document->GetPart()->GetAllFeatures().front()});
+    mirror.SetPlane(UloRef<QNxPlane>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"YZ Plane")));
+    HWX_TRY(document->ProcessChangeRequest(new RQxPartMirrorPatternCreateRequest(&mirror)));
+    KVxCircularPatternData circle(document->GetPart());
+    circle.SetFeaturesToPattern(mirror.GetFeaturesToPattern());
+    circle.SetAxis(UloRef<QNxLine3>(YLxWorkFeature::FindInOrigin(document->GetPart(), L"Z Axis")));
+    circle.SetCount(L"3");
+    return document->ProcessChangeRequest(new RQxPartCircularPatternCreateRequest(&circle));
+  });
+}
