@@ -53,6 +53,7 @@ class ShellUIData : public FeatureDataOf<InputModel>, public ApproxOffset {
 
   void AddFace(const ZOxFACE& face);  // to the removed ones
   SmartPtr<GZxSelectionSet> GetRemovedFacesSelectionSet() const { return removed_.GetSelectionSet(); }
+  void SetRemovedFacesSelectionSet(const SmartPtr<GZxSelectionSet>& faces) { removed_.SetSelectionSet(faces); }
   void AddBlankBody(const UloRef<QNxBody>& body);
   bool AlreadySelected(const SmartPtr<TQxSelection>& selection) const;
 

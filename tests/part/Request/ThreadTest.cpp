@@ -162,6 +162,27 @@ TEST(Thread, FollowsThePart) {
   ExpectThreaded(part, 0, 4);
 }
 
+TEST(Thread, IsSickWhereTheFaceEndsBeforeIt) {
+  Part part;
+  ASSERT_OK(
+      Thread(part,
+             LR"(Full Length = Bool false | Reference Edges = ENTITYVect @0.5,0,3 | Length = String "long = 1 cm" | )"
+             LR"(Offset = String "past = 1 cm" | Flip = Bool false)"));
+  const UloRef<QNxFeature> thread = part->GetPart()->GetAllFeatures().back();
+  ExpectThreaded(part, 1, 2);
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
+    Edit(part, name, text);
+    return part->GetPart()->UpdateComponent(false, nullptr).IsOk() && thread->IsHealthy();
+  };
+  EXPECT_TRUE(edit(L"tall", L"16 mm"));
+  ExpectThreaded(part, 0, 0.6);
+  EXPECT_FALSE(edit(L"tall", L"10 mm"));
+  EXPECT_TRUE(edit(L"past", L"4 mm"));
+  EXPECT_TRUE(edit(L"long", L"1 mm"));
+  EXPECT_TRUE(edit(L"tall", L"20 mm"));
+  ExpectThreaded(part, 1.5, 1.6);
+}
+
 TEST(Thread, IsReadEditedAndReplayed) {
   Part part;
   ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {

@@ -8,7 +8,9 @@
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -34,6 +36,17 @@ UloRef<QNxBody> SheetOf(KVxPartDoc* document) {
     if (body->GetType() == OWx::eSurface) return body;
   }
   return {};
+}
+
+// Cuts with a circle of radius 1 about (-2, 0).
+void CutWithCircle(KVxPartDoc* document, TrimData& data,
+                   const SmartPtr<RQx2dPathCreateReq>& path = new RQx2dPathCreateReq) {
+  const UloRef<QNxPlanarSketch> sketch = document->GetBaseSketch();
+  ASSERT_OK(document->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
+  path->SetSketch(sketch);
+  ASSERT_OK(path->ValidateInputs(document));  // takes the only loop
+  data.SetCuttingToolType(TrimData::E_WireSet);
+  data.SetPathRequest(path);
 }
 
 // Without the part on which the point lies.
@@ -67,14 +80,7 @@ TEST(Trim, CutsASurfaceWithEveryTool) {
     data.SetWorkPlane(part.Origin<QNxPlane>(L"YZ Plane"));
     data.SetPartFace(FaceAt(solid, {2, 0, 2}));
     data.SetToolBody(solid);
-    if (test.tool == TrimData::E_WireSet) {
-      const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
-      ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
-      SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
-      path->SetSketch(sketch);
-      ASSERT_OK(path->ValidateInputs(part));  // takes the only loop
-      data.SetPathRequest(path);
-    }
+    if (test.tool == TrimData::E_WireSet) CutWithCircle(part, data);
     EXPECT_EQ(data.FindSrfBlankBodiesThatXnWithToolBody(), std::vector{SheetOf(part)});
     ASSERT_OK(Create(part, data, test.gone));
     EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, test.area, 1e-6);
@@ -184,6 +190,29 @@ TEST(Trim, IsReadEditedAndReplayed) {
   EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 18, 1e-6);
 }
 
+TEST(Trim, FollowsItsPlaneAsLongAsThatCuts) {
+  Part part;
+  ASSERT_OK(MakeBodies(part));
+  ASSERT_OK(Replay(
+      part, {LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "cut = 1 cm" |; 50)"}));
+  UloRef<QNxPlane> plane;
+  for (const UloRef<QNxNode>& node : part->GetPart()->GetFragment()->GetNodes()) {
+    if (const UloRef<QNxPlane> last(node); last) plane = last;
+  }
+  TrimData data(part->GetPart());
+  data.SetCuttingToolType(TrimData::E_WorkPlane);
+  data.SetWorkPlane(plane);
+  UloRef<QNxFeature> trim;
+  ASSERT_OK(Create(part, data, {4, 1, 2}, &trim));
+  for (const auto& [cut, area] : {std::pair(L"1 cm", 36.0), {L"-45 mm", 3.0}, {L"60 mm", 60.0}, {L"49.9 mm", 59.94}}) {
+    SCOPED_TRACE(area);
+    Edit(part, L"cut", cut);
+    EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).IsOk(), area < 60);
+    EXPECT_EQ(trim->IsHealthy(), area < 60);
+    EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, area, 1e-6);
+  }
+}
+
 TEST(Trim, RefusesWhatCutsNothing) {
   Part part;
   ASSERT_OK(MakeBodies(part));
@@ -201,14 +230,8 @@ TEST(Trim, RefusesWhatCutsNothing) {
 TEST(Trim, KeepsItsSketchWhenAPlaneCutsInstead) {
   Part part;
   ASSERT_OK(MakeBodies(part));
-  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
-  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
-  const SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
-  path->SetSketch(sketch);
-  ASSERT_OK(path->ValidateInputs(part));
   TrimData data(part->GetPart());
-  data.SetCuttingToolType(TrimData::E_WireSet);
-  data.SetPathRequest(path);
+  CutWithCircle(part, data);
   UloRef<QNxFeature> trim;
   ASSERT_OK(Create(part, data, {-2, 0, 2}, &trim));
   ASSERT_OK(part->ProcessNoTxnRequest(new RQxTrimReadRequest(&data, trim)));
@@ -218,7 +241,7 @@ TEST(Trim, KeepsItsSketchWhenAPlaneCutsInstead) {
   data.SetFaceGroupsToRemove({0});
   ASSERT_OK(part->ProcessChangeRequest(new RQxTrimEditRequest(&data, trim)));
   EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, 30, 1e-6);
-  EXPECT_TRUE(sketch->IsConsumed());
+  EXPECT_TRUE(part->GetBaseSketch()->IsConsumed());
   ExpectStored(part);
 }
 
@@ -238,24 +261,11 @@ TEST(Trim, RefusesBodiesOfAnotherPart) {
   ExpectStored(other);  // it would depend on a feature that it doesn't have
 }
 
-namespace {
-// Cuts with the only loop of the sketch.
-SmartPtr<RQx2dPathCreateReq> PathOf(KVxPartDoc* document, const UloRef<QNxPlanarSketch>& sketch) {
-  SmartPtr<RQx2dPathCreateReq> path = new RQx2dPathCreateReq;
-  path->SetSketch(sketch);
-  EXPECT_OK(path->ValidateInputs(document));
-  return path;
-}
-}  // namespace
-
 TEST(Trim, TheLineOfItsPathComesFirst) {
   Part part;
   ASSERT_OK(MakeBodies(part));
-  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
-  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
   TrimData data(part->GetPart());
-  data.SetCuttingToolType(TrimData::E_WireSet);
-  data.SetPathRequest(PathOf(part, sketch));
+  CutWithCircle(part, data);
   const std::vector<std::wstring> lines = RecordedLines(part, [&](KVxPartDoc* document) {
     return Create(document, data, {-2, 0, 2});
   });
@@ -307,14 +317,8 @@ TEST(Trim, RefusesAPathThatCannotBeMade) {
   };
   Part part;
   ASSERT_OK(MakeBodies(part));
-  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
-  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {-2, 0}, {-1, 0})));
   TrimData data(part->GetPart());
-  data.SetCuttingToolType(TrimData::E_WireSet);
-  const SmartPtr<RQx2dPathCreateReq> path = new NoPath;
-  path->SetSketch(sketch);
-  ASSERT_OK(path->ValidateInputs(part));
-  data.SetPathRequest(path);
+  CutWithCircle(part, data, new NoPath);
   ExpectUndone(part, [&](KVxPartDoc* document) {
     const HWxResult result = Create(document, data, {-2, 0, 2});
     EXPECT_EQ(result.Code(), 0xE04B63C2u);
