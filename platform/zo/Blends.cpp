@@ -30,7 +30,9 @@ class SmoothFaces {
       if (use.partner == kNoIndex) continue;
       const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
       if (a == b) continue;
-      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], 1e-4) < GeomAbs_G1) continue;
+      // Balls in corners that are not square meet their fillets at up to this angle.
+      constexpr double kSmooth = 1e-3;
+      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmooth) < GeomAbs_G1) continue;
       const BRepAdaptor_Curve curve(kernel.edges[i]);
       gp_Pnt middle;
       gp_Vec along;

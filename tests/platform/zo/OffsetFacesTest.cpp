@@ -3,6 +3,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeWedge.hxx>
 #include <cmath>
 #include <gp_Circ.hxx>
 
@@ -106,5 +107,22 @@ TEST(Blends, FollowTheirFaces) {
     const double section = 60 - 0.25 * (4 - kPi);
     EXPECT_NEAR(Measured(moved).volume - Measured(all).volume, distance * section, 1e-5);
     EXPECT_EQ(CountLost(*all, *moved), 0u);
+  }
+}
+
+// A moulded block: its sides lean by 1 in 20.
+TEST(Blends, FollowFacesBetweenSidesThatLean) {
+  const auto moulded = [](double height) {
+    const double in = height / 20;
+    return Published(1, Rounded(BRepPrimAPI_MakeWedge(8, height, 5, in, in, 8 - in, 5 - in).Solid(), 0.3));
+  };
+  const TopologyPtr body = moulded(3);
+  for (const double distance : {2.0, -0.5, -2.0}) {
+    const FaceDistance top{FaceAt(*body, 4, 3, 2.5), distance};
+    TopologyPtr moved;
+    const HWxResult done = OffsetBlendedFaces(3, *body, {&top, 1}, moved);
+    ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
+    EXPECT_NEAR(Measured(moved).volume, Measured(moulded(3 + distance)).volume, 1e-5);
+    EXPECT_EQ(CountLost(*body, *moved), 0u);
   }
 }
