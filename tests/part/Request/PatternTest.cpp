@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "Request/FeatureData.h"
+#include "Request/SuppressReq.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxFeatureCmds.h"
 #include "qn/feature/QNxPattern.h"
@@ -12,6 +15,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/CircularPatternRequest.h"
 #include "yl/feature/MirrorPatternRequest.h"
+#include "yl/feature/RectPatternRequest.h"
 
 namespace {
 // A block of 4 × 4 × 2 with a corner in the origin.
@@ -112,6 +116,54 @@ TEST(Patterns, AreMadeReadAndEditedByTheirCommand) {
   mirrorRead.SetFeature(read.GetFeature());
   EXPECT_FALSE(Command(part).GetReadRequestObject(&mirrorRead)->Execute(part).IsOk()) << "a pattern of another kind";
   ExpectStored(part);
+}
+
+TEST(Patterns, RepeatCutsAlsoWhenTheBodyChanges) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxPolylineReq | Points = DoubleVect -5 -5 5 -5 5 5 -5 5 -5 -5 |; 10)", LR"(NFxProfileCreateReq |; 11)",
+       LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1 |; 12)",
+       LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+       LR"(RQxCircByCtrReq | Center = DoubleVect 3 1 | Radius = Double 0.5 |; 21)", LR"(NFxProfileCreateReq |; 22)",
+       LR"(Create Extrusion | Profile = UloRef 23.1 | Distance = String "1 cm" | Operation = Int 2 | )"
+       LR"(Bodies = UloRefVect 13.2 |; 23)",
+       LR"(Create Circular Pattern | Features = UloRefVect 24.1 | Origin Axis = String "Z Axis" | Count = String "3" | )"
+       LR"(Angle = String "180 deg" |; 30)",
+       LR"(Create Mirror | Features = UloRefVect 24.1 | Origin Plane = String "XZ Plane" |; 40)"}));
+  ExpectVolumes(part, {200 - 4 * std::numbers::pi / 4});
+  const UloRef<QNxFeature> cut = part->GetPart()->GetAllFeatures().at(1);
+  SuppressData data({cut});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+  ExpectVolumes(part, {200});
+  EXPECT_TRUE(part->Undo());
+  ExpectVolumes(part, {200 - 4 * std::numbers::pi / 4});
+}
+
+TEST(Patterns, TakeNothingOfAnotherPart) {
+  Part part, other;
+  for (Part* each : {&part, &other}) ASSERT_OK(Replay(*each, kStart));
+  const UloRef<QNxFeature> own = LastOf(part), foreign = LastOf(other);
+  KVxCircularPatternData circle(part->GetPart());
+  circle.SetCount(L"2");
+  MirrorPatternData mirror(part->GetPart());
+  KVxRectPatternData rows(part->GetPart());
+  for (const bool isFeature : {true, false}) {
+    SCOPED_TRACE(isFeature);
+    const Part& places = isFeature ? part : other;
+    const QNxNodes features{isFeature ? foreign : own};
+    circle.SetFeaturesToPattern(features);
+    circle.SetAxis(places.Origin<QNxLine3>(L"Z Axis"));
+    mirror.SetFeaturesToPattern(features);
+    mirror.SetPlane(places.Origin<QNxPlane>(L"YZ Plane"));
+    rows.SetFeaturesToPattern(features);
+    rows.SetRow(0, {places.Origin<QNxLine3>(L"X Axis"), L"2", L"5 cm"});
+    EXPECT_FALSE(part->ProcessChangeRequest(new RQxPartCircularPatternCreateRequest(&circle)).IsOk());
+    EXPECT_FALSE(part->ProcessChangeRequest(new RQxPartMirrorPatternCreateRequest(&mirror)).IsOk());
+    EXPECT_FALSE(part->ProcessChangeRequest(new RQxPartRectPatternCreateRequest(&rows)).IsOk());
+  }
+  ExpectVolumes(part, {32});
+  ExpectVolumes(other, {32});
 }
 
 TEST(Patterns, AreReplayed) {
