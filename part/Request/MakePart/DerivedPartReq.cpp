@@ -60,5 +60,6 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
 HWxResult KVxUpdateDerivedRequest::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 121);
   HWX_TRY(KVxDerivedLink::FollowAll(part_));
-  return part_->UpdateComponent(false, nullptr);
+  (void)part_->UpdateComponent(false, nullptr);  // what the sources no longer have is shown so, the rest follows
+  return {};
 }

@@ -5,6 +5,7 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/MakePart/DerivedPartReq.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/SuppressReq.h"
 #include "gz/GZxDocManager.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxText.h"
@@ -116,6 +117,24 @@ TEST_F(MakePart, FollowsItsSource) {
   EXPECT_OK(Replay(made, {L"Rebuild All | Component = UloRef null |; 90"}));
   EXPECT_OK(UpdateOf(made).Update());
   ExpectVolumes(made, {48, 1});
+  Close(made);
+}
+
+TEST_F(MakePart, FollowsASourceThatHasLostABody) {
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {9, 9, 9})));
+  source.Save();
+  KVxPartDoc* made = Make();
+  ExpectVolumes(made, {16, 1});
+  SuppressData block({source->GetPart()->GetAllFeatures().back()});
+  ASSERT_OK(source->ProcessChangeRequest(new RQxSuppressRequest(&block)));
+  SetThickness(2);
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {32});
+  EXPECT_TRUE(made->GetPart()->GetAllFeatures().back()->IsComatose());
+  ASSERT_OK(source->ProcessChangeRequest(new RQxUnsuppressRequest(&block)));
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {32, 1});
+  EXPECT_FALSE(made->GetPart()->GetAllFeatures().back()->IsComatose());
   Close(made);
 }
 
