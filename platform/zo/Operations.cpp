@@ -9,15 +9,12 @@
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Kernel.h"
+#include "zo/Reach.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Operations"};
-
-// Sizes in between are what the kernel can work with.
-constexpr double kNearest = 1e-6, kFarthest = 1e8;
-bool IsLength(double length) { return length > kNearest && length < kFarthest; }
 
 // Solids go with solids and sheets with sheets; a solid can also cut a sheet.
 bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
@@ -42,7 +39,7 @@ std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
   for (const double dot : dots) {
     if (!(std::abs(dot) <= tolerance)) return {};
   }
-  if (!(origin.asVector().length() < kFarthest)) return {};
+  if (!IsNear(origin)) return {};
   Placement placement;
   placement.transform.SetValues(x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z);
   placement.rigid = std::abs(scale - 1) < 1e-12 && x.dot(y.cross(z)) > 0;
@@ -67,7 +64,7 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
 }  // namespace
 
 HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
-  if (!IsLength(x) || !IsLength(y) || !IsLength(z)) return Fail(E_BadInput, 61);
+  if (!IsLength(x) || !IsLength(y) || !IsLength(z) || !IsNear(at)) return Fail(E_BadInput, 61);
   return KernelCall([&] {
     const gp_Pnt corner(at.x - x / 2, at.y - y / 2, at.z - z / 2);
     return Naming(feature).Publish(BRepPrimAPI_MakeBox(corner, x, y, z).Solid(), made);
@@ -75,7 +72,7 @@ HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPt
 }
 
 HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at) {
-  if (!IsLength(radius) || !IsLength(height)) return Fail(E_BadInput, 68);
+  if (!IsLength(radius) || !IsLength(height) || !IsNear(at)) return Fail(E_BadInput, 68);
   return KernelCall([&] {
     const gp_Ax2 axis(gp_Pnt(at.x, at.y, at.z), gp::DZ(), gp::DX());
     return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(axis, radius, height).Solid(), made);

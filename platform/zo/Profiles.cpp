@@ -18,13 +18,12 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Areas.h"
 #include "zo/Kernel.h"
+#include "zo/Reach.h"
 
 namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Profiles"};
-constexpr double kLeastLength = 1e-6;
-constexpr double kFarthest = 1e8;  // the kernel finds no end with numbers much larger
 
 gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
 
@@ -97,7 +96,7 @@ bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
   BRepBndLib::AddOptimal(area.Moved(TopLoc_Location(toAxis)), box, false, false);
   double x0, y0, z0, x1, y1, z1;
   box.Get(x0, y0, z0, x1, y1, z1);
-  return x0 < -kLeastLength * 10 && x1 > kLeastLength * 10;
+  return x0 < -kNearest * 10 && x1 > kNearest * 10;
 }
 
 // Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
@@ -157,7 +156,7 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
 
 HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
                   TopologyPtr& solid) {
-  if (!(path.length() > kLeastLength && path.length() < kFarthest)) return Fail(E_BadInput, 139);
+  if (!IsLength(path.length())) return Fail(E_BadInput, 139);
   if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
   const auto towards = [&](const gp_Pln&) { return ToVec(path); };
   const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
@@ -187,7 +186,7 @@ HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const W
   const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
                          Naming& naming, TopoDS_Shape& raised) -> HWxResult {
     const gp_Ax1 axis(origin, gp_Dir(ToVec(direction)));
-    if (!plane.Contains(gp_Lin(axis), kLeastLength, kLeastLength) || Crosses(area, plane, axis)) {
+    if (!plane.Contains(gp_Lin(axis), kNearest, kNearest) || Crosses(area, plane, axis)) {
       return Fail(E_BadInput, 209);
     }
     BRepPrimAPI_MakeRevol revolution(area, axis, turn);

@@ -17,6 +17,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Chains.h"
 #include "zo/Kernel.h"
+#include "zo/Reach.h"
 
 namespace zox {
 namespace {
@@ -24,7 +25,6 @@ namespace {
 constexpr HWxSource Fail{"zo\\Wires"};
 constexpr double kFullTurn = 2 * std::numbers::pi;
 constexpr double kMostTurns = 1000;
-constexpr double kFarthest = 1e8;  // the kernel finds no end with numbers much larger
 
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 gp_Dir ToDir(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
@@ -71,8 +71,7 @@ TopoDS_Edge MakeHelix(const SpaceCurve& curve) {
 }
 
 bool IsInReach(const SpaceCurve& curve) {
-  const auto isNear = [](const WrgPoint3d& point) { return point.asVector().length() < kFarthest; };
-  if (!std::ranges::all_of(curve.points, isNear) || !isNear(curve.centre)) return false;
+  if (!std::ranges::all_of(curve.points, IsNear) || !IsNear(curve.centre)) return false;
   switch (curve.kind) {
     case SpaceCurve::Kind::Line:
       return curve.points.size() == 2 && !(curve.Start() == curve.End());
@@ -81,7 +80,7 @@ bool IsInReach(const SpaceCurve& curve) {
     case SpaceCurve::Kind::Spline:
       return curve.points.size() > 1;
     case SpaceCurve::Kind::Helix:
-      return curve.points.size() == 1 && curve.turns > 0 && curve.turns <= kMostTurns && isNear(curve.End());
+      return curve.points.size() == 1 && curve.turns > 0 && curve.turns <= kMostTurns && IsNear(curve.End());
   }
   return false;
 }

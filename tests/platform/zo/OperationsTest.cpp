@@ -90,6 +90,7 @@ TEST(Operations, BadInputLeavesTheOutput) {
   TopologyPtr out = body;
   EXPECT_EQ(MakeCuboid(1, 0, 1, 1, out).Code(), E_BadInput);
   EXPECT_EQ(MakeCylinder(1, std::nan(""), 1, out).Code(), E_BadInput);
+  EXPECT_EQ(MakeCylinder(1, 1, 1, out, {std::nan(""), 0, 0}).Code(), E_BadInput);
   EXPECT_EQ(Combine(1, EBoolean::Unite, *body, {}, out).Code(), E_BadInput);
   TopologyPtr sheet;
   const auto makeSheet = [&] { return Naming(1).Publish(BRepBuilderAPI_MakeFace(gp_Pln(), -2, 2, -2, 2), sheet); };
