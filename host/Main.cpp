@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <iostream>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -139,7 +140,11 @@ bool Run(const Step& step) {
   Line line = 0;
   const bool done = Succeeds(where, [&] { return step.action->run(file, line); });
   if (line > 0) where.append(":").append(std::to_string(line));
-  for (const HWxResult& message : messages.Pending()) std::cerr << HWxUserMessages::Report(where, message);
+  std::set<std::string> told;  // several features may fail for the same reason
+  for (const HWxResult& message : messages.Pending()) {
+    const std::string report = HWxUserMessages::Report(where, message);
+    if (told.insert(report).second) std::cerr << report;
+  }
   if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";
   messages.AbortMessages();
   return done;

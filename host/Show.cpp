@@ -60,8 +60,10 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   auto in = [](const QNxUnitComplex& unit, double value) {
     return Utf8(unit.ReconstructString(value, QNxUnitComplex::E_ValueAndUnit, 10));
   };
+  // Boxes are a little larger than their bodies.
   auto coordinate = [unit = units->Length().ToInternal()](double value) {
-    return std::abs(value) < WrgContext::gTol.equalPoint ? 0 : value / unit;
+    constexpr double steps = 1e6;
+    return std::round(value * steps) / steps / unit + 0.0;  // no -0
   };
   auto point = [&](const WrgPoint3d& at) {
     out << '(' << coordinate(at.x) << ", " << coordinate(at.y) << ", " << coordinate(at.z) << ')';
@@ -78,8 +80,8 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
       continue;
     }
     const BBox box = zox::BoxOf(*shape);
-    out << "    volume  " << in(volume, measures.volume) << "\n    area    " << in(area, measures.area)
-        << "\n    box     ";
+    if (shape->IsSolid()) out << "    volume  " << in(volume, measures.volume) << '\n';
+    out << "    area    " << in(area, measures.area) << "\n    box     ";
     point(box.Min());
     out << " to ";
     point(box.Max());
