@@ -28,10 +28,10 @@ TEST(Messages, EveryTextIsItsOwn) {
 
 TEST(Messages, ArgumentsAreFilledIn) {
   EXPECT_EQ(HWxUtil::LoadHWxMessage(0xE04BA355, {L"100%1.vqe"}).substr(0, 27), L"The volume of 100%1.vqe cha");
-  const std::wstring noReason = L"The geometry could not be computed: the sizes or positions do not allow it";
+  const std::wstring noReason = L"The geometry could not be computed: the sizes or positions do not allow it.";
   EXPECT_EQ(HWxUtil::LoadHWxMessage(0xE00C0002), noReason);
   EXPECT_EQ(HWxUtil::LoadHWxMessage(0xE00C0002, {L""}), noReason);
-  EXPECT_EQ(HWxUtil::LoadHWxMessage(0xE00C0002, {L"a[b]"}), L"The geometry could not be computed: a[b]");
+  EXPECT_EQ(HWxUtil::LoadHWxMessage(0xE00C0002, {L"a[b]"}), L"The geometry could not be computed: a[b].");
   HWxResultMessageParent scope;
   const HWxWarning deviation(0xA04B63AF, {L"0.2", L"0.1", L"mm"});
   EXPECT_NE(deviation.Text().find(L"0.2"), std::wstring::npos);
