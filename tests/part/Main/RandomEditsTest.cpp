@@ -265,26 +265,28 @@ class Series {
 
   void Repeat() {
     const int kind = Below(4);
-    if (kind == 0) return Mirror();
-    if (kind == 1) return RepeatInCircle();
+    const UloRef<QNxFeature> feature = AnyFeature();
+    if (feature && feature->FindAttribute<QNxPartitionFeatureChildAttr>()) return;  // nobody sees it
+    if (kind == 0) return Mirror(feature);
+    if (kind == 1) return RepeatInCircle(feature);
     KVxRectPatternData data(part_->GetPart());
-    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetFeaturesToPattern({feature});
     data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
     Do(new RQxPartRectPatternCreateRequest(&data));
   }
 
-  void RepeatInCircle() {
+  void RepeatInCircle(const UloRef<QNxFeature>& feature) {
     KVxCircularPatternData data(part_->GetPart());
-    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetFeaturesToPattern({feature});
     data.SetAxis(InOrigin<QNxLine3>(L"Z Axis"));
     data.SetCount(std::to_wstring(1 + Below(4)));
     data.SetAngle(std::to_wstring(90 * Below(6)) + L" deg");
     Do(new RQxPartCircularPatternCreateRequest(&data));
   }
 
-  void Mirror() {
+  void Mirror(const UloRef<QNxFeature>& feature) {
     MirrorPatternData data(part_->GetPart());
-    data.SetFeaturesToPattern({AnyFeature()});
+    data.SetFeaturesToPattern({feature});
     data.SetPlane(InOrigin<QNxPlane>(L"YZ Plane"));
     Do(new RQxPartMirrorPatternCreateRequest(&data));
   }
