@@ -6,6 +6,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxNamedNodes.h"
@@ -57,6 +58,9 @@ QNxNodeSet NodesBelow(const UloRef<QNxPart>& part) {
     waiting.insert(waiting.end(), node->Users().begin(), node->Users().end());
     QNxNodes children;
     QNxBrowserUtil::GetBrowserChildren(node, children);
+    if (const UloRef<QNxBrowserCollector> collector(node); collector) {  // it may stand for one that is not listed
+      std::ranges::copy(collector->GetChildren(), std::back_inserter(children));
+    }
     for (const UloRef<QNxNode>& child : children) {
       if (!QNxBrowserUtil::IsAnyNodeAboveStopNode(child)) waiting.push_back(child);
     }

@@ -150,20 +150,22 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   const uint32_t end = next ? next->GetChronoId() : kEnd;
   const uint32_t start = at ? list[at - 1]->GetChronoId() : 0;
   if (start < node->GetChronoId() && node->GetChronoId() < end) return;
-  PlaceBefore(node, UloRef<QNxStopNode>(node) ? FirstMadeFor(next, start) : next);
+  PlaceBefore(node, next ? FirstMadeFor(next, start, !!UloRef<QNxStopNode>(node)) : next);
   if (start == kEnd) PlaceBefore(list[at - 1], node);  // the stop node had nothing below it so far
   for (const UloRef<QNxNode>& child : Children(node)) {
     if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == node) PlaceNested(node, child);
   }
 }
 
-// The end of the part stands above what only serves the row below it, too: its sketch, or its elements.
-UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after) {
+// Whatever comes in front of a row also comes in front of what the row stands for. The end of the part stands above all
+// that only serves the row below it: its sketch, or its elements.
+UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after, bool all) {
   const auto& order = row->GetFragment()->order_;
   auto first = order->find(row->GetChronoId());
   while (first != order.begin() && std::prev(first)->first > after) {
     const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(std::prev(first)->second);
     if (!top || top->GetChronoId() < row->GetChronoId()) break;
+    if (!all && !IsHidden(row, std::prev(first)->second)) break;
     --first;
   }
   return first == order.end() ? row : first->second;

@@ -11,6 +11,7 @@
 #include "Main/KVxUtil.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Request/CombineRequest.h"
+#include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/SolidEditReq.h"
@@ -249,9 +250,20 @@ TEST_F(EditModes, ASolidThatWasEditedBehindTheEndIsComputedInFrontOfIt) {
   ASSERT_TRUE(RollUtil::RepositionStopNode(model, first).IsOk());
   ASSERT_TRUE(Enter(new KVxSolidEditRequest(second, {})).IsOk());
   EXPECT_TRUE(Leave().IsOk());
-  EXPECT_TRUE(second->State<QNxBody>(QNxBase::kResult)->IsNull());
+  const UloRef<QNxBody> body = second->State<QNxBody>(QNxBase::kResult);
+  EXPECT_TRUE(body->IsNull());
   ASSERT_TRUE(RollUtil::RepositionStopNode(model, second).IsOk());
-  EXPECT_FALSE(second->State<QNxBody>(QNxBase::kResult)->IsNull());
+  EXPECT_FALSE(body->IsNull());
+
+  // A row that comes between stands in front of the solid, not only of its collector.
+  ASSERT_TRUE(RollUtil::RepositionStopNode(model, first).IsOk());
+  const UloRef<QNxNode> third = MakeBlock({5, 0, 0}), stop = model->GetStopNode();
+  ASSERT_OK(QNxBrowserUtil::DoReorderSurgery(model, third, third, stop, QNxBrowserUtil::eAfter));
+  ASSERT_TRUE(RollUtil::RepositionStopNode(model, third).IsOk());
+  (void)model->UpdateComponent(true, nullptr);
+  EXPECT_TRUE(body->IsNull());
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteBelowStopNodeRequest(model->GetStopNode(), false)));
+  EXPECT_FALSE(second.HasTarget());
 }
 
 TEST_F(EditModes, ARebuildStopsAtWhatIsEdited) {
@@ -289,6 +301,7 @@ TEST_F(EditModes, APartIsStoredThoughAnEditHasSpoiltAFeature) {
     const UloRef<QNxFeature> tool = MakeBlock({0.5, 0, 0});
     ASSERT_TRUE(Intersect(test.edited, tool).IsOk());
     const UloRef<QNxFeature> common = part->GetPart()->GetAllFeatures().back();
+    const UloRef<QNxFeature> blank = MakeBlock({20, 0, 0}), beside = MakeBlock({20.5, 0, 0});
     ASSERT_TRUE(Enter(test.enter(test.edited)).IsOk());
     {
       UloTransaction transaction(L"Move");
@@ -297,6 +310,7 @@ TEST_F(EditModes, APartIsStoredThoughAnEditHasSpoiltAFeature) {
       test.edited->State<QNxBody>(QNxBase::kInput)->SetModelerBody(away);
       transaction.Commit();
     }
+    EXPECT_OK(Intersect(blank, beside)) << "what the edit has spoilt is no fault of it";
     sick.push_back(common->GetBrowserLabel());
     {
       HWxResultMessageParent told;
