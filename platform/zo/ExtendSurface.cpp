@@ -204,7 +204,7 @@ HWxResult ExtendSurface(FeatureId feature, const Topology& sheet, std::span<cons
                         const Extension& extension, TopologyPtr& extended) {
   const bool isFar = extension.goal ? !extension.goal->Faces().empty() : extension.distance > 0;
   if (edges.empty() || !isFar || sheet.Faces().empty()) return Fail(E_BadInput, 177);
-  if (extension.distance >= kWidestStrip) return Fail(E_InvalidResult, 178);
+  if (extension.distance >= kFarthest) return Fail(E_InvalidResult, 178);
   return KernelCall([&]() -> HWxResult {
     Extending extending(feature, sheet, extension);
     for (const EntityId edge : edges) HWX_TRY(extending.Add(edge));

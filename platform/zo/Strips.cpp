@@ -303,7 +303,7 @@ HWxResult MakeStrips(FeatureId feature, const Topology& body, std::span<const St
     return strip.edge >= body.Edges().size() || strip.face >= body.Faces().size();
   };
   if (edges.empty() || !(form.width > 0) || std::ranges::any_of(edges, isWrong)) return Fail(E_BadInput, 301);
-  if (form.width >= kWidestStrip) return Fail(E_InvalidResult, 302);
+  if (form.width >= kFarthest) return Fail(E_InvalidResult, 302);
   return KernelCall([&]() -> HWxResult {
     TopologyPtr copy;  // the kernel adds curves to the edges that it shares
     HWX_TRY(WritableCopy(body, copy));

@@ -5,6 +5,7 @@
 
 #include "zo/EdgeFrame.h"
 #include "zo/Kernel.h"
+#include "zo/Reach.h"
 
 // Bands that set out from edges of faces. Surfaces are extended by them, and ruled surfaces are made of them.
 namespace zox {
@@ -18,8 +19,6 @@ struct StripEdge {
 
 // As the face runs along it; null when the face has no such edge.
 TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
-
-constexpr double kWidestStrip = 1e8;  // the kernel finds no end with numbers much larger
 
 struct StripForm {
   double width = 0;
