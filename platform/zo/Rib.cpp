@@ -1,5 +1,6 @@
 #include "zo/Rib.h"
 
+#include <BRepAlgoAPI_Section.hxx>
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -9,6 +10,7 @@
 #include <BRepPrimAPI_MakeCone.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
@@ -72,9 +74,14 @@ class Wall {
     for (const bool last : {false, true}) {
       const RibWay::Place end = way_.End(last);
       const gp_Vec on = end.along * (last ? 1 : -1);
-      if (way_.IsClosed() || !rule_.extended || !Hit(end.point, on, growth_.body)) continue;
-      way_.GoOn(last, on * (ends_ == E_Far ? 3 * growth_.reach : ToLeaveBox(end.point, on)));
-      extended_[last] = true;
+      if (way_.IsClosed()) continue;
+      if (HangsOver(end.point, on)) way_.Shorten(last, ToMeetBody(end.point, -on));
+      if (!rule_.extended) continue;
+      extended_[last] = Hit(end.point, on, growth_.body).has_value();
+      const double by = !extended_[last] ? ToMeetBody(end.point, on)
+                        : ends_ == E_Far ? 3 * growth_.reach
+                                         : ToLeaveBox(end.point, on);
+      if (by > kNear) way_.GoOn(last, on * by);
     }
     TopoDS_Face area;
     HWX_TRY(rule_.inPlane && !rule_.distance ? TakeSide(area) : TakeStrip(area));
@@ -91,6 +98,54 @@ class Wall {
       if (std::abs(speed) > kNear) least = std::min(least, (end - from.Coord(i + 1)) / speed);
     }
     return std::max(least, 0.0) + rule_.front + rule_.back;
+  }
+
+  // A wall that was drawn past the body has nothing to end on there. In the plane of the wire the body parts it itself.
+  bool HangsOver(const gp_Pnt& end, const gp_Vec& on) const {
+    return !rule_.distance && !Hit(end, towards_, growth_.body) && !Hit(end, -on, growth_.body);
+  }
+
+  // A wall that begins off the body, such as above a housing, comes by it only on its way. The answer is how far its
+  // end goes on to meet something steep there, with both sides; 0: it meets nothing.
+  double ToMeetBody(const gp_Pnt& end, const gp_Vec& on) const {
+    const std::optional<double> floor = Hit(end, towards_, growth_.body);
+    const double way = rule_.distance.value_or(growth_.reach), depth = std::min(way, floor.value_or(way)),
+                 side = rule_.front + rule_.back;
+    const gp_Dir across(on.Crossed(towards_));
+    double length = 0;
+    for (const double by : {-side / 2, 0.0, side / 2}) {
+      const gp_Pnt from = end.Translated(gp_Vec(across) * by);
+      double first = depth, least = 0;
+      for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, across, gp_Dir(on)), depth)) {
+        const gp_Vec met(from, point);
+        const double down = met.Dot(towards_), away = met.Dot(on);
+        if (down > first + kNear || (down > first - kNear && least > 0 && away > least)) continue;
+        first = down, least = away;
+      }
+      const double step = std::min(least, floor ? (depth - first) / 2 : side);
+      const std::optional<double> before =
+          Hit(from.Translated(on * (least - step) + towards_ * first), towards_, growth_.body);
+      if (!before || *before > step) length = std::max(length, least);
+    }
+    return length;
+  }
+
+  // Corners of the body's section, right of the place and so far along its second axis.
+  std::vector<gp_Pnt> MeetPlane(const gp_Ax3& place, double depth) const {
+    BRepAlgoAPI_Section section;
+    TopTools_ListOfShape body, plane;
+    body.Append(growth_.body.Kernel().shape);
+    plane.Append(BRepBuilderAPI_MakeFace(gp_Pln(place), kNear, growth_.reach, kNear, depth - kNear).Face());
+    section.SetArguments(body);
+    section.SetTools(plane);
+    section.SetNonDestructive(true);
+    section.Build();
+    std::vector<gp_Pnt> corners;
+    if (!section.IsDone()) return corners;
+    for (TopExp_Explorer it(section.Shape(), TopAbs_VERTEX); it.More(); it.Next()) {
+      corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(it.Current())));
+    }
+    return corners;
   }
 
   struct Side {

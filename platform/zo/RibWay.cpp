@@ -72,6 +72,15 @@ void RibWay::GoOn(bool last, const gp_Vec& by) {
   }
 }
 
+void RibWay::Shorten(bool last, double by) {
+  Piece& piece = last ? pieces_.back() : pieces_.front();
+  const gp_Pnt from = At(piece.edge, last ? 0 : 1).point;
+  const gp_Vec all(from, End(last).point);
+  if (!IsLine(piece.edge) || all.Magnitude() - by < 1e-6) return;
+  const gp_Pnt to = from.Translated(all * (1 - by / all.Magnitude()));
+  piece.edge = last ? BRepBuilderAPI_MakeEdge(from, to).Edge() : BRepBuilderAPI_MakeEdge(to, from).Edge();
+}
+
 EntityId RibWay::NameAt(const gp_Pnt& point, double& distance) const {
   const auto away = [&](const Piece& piece) { return Distance(point, piece.edge); };
   const auto nearest = std::ranges::min_element(pieces_, {}, away);

@@ -23,6 +23,8 @@ class RibWay {
   Place End(bool last) const { return last ? At(pieces_.back().edge, 1) : At(pieces_.front().edge, 0); }
   // Goes on from an end in a straight line.
   void GoOn(bool last, const gp_Vec& by);
+  // The line at an end ends earlier. A curve stays, and so does a line that is too short for it.
+  void Shorten(bool last, double by);
 
   // The name of the edge next to the point, and how far that is away.
   EntityId NameAt(const gp_Pnt& point, double& distance) const;

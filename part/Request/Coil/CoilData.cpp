@@ -364,6 +364,8 @@ void CoilData::ReadAxis(FeatureStates& states) {
 // A coil that begins its body makes a new one for the user, whatever the operation was.
 void CoilData::ReadBody(FeatureStates& states) {
   body_ = nullptr;
+  const SmartPtr<GZxSelectionSet> picks = GetBodySelSet();
+  picks->RemoveAll();
   std::vector<UloRef<QNxBody>> bodies;
   states.Bodies(kBodies, bodies);
   if (IsSurface() || bodies.size() != 1) return;
@@ -373,7 +375,5 @@ void CoilData::ReadBody(FeatureStates& states) {
   }
   if (operation_ == QNxOperationEnum::E_Base) operation_ = QNxOperationEnum::E_Join;
   body_ = bodies.front();
-  const SmartPtr<GZxSelectionSet> picks = GetBodySelSet();
-  picks->RemoveAll();
   picks->Add(SmartPtr<GZxSelection>(new KVxBodySelection(body_, PathTo<KVxBodyNode>(*this, body_), {})));
 }

@@ -280,7 +280,7 @@ void RibData::Read(FeatureStates& states) {
   states.Parameter(kTaper, taperAngle_, QNxUnitRadian());
   if (taperAngle_.empty()) taperAngle_ = L"0";
   const auto bodies = states.Feature()->State<QNxMatchedBody>(kBody);
-  if (bodies && bodies->GetBodies().size() == 1) targetBody_ = bodies->GetBody();
+  targetBody_ = bodies && bodies->GetBodies().size() == 1 ? bodies->GetBody() : UloRef<QNxBody>();
   ReadProfile(states);
   ReadPosts(states);
   if (states.Feature()->GetOutputBodies().size() == 1) ComputeDirectionVectorsAndBBox();
@@ -312,6 +312,7 @@ void RibData::ReadPosts(FeatureStates& states) {
   if (postDraft_.empty()) postDraft_ = L"0";
   if (postDiameter_.empty()) postDiameter_ = HWx::FormatString16(L"2 * %s", thickness_);
   if (postOffset_.empty()) postOffset_ = L"0";
+  GetPostLocationSet()->RemoveAll();
   const auto posts = states.Feature()->State<QNxPoint2dSet>(kPosts);
   for (const UloRef<QNxPoint2>& point : posts ? posts->GetPoint2s() : Points()) {
     const UloRef<QNxPlanarSketch> sketch = point->GetPlanarSketch();

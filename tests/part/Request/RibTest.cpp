@@ -343,6 +343,13 @@ TEST_F(RibDialog, StandsOnPosts) {
   ASSERT_OK(part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, rib)));
   EXPECT_EQ(read.GetPostLocationSet()->Count(), 1u);
   EXPECT_EQ(read.GetPostDiameter(), L"10 mm");
+
+  // The dialog goes on to a rib without posts.
+  ASSERT_TRUE(part->Undo());
+  data.GetPostLocationSet()->RemoveAll();
+  SetLine();
+  ASSERT_OK(part->ProcessNoTxnRequest(new KVxRibReadDataRequest(&read, Create())));
+  EXPECT_TRUE(read.GetPostLocationSet()->IsEmpty());
 }
 
 TEST_F(RibDialog, TakesTheSketchOfItsProfileOnly) {

@@ -85,6 +85,48 @@ TEST(Rib, GrowsToTheFloorOfATray) {
   }
 }
 
+TEST(Rib, GoesOnToWallsThatItMeetsOnItsWay) {
+  const RibRule down{.normal = {0, 0, 1}, .flipped = true, .front = 0.1, .back = 0.1};
+  RibRule thin = down, shallow = down, deep = down;
+  thin.extended = false;
+  shallow.distance = 0.9;
+  deep.distance = 2;
+  const RibRule upright{.normal = {0, -1, 0}, .inPlane = true, .front = 0.1, .back = 0.1};
+  const struct {
+    const char* name;
+    std::vector<WrgPoint2d> line;
+    RibRule rule;
+    double volume;
+  } cases[] = {
+      {"from wall to wall", {{4, 4}, {6, 4}}, down, 9 * 0.2 * 5.5},
+      {"as long as it was drawn", {{4, 4}, {6, 4}}, thin, 2 * 0.2 * 5.5},
+      {"not down to the walls", {{4, 4}, {6, 4}}, shallow, -1},
+      {"between the walls", {{4, 4}, {6, 4}}, deep, 9 * 0.2 * 2},
+      // Its corners stand on the walls.
+      {"slanting", {{4, 3}, {6, 5}}, down, 7 * std::sqrt(2) * 0.2 * 5.5 + 2 * 0.02},
+      {"drawn past the walls", {{-1, 4}, {12, 4}}, down, 9 * 0.2 * 5.5 + 2 * 0.5 * 0.2},
+      {"drawn past one wall", {{-1, 4}, {6, 4}}, down, 9 * 0.2 * 5.5 + 0.5 * 0.2},
+      {"beside the tray", {{11, 4}, {12, 4}}, down, -1},
+      {"from on top of a wall", {{0.2, 4}, {6, 4}}, down, 9 * 0.2 * 5.5 + 0.3 * 0.2},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    EXPECT_NEAR(Added(Tray(), {Line(test.line, At(6))}, test.rule), test.volume, 1e-6);
+  }
+  // A slope is no wall: beside a rod
+  const WrgMatrix3d beside = WrgMatrix3d::translation({3, 0, 0}) * WrgVector3d::kZAxis.rotateTo({1, 0, 0});
+  const auto add = [&](double from, RibRule rule) {
+    rule.normal = {1, 0, 0};
+    return Added(Published(1, Rod(2, 10)), {Line({{-5, from}, {-5, -0.5}}, beside)}, rule);
+  };
+  EXPECT_GT(add(-1.5, thin), 0);
+  EXPECT_NEAR(add(-1.5, down), add(-1.5, thin), 1e-9);
+  EXPECT_EQ(add(-3, down), -1);
+  // In its own plane, upright in the middle of the tray
+  const WrgMatrix3d plane = WrgMatrix3d::translation({0, 4, 0}) * WrgVector3d::kZAxis.rotateTo({0, -1, 0});
+  EXPECT_NEAR(Added(Tray(), {Line({{4, 6}, {6, 6}}, plane)}, upright), 9 * 0.2 * 5.5, 1e-6);
+}
+
 TEST(Rib, FollowsArcs) {
   // A quarter of a circle between two lines, in the middle of the tray.
   const std::vector<PlaneCurve> curves = {
@@ -115,7 +157,7 @@ TEST(Rib, NeedsAFloorAndWalls) {
   } cases[] = {
       {Rod(1, 9, {5, 4, -1}), -1},
       {Block(3, 1, 3, {8, 3.5, 1}), -1},
-      {Block(9, 9, 9, {-1, -1, 3}), 5.5 * 0.7},  // the wall on the left is too low, so the line ends as it was drawn
+      {Block(9, 9, 9, {-1, -1, 3}), 6.3},  // over the lower wall on the left it goes as far
   };
   for (const auto& test : cases) {
     EXPECT_NEAR(Added(Cut(EBoolean::Subtract, tray, Published(3, test.hole)), wires, rule), test.volume, 1e-6);
