@@ -17,7 +17,7 @@ class QNxEnum : public QNxValueState<uint16_t> {
   class Class : public QNxEnum {                                                        \
     ULO_PERSISTENT(Class, QNxEnum, 0)                                                   \
    public:                                                                              \
-    enum Values { __VA_ARGS__ };                                                        \
+    enum Values : int { __VA_ARGS__ };                                                  \
     Class(const UloRef<QNxFragment>& fragment, int value) : QNxEnum(fragment, value) {} \
                                                                                         \
    protected:                                                                           \
