@@ -75,10 +75,13 @@ class Wall {
       const RibWay::Place end = way_.End(last);
       const gp_Vec on = end.along * (last ? 1 : -1);
       if (way_.IsClosed()) continue;
-      if (HangsOver(end.point, on)) way_.Shorten(last, ToMeetBody(end.point, -on));
+      if (HangsOver(end, on)) {
+        way_.Shorten(last, ToMeetBody(end, -on));
+        continue;
+      }
       if (!rule_.extended) continue;
       extended_[last] = Hit(end.point, on, growth_.body).has_value();
-      const double by = !extended_[last] ? ToMeetBody(end.point, on)
+      const double by = !extended_[last] ? ToMeetBody(end, on)
                         : ends_ == E_Far ? 3 * growth_.reach
                                          : ToLeaveBox(end.point, on);
       if (by > kNear) way_.GoOn(last, on * by);
@@ -100,29 +103,37 @@ class Wall {
     return std::max(least, 0.0) + rule_.front + rule_.back;
   }
 
+  // The corners of a wall at its end, and what is between them.
+  std::array<gp_Pnt, 3> Across(const RibWay::Place& end) const {
+    const gp_Vec up(growth_.normal), front = rule_.inPlane ? up : end.along.Crossed(up);
+    const double right = rule_.front - kNear, left = kNear - rule_.back;
+    return {end.point.Translated(front * left), end.point.Translated(front * (left + right) / 2),
+            end.point.Translated(front * right)};
+  }
+
   // A wall that was drawn past the body has nothing to end on there. In the plane of the wire the body parts it itself.
-  bool HangsOver(const gp_Pnt& end, const gp_Vec& on) const {
-    return !rule_.distance && !Hit(end, towards_, growth_.body) && !Hit(end, -on, growth_.body);
+  bool HangsOver(const RibWay::Place& end, const gp_Vec& on) const {
+    const auto misses = [&](const gp_Pnt& from) { return !Hit(from, towards_, growth_.body); };
+    return !rule_.distance && !Hit(end.point, on, growth_.body) && !Hit(end.point, -on, growth_.body) &&
+           std::ranges::any_of(Across(end), misses);
   }
 
   // A wall that begins off the body, such as above a housing, comes by it only on its way. The answer is how far its
   // end goes on to meet something steep there, with both sides; 0: it meets nothing.
-  double ToMeetBody(const gp_Pnt& end, const gp_Vec& on) const {
-    const std::optional<double> floor = Hit(end, towards_, growth_.body);
-    const double way = rule_.distance.value_or(growth_.reach), depth = std::min(way, floor.value_or(way)),
-                 side = rule_.front + rule_.back;
-    const gp_Dir across(on.Crossed(towards_));
+  double ToMeetBody(const RibWay::Place& end, const gp_Vec& on) const {
+    const double way = rule_.distance.value_or(growth_.reach);
     double length = 0;
-    for (const double by : {-side / 2, 0.0, side / 2}) {
-      const gp_Pnt from = end.Translated(gp_Vec(across) * by);
+    for (const gp_Pnt& from : Across(end)) {
+      const std::optional<double> floor = Hit(from, towards_, growth_.body);
+      const double depth = std::min(way, floor.value_or(way));
       double first = depth, least = 0;
-      for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, across, gp_Dir(on)), depth)) {
+      for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, on.Crossed(towards_), on), depth)) {
         const gp_Vec met(from, point);
         const double down = met.Dot(towards_), away = met.Dot(on);
         if (down > first + kNear || (down > first - kNear && least > 0 && away > least)) continue;
         first = down, least = away;
       }
-      const double step = std::min(least, floor ? (depth - first) / 2 : side);
+      const double step = std::min(least, floor ? (depth - first) / 2 : rule_.front + rule_.back);
       const std::optional<double> before =
           Hit(from.Translated(on * (least - step) + towards_ * first), towards_, growth_.body);
       if (!before || *before > step) length = std::max(length, least);

@@ -113,6 +113,12 @@ TEST(Rib, GoesOnToWallsThatItMeetsOnItsWay) {
     SCOPED_TRACE(test.name);
     EXPECT_NEAR(Added(Tray(), {Line(test.line, At(6))}, test.rule), test.volume, 1e-6);
   }
+  // A round wall ends before the corners of a rib on it.
+  const TopologyPtr cup = Published(1, Without(Rod(4, 5), Rod(3.5, 9, {0, 0, 0.5})));
+  for (const double from : {-3.7, -4.0, -5.0}) {
+    const double inside = Added(cup, {Line({{-1, 0}, {1, 0}}, At(6))}, down);
+    EXPECT_NEAR(Added(cup, {Line({{from, 0}, {1, 0}}, At(6))}, down), inside + std::min(-from - 3.5, 0.5) * 0.2, 1e-3);
+  }
   // A slope is no wall: beside a rod
   const WrgMatrix3d beside = WrgMatrix3d::translation({3, 0, 0}) * WrgVector3d::kZAxis.rotateTo({1, 0, 0});
   const auto add = [&](double from, RibRule rule) {
