@@ -161,12 +161,11 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
 // that only serves the row below it: its sketch, or its elements.
 UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after, bool all) {
   const auto& order = row->GetFragment()->order_;
-  auto first = order->find(row->GetChronoId());
-  while (first != order.begin() && std::prev(first)->first > after) {
-    const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(std::prev(first)->second);
+  auto at = order->find(row->GetChronoId()), first = at;
+  while (at != order.begin() && std::prev(at)->first > after) {
+    const UloRef<QNxNode> node = (--at)->second, top = QNxBrowserUtil::GetTopLevelBrowserParent(node);
     if (!top || top->GetChronoId() < row->GetChronoId()) break;
-    if (!all && !IsHidden(row, std::prev(first)->second)) break;
-    --first;
+    if (all || IsHidden(row, node)) first = at;
   }
   return first == order.end() ? row : first->second;
 }

@@ -1,5 +1,7 @@
 #include <numbers>
 
+#include "Request/CombineRequest.h"
+#include "Request/PartRequests.h"
 #include "Request/Partition/PartitionRequest.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxDirectFeature.h"
@@ -158,6 +160,30 @@ TEST_F(Partition, IsEdited) {
   ASSERT_OK(Edit(part, data)) << "one comes back";
   ExpectHalves(0, 1, 0.3, 0.4);
   EXPECT_EQ(ShownTree(part), withPosts);
+  ExpectStored(part);
+}
+
+// Above all that the partition is made of, which has no rows of its own.
+TEST_F(Partition, FeaturesMoveToThePlaceAboveIt) {
+  const UloRef<QNxPart> model = part->GetPart();
+  const UloRef<QNxBody> body = model->GetSolidBodies().front();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 1, 1, 9)));
+  CombineData cut(model);
+  cut.SetBlankBody(body);
+  cut.SetToolBodies({model->GetSolidBodies().back()});
+  cut.SetOperation(CombineData::E_Cut);
+  const SmartPtr<RQxCombineCreateRequest> combine = new RQxCombineCreateRequest(&cut);
+  ASSERT_OK(part->ProcessChangeRequest(combine));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 1, 1, 1, {20, 0, 0})));
+  const UloRef<QNxFeature> last = model->GetAllFeatures().back();
+  PartitionData data = Inputs(part);
+  ASSERT_OK(Create(part, data));
+  const std::vector<double> volumes = Volumes(part);
+  ASSERT_EQ(volumes.size(), 3u);
+  const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+  move->SetRequestData(model, combine->GetFeature(), combine->GetFeature(), last, QNxBrowserUtil::eAfter);
+  ASSERT_OK(part->ProcessChangeRequest(move));
+  ExpectVolumes(part, volumes);
   ExpectStored(part);
 }
 
