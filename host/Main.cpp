@@ -126,7 +126,7 @@ bool Succeeds(const std::string& where, Work work) {
 }
 
 bool Run(const Step& step) {
-  std::string where = step.file.empty() ? step.action->name : step.file;
+  const std::string where = step.file.empty() ? step.action->name : step.file;
   if (step.action->needsPart && !part) {
     std::cerr << where << ": there is no part; begin with `new` or `open FILE`\n";
     return false;
@@ -139,13 +139,14 @@ bool Run(const Step& step) {
   HWxResultMessageParent messages;
   Line line = 0;
   const bool done = Succeeds(where, [&] { return step.action->run(file, line); });
-  if (line > 0) where.append(":").append(std::to_string(line));
-  std::set<std::string> told;  // several features may fail for the same reason
-  for (const HWxResult& message : messages.Pending()) {
-    const std::string report = HWxUserMessages::Report(where, message);
+  const std::string failedAt = line > 0 ? where + ':' + std::to_string(line) : where;
+  std::set<std::string> told;                            // several features may fail for the same reason
+  for (const HWxResult& message : messages.Pending()) {  // warnings are of earlier lines
+    const std::string report =
+        HWxUserMessages::Report(message.Severity() == HWxResult::E_Error ? failedAt : where, message);
     if (told.insert(report).second) std::cerr << report;
   }
-  if (!done && !messages.HasPendingMessages()) std::cerr << where << ": " << step.action->name << " failed\n";
+  if (!done && !messages.HasPendingMessages()) std::cerr << failedAt << ": " << step.action->name << " failed\n";
   messages.AbortMessages();
   return done;
 }

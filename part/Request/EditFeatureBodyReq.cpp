@@ -6,6 +6,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxIFxFlatPattern.h"
 #include "qn/body/QNxBody.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -53,11 +54,13 @@ HWxResult RQxEditFeatureBodyRequest::_Execute(GZxSceneDoc* document) {
   if (!several && bodies_.size() > 1) return Fail(kCannotEdit, 107);
   if (!several && !feature_->State<QNxMatchedBody>(input)) return Fail(kCannotEdit, 133);
 
+  QNxSpoiltNodes spoilt(part);
   const FeatureVerbs::BodiesBeforeEdit before(feature_);
   FeatureStates states(FeatureStates::E_Edit, document, part, feature_);
   several ? states.Bodies(input, bodies_) : states.Body(input, bodies_.front());
   HWX_TRY(states.Result());
   if (!IsFlat(feature_->GetFragment())) before.TellBodyManager();
-  if (part) (void)part->UpdateComponent(false, nullptr);  // a feature that misses the new bodies is shown as failed
+  if (part) (void)part->UpdateComponent(false, nullptr);
+  spoilt.TellAsWarnings();  // the feature may miss the new bodies
   return {};
 }

@@ -3,6 +3,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
@@ -29,11 +30,13 @@ void RQxDoBrowserReorderSurgery::Inputs(YLxLine& line) {
 HWxResult RQxDoBrowserReorderSurgery::_Execute(GZxSceneDoc*) {
   const UloRef<QNxPart> part(part_);
   if (!part) return Fail(kNoPart, 45);
+  QNxSpoiltNodes spoilt(part);
   HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part_, first_, last_, anchor_, location_));
   const bool couldBeComputed = !first_->IsComatose();
   const HWxResult updated = part->UpdateComponent(false, nullptr);
-  // What else can't be computed in the new order, or stands above the end of the part again, is shown so.
-  return couldBeComputed && first_->IsComatose() ? updated : HWxResult();
+  if (couldBeComputed && first_->IsComatose()) return updated;
+  spoilt.TellAsWarnings();  // in the new order, or above the end of the part again
+  return {};
 }
 
 void RQxAddSketchDataToBodyManager::Inputs(YLxLine& line) {

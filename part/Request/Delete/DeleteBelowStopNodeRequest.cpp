@@ -7,6 +7,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxNamedNodes.h"
@@ -96,8 +97,10 @@ HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
     return {};
   }
   for (const UloRef<QNxNode>& feature : features) deletedNames_.push_back(feature->GetBrowserLabel());
+  QNxSpoiltNodes spoilt(part);
   QNxFeatureUtil::DeleteNodes(below, false);
   (void)part->UpdateComponent(false, nullptr);
+  spoilt.TellAsWarnings();
   return {};
 }
 

@@ -14,6 +14,7 @@
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxMesh.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxFeatureUtil.h"
@@ -121,6 +122,7 @@ void Deletion::LeaveClientFeatures() {
 }
 
 void Deletion::Run() {
+  QNxSpoiltNodes spoilt(part_);
   Prepare();
   Delete();
   Announce();
@@ -136,6 +138,7 @@ void Deletion::Run() {
   }
   if (!part_) return;
   (void)part_->UpdateComponent(false, nullptr);
+  spoilt.TellAsWarnings();
   FeatureVerbs::RedrawPart(part_);
 }
 

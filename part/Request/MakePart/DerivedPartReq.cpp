@@ -5,6 +5,7 @@
 #include "gz/SVxDocUtil.h"
 #include "others/ufr/UFRx.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/sketch/QNxGeometry3.h"
@@ -59,7 +60,9 @@ HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
 
 HWxResult KVxUpdateDerivedRequest::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 121);
+  QNxSpoiltNodes spoilt(part_);
   HWX_TRY(KVxDerivedLink::FollowAll(part_));
-  (void)part_->UpdateComponent(false, nullptr);  // what the sources no longer have is shown so, the rest follows
+  (void)part_->UpdateComponent(false, nullptr);
+  spoilt.TellAsWarnings();  // what needs bodies that the sources no longer have
   return {};
 }

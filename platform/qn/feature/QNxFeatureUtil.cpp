@@ -4,6 +4,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxAttributes.h"
@@ -20,10 +21,13 @@ HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context)
     component = UloRef<QNxComponent>(node->GetFragment()->GetContainer());
   }
   if (!component) return {};
+  QNxSpoiltNodes spoilt(component);
   const HWxResult updated = component->UpdateComponent(false, context);
-  // What can't be computed without the nodes, or with them, is shown so. Only they themselves must succeed.
+  // Others may fail without the nodes, or with them. Only they themselves must succeed.
   const auto fails = [](const UloRef<QNxNode>& node) { return node && node->IsUnsuppressed() && node->IsComatose(); };
-  return std::ranges::any_of(nodes, fails) ? updated : HWxResult();
+  if (std::ranges::any_of(nodes, fails)) return updated;
+  spoilt.TellAsWarnings();
+  return {};
 }
 }  // namespace
 

@@ -1,5 +1,7 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 
+#include <algorithm>
+
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/body/IFxBodyManagerUtil.h"
@@ -17,7 +19,9 @@
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
+#include "zo/KernelCall.h"
 #include "zo/Operations.h"
+#include "zo/Reach.h"
 #include "zo/Sheets.h"
 #include "zo/Wires.h"
 
@@ -25,7 +29,8 @@ YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
 
 namespace {
 constexpr HWxSource Fail{"yl\\RQxBaseCreateRequest"};
-constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211;
+constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211, kBadSize = 0xE04BF222, kTooFar = 0xE04BF223,
+                        kBadShape = 0xE04BF224;
 constexpr std::uint32_t kIdentity = 0x604BF210;
 constexpr wchar_t kBlock[] = L"Block", kCylinder[] = L"Cylinder", kPolygon[] = L"Polygon";
 constexpr std::wstring_view kDigits = L"0123456789ABCDEF";
@@ -59,7 +64,7 @@ ZOxBODY BodyOf(const std::wstring& text) {
 
 // A flat surface between corners, which come as coordinates one after the other.
 HWxResult MakePolygon(const std::vector<double>& corners, const WrgPoint3d& at, ZOxBODY& made) {
-  if (corners.size() < 9 || corners.size() % 3) return Fail(kNoBody, 103);
+  if (corners.size() < 9 || corners.size() % 3) return Fail(kBadShape, 103);
   std::vector<WrgPoint3d> points;
   for (std::size_t i = 0; i < corners.size(); i += 3) {
     points.emplace_back(at.x + corners[i], at.y + corners[i + 1], at.z + corners[i + 2]);
@@ -70,8 +75,11 @@ HWxResult MakePolygon(const std::vector<double>& corners, const WrgPoint3d& at, 
     sides[i].points = {points[i], points[(i + 1) % points.size()]};
   }
   zox::TopologyPtr outline, sheet;
-  HWX_TRY(zox::MakeWire(1, sides, outline));
-  HWX_TRY(zox::AreaSheet(1, {&outline, 1}, sheet));
+  const bool isArea = zox::Attempt([&] {
+    HWX_TRY(zox::MakeWire(1, sides, outline));
+    return zox::AreaSheet(1, {&outline, 1}, sheet);
+  });
+  if (!isArea) return Fail(kBadShape, 104);
   made = zox::make_body(std::move(sheet));
   return {};
 }
@@ -133,13 +141,18 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxBaseCreateRequest::MakeBody() {
-  if (shape_ == kBlock && size_.size() == 3) return zox::make_cuboid(size_[0], size_[1], size_[2], body_, position_);
-  if (shape_ == kCylinder && size_.size() == 2) return zox::make_cylinder(size_[0], size_[1], body_, position_);
+  if (shape_.empty()) return {};
+  if (!zox::IsNear(position_)) return Fail(kTooFar, 107);
   if (shape_ == kPolygon) {
     solid_ = false;
     return MakePolygon(size_, position_, body_);
   }
-  return shape_.empty() ? HWxResult() : Fail(kNoBody, 101);
+  const bool isBlock = shape_ == kBlock;
+  if (!isBlock && shape_ != kCylinder) return Fail(kBadShape, 101);
+  if (size_.size() != (isBlock ? 3 : 2)) return Fail(kBadShape, 102);
+  if (!std::ranges::all_of(size_, zox::IsLength)) return Fail(kBadSize, 106);
+  return isBlock ? zox::make_cuboid(size_[0], size_[1], size_[2], body_, position_)
+                 : zox::make_cylinder(size_[0], size_[1], body_, position_);
 }
 
 HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {

@@ -3,6 +3,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -39,9 +40,11 @@ void RollUtil::CleanAfterRollback(const UloRef<QNxPart>& part, bool, const UloRe
 
 HWxResult RollUtil::RepositionStopNode(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node, bool, bool) {
   if (!part || !node) return Fail(kNoPart, 121);
+  QNxSpoiltNodes spoilt(part);
   const UloRef<QNxNode> stop = part->GetStopNode();
   HWX_TRY(QNxBrowserUtil::DoReorderSurgery(part, stop, stop, node, QNxBrowserUtil::eAfter));
-  (void)part->UpdateComponent(false, nullptr);  // what can't be computed is shown so
+  (void)part->UpdateComponent(false, nullptr);
+  spoilt.TellAsWarnings();
   return {};
 }
 

@@ -2,6 +2,7 @@
 #include "gz/GZxDocManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 #include "lh/LHxEntry.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
@@ -63,17 +64,26 @@ TEST(BaseFeature, LinesStartAPartWithBodies) {
 
 TEST(BaseFeature, LinesThatMakeNoBodyLeaveNothing) {
   Part part;
-  for (const wchar_t* inputs : {
-           LR"(Shape = String "Block" | Size = DoubleVect 4 2)",
-           LR"(Shape = String "Block" | Size = DoubleVect 4 2 0)",
-           LR"(Shape = String "Ball" | Size = DoubleVect 1)",
-           LR"(Shape = String "Cylinder")",
-           LR"(Body = String "0102")",
-           LR"(Body = String "")",
-       }) {
-    ExpectUndone(part, [inputs](KVxPartDoc* document) {
-      HWxResult result = Replay(document, inputs);
-      EXPECT_FALSE(result.IsOk());
+  const struct {
+    const wchar_t* inputs;
+    uint32_t error;
+  } lines[] = {
+      {LR"(Shape = String "Block" | Size = DoubleVect 4 2)", 0xE04BF224},
+      {LR"(Shape = String "Block" | Size = DoubleVect 4 2 0)", 0xE04BF222},
+      {LR"(Shape = String "Cylinder" | Size = DoubleVect -1 2)", 0xE04BF222},
+      {LR"(Shape = String "Cylinder" | Size = DoubleVect 1 1e9)", 0xE04BF222},
+      {LR"(Shape = String "Block" | Size = DoubleVect 1 1 1 | Position = Point3 1e9,0,0)", 0xE04BF223},
+      {LR"(Shape = String "Ball" | Size = DoubleVect 1)", 0xE04BF224},
+      {LR"(Shape = String "Polygon" | Size = DoubleVect 0 0 0 1 0 0)", 0xE04BF224},
+      {LR"(Shape = String "Polygon" | Size = DoubleVect 0 0 0 1 0 0 2 0 0)", 0xE04BF224},
+      {LR"(Shape = String "Cylinder")", 0xE04BF030},
+      {LR"(Body = String "0102")", 0xE04BF210},
+      {LR"(Body = String "")", 0xE04BF210},
+  };
+  for (const auto& line : lines) {
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      HWxResult result = Replay(document, line.inputs);
+      EXPECT_EQ(result.Code(), line.error) << HWxText::ToUtf8(line.inputs);
       return result;
     });
   }

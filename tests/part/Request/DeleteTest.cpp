@@ -11,6 +11,7 @@
 #include "Request/SolidEditReq.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/dy/DYxSheetMetalStyles.h"
 #include "others/dy/DYxTransposeSketch.h"
 #include "others/ev/EVxNodes.h"
@@ -86,6 +87,22 @@ std::string Rows(KVxPartDoc* document) {
 
 UloRef<QNxFeature> Feature(KVxPartDoc* document, size_t index) { return document->GetPart()->GetAllFeatures()[index]; }
 }  // namespace
+
+TEST(Delete, WarnsOfWhatItSpoils) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  HWxResultMessageParent messages;
+  ASSERT_OK(ReplayNext(Delete(kFirst, false, true, false)));
+  std::string told;
+  for (const HWxResult& message : messages.Pending()) {
+    EXPECT_EQ(message.Severity(), HWxResult::E_Warning);
+    told += HWxText::ToUtf8(message.Arguments().front()) + ' ';
+  }
+  EXPECT_EQ(told, "Extrusion2 Rectangular Pattern1 ");
+  messages.AbortMessages();
+  ASSERT_OK(ReplayNext(Delete(kPostFeature)));
+  EXPECT_FALSE(messages.HasPendingMessages()) << "they were spoilt before";
+}
 
 TEST(Delete, TakesWhatDependsOnANode) {
   const struct {
