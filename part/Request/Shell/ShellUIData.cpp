@@ -11,7 +11,6 @@
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/KVxPartNode.h"
-#include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Geometry.h"
@@ -195,7 +194,7 @@ void ShellUIData::TakeThickness(FeatureStates& states, uint32_t failure) {
     return states.Try(Fail(failure, 204));
   }
   states.Set(kThickness, thickness);
-  states.Register(thickness);
+  if (states.IsCreating()) states.Register(thickness);
   states.Dimensions(kDimensions, {});
   RQxFeatureDimUtil::CreateShellDimStates(states.Feature()->State<QNxThicknessOverrideSet>(kOwn), thickness,
                                           states.Feature()->State<QNxFeatureDimInfoState>(kDimensions));
@@ -223,7 +222,6 @@ void ShellUIData::States(FeatureStates& states) {
     const std::optional<FaceThicknesses::Made> made = FaceThicknesses::Set(states, kOwn, CountedOverrides());
     if (!made) return states.Try(Fail(failure, 213));
     for (const UloRef<UloIDed>& parameter : *made) states.Register(parameter);
-    if (states.IsEditing() && !made->empty()) YLxRequestUtil::RegisterRefs(*made);
   }
   const bool hasDirection = direction_ >= E_Inside && direction_ <= E_Midplane;
   if (states.IsCreating() && !hasDirection) return states.Try(Fail(kNoDirection, 216));
@@ -231,6 +229,6 @@ void ShellUIData::States(FeatureStates& states) {
   TakeThickness(states, failure);
   TakeApproximation(states, kTolerance);
   for (const size_t position : {kTolerance, kApproximation, kApproximationBy}) {
-    if (!states.IsReading()) states.Register(states.Feature()->GetStates()[position]);
+    if (states.IsCreating()) states.Register(states.Feature()->GetStates()[position]);
   }
 }

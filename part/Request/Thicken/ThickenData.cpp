@@ -218,6 +218,20 @@ std::vector<UloRef<QNxBody>> ThickenData::ChooseBodies(FeatureStates& states, co
   return chosen ? std::vector{chosen} : std::vector<UloRef<QNxBody>>();
 }
 
+// Makes the sheet of a new feature, and numbers what the feature has for later lines.
+void ThickenData::RegisterNew(FeatureStates& states) const {
+  Register(states, {kFaces, kOperation, kBackwards, kBothWays, kChain});
+  states.Register(nullptr);  // the surface: lines know it by the feature that made it
+  Register(states, {kOffset, kIsSurface, kUpright});
+  if (IsOffset() && !upright_) {
+    states.NewBody(kNewSheet, OWx::eSurface);
+  } else {
+    states.Register(nullptr);
+  }
+  if (upright_) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(states.Feature()), states.Feature(), uint32_t{kSheet});
+  Register(states, {kTolerance, kApproximation, kApproximationBy});
+}
+
 void ThickenData::States(FeatureStates& states) {
   if (states.IsReading()) return Read(states);
   const uint32_t failure = states.IsCreating() ? kCannotCreate : kCannotEdit;
@@ -244,24 +258,12 @@ void ThickenData::States(FeatureStates& states) {
   states.Value<QNxBool>(kIsSurface, isSurface_);
   states.Set(kSheet, upright_ ? first : UloRef<QNxBody>());
   states.Value<QNxBool>(kUpright, upright_);
-  Register(states, {kFaces, kOperation, kBackwards, kBothWays, kChain});
-  states.Register(nullptr);  // the surface: lines know it by the feature that made it
-  Register(states, {kOffset, kIsSurface, kUpright});
-  if (!IsOffset() || upright_) {
-    states.Register(nullptr);
-    if (upright_ && states.IsCreating()) {
-      Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(states.Feature()), states.Feature(), uint32_t{kSheet});
-    }
-  } else {
-    states.NewBody(kNewSheet, OWx::eSurface);
-  }
   TakeApproximation(states, kTolerance);
-  Register(states, {kTolerance, kApproximation, kApproximationBy});
   bodies.empty() ? states.Clear(kBodies) : states.Bodies(kBodies, bodies);
-  states.Register(made);
-  if (made && states.IsEditing()) YLxRequestUtil::RegisterRefs({made});
   states.Value<QNxBool>(kBlend, blends_);
   states.Value<QNxBool>(kBlendAgain, blendsAgain_);
+  if (states.IsCreating()) RegisterNew(states);
+  if (states.IsCreating() || made) states.Register(made);
 
   states.Dimensions(kDimensions, {});
   RQxFeatureDimUtil::CreateShellDimStates(states.Feature()->State<QNxThicknessOverrideSet>(kFaces),

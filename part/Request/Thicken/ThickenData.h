@@ -96,6 +96,7 @@ class ThickenData : public InputModel, public ApproxOffset {
   // The bodies that the solid goes to. One may be made for it.
   std::vector<UloRef<QNxBody>> ChooseBodies(FeatureStates& states, const UloRef<QNxBody>& first,
                                             UloRef<QNxBody>& made) const;
+  void RegisterNew(FeatureStates& states) const;
   void Read(FeatureStates& states);
   void ShowOperation(const FeatureStates& states, const UloRef<QNxBody>& first);
 

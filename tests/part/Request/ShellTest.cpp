@@ -197,6 +197,27 @@ TEST_F(ShellParts, HaveALineThatNamesWhatCounts) {
   }
 }
 
+TEST_F(ShellParts, GiveNumbersOnlyToTheThicknessesThatAnEditMakes) {
+  ASSERT_OK(ReplayNext(Shell(L"2 mm", 0, L"@5,3,4")));
+  const UloRef<QNxFeature> shell = part->GetPart()->GetAllFeatures().back();
+  const auto nameOf = [](const UloRef<UloIDed>& object) {
+    std::wstring text;
+    EXPECT_OK(SVxUtil::GetTranscriptMgr()->PutUloRef(text, L"Ref", object));
+    return text;
+  };
+  const std::wstring common = nameOf(shell->State<QNxReal>(QNxShellState::kThickness));
+  ShellUIData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, shell)));
+  ShellThicknessOverride* floor = read.NewOverride();
+  floor->SetThickness(L"1 cm");
+  floor->SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
+  floor->AddFace(FaceAt(Body(), kFloor));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, shell)));
+  const auto own = shell->State<QNxThicknessOverrideSet>(QNxShellState::kOwn)->GetOverrides();
+  EXPECT_NE((nameOf(own.at(0)->GetThickness()) + L' ').find(L".1 "), common.npos);
+  EXPECT_EQ(nameOf(shell->State<QNxReal>(QNxShellState::kThickness)), common);
+}
+
 TEST_F(ShellParts, WriteAThicknessThatAnEditAddsIntoTheTableOfAPartFamily) {
   ASSERT_OK(ReplayNext(Shell(L"2 mm", 0, L"@5,3,4")));
   const UloRef<QNxFeature> shell = part->GetPart()->GetAllFeatures().back();

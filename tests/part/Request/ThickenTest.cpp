@@ -6,6 +6,8 @@
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/UniformSectionReq.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -270,6 +272,26 @@ TEST(Thicken, FindsTheBodyForFacesOfASurface) {
   EXPECT_OK(thicken(opened, body, QNxOperationEnum::E_Base, made));
   EXPECT_EQ(opened->GetPart()->GetStoredSolidBody(), body);
   ExpectVolumes(opened, {60});
+}
+
+TEST(Thicken, AnEditNumbersOnlyTheBodyThatItMakes) {
+  Part part;
+  Lines lines = kBlock;
+  lines.push_back(Thicken(kTop, 3));
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxFeature> thicken = part->GetPart()->GetAllFeatures().back();
+  const auto nameOf = [](const UloRef<UloIDed>& object) {
+    std::wstring text;
+    EXPECT_OK(SVxUtil::GetTranscriptMgr()->PutUloRef(text, L"Ref", object));
+    return text;
+  };
+  const std::wstring operation = nameOf(thicken->GetStates()[QNxThickenState::kOperation]);
+  ThickenData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, thicken)));
+  read.SetBoolOp(QNxOperationEnum::E_Base);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, thicken)));
+  EXPECT_NE((nameOf(part->GetPart()->GetBodies().back()) + L' ').find(L".1 "), operation.npos);
+  EXPECT_EQ(nameOf(thicken->GetStates()[QNxThickenState::kOperation]), operation);
 }
 
 TEST(Thicken, AnEditMakesTheOffsetThatASurfaceNeeds) {
