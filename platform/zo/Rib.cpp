@@ -103,7 +103,7 @@ class Wall {
     return std::max(least, 0.0) + rule_.front + rule_.back;
   }
 
-  // The corners of a wall at its end, and what is between them.
+  // Next to the corners of a wall at its end, and in its middle. No plane through them lies in a side of the wall.
   std::array<gp_Pnt, 3> Across(const RibWay::Place& end) const {
     const gp_Vec up(growth_.normal), front = rule_.inPlane ? up : end.along.Crossed(up);
     const double right = rule_.front - kNear, left = kNear - rule_.back;
@@ -119,26 +119,29 @@ class Wall {
   }
 
   // A wall that begins off the body, such as above a housing, comes by it only on its way. The answer is how far its
-  // end goes on to meet something steep there, with both sides; 0: it meets nothing.
+  // end goes on to meet something steep there, with both corners; 0: it meets nothing.
   double ToMeetBody(const RibWay::Place& end, const gp_Vec& on) const {
-    const double way = rule_.distance.value_or(growth_.reach);
-    double length = 0;
-    for (const gp_Pnt& from : Across(end)) {
-      const std::optional<double> floor = Hit(from, towards_, growth_.body);
-      const double depth = std::min(way, floor.value_or(way));
-      double first = depth, least = 0;
-      for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, on.Crossed(towards_), on), depth)) {
-        const gp_Vec met(from, point);
-        const double down = met.Dot(towards_), away = met.Dot(on);
-        if (down > first + kNear || (down > first - kNear && least > 0 && away > least)) continue;
-        first = down, least = away;
-      }
-      const double step = std::min(least, floor ? (depth - first) / 2 : rule_.front + rule_.back);
-      const std::optional<double> before =
-          Hit(from.Translated(on * (least - step) + towards_ * first), towards_, growth_.body);
-      if (!before || *before > step) length = std::max(length, least);
+    std::array<double, 3> lengths{};
+    std::ranges::transform(Across(end), lengths.begin(), [&](const gp_Pnt& from) { return ToMeetBody(from, on); });
+    const auto& [left, middle, right] = lengths;
+    const double toCorner = 2 * kNear / (rule_.front + rule_.back);
+    return std::max({left + (left - middle) * toCorner, middle, right + (right - middle) * toCorner});
+  }
+  double ToMeetBody(const gp_Pnt& from, const gp_Vec& on) const {
+    const std::optional<double> floor = Hit(from, towards_, growth_.body);
+    const double way = rule_.distance.value_or(growth_.reach), depth = std::min(way, floor.value_or(way));
+    if (depth < 3 * kNear) return 0;
+    double first = depth, least = 0;
+    for (const gp_Pnt& point : MeetPlane(gp_Ax3(from, on.Crossed(towards_), on), depth)) {
+      const gp_Vec met(from, point);
+      const double down = met.Dot(towards_), away = met.Dot(on);
+      if (down > first + kNear || (down > first - kNear && least > 0 && away > least)) continue;
+      first = down, least = away;
     }
-    return length;
+    const double step = std::min(least, floor ? (depth - first) / 2 : rule_.front + rule_.back);
+    const std::optional<double> before =
+        Hit(from.Translated(on * (least - step) + towards_ * first), towards_, growth_.body);
+    return !before || *before > step ? least : 0;
   }
 
   // Corners of the body's section, right of the place and so far along its second axis.

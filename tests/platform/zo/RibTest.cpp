@@ -106,6 +106,11 @@ TEST(Rib, GoesOnToWallsThatItMeetsOnItsWay) {
       {"slanting", {{4, 3}, {6, 5}}, down, 7 * std::sqrt(2) * 0.2 * 5.5 + 2 * 0.02},
       {"drawn past the walls", {{-1, 4}, {12, 4}}, down, 9 * 0.2 * 5.5 + 2 * 0.5 * 0.2},
       {"drawn past one wall", {{-1, 4}, {6, 4}}, down, 9 * 0.2 * 5.5 + 0.5 * 0.2},
+      // Past a corner and, at the other end, past a side
+      {"slanting past the walls",
+       {{-1, -1}, {9, 9}},
+       down,
+       4.5 * (7 * std::sqrt(2) * 0.2 - 0.01) + 0.2 * (8 * std::sqrt(2) - 0.2)},
       {"beside the tray", {{11, 4}, {12, 4}}, down, -1},
       {"from on top of a wall", {{0.2, 4}, {6, 4}}, down, 9 * 0.2 * 5.5 + 0.3 * 0.2},
   };
@@ -119,6 +124,11 @@ TEST(Rib, GoesOnToWallsThatItMeetsOnItsWay) {
     const double inside = Added(cup, {Line({{-1, 0}, {1, 0}}, At(6))}, down);
     EXPECT_NEAR(Added(cup, {Line({{from, 0}, {1, 0}}, At(6))}, down), inside + std::min(-from - 3.5, 0.5) * 0.2, 1e-3);
   }
+  // A gusset whose line goes on along the floor
+  const TopologyPtr angle = Published(1, Without(Block(10, 8, 5), Block(11, 9, 9, {-0.5, 2, 1})));
+  const WrgMatrix3d middle = WrgMatrix3d::translation({5, 0, 0}) * WrgVector3d::kZAxis.rotateTo({1, 0, 0});
+  const RibRule gusset{.normal = {1, 0, 0}, .inPlane = true, .front = 0.1, .back = 0.1};
+  EXPECT_NEAR(Added(angle, {Line({{-4, 2}, {-1, 4}, {-1, 6}}, middle)}, gusset), 3 * 0.2, 1e-6);
   // A slope is no wall: beside a rod
   const WrgMatrix3d beside = WrgMatrix3d::translation({3, 0, 0}) * WrgVector3d::kZAxis.rotateTo({1, 0, 0});
   const auto add = [&](double from, RibRule rule) {
