@@ -70,8 +70,8 @@ HWxResult Joined(const Override& changes, uint32_t id, ZOxBODY& joined) {
 // One assembly; those below it come first.
 class Conversion {
  public:
-  Conversion(const UloRef<QNxAssembly>& assembly, Results& results)
-      : assembly_(assembly), document_(SVxDocUtil::DocumentOf(assembly)), results_(results) {}
+  Conversion(const UloRef<QNxAssembly>& assembly, Results& results, const Conversion* above = nullptr)
+      : assembly_(assembly), document_(SVxDocUtil::DocumentOf(assembly)), results_(results), above_(above) {}
 
   HWxResult Run() {
     if (!assembly_) return Fail(kNotMade, 854);
@@ -91,6 +91,10 @@ class Conversion {
   }
 
  private:
+  bool IsInside(const UloRef<QNxAssembly>& assembly) const {
+    return assembly_ == assembly || (above_ && above_->IsInside(assembly));
+  }
+
   // The records of a sub-assembly lead on from its instance.
   HWxResult ConvertBelow() {
     HWxResult result;
@@ -100,8 +104,12 @@ class Conversion {
       if (file) names_.push_back(HWxPath::FileNameNoExt(file->PathLoc().DocPath()));
       const UloRef<QNxAssembly> below(definition ? definition->GetComponent() : nullptr);
       if (!below) continue;
+      if (IsInside(below)) {
+        result = Fail(kNotMade, 890);  // assemblies of a damaged file may contain each other
+        continue;
+      }
       Results inside;
-      HWxResult one = Conversion(below, inside).Run();
+      HWxResult one = Conversion(below, inside, this).Run();
       if (!one.IsOk()) result = std::move(one);
       for (KVxReplacedBody& body : inside.replaced) body.path.PushFront(instance->GetNodeId());
       for (KVxBodyReplacement& body : inside.replacements) {
@@ -225,6 +233,7 @@ class Conversion {
   UloRef<QNxAssembly> assembly_;
   GZxSceneDoc* document_;
   Results& results_;
+  const Conversion* above_;
   Results below_, own_;
   std::vector<std::wstring> names_;  // of the files that the assembly uses
 };

@@ -8,6 +8,7 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxClientFeature.h"
+#include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/part/QNxDerived.h"
@@ -74,12 +75,12 @@ HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring&
   return line.Result();
 }
 
-// The first sketch decides for all that follow it.
+// A body goes with the features that make it. The first sketch decides for all that follow it.
 HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_) return Fail(kKept, 139);
   const QNxNodeSet& nodes = data_->GetNodes();
   for (const UloRef<QNxNode>& node : nodes) {
-    if (!node || UloRef<QNxStopNode>(node)) return Fail(kKept, 146);
+    if (!node || UloRef<QNxStopNode>(node) || UloRef<QNxBody>(node)) return Fail(kKept, 146);
     const UloRef<QNxGeometry3> geometry(node);
     if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);
   }

@@ -179,6 +179,21 @@ TEST_F(AssemblyOverrides, IncludeThoseOfAssembliesInIt) {
   EXPECT_TRUE(results.replaced.empty() && results.replacements.empty() && results.inAssembly.empty());
 }
 
+TEST_F(AssemblyOverrides, EndInAssembliesThatContainEachOther) {
+  UloSegment* segment = document->GetRVSegment();
+  const UloRef<QNxAssembly> below(Ulo::New<QNxAssembly>(segment, L"Below"));
+  Override(UloRef<QNxAssemblyBaseFeatureOverrideData>(Ulo::New<QNxAssemblyBaseFeatureOverrideData>(segment, below)));
+  const auto contain = [&](const UloRef<QNxAssembly>& outer, const UloRef<QNxAssembly>& inner) {
+    outer->AddInstance(UloRef<QNxComponentDef>(Ulo::New<QNxComponentDef>(segment, inner, nullptr)), {});
+  };
+  contain(assembly, below);
+  contain(below, assembly);
+  contain(below, below);
+  EXPECT_EQ(util.CreatePartFromAssemblyOverrides(assembly, results).Code(), 0xE0380208);
+  EXPECT_EQ(module.inserted.size(), 1u) << "each is converted once";
+  EXPECT_EQ(results.replacements.size(), 1u);
+}
+
 TEST_F(AssemblyOverrides, OfSeveralFeaturesStandSideBySide) {
   Override();
   Override();

@@ -180,6 +180,7 @@ TEST(Delete, RefusesWhatOthersKeep) {
   };
   EXPECT_TRUE(refuses({part.Origin<QNxPlane>(L"XY Plane")}));
   EXPECT_TRUE(refuses({sketches.front()})) << "the post needs it";
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) EXPECT_TRUE(refuses({body})) << "a feature makes it";
   EXPECT_FALSE(refuses({})) << "there is nothing to refuse";
   const SmartPtr<RQxSketchOnWorkplaneReq> sketch =
       new RQxSketchOnWorkplaneReq(part->GetPart(), part.Origin<QNxPlane>(L"XY Plane"));
