@@ -229,6 +229,8 @@ TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
   }
   BRepAlgoAPI_Section section(faces, tool.Kernel().shape, false);
   section.SetNonDestructive(true);
+  section.Approximation(true);
+  section.ComputePCurveOn1(true);
   section.Build();
   return section.Shape();
 }
@@ -276,6 +278,9 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
     if (faces.empty() && !tool.IsWire()) {
       HWX_TRY(DivideAll(body, tool, splitter, result));
       edges = splitter.SectionEdges();
+      // Where the tool only stands on a face
+      for (TopExp_Explorer edge(tool.Kernel().shape, TopAbs_EDGE); edge.More(); edge.Next())
+        edges.Append(edge.Current());
     } else {
       BRep_Builder builder;
       TopoDS_Compound chosen;

@@ -3,6 +3,7 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
 
 #include "Made.h"
 #include "Spring.h"
@@ -59,7 +60,7 @@ TEST(Split, MakesTwoBodies) {
 TEST(Split, FacesStayDivided) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
   const EntityId top = FaceAt(*block, 5, 3, 4);
-  const TopologyPtr spring = Spring(0.5, 8);
+  const TopologyPtr spring = Spring(0.5, 8), ring = Published(1, BRepPrimAPI_MakeTorus(5, 1).Solid());
   const struct {
     const char* name;
     TopologyPtr body;
@@ -73,6 +74,9 @@ TEST(Split, FacesStayDivided) {
       {"a spring", spring, {}, Plane({0, 0, 0}, {1, 0, 0}), 8 * 3 * 3 + 2},
       {"a spring where its turns begin", spring, {}, Plane({0, 0, 0}, {0, 1, 0}), 8 * 3 * 2 + 2},
       {"by the skin of a solid", block, {}, Published(2, Rod(1, 9, {5, 3, -1})), 8},
+      {"by a solid that stands on it", block, {}, Published(2, Block(3, 3, 3, {2, 1, 4})), 7},
+      {"by a rod whose seam lies in a face", block, {}, Published(2, Rod(2, 4)), 10},
+      {"the face of a ring", ring, {ring->Faces()[0].id}, Published(2, Block(3, 3, 9, {2, 1, -2})), 3},
       {"past the body", block, {}, Plane({11, 0, 0}, {1, 0, 0}), 0},
       {"another face", block, {top}, Plane({0, 0, 2}, {0, 0, 1}), 0},
   };
@@ -84,7 +88,7 @@ TEST(Split, FacesStayDivided) {
     if (!divided) continue;
     EXPECT_EQ(divided->Faces().size(), test.count);
     EXPECT_NEAR(Measured(divided).volume, Measured(test.body).volume, 1e-6);
-    if (test.body == spring) continue;
+    if (test.body == spring || test.body == ring) continue;
     const TopologyPtr drilled = Cut(EBoolean::Subtract, divided, Published(3, Rod(0.3, 9, {1.2, 0.8, -1})));
     EXPECT_EQ(drilled->Faces().size(), test.count + 1) << "a later cut leaves them apart";
   }
