@@ -83,7 +83,9 @@ void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
       names.emplace_back();
     }
     line(Numbered(L"Replace Face New Face Owning Body", i).c_str(), owners_[i]);
-    if (!owners_[i]) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
+    // An edit finds the part as it was before the feature, with bodies that are used up since.
+    const bool isThere = owners_[i] && (!creates || !owners_[i]->IsNull());
+    if (!isThere) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
     line(Numbered(L"Replace Face New Face", i).c_str(), names[i]);
   }
   if (line.IsReading()) newPicks_.SetNames(std::move(names));

@@ -247,7 +247,11 @@ TEST_F(ReplaceFace, KnowsOldLinesAndFeatures) {
   lines.push_back(face + L"12.3 | Replace Face New Face_1 = ENTITY @20,0,3" + body);
   ASSERT_OK(Replay(old, lines));
   ExpectVolumes(old, {180, 12});
-  ExpectRefused(blocks, {{face + L"99.1 | Replace Face New Face_1 = ENTITY @20,0,3" + body, 0xE04B639E}});
+  const std::wstring split =
+      L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"XZ Plane\" | "
+      L"Split Blank Body = UloRef 12.3 |; 12";
+  ExpectRefused(blocks, {{face + L"99.1 | Replace Face New Face_1 = ENTITY @20,0,3" + body, 0xE04B639E},
+                         {{split, face + L"12.3 | Replace Face New Face_1 = ENTITY @20,0,3" + body}, 0xE04B639E}});
 
   ReplaceFaceData data(old->GetPart());
   data.SetFeature(old->GetPart()->GetAllFeatures().back());
