@@ -17,6 +17,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/SamePart.h"
 #include "yl/feature/WorkFeatureRequests.h"
 
@@ -211,13 +212,30 @@ HWxResult KVxEditPartitionRequest::EditParameters(GZxSceneDoc* document) {
   return {};
 }
 
+namespace {
+// Runs a step that makes features next to a node: those that follow it may have used its bodies up.
+HWxResult MakeBehind(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part, const std::function<HWxResult()>& make) {
+  QNxNodes rows;
+  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), rows);
+  const auto last = std::ranges::find_if(rows, QNxBrowserUtil::IsNodeJustAboveStopNode);
+  if (last == rows.end() || *last == node) return make();
+  HWX_TRY(RollUtil::RepositionStopNode(part, node));
+  HWX_TRY(make());
+  return RollUtil::RepositionStopNode(part, *last);
+}
+}  // namespace
+
 HWxResult KVxEditPartitionRequest::AddFirstPosts(GZxSceneDoc* document, PartitionBuildState& made) {
   const UloRef<QNxPartitionFeature>& partition = data_->GetPartitionFeature();
   if (!partition->GetPlane()) return Fail(kCannotPartition, 718);
   if (!partition->GetSplit()) return Fail(kNotInTwo, 722);
   Halves halves;
   HWX_TRY(HalvesOf(partition->GetSplit(), data_->IsFlipped(), 726, halves));
-  HWX_TRY(made.BuildPostsAndHoles(document, partition->GetPlane(), halves.post, halves.hole, false));
+  HWX_TRY(MakeBehind(partition, data_->GetPart(), [&]() -> HWxResult {
+    HWX_TRY(made.BuildPostsAndHoles(document, partition->GetPlane(), halves.post, halves.hole, false));
+    TakeIn(partition, {made.sketch, made.post, made.hole});
+    return {};
+  }));
   partition->SetFlip(made.flip);
   partition->SetPostDiameter(made.postDiameter);
   partition->SetHoleScaleFactor(made.tolerance);
@@ -225,8 +243,6 @@ HWxResult KVxEditPartitionRequest::AddFirstPosts(GZxSceneDoc* document, Partitio
   partition->SetTaper(made.taper);
   partition->SetPostCircles(made.posts);
   partition->SetHoleCircles(made.holes);
-
-  TakeIn(partition, {made.sketch, made.post, made.hole});
   return data_->GetPart()->UpdateComponent(false, nullptr);
 }
 

@@ -187,6 +187,28 @@ TEST_F(Partition, FeaturesMoveToThePlaceAboveIt) {
   ExpectStored(part);
 }
 
+TEST_F(Partition, GetsItsFirstPostsThoughAHalfIsUsedUpSince) {
+  PartitionData first = Inputs(part);
+  const std::vector<PartitionData::PointData> points = first.GetPoints();
+  first.GetPoints().clear();
+  ASSERT_OK(Create(part, first));
+  PartitionData second = Inputs(part);
+  second.SetBody(first.GetPartitionFeature()->GetSplit()->GetOutputBodies()[1]);
+  second.GetPoints().clear();
+  second.SetOffset(L"-5 mm");
+  ASSERT_OK(Create(part, second));
+  ExpectVolumes(part, {90, 60, 90});
+  const std::string before = ShownTree(part);
+
+  first.GetPoints() = points;
+  ASSERT_OK(Edit(part, first));
+  ExpectVolumes(part, {90 - 3 * Peg(0.21, 0.525), 60 + 3 * Peg(0.2, 0.5), 90});
+  const std::string tree = ShownTree(part);
+  EXPECT_LT(tree.rfind("Partition1"), tree.rfind("Partition2"));
+  EXPECT_TRUE(tree.ends_with(before.substr(before.rfind("Partition2")))) << tree;
+  ExpectStored(part);
+}
+
 TEST_F(Partition, ComesApart) {
   PartitionData data = Inputs(part);
   ASSERT_OK(Create(part, data));
