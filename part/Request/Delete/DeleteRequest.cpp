@@ -12,6 +12,7 @@
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/part/QNxDerived.h"
+#include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/FeatureRequest.h"
@@ -25,6 +26,13 @@ bool IsHeldByOneOf(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
   auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(node), HWxGuidForIFxClientFeature());
   const UloRef<QNxNode> holder = clients ? clients->GetParentClientFeature(node) : nullptr;
   return holder && nodes.Contains(holder);
+}
+
+// Such a body goes with the features that make it, and the first solid of a part never does.
+bool IsMade(const UloRef<QNxBody>& body) {
+  if (!body) return false;
+  return body->GetNodeId() == QNxPart::kStoredSolidId ||
+         std::ranges::any_of(body->Inputs(), [](const auto& input) { return !!UloRef<QNxFeature>(input); });
 }
 
 bool FeedsDerivedPart(const UloRef<QNxSketch>& sketch) {
@@ -75,12 +83,12 @@ HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring&
   return line.Result();
 }
 
-// A body goes with the features that make it. The first sketch decides for all that follow it.
+// The first sketch decides for all that follow it.
 HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_) return Fail(kKept, 139);
   const QNxNodeSet& nodes = data_->GetNodes();
   for (const UloRef<QNxNode>& node : nodes) {
-    if (!node || UloRef<QNxStopNode>(node) || UloRef<QNxBody>(node)) return Fail(kKept, 146);
+    if (!node || UloRef<QNxStopNode>(node) || IsMade(UloRef<QNxBody>(node))) return Fail(kKept, 146);
     const UloRef<QNxGeometry3> geometry(node);
     if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);
   }
