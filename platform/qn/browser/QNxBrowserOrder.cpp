@@ -1,6 +1,7 @@
 #include "qn/browser/QNxBrowserOrder.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -219,7 +220,7 @@ void QNxBrowserOrder::PlaceBefore(const UloRef<QNxNode>& node, const UloRef<QNxN
 }
 
 // As many neighbours as it takes are spread out. Their order stays, so that only bodies have to know, which share the
-// place of a feature.
+// place of the row that comes first below them: a feature, or what has taken features below itself.
 void QNxBrowserOrder::MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId) {
   auto& order = fragment.order_;
   auto first = order->lower_bound(chronoId), last = first;
@@ -237,14 +238,16 @@ void QNxBrowserOrder::MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId) {
       return nodes;
     }();
     for (const UloRef<QNxNode>& node : run) order.Drop(node->GetChronoId());
+    std::unordered_map<uint32_t, uint32_t> moved;
     for (uint32_t i = 0; i < count; ++i) {
-      const uint32_t before = run[i]->chronoId_, now = low + (i + 1) * step;
+      const uint32_t now = low + (i + 1) * step;
+      moved.emplace(run[i]->GetChronoId(), now);
       run[i]->chronoId_ = now;
       order.Put(now, run[i]);
-      const UloRef<QNxFeature> feature(run[i]);
-      for (const UloRef<QNxBody>& body : feature ? feature->GetOutputBodies() : std::vector<UloRef<QNxBody>>()) {
-        if (body && body->GetChronoId() == before) SetBodyPlace(body, now);
-      }
+    }
+    for (const UloRef<QNxBody>& body : fragment.bodies_) {
+      const auto place = body ? moved.find(body->GetChronoId()) : moved.end();
+      if (place != moved.end()) SetBodyPlace(body, place->second);
     }
     return;
   }

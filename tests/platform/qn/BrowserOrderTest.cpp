@@ -126,6 +126,8 @@ TEST_F(BrowserOrder, MovesRunsButNotAboveTheirInputs) {
 // Always into the same gap, and with the end of the part in the middle.
 TEST_F(BrowserOrder, ThereIsAlwaysRoom) {
   const auto first = New(L"a"), last = New(L"z");
+  const auto body = NewBody();
+  Util::SyncBodyChronoId(last, body);  // as below a partition
   ASSERT_TRUE(Move(part->GetStopNode(), part->GetStopNode(), first, Util::eAfter).IsOk());
   for (int i = 0; i < 3000; ++i) New(i % 2 ? L"m" : L"n", nullptr, i % 3 ? Ref() : Ref(first));
   ExpectRisingChronoIds();
@@ -133,6 +135,7 @@ TEST_F(BrowserOrder, ThereIsAlwaysRoom) {
   Util::GetTopLevelBrowserNodes(fragment, top);
   EXPECT_EQ(top.size(), 3003u);
   EXPECT_EQ(top.back(), Ref(last));
+  EXPECT_EQ(body->GetChronoId(), last->GetChronoId());
   EXPECT_TRUE(part->IsTruncated(last));
   EXPECT_FALSE(part->IsTruncated(top[1000]));
 }
