@@ -14,6 +14,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\GeomId"};
+constexpr std::uint32_t kNoSuchEntity = 0xE00C0006;
 
 ZOxENTITY Nearest(const std::vector<ZOxENTITY>& candidates, const WrgPoint3d& point) {
   if (candidates.size() == 1) return candidates.front();
@@ -46,7 +47,7 @@ HWxResult Among(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY
   const auto kind = static_cast<EntityKind>(id.kind);
   if (id.IsPoint()) {
     entity = entity_at(bodies, kind, id.point);
-    return entity ? HWxResult() : Fail(E_BadInput, 71);
+    return entity ? HWxResult() : Fail(kNoSuchEntity, 71);
   }
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
@@ -56,17 +57,17 @@ HWxResult Among(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY
     }
   }
   if (!found.empty()) entity = HasPoint(id) ? Nearest(found, id.point) : found.front();
-  return entity ? HWxResult() : Fail(E_BadInput, 62);
+  return entity ? HWxResult() : Fail(kNoSuchEntity, 62);
 }
 
 HWxResult AmongForeign(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
-  if (IsForeign(id) && !HasPoint(id)) return Fail(E_BadInput, 68);  // nothing tells which one was meant
+  if (IsForeign(id) && !HasPoint(id)) return Fail(kNoSuchEntity, 68);  // nothing tells which one was meant
   HWxResultMessageParent messages;
   const HWxResult found = Among(id, bodies, entity);
   if (id.IsPoint() || !HasPoint(id) || (entity && !IsForeign(id)) || LiesAt(entity, id.point)) return found;
   const ZOxENTITY there = entity_at(bodies, static_cast<EntityKind>(id.kind), id.point);
   if (there || IsForeign(id)) entity = there;  // the one with this id is another
-  if (!entity) return found.IsOk() ? Fail(E_BadInput, 77) : found;
+  if (!entity) return found.IsOk() ? Fail(kNoSuchEntity, 77) : found;
   messages.AbortMessages();
   return {};
 }

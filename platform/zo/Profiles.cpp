@@ -24,6 +24,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Profiles"};
+constexpr std::uint32_t kBadAxis = 0xE00C0007;
 
 gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
 
@@ -187,7 +188,7 @@ HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const W
                          Naming& naming, TopoDS_Shape& raised) -> HWxResult {
     const gp_Ax1 axis(origin, gp_Dir(ToVec(direction)));
     if (!plane.Contains(gp_Lin(axis), kNearest, kNearest) || Crosses(area, plane, axis)) {
-      return Fail(E_BadInput, 209);
+      return Fail(kBadAxis, 209);
     }
     BRepPrimAPI_MakeRevol revolution(area, axis, turn);
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {

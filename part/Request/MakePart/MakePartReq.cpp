@@ -161,6 +161,7 @@ void KVxMakePartReq::ForgetPart() {
   if (part_.document->DontDeleteMe()) part_.document->DecrementDontDeleteMe();
   part_.document->ClearDocumentName();
   part_.document = nullptr;
+  SVxUtil::GetDocManager()->SetActiveDocument(SVxDocUtil::DocumentOf(source_));
 }
 
 HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {

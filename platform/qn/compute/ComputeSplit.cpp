@@ -18,7 +18,7 @@ using namespace QNxSplitState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeSplit"};
-constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_NotThrough = 0xE00D0114, E_NoFaces = 0xE00D0150,
+constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0115, E_NotThrough = 0xE00D0114, E_NoFaces = 0xE00D0150,
                    E_NoPath = 0xE00D0124;
 
 HWxResult WallAlong(QNxFeatureStep& step, const zox::Topology& wire, const BBox& around, zox::TopologyPtr& wall) {

@@ -19,7 +19,7 @@ using namespace QNxTrimState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTrim"};
-constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_NoPath = 0xE00D0124;
+constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0115, E_NoPath = 0xE00D0124;
 
 HWxResult GetTool(QNxFeatureStep& step, TrimTool& tool) {
   const auto kind = step.State<QNxTrimToolEnum>(kTool);

@@ -1,6 +1,7 @@
 #include "qn/compute/QNxSpoiltNodes.h"
 
 #include <algorithm>
+#include <set>
 
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/HWxHospital.h"
@@ -8,7 +9,13 @@
 #include "ulo/Ulo.h"
 
 namespace {
-constexpr std::uint32_t kSpoilt = 0xA04BF204;
+constexpr std::uint32_t kSpoilt = 0xA04BF204, kRefused = 0xA04BF205;
+
+// As the user knows it: a node that is not listed belongs to the row above it.
+std::wstring LabelOf(const UloRef<QNxNode>& node) {
+  const UloRef<QNxNode> row = node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
+  return (row ? row : node)->GetBrowserLabel();
+}
 }  // namespace
 
 QNxSpoiltNodes::QNxSpoiltNodes(const UloRef<QNxComponent>& component)
@@ -19,17 +26,33 @@ std::vector<UloRef<UloIDed>> QNxSpoiltNodes::FindSick() const {
   return hospital ? hospital->GetPatients() : std::vector<UloRef<UloIDed>>();
 }
 
+std::vector<UloRef<QNxNode>> QNxSpoiltNodes::FindSpoilt() const {
+  std::vector<UloRef<QNxNode>> spoilt;
+  for (const UloRef<UloIDed>& patient : FindSick()) {
+    const UloRef<QNxNode> node(patient);
+    if (node && node->IsComatose() && !std::ranges::binary_search(sickBefore_, patient)) spoilt.push_back(node);
+  }
+  return spoilt;
+}
+
 void QNxSpoiltNodes::TellAsWarnings() {
-  std::vector<HWxResult> told = messages_.Pending();
+  const std::vector<HWxResult> told = messages_.Pending();
   messages_.AbortMessages();
   for (const HWxResult& message : told) {
     if (message.Severity() != HWxResult::E_Error) HWxResultMessageParent::Post(message);
   }
-  for (const UloRef<UloIDed>& patient : FindSick()) {
-    const UloRef<QNxNode> node(patient);
-    if (!node || !node->IsComatose() || std::ranges::binary_search(sickBefore_, patient)) continue;
-    const UloRef<QNxNode> row = node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
-    const std::wstring reason = HWxHospital::Of(Ulo::DatabaseOf(patient))->GetTooltip(patient);
-    (void)HWxWarning(kSpoilt, {(row ? row : node)->GetBrowserLabel(), reason});
+  for (const UloRef<QNxNode>& node : FindSpoilt()) {
+    const std::wstring reason = HWxHospital::Of(Ulo::DatabaseOf(node))->GetTooltip(node);
+    (void)HWxWarning(kSpoilt, {LabelOf(node), reason});
   }
+}
+
+void QNxSpoiltNodes::TellWhoRefuses() const {
+  std::wstring names;
+  std::set<std::wstring> known;
+  for (const UloRef<QNxNode>& node : FindSpoilt()) {
+    const std::wstring label = LabelOf(node);
+    if (known.insert(label).second) names += (names.empty() ? L"" : L", ") + label;
+  }
+  if (!names.empty()) (void)HWxWarning(kRefused, {names});
 }

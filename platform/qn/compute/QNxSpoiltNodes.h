@@ -6,17 +6,21 @@
 #include "ulo/UloRef.h"
 
 class QNxComponent;
+class QNxNode;
 class UloIDed;
 
-// Stands around a change that succeeds whatever it spoils: the errors of nodes that can no longer be computed become
-// warnings that name them.
+// Stands around a change and finds the nodes that can no longer be computed after it.
 class QNxSpoiltNodes {
  public:
   explicit QNxSpoiltNodes(const UloRef<QNxComponent>& component);
-  void TellAsWarnings();  // when all is computed; else the errors stay
+  // The change succeeds whatever it spoils: warnings that name the nodes take the place of their errors.
+  void TellAsWarnings();
+  // The change is refused: beside the errors the user is told which nodes refuse it.
+  void TellWhoRefuses() const;
 
  private:
   std::vector<UloRef<UloIDed>> FindSick() const;
+  std::vector<UloRef<QNxNode>> FindSpoilt() const;
 
   UloRef<QNxComponent> component_;
   std::vector<UloRef<UloIDed>> sickBefore_;

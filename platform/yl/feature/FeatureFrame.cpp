@@ -6,6 +6,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/compute/HWxHospital.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -151,7 +152,11 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   FeatureStates states(FeatureStates::E_Edit, document, part, feature);
   HWX_TRY(TakeStates(facts, model, states));
   before.TellBodyManager();
-  HWX_TRY(Update(part, facts));
+  QNxSpoiltNodes spoilt(part);
+  if (const HWxResult updated = Update(part, facts); !updated.IsOk()) {
+    if (!feature->IsComatose()) spoilt.TellWhoRefuses();
+    return updated;
+  }
   if (!states.Registered().empty()) YLxRequestUtil::RegisterRefs(states.Registered());
   return {};
 }

@@ -7,6 +7,7 @@
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "support/Bodies.h"
 #include "support/Family.h"
 #include "support/Lines.h"
@@ -125,6 +126,28 @@ TEST(FeatureFrame, EditsNoFeatureOfAnotherPart) {
     EXPECT_FALSE(refused.IsOk());
     return refused;
   });
+}
+
+TEST(FeatureFrame, TellsWhichFeatureRefusesAnEdit) {
+  Part part;
+  Lines lines = kBlock;
+  lines.push_back(LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "5 mm" |; 20)");
+  lines.push_back(
+      LR"(Create Split Feature | Split Method = Int 2 | Split Tool = Int 1 | Work Plane = UloRef 21.1 | )"
+      LR"(Remove Direction Index = Bool true | Split Blank Body = UloRef 13.2 |; 21)");
+  ASSERT_OK(Replay(part, lines));
+  for (const auto& [distance, refuses] : {std::pair(L"3 mm", L"Split1"), std::pair(L"0 mm", L"")}) {
+    HWxResultMessageParent messages;
+    EXPECT_FALSE(ReplayNext(LR"(Edit Extrusion | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Distance = String ")" +
+                            std::wstring(distance) + LR"(" | Operation = Int 1 |; 30)")
+                     .IsOk());
+    std::wstring told;
+    for (const HWxResult& message : messages.Pending()) {
+      if (message.Severity() == HWxResult::E_Warning) told += message.Arguments().front();
+    }
+    EXPECT_EQ(told, refuses);
+    messages.AbortMessages();
+  }
 }
 
 TEST(FeatureFrame, WritesWhatAnEditChangesIntoTheTableOfAPartFamily) {

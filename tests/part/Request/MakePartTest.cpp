@@ -283,6 +283,7 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
   root.SetTrnScale(L"1");
   EXPECT_EQ(run(good, good, nullptr, true).Line(), 211);
+  EXPECT_EQ(SVxUtil::GetDocManager()->GetActiveDocument(), source.Get()) << "users stay where they were";
   EXPECT_FALSE(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe"))) << "the name is free again";
   FileInfo itself = File(folder, L"part");
   itself.SetFileLocation(HWxPath::Folder(source.File()));

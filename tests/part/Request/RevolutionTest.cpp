@@ -33,7 +33,7 @@ TEST(Revolution, TurnsAProfile) {
       {LR"(Origin Axis = String "Y Axis" | Angle = String "part = 90 deg" | Operation = Int 1)", 4 * kPi, 0},
       {LR"(Origin Axis = String "X Axis" | Angle = String "90 deg" | Reverse = Bool true | Operation = Int 1)", 2 * kPi,
        0},
-      {LR"(Origin Axis = String "Z Axis" | Operation = Int 1)", 0, 0xE00C0001},
+      {LR"(Origin Axis = String "Z Axis" | Operation = Int 1)", 0, 0xE00C0007},
       {LR"(Origin Axis = String "Y Axis" | Angle = String "0 deg" | Operation = Int 1)", 0, 0xE00D0126},
       {LR"(Origin Axis = String "None" | Operation = Int 1)", 0, 0xE00D0125},
       {LR"(Origin Axis = String "Y Axis" | Operation = Int 2)", 0, 0xE00D0110},
