@@ -218,7 +218,8 @@ void FaceDraftData::TakeKinds(FeatureStates& states) {
   // Told by what was picked, so that a line makes the same feature.
   ESplitTool parting = type_ == E_PartingLine ? splitTool_ : E_NoTool;
   if (type_ == E_FixedPlane) parting = FixedObject() == Fixed::E_Face ? E_Face : E_WorkPlane;
-  int tool = ToStored(parting), direction = direction_;
+  const auto isDirection = [](int value) { return value >= E_OneWay && value <= E_Asymmetric; };
+  int tool = ToStored(parting), direction = isDirection(direction_) ? direction_ : E_OneWay;
   if (states.IsReading()) type = QNxTaperTypeEnum::E_Shadow;  // features of earlier releases don't tell
   states.Value<QNxTaperTypeEnum>(kType, type);
   states.Value<QNxSplitToolEnum>(kSplitTool, tool);
@@ -239,7 +240,7 @@ void FaceDraftData::TakeKinds(FeatureStates& states) {
   for (const ESplitTool one : {E_Path3d, E_Face, E_Path2d, E_WorkPlane}) {
     if (ToStored(one) == tool) splitTool_ = one;
   }
-  if (direction >= E_OneWay && direction <= E_Asymmetric) direction_ = static_cast<EDraftDirection>(direction);
+  if (isDirection(direction)) direction_ = static_cast<EDraftDirection>(direction);
 }
 
 void FaceDraftData::TakeFaces(FeatureStates& states) {

@@ -612,6 +612,13 @@ TEST(FaceDraft, LinesOfShadowDraftsMakeFaceDrafts) {
   EXPECT_EQ(ReplayNext(L"Create Taper Shadow | Face Set = ENTITYVect @-5,0,0" + bad).Code(), 0xE04B5828);
 }
 
+TEST(FaceDraft, OfAnUnknownDirectionGoesOneWay) {
+  Part part;
+  ASSERT_OK(Draft(part, LR"(Edge Set = ENTITYVect @5,0,-2.5 | Draft Angle = String "3" | Draft Direction = Int 9)"));
+  const UloRef<QNxFeature> draft = part->GetPart()->GetAllFeatures().back();
+  EXPECT_EQ(draft->State<QNxTaperDirectionEnum>(QNxTaperState::kDirection)->GetValue(), 0);
+}
+
 // A path that can't be made leaves the one that there was.
 TEST(FaceDraft, NeedsAPartingLine) {
   Part part;
