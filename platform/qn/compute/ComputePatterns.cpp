@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -10,6 +11,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/Measure.h"
 #include "zo/Operations.h"
 
 namespace {
@@ -132,6 +134,12 @@ HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, s
   return changes.empty() ? Fail(E_NothingToRepeat, 85) : HWxResult();
 }
 
+bool Overlap(const zox::TopologyPtr& one, const zox::TopologyPtr& other) {
+  const BBox a = zox::BoxOf(*one), b = zox::BoxOf(*other);
+  return a.Min().x < b.Max().x && b.Min().x < a.Max().x && a.Min().y < b.Max().y && b.Min().y < a.Max().y &&
+         a.Min().z < b.Max().z && b.Min().z < a.Max().z;
+}
+
 HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, const zox::TopologyPtr& tool,
                  int operation, zox::TopologyPtr& body) {
   std::vector<zox::TopologyPtr> tools;
@@ -141,7 +149,16 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
     HWX_TRY(zox::Transform(*tool, pattern->GetOccurrenceTransform(number), moved));
     tools.push_back(zox::Renamed(*moved, QNxFeatureFaces::NameOfOccurrence(*pattern, number)));
   }
-  return tools.empty() ? HWxResult() : ApplyTools(step.Id(), operation, *body, tools, body);
+  if (tools.empty()) return {};
+  if (std::ranges::adjacent_find(tools, &Overlap) == tools.end()) {
+    return ApplyTools(step.Id(), operation, *body, tools, body);
+  }
+  // All at once, they would cut each other into ever more pieces.
+  for (const zox::TopologyPtr& one : tools) {
+    const zox::TopologyPtr before = body;
+    HWX_TRY(ApplyTools(step.Id(), operation, *before, {&one, 1}, body));
+  }
+  return {};
 }
 
 // Repeats what its features added to their bodies, and what they removed.

@@ -77,6 +77,18 @@ TEST(Patterns, GoRoundAnAxisAndBehindAPlane) {
                           0xE04BF275}});
 }
 
+TEST(Patterns, OverlapAsOftenAsTheyLike) {
+  Part part;
+  ASSERT_OK(Create(part,
+                   LR"(Create Circular Pattern | Features = UloRefVect 13.1 | Origin Axis = String "Z Axis" | )"
+                   LR"(Count = String "36" | Angle = String "360 deg" |; 30)"));
+  // Between neighbours, the far corners of a square turned by ten degrees leave a notch open.
+  const double radius = 4 * std::numbers::sqrt2, half = std::numbers::pi / 36, side = std::numbers::pi / 4;
+  const double notch = radius * std::sin(side) / std::sin(std::numbers::pi - side - half);
+  ExpectVolumes(part, {2 * 36 * radius * notch * std::sin(half)});
+  ExpectStored(part);
+}
+
 TEST(Patterns, AreMadeReadAndEditedByTheirCommand) {
   Part part;
   ASSERT_OK(Replay(part, kStart));
