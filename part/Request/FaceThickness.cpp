@@ -6,6 +6,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxReal.h"
 #include "yl/feature/StatePicks.h"
+#include "zo/Entities.h"
 
 namespace {
 UloRef<QNxSet> Collect(const UloRef<QNxSet>& set, const QNxNodes& members) {
@@ -59,6 +60,16 @@ std::optional<FaceThicknesses::Made> FaceThicknesses::Set(FeatureStates& states,
   return made;
 }
 
+void FaceThicknesses::LeaveOutLost(const FeatureStates& states, std::vector<ZOxENTITY>& faces) {
+  const std::vector<UloRef<QNxBody>> bodies = states.Part()->GetBodies();
+  std::erase_if(faces, [&](const ZOxENTITY& face) {
+    return !face && std::ranges::none_of(bodies, [&](const UloRef<QNxBody>& body) {
+      const zox::TopologyPtr shape = body->Before(states.Feature());
+      return shape && !zox::find_pieces(*shape, face.Kind(), face.Id()).empty();
+    });
+  });
+}
+
 std::vector<FaceThickness> FaceThicknesses::Read(const FeatureStates& states, std::size_t position) {
   std::vector<FaceThickness> sets;
   std::vector<ZOxENTITY> taken;
@@ -74,9 +85,15 @@ std::vector<FaceThickness> FaceThicknesses::Read(const FeatureStates& states, st
     if (const UloRef<QNxFaceSet> named = one->GetFaceSet()) {
       for (const UloRef<QNxFace>& face : named->GetFaces()) Picks::Append(face, faces);
     }
+    LeaveOutLost(states, faces);
     std::erase_if(faces, [&](const ZOxENTITY& face) { return std::ranges::find(taken, face) != taken.end(); });
     set.faces.SetEntities(states.Part(), faces);
     taken.insert(taken.end(), faces.begin(), faces.end());
   }
   return sets;
+}
+
+std::wstring FaceThicknesses::WithoutName(const std::wstring& text) {
+  const std::size_t value = text.find_first_not_of(L" \t", text.find(L'=') + 1);
+  return value == text.npos ? std::wstring() : text.substr(value);
 }

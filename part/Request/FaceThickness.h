@@ -25,4 +25,9 @@ using Made = std::vector<UloRef<UloIDed>>;
 std::optional<Made> Set(FeatureStates& states, std::size_t position, const std::vector<FaceThickness*>& sets);
 // The sets of a feature. A face that several have goes to the first.
 std::vector<FaceThickness> Read(const FeatureStates& states, std::size_t position);
+// Takes out the faces that the feature doesn't find any more: its dialog couldn't show them, and no edit could name
+// them.
+void LeaveOutLost(const FeatureStates& states, std::vector<ZOxENTITY>& faces);
+// "2 cm" of "wall = 2 cm": a text that several parameters are made from can name only one of them.
+std::wstring WithoutName(const std::wstring& text);
 }  // namespace FaceThicknesses

@@ -76,7 +76,7 @@ bool ShellUIData::AlreadySelected(const SmartPtr<TQxSelection>& selection) const
 }
 
 ShellThicknessOverride* ShellUIData::NewOverride() {
-  overrides_.push_back(std::make_unique<ShellThicknessOverride>(thickness_));
+  overrides_.push_back(std::make_unique<ShellThicknessOverride>(FaceThicknesses::WithoutName(thickness_)));
   return overrides_.back().get();
 }
 
@@ -214,6 +214,10 @@ void ShellUIData::States(FeatureStates& states) {
   states.Faces(kRemoved, removed_);
 
   if (states.IsReading()) {
+    std::erase_if(bodies_, [&](const UloRef<QNxBody>& body) { return !body || !body->Before(states.Feature()); });
+    std::vector<ZOxENTITY> removed = removed_.Entities();
+    FaceThicknesses::LeaveOutLost(states, removed);
+    removed_.SetEntities(states.Part(), removed);
     overrides_.clear();
     for (FaceThickness& own : FaceThicknesses::Read(states, kOwn)) {
       static_cast<FaceThickness&>(*NewOverride()) = std::move(own);

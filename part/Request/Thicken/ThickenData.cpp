@@ -189,7 +189,8 @@ bool ThickenData::TakeOffset(FeatureStates& states) const {
   double value = 0;
   if (isSurface_ || (states.IsCreating() && QNxUnitUtil::EqnIsDouble(offset_, value, document->GetUnitMgr(),
                                                                      states.Fragment(), QNxUnitMeter()))) {
-    if (!FeatureVerbs::SetParameter(document, states.Fragment(), offset_, QNxUnitMeter(), offset).IsOk()) return false;
+    const std::wstring text = isSurface_ ? offset_ : FaceThicknesses::WithoutName(offset_);
+    if (!FeatureVerbs::SetParameter(document, states.Fragment(), text, QNxUnitMeter(), offset).IsOk()) return false;
   }
   if (offset) offset->SetInternalParameter(!isSurface_);
   states.Set(kOffset, offset);

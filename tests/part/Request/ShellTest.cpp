@@ -237,6 +237,39 @@ TEST_F(ShellParts, WriteAThicknessThatAnEditAddsIntoTheTableOfAPartFamily) {
   EXPECT_EQ(table->GetField(2, 1), L"2 mm");
 }
 
+// The dialog offers what the feature still finds, so that the user can mend it.
+TEST_F(ShellParts, AreMendedWithoutABodyThatIsLost) {
+  ASSERT_OK(ReplayNext(
+      LR"(Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @5,3,4 | )"
+      LR"(Thicken Offset_1 = String "lift = 1 cm" | Thicken Operation = Int 1 | Thicken Reverse = Bool false | )"
+      LR"(Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 20)"));
+  const UloRef<QNxPart> model = part->GetPart();
+  const UloRef<QNxBody> lifted = model->GetBodies().back();
+  const UloRef<KVxPartNode> node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(model);
+  ShellUIData data;
+  data.SetComponentNode(node);
+  data.SetDefaultThickness(L"2 mm");
+  data.SetBlankBodies({Body(), lifted});
+  data.AddFace(FaceAt(Body(), kFloor));
+  data.AddFace(FaceAt(lifted, {5, 3, 5}));
+  ShellThicknessOverride* end = data.NewOverride();
+  end->SetPartNode(node);
+  end->AddFace(FaceAt(lifted, {10, 3, 4.5}));
+  const SmartPtr<RQxCreateShellRequest> create = new RQxCreateShellRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  Edit(part, L"lift", L"0 mm");
+  EXPECT_FALSE(model->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(create->GetFeature()->IsHealthy());
+
+  ShellUIData read(model);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, create->GetFeature())));
+  EXPECT_EQ(read.GetBlankBodies(), std::vector{Body()});
+  EXPECT_EQ(read.GetRemovedFacesSelectionSet()->Count(), 1u);
+  EXPECT_OK(part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, create->GetFeature())));
+  EXPECT_TRUE(create->GetFeature()->IsHealthy());
+  ExpectVolumes(part, {240 - 9.6 * 5.6 * 3.8});
+}
+
 TEST(Shell, RefusesWhatItCannotDo) {
   const std::vector<RefusedLines> cases = {
       {Shell(L"4 cm", 0, L"@5,3,4"), 0xE04B63B7},
@@ -280,8 +313,9 @@ TEST_F(ShellParts, TellWhatTheUserChose) {
     return pairs.at(row).second;
   };
   EXPECT_EQ(told(5), L"0");
-  data.SetDefaultThickness(L"25 mm");
+  data.SetDefaultThickness(L"wall = 25 mm");
   EXPECT_EQ(told(5), L"2.500000e+00");
+  EXPECT_EQ(data.NewOverride()->GetThickness(), L"25 mm") << "there can't be two walls of one name";
   EXPECT_EQ(told(4), L"Opt");
   data.SetApproxOffsetType(0);
   EXPECT_EQ(told(4), L"N/A");
