@@ -12,7 +12,8 @@ bool KVxPatternData::PassFeatures(FeatureStates& states) {
     features_ = pattern->GetParticipants();
     return true;
   }
-  if (features_.empty() || std::ranges::count(features_, UloRef<QNxNode>())) return false;
+  const auto isNone = [&](const UloRef<QNxNode>& feature) { return !feature || feature == pattern; };
+  if (features_.empty() || std::ranges::any_of(features_, isNone)) return false;
   if (pattern->GetParticipants() != features_) pattern->SetParticipants(features_);
   return true;
 }

@@ -152,6 +152,15 @@ TEST(Patterns, RepeatCutsAlsoWhenTheBodyChanges) {
   ExpectVolumes(part, {200 - 4 * std::numbers::pi / 4});
 }
 
+TEST(Patterns, RepeatNothingThatNeedsThem) {
+  std::vector<std::wstring> start = kStart;
+  const std::wstring circle = LR"(Origin Axis = String "Z Axis" | Count = String "4" | Angle = String "360 deg" | )";
+  start.push_back(L"Create Circular Pattern | " + circle + L"Features = UloRefVect 13.1 |; 30");
+  start.push_back(LR"(Create Mirror | Features = UloRefVect 31.1 | Origin Plane = String "XY Plane" |; 40)");
+  const std::wstring edit = L"Edit Circular Pattern | Feature = UloRef 31.1 | " + circle + L"Features = UloRefVect ";
+  ExpectRefused(start, {{edit + L"31.1 |; 50", 0xE04BF275}, {edit + L"13.1 41.1 |; 50", 0xE04BF275}});
+}
+
 TEST(Patterns, TakeNothingOfAnotherPart) {
   Part part, other;
   for (Part* each : {&part, &other}) ASSERT_OK(Replay(*each, kStart));
