@@ -165,7 +165,7 @@ void KVxEntryManager::Follow(const UloRef<QNxNode>& node) {
 
 // Features first: a new body gets its entry from the one that makes it.
 void KVxEntryManager::FollowUpdate(const QNxComputeContext& update) {
-  for (const QNxNodes* nodes : {&update.ComputedNodes(), &update.UndoneFeatures()}) {
+  for (const QNxNodes* nodes : {&update.ComputedNodes(), &update.SuppressedNodes()}) {
     for (const UloRef<QNxNode>& node : *nodes) TouchEntriesOf(node);
   }
   for (const UloRef<QNxBody>& body : update.ChangedBodies()) {

@@ -79,7 +79,9 @@ class BodyManagerUtil final : public UloStaticInterfaceOf<IFxBodyManagerUtil>, p
     for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) RecordFeature(feature);
   }
   void PartUpdated(const UloRef<QNxPart>&, const QNxComputeContext& update) override {
-    for (const UloRef<QNxNode>& node : update.UndoneFeatures()) RecordFeature(UloRef<QNxFeature>(node));
+    for (const UloRef<QNxNode>& node : update.SuppressedNodes()) {
+      if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
+    }
     for (const UloRef<QNxNode>& node : update.ComputedNodes()) {
       if (const UloRef<QNxFeature> feature(node); feature) RecordFeature(feature);
       if (const UloRef<QNxSketch> sketch(node); sketch) RecordSketch(sketch);

@@ -34,9 +34,9 @@ class QNxComputeContext {
   // In the order in which they were computed
   const QNxNodes& ComputedNodes() const { return computed_; }
   void AddComputedNode(const UloRef<QNxNode>& node) { computed_.push_back(node); }
-  // Suppressed features, which have left their bodies
-  const QNxNodes& UndoneFeatures() const { return undone_; }
-  void AddUndoneFeature(const UloRef<QNxNode>& feature) { undone_.push_back(feature); }
+  // Those that were due and are suppressed. Features among them have left their bodies.
+  const QNxNodes& SuppressedNodes() const { return suppressed_; }
+  void AddSuppressedNode(const UloRef<QNxNode>& node) { suppressed_.push_back(node); }
   // Whose shapes are no longer those of the last update, in the order of their making. Known when all is computed.
   const std::vector<UloRef<QNxBody>>& ChangedBodies() const { return changedBodies_; }
   void SetChangedBodies(std::vector<UloRef<QNxBody>> bodies) { changedBodies_ = std::move(bodies); }
@@ -44,7 +44,7 @@ class QNxComputeContext {
  private:
   std::vector<UloRef<QNxComputeContextAttribute>> attributes_;
   QNxNodes computed_;
-  QNxNodes undone_;
+  QNxNodes suppressed_;
   std::vector<UloRef<QNxBody>> changedBodies_;
 };
 

@@ -116,11 +116,8 @@ bool QNxUpdate::IsBehindEnd(const UloRef<QNxNode>& node) {
 void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
   node->MarkEdited(false);
   if (!node->IsUnsuppressed()) {
-    const UloRef<QNxFeature> feature(node);
-    if (!feature) return;
-    feature->Undo();
-    context_.AddUndoneFeature(feature);
-    return;
+    if (const UloRef<QNxFeature> feature(node); feature) feature->Undo();
+    return context_.AddSuppressedNode(node);
   }
   Entry& entry = entries_[node];
   if (!entry.computed) entry.failedBefore = node->IsComatose();

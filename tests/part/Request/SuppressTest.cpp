@@ -1,6 +1,7 @@
 #include "Request/SuppressReq.h"
 
 #include "Request/FeaturePropRequest.h"
+#include "lh/KVxEntryBase.h"
 #include "qn/feature/QNxClientFeature.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -16,6 +17,8 @@
 #include "yl/YLxPartDeselUtil.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
 
 namespace {
 struct Suppress : Cover {
@@ -58,6 +61,19 @@ TEST_F(Suppress, TheFirstFeatureCanBeSwitchedOff) {
   ASSERT_OK(On(part, {Plate()}));
   ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
   EXPECT_TRUE(Bore()->IsHealthy());
+}
+
+TEST_F(Suppress, SketchesGoGreyWithTheirPlane) {
+  const SmartPtr<FixedPlaneReq> plane = new FixedPlaneReq(part->GetPart(), {0, 0, 1}, {1, 0, 0}, {0, 1, 0});
+  ASSERT_OK(part->ProcessChangeRequest(plane));
+  const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part->GetPart(), plane->GetPlane());
+  ASSERT_OK(part->ProcessChangeRequest(sketch));
+  const UloRef<KVxEntryBase> row(part->GetEntryOf(sketch->GetSketch()));
+  ASSERT_TRUE(row);
+  ASSERT_OK(Off(part, {plane->GetPlane()}));
+  EXPECT_TRUE(row->StateFlagIsSet(KVxEntryBase::kInactive));
+  ASSERT_OK(On(part, {plane->GetPlane()}));
+  EXPECT_FALSE(row->StateFlagIsSet(KVxEntryBase::kInactive));
 }
 
 TEST_F(Suppress, IsUndoneReplayedAndStored) {
