@@ -12,6 +12,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "ulo/UloCloneCommander.h"
+#include "yl/YLxPartDeselUtil.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
@@ -43,21 +44,46 @@ std::vector<UloRef<GZxStyle>> UsedBy(const UloRef<GZxStyle>& style) {
 
 struct Styles {
   UloRef<OWxLocalStylesManager> from, to;
+  bool ofSheetMetal;  // whether this part is made of it
 
   template <class Style>
   UloRef<Style> Find(const std::wstring& collection, const std::wstring& name) const {
     return UloRef<Style>(to->GetStylesCollection(collection)->GetStyleByName(name));
   }
+  template <class Style>
+  UloRef<Style> FindSame(const UloRef<Style>& style) const {
+    const UloRef<GZxStylesCollection> collection = style ? style->GetCollection() : nullptr;
+    return collection ? Find<Style>(collection->GetName(), style->GetStyleName()) : nullptr;
+  }
+  template <class Style>
+  UloRef<Style> Own(const UloRef<Style>& style) const {
+    return UloRef<Style>(to->CopyStyle(style));
+  }
+  bool IsTaken(const std::wstring& collection, uint32_t mask) const {
+    return IsIn(collection, mask) && (ofSheetMetal || collection != OWxStylesManager::c_SheetMetalCollection);
+  }
 
-  // Those that this document lacks are copied, with what they use. The others get the source's values, but for sheet
-  // metal, where parameters may drive them.
+  // Gives a style that both documents have the source's values. Expressions of sheet metal stay, as parameters may
+  // drive them.
+  void Update(const UloRef<GZxStyle>& same, const UloRef<GZxStyle>& style) const {
+    if (const UloRef<Rule> theirs(style), own(same); theirs && own) {
+      if (theirs->GetMaterialStyle()) own->SetMaterialStyle(Own(theirs->GetMaterialStyle()));
+      if (theirs->GetUnfoldStyle()) own->SetUnfoldStyle(FindSame(theirs->GetUnfoldStyle()));
+    } else if (!UloRef<Unfold>(same)) {
+      same->CopyValues(*style);
+      const UloRef<GZxMaterialStyle> material(same);
+      if (material) material->SetRenderingStyle(Own(material->GetRenderingStyle()), false);
+    }
+  }
+
+  // Styles that this document lacks are copied, with what they and the others use.
   Support::Clones TakeOver(uint32_t mask) const {
     UloCloneCommander commander;
     commander.MapSegment(Ulo::SegmentOf(from), Ulo::SegmentOf(to));
     std::vector<UloRef<GZxStyle>> missing;
+    std::vector<std::pair<UloRef<GZxStyle>, UloRef<GZxStyle>>> known;
     const auto add = [&](const auto& again, const UloRef<GZxStyle>& style) -> void {
-      if (!style || !style->GetCollection() || std::ranges::count(missing, style)) return;
-      if (Find<GZxStyle>(style->GetCollection()->GetName(), style->GetStyleName())) return;
+      if (!style || !style->GetCollection() || FindSame(style) || std::ranges::count(missing, style)) return;
       missing.push_back(style);
       commander.Add(style);
       for (const UloRef<GZxStyle>& used : UsedBy(style)) again(again, used);
@@ -65,11 +91,13 @@ struct Styles {
     for (const auto& collection : from->GetAllCollections()) {
       commander.MapObject(collection, to->GetStylesCollection(collection->GetName()));
       for (const UloRef<GZxStyle>& style : collection->GetStyles()) {
-        const auto same = Find<GZxStyle>(collection->GetName(), style->GetStyleName());
+        const UloRef<GZxStyle> same = FindSame(style);
         if (same) commander.MapObject(style, same);
-        if (!IsIn(collection->GetName(), mask)) continue;
+        if (!IsTaken(collection->GetName(), mask)) continue;
         add(add, style);
-        if (same && !UloRef<Rule>(same) && !UloRef<Unfold>(same)) same->CopyValues(*style);
+        if (!same) continue;
+        known.emplace_back(style, same);
+        for (const UloRef<GZxStyle>& used : UsedBy(style)) add(add, used);
       }
     }
     (void)commander.CloneObjects();
@@ -79,15 +107,16 @@ struct Styles {
       to->GetStylesCollection(source->GetCollection()->GetName())->AddStyle(clone);
       clones.emplace(source, clone);
     }
+    for (const auto& [style, same] : known) Update(same, style);
     return clones;
   }
 
   void TakeDefaults(uint32_t mask) const {
     for (const auto& collection : from->GetAllCollections()) {
-      const UloRef<GZxStyle> chosen = collection->GetDefaultStyle();
-      if (!chosen || !IsIn(collection->GetName(), mask)) continue;
-      const auto same = Find<GZxStyle>(collection->GetName(), chosen->GetStyleName());
-      if (same) to->GetStylesCollection(collection->GetName())->SetDefaultStyle(same);
+      const UloRef<GZxStyle> same = FindSame(collection->GetDefaultStyle());
+      if (same && IsTaken(collection->GetName(), mask)) {
+        to->GetStylesCollection(collection->GetName())->SetDefaultStyle(same);
+      }
     }
   }
 };
@@ -214,14 +243,9 @@ void KVxIFxStylesDocSupport::ApplyDocumentThicknessToRuleStyle(const UloRef<GZxS
 
 void KVxIFxStylesDocSupport::UpdateFromStylesDocument(GZxSceneDoc* source, const Update& update, Clones& clones) {
   if (!source || source == document_ || !document_->GetPrimaryPart()) return;
-  const Styles styles{source->GetLocalStylesManager(), document_->GetLocalStylesManager()};
+  const Styles styles{source->GetLocalStylesManager(), document_->GetLocalStylesManager(), !!Settings()};
   if (!styles.from || !styles.to) return;
-  if (update.copied & (E_SheetMetalRules | E_UnfoldRules)) {
-    const QNxUnitSystem* units = document_->GetUnitMgr()->CurrentSystem();
-    const QNxUnitComplex length = units ? units->InstanceLength() : QNxUnitMeter();
-    TakeAllValues<Rule>(document_, source, styles, Rule::m_sSheetMetalCollectionName, length);
-    TakeAllValues<Unfold>(document_, source, styles, Unfold::m_sSheetMetalUnfoldCollectionName, QNxUnitConstant());
-  }
+  styles.to->PurgeStyles(update.purgesAll ? OWxLocalStylesManager::E_AllUnused : OWxLocalStylesManager::E_Unreferred);
   const Clones made = styles.TakeOver(update.copied);
   clones.insert(made.begin(), made.end());
   std::vector<UloRef<UloIDed>> known;
@@ -230,16 +254,24 @@ void KVxIFxStylesDocSupport::UpdateFromStylesDocument(GZxSceneDoc* source, const
   if (!known.empty()) YLxRequestUtil::RegisterRefs(known);
   styles.TakeDefaults(update.defaults);
   if ((update.defaults & E_Materials) && (update.defaults & E_Appearances)) TakeMaterialAndAppearance(source, update);
+  if (update.views) styles.to->SetViewDefaults(styles.from->GetViewDefaults());
+  if (update.copied & (E_SheetMetalRules | E_UnfoldRules)) {
+    const QNxUnitSystem* units = document_->GetUnitMgr()->CurrentSystem();
+    const QNxUnitComplex length = units ? units->InstanceLength() : QNxUnitMeter();
+    TakeAllValues<Rule>(document_, source, styles, Rule::m_sSheetMetalCollectionName, length);
+    TakeAllValues<Unfold>(document_, source, styles, Unfold::m_sSheetMetalUnfoldCollectionName, QNxUnitConstant());
+  }
   if (Settings()) TakeFlatPatternSettings(source, update);
 }
 
 void KVxIFxStylesDocSupport::TakeMaterialAndAppearance(GZxSceneDoc* source, const Update& update) {
-  const Styles styles{source->GetLocalStylesManager(), document_->GetLocalStylesManager()};
+  const Styles styles{source->GetLocalStylesManager(), document_->GetLocalStylesManager(), !!Settings()};
   const UloRef<GZxMaterialStyle> theirs = source->GetMaterialStyle();
   const UloRef<GZxRenderingStyle> theirLook = source->GetRenderingStyle();
   const std::wstring name = update.material.empty() && theirs ? theirs->GetStyleName() : update.material;
   if (const auto material = styles.Find<GZxMaterialStyle>(OWxStylesManager::c_MaterialCollection, name)) {
     document_->SetMaterialStyle(material, false);
+    YLxPartDeselUtil::ModifyRowProperty(document_, L"Physical", L"Material", name);
   }
   if (!theirLook) return;
   const bool asMaterial = theirs && theirs->GetRenderingStyle() == theirLook;

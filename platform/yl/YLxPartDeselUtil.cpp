@@ -182,6 +182,14 @@ bool YLxPartDeselUtil::AutoCaptureValue(QNxDeselTable* table, int row, const std
   return true;
 }
 
+void YLxPartDeselUtil::ModifyRowProperty(GZxSceneDoc* document, const std::wstring& category, const std::wstring& name,
+                                         const std::wstring& value) {
+  int row = -1;
+  QNxDeselTable* table = GetTableAndDefaultRow(document, &row);
+  const int column = table ? table->FindColumn(category + L":" + name) : -1;
+  if (column >= 0 && row > 0) table->SetField(static_cast<std::size_t>(row), static_cast<std::size_t>(column), value);
+}
+
 void YLxPartDeselUtil::GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features) {
   const auto canBeLeftOut = [](const UloRef<QNxNode>& node) {
     return (UloRef<QNxFeature>(node) || UloRef<QNxClientFeature>(node)) && node->IsBrowserVisible();

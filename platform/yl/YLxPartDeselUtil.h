@@ -95,6 +95,9 @@ class YLxPartDeselUtil {
   // The same for any other value, in the column of that name.
   static bool AutoCaptureValue(QNxDeselTable* table, int row, const std::wstring& column, const std::wstring& text,
                                const std::wstring& before);
+  // A property of the document has another value: it stands in the active row, when the table has a column for it.
+  static void ModifyRowProperty(GZxSceneDoc* document, const std::wstring& category, const std::wstring& name,
+                                const std::wstring& value);
 
   // What members can leave out, and what the names of their columns end with when the document shows a flat pattern.
   static void GetConfigurableFeatures(const UloRef<QNxFragment>& fragment, QNxNodeSet& features);

@@ -54,6 +54,8 @@ class IFxStylesDocSupport : public IFxInterface {
     uint32_t defaults = 0;              // those of which also the default
     std::wstring material, appearance;  // empty: as the source has them
     int flatPattern = 0;                // handed on to the sheet-metal module
+    bool purgesAll = false;             // of the styles that nothing uses also those that others of them refer to
+    bool views = false;                 // also from where the source is looked at
   };
 
   virtual void SetRenderingStyle(const UloRef<GZxRenderingStyle>& style, bool asMaterial) = 0;
@@ -74,6 +76,7 @@ class IFxStylesDocSupport : public IFxInterface {
   virtual bool ApplyDocumentMaterialToRuleStyle(const UloRef<GZxStyle>& rule) = 0;
   virtual void ApplyDocumentThicknessToRuleStyle(const UloRef<GZxStyle>& rule) = 0;
 
-  // Brings the styles up to date with those of another document. A style that both have keeps its identity here.
+  // Brings the styles up to date with those of another document. A style that both have keeps its identity here. Own
+  // styles that nothing uses are gone afterwards.
   virtual void UpdateFromStylesDocument(GZxSceneDoc* source, const Update& update, Clones& clones) = 0;
 };

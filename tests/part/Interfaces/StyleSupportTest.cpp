@@ -9,6 +9,7 @@
 #include "others/yr/YRxStandards.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "support/Family.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
@@ -138,8 +139,18 @@ TEST_F(StyleSupport, StylesComeFromAnotherDocument) {
   AddRule(source, L"Thin", L"0.1 in");
   AddRule(source, L"Own", L"0.1 in");
 
+  AddRule(source, L"New", L"0.1 in");
+  const OWxViewDefaults views{{}, {}, WrgMatrix3d::translation({0, 0, 1}), true, 0.5};
+  source->GetLocalStylesManager()->SetViewDefaults(views);
+
   const UloRef<GZxStyle> known = ownMaterials->GetStyles().front();
   const UloRef<Rule> thin = AddRule(part, L"Thin", L"3 mm"), own = AddRule(part, L"Own", L"#BendRadius#");
+  thin->IncrementUseCount(part.Get());
+  own->IncrementUseCount(part.Get());
+  const UloRef<Rule> spare = AddRule(part, L"Spare", L"1 mm");
+  const UloRef<QNxDeselTable> family = MakeFamily(part, {L"Small", L"Large"});
+  family->InsertColumn(1);
+  family->SetField(0, 1, L"Physical:Material");
   Support::Clones clones;
   Support::Update update;
   update.copied = Support::E_Materials | Support::E_SheetMetalRules;
@@ -158,6 +169,27 @@ TEST_F(StyleSupport, StylesComeFromAnotherDocument) {
   EXPECT_EQ(Ulo::DatabaseOf(copy->GetRenderingStyle()), part->GetUloDb()) << "with what it uses";
   EXPECT_EQ(thin->GetValue(Rule::E_Thickness), L"2.54 mm");
   EXPECT_EQ(own->GetValue(Rule::E_Thickness), L"#BendRadius#") << "it follows another value";
+  const UloRef<Rule> added(Styles(part, Rule::m_sSheetMetalCollectionName)->GetStyleByName(L"New"));
+  ASSERT_TRUE(added);
+  EXPECT_EQ(added->GetValue(Rule::E_Thickness), L"2.54 mm");
+  EXPECT_FALSE(spare) << "nothing uses it";
+  EXPECT_EQ(Ulo::DatabaseOf(UloRef<GZxMaterialStyle>(known)->GetRenderingStyle()), part->GetUloDb());
+  EXPECT_EQ(family->GetField(1, 1), L"Steel");
+  EXPECT_EQ(family->GetField(2, 1), L"");
+
+  const UloRef<OWxLocalStylesManager> manager = part->GetLocalStylesManager();
+  EXPECT_EQ(manager->GetViewDefaults(), OWxViewDefaults());
+  update.views = true;
+  {
+    UloTransaction transaction(L"views");
+    styles.UpdateFromStylesDocument(source.Get(), update, clones);
+    transaction.Commit();
+  }
+  EXPECT_EQ(manager->GetViewDefaults(), views);
+  EXPECT_TRUE(part->Undo());
+  EXPECT_EQ(manager->GetViewDefaults(), OWxViewDefaults());
+  manager->SetViewDefaults(views);
+  ExpectStored(part);
 }
 
 TEST_F(StyleSupport, AppearancesAreNamedInTheProperties) {
