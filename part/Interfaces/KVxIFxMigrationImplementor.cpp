@@ -14,6 +14,7 @@
 namespace {
 
 constexpr HWxSource Fail{"Interfaces\\KVxIFxMigrationImplementor"};
+constexpr uint32_t kLastToUpdate = 4046;  // what later builds wrote needs no update
 
 // A flat pattern is only right after an update.
 bool IsExpected(GZxIFxMigration& migration, const UloRef<QNxPart>& part) {
@@ -73,7 +74,7 @@ void KVxIFxMigrationImplementor::Migrate(HWxResult& result, GZxIFxMigration& mig
 
   if (IsExpected(migration, part)) {
     HWx::DiagnosticBox(L"Sanctioned exceptional update of part during migration");
-  } else {
+  } else if (HWxVersionInfo::UniqueMoo(migration.GetStoredVersion()) > kLastToUpdate) {
     HWx::BugAlertBox(L"Dubious update of part during migration", true, nullptr);
   }
   HWxResultMessageParent messages;

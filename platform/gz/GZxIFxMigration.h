@@ -5,6 +5,7 @@
 
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResult.h"
+#include "hwx/HWxVersionInfo.h"
 #include "ulo/UloInterfaceOf.h"
 
 class GZxIFxMigration;
@@ -48,6 +49,7 @@ class GZxIFxMigration : public UloInterfaceOf<IFxMigration> {
   void SetKind(std::int32_t kind) { kinds_ |= kind; }
   bool IsSanctioned() const override { return sanctioned_; }
   void SetSanctioned(bool sanctioned) { sanctioned_ = sanctioned; }
+  HWxVersionInfo GetStoredVersion() const;  // of the document
 
   // Each implementor once; what fails is told to the user and does not keep the document from opening.
   void Run();

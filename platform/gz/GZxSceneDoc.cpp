@@ -21,6 +21,7 @@
 #include "hwx/HWxStringResource.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
+#include "hwx/HWxVersionInfo.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloException.h"
@@ -292,6 +293,9 @@ int GZxSceneDoc::OnSaveDocument(UloDatabase* database) {
   database->SetValue(kItemsValue, Stored(items.data(), items.size()));
   const std::array<std::uint8_t, 16> subType = subType_ ? subType_->GetCLSID().Bytes() : HWxGUID().Bytes();
   database->SetValue(kSubTypeValue, Stored(subType.data(), subType.size()));
+  constexpr HWxVersionInfo version{GZxTranscriptMgr::kBuildNumber};
+  database->SetValue(HWxVersionInfo::kStoredVersion,
+                     Stored(reinterpret_cast<const std::uint8_t*>(&version), sizeof version));
   if (template_) {
     const std::array<std::uint8_t, 16> kind = template_->GetGuid().Bytes();
     database->SetValue(GZxDocTemplate::kStoredGuid, Stored(kind.data(), kind.size()));

@@ -2,14 +2,12 @@
 
 #include <cstdint>
 
-// Which build of the program wrote something.
+// Which build of the program wrote a document, where it is kept beside the segments. Earlier files lack it.
 struct HWxVersionInfo {
-  std::uint32_t major = 0;
-  std::uint32_t minor = 0;
+  static constexpr const wchar_t* kStoredVersion = L"Version";
+
   std::uint32_t build = 0;
 
-  // The build number, which grows over all versions.
+  // The number of the build, which grows over all versions.
   static std::uint32_t UniqueMoo(const HWxVersionInfo& version) { return version.build; }
-
-  bool operator==(const HWxVersionInfo&) const = default;
 };

@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "hwx/HWxUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
@@ -55,4 +56,25 @@ TEST_F(OutdatedPart, IsComputedWhereTheMigrationAsksForIt) {
   part->GetPart()->GetAllFeatures().front()->MarkEdited(true);
   EXPECT_TRUE(migrate(IFxMigration::E_LeaveAlone).IsOk());
   EXPECT_TRUE(Waits());
+}
+
+TEST_F(OutdatedPart, IsDubiousWhenALaterBuildWroteIt) {
+  const auto boxes = [&](bool sanctioned) {
+    auto* migration = Ulo::New<GZxIFxMigration>(part->GetUloDb()->OwnSegment(), part);
+    migration->SetKind(IFxMigration::E_Rebuild);
+    migration->SetSanctioned(sanctioned);
+    const size_t before = HWx::ShownBoxes().size();
+    HWxResult result;
+    KVxIFxMigrationImplementor::Instance()->Migrate(result, *migration);
+    return std::vector(HWx::ShownBoxes().begin() + static_cast<std::ptrdiff_t>(before), HWx::ShownBoxes().end());
+  };
+  using Texts = std::vector<std::wstring>;
+  EXPECT_EQ(boxes(false), Texts()) << "earlier files don't tell";
+  part.Save();
+  part.Close();
+  part.Open();
+  EXPECT_EQ(boxes(false), Texts{L"Dubious update of part during migration"});
+  EXPECT_EQ(boxes(true), Texts{L"Sanctioned exceptional update of part during migration"});
+  part->GetUloDb()->SetValue(HWxVersionInfo::kStoredVersion, {std::byte{0xCE}, std::byte{0x0F}, {}, {}});
+  EXPECT_EQ(boxes(false), Texts());
 }
