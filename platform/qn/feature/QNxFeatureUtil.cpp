@@ -107,13 +107,41 @@ void QNxFeatureUtil::GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent
   }
 }
 
+QNxNodeSet QNxFeatureUtil::GetConsumerSet(const UloRef<QNxNode>& node) {
+  QNxNodeSet parents, consumers;
+  QNxBrowserUtil::GetBrowserParents(node, parents);
+  for (const UloRef<QNxNode>& parent : parents) {
+    if (UloRef<QNxFeature>(parent)) consumers.Add(parent);
+  }
+  return consumers;
+}
+
+bool QNxFeatureUtil::IsConsumedByNonSiblingFeat(const QNxNodeSet& consumers, const QNxNodeSet& taken,
+                                                const UloRef<QNxNode>& feature) {
+  return std::ranges::any_of(consumers,
+                             [&](const UloRef<QNxNode>& other) { return other != feature && !taken.Contains(other); });
+}
+
 void QNxFeatureUtil::ConsumeFeaturesInBrowser(const UloRef<QNxNode>& feature, const QNxNodeSet& nodes, Filter filter) {
-  QNxBrowserUtil::MakeBrowserChildren(feature, nodes, filter);
+  QNxNodeSet own;
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (!UloRef<QNxFeature>(node) || !IsConsumedByNonSiblingFeat(GetConsumerSet(node), nodes, feature)) {
+      own.Add(node);
+    } else if (!filter || filter(node, feature)) {
+      QNxBrowserUtil::MakeBrowserInfoAttribute(node, feature, true);
+      QNxNodeEvent::Raise(node);
+    }
+  }
+  QNxBrowserUtil::MakeBrowserChildren(feature, own, filter);
 }
 
 void QNxFeatureUtil::SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes) {
   for (const UloRef<QNxNode>& node : nodes) {
-    if (QNxBrowserUtil::GetBrowserParent(node) == parent) QNxBrowserUtil::MakeTopLevelBrowserNode(node, nullptr);
+    if (UloRef<QNxFeature>(node) && GetConsumerSet(node).Count() > 1) {
+      QNxBrowserUtil::RemoveBrowserChild(parent, node);
+    } else if (QNxBrowserUtil::GetBrowserParent(node) == parent) {
+      QNxBrowserUtil::MakeTopLevelBrowserNode(node, nullptr);
+    }
   }
 }
 

@@ -48,7 +48,13 @@ class QNxFeatureUtil {
   static HWxResult SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context = nullptr, bool = true);
   static HWxResult UnsuppressFeatures(const QNxNodeSet& nodes);
 
+  // The features that have the node below them in the browser.
+  static QNxNodeSet GetConsumerSet(const UloRef<QNxNode>& node);
+  // Whether one of these is neither the feature nor taken by it, too.
+  static bool IsConsumedByNonSiblingFeat(const QNxNodeSet& consumers, const QNxNodeSet& taken,
+                                         const UloRef<QNxNode>& feature);
   static void GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent, QNxNodeSet& nodes, Filter filter);
+  // A feature that others have consumed before stays below them, too, or they could not be deleted one by one.
   static void ConsumeFeaturesInBrowser(const UloRef<QNxNode>& feature, const QNxNodeSet& nodes, Filter filter);
   static void SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes);
 };

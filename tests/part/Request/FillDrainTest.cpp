@@ -1,11 +1,14 @@
 #include "Request/FillDrain/FillDrainReq.h"
 
+#include "Request/Delete/DeleteRequest.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -254,4 +257,67 @@ TEST(FillDrainData, TakesOnlyWhatCanLimit) {
   EXPECT_EQ(data.GetLimitingEntitySelectionSet(), picks);
   EXPECT_EQ(data.GetNumberOfLimitingEntities(), 0u);
   EXPECT_EQ(data.GetContainingPart(), part->GetPart());
+}
+
+// A surface that two features use stands below both, and goes with the last one.
+TEST(FillDrain, SharesASurface) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+  const std::vector<WrgPoint3d> corners = {{-1, -1, 3}, {11, -1, 3}, {11, 7, 3}, {-1, 7, 3}};
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(model, corners)));
+  const UloRef<QNxBody> sheet = model->GetBodies().back();
+  const UloRef<QNxFeature> maker = sheet->GetChangers().front();
+  FillDrainData data(model);
+  data.SetFillOperation(false);
+  Limit(data, sheet, kBack);
+  Limit(data, PlaneAt(part, {2, 0, 0}, {1, 0, 0}), kBack);
+  UloRef<QNxFeature> first, second;
+  ASSERT_OK(Create(part, data, &first));
+  EXPECT_FALSE(sheet->IsVisible());
+  YLxDesignViewUtil::SetEntityVisible(sheet, true);
+  data.RemoveLimitEntityObject(1);
+  ASSERT_OK(Create(part, data, &second));
+  EXPECT_TRUE(sheet->IsVisible()) << "the user wants to see it";
+  ExpectVolumes(part, {180, 0});
+
+  const auto parents = [&] {
+    QNxNodeSet above;
+    QNxBrowserUtil::GetBrowserParents(maker, above);
+    return above.Nodes();
+  };
+  EXPECT_EQ(parents(), (QNxNodes{first, second}));
+  data.GetLimitEntityObject(0)->SetLimitEntity(PlaneAt(part, {0, 0, 3}, {0, 0, 1}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, second)));
+  EXPECT_EQ(parents(), QNxNodes{first});
+  ASSERT_TRUE(part->Undo());
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({second})));
+  EXPECT_EQ(parents(), QNxNodes{first});
+  ExpectVolumes(part, {240 - 12, 0});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({first})));
+  EXPECT_FALSE(maker);
+  ExpectVolumes(part, {240});
+  ASSERT_TRUE(part->Undo() && part->Undo());
+  EXPECT_EQ(parents(), (QNxNodes{first, second}));
+  ExpectStored(part);
+}
+
+TEST(FillDrain, HidesTheBodyThatItChangesNoMore) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 20, 16, 14, {5, 3, 2})));
+  const UloRef<QNxBody> block = model->GetBodies().front(), other = model->GetBodies().back();
+  FillDrainData data(model);
+  data.SetFillOperation(false);
+  Limit(data, block, kBack);
+  Limit(data, PlaneAt(part, {0, 0, 3}, {0, 0, 1}), kFront);
+  UloRef<QNxFeature> feature;
+  ASSERT_OK(Create(part, data, &feature));
+  ExpectVolumes(part, {180, 4480});
+  EXPECT_TRUE(block->IsVisible());
+  data.SetBlankBody(other);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, feature)));
+  ExpectVolumes(part, {240, 4420});
+  EXPECT_FALSE(block->IsVisible());
 }

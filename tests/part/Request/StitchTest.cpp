@@ -143,10 +143,10 @@ TEST(Stitch, IsEditedUndoneAndReplayed) {
     KnitData read(document->GetPart());
     HWX_TRY(document->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&read, data.GetFeature())));
     read.SetInputBodies(faces);
-    const RunRequest edit = [&](KVxPartDoc*) {
-      return document->ProcessChangeRequest(new RQxKnitEditDataRequest(&read, data.GetFeature()));
-    };
-    return edit(document);
+    EXPECT_TRUE(data.GetFeature()->IsSurfaceFeature());
+    HWX_TRY(document->ProcessChangeRequest(new RQxKnitEditDataRequest(&read, data.GetFeature())));
+    EXPECT_FALSE(data.GetFeature()->IsSurfaceFeature()) << "it makes the solid of the part now";
+    return HWxResult();
   });
   ExpectVolumes(part, {76});
 }
