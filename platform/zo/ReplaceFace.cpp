@@ -4,11 +4,14 @@
 #include <BRep_Tool.hxx>
 #include <Geom_Surface.hxx>
 #include <IntCurvesFace_ShapeIntersector.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
 #include <gp_Lin.hxx>
 #include <vector>
 
+#include "wrg/WrgMatrix3d.h"
 #include "zo/KeepLumps.h"
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
@@ -80,22 +83,41 @@ TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& res
   return result.WithMarks(std::move(marks));
 }
 
-// For a face that only goes down: cuts off what stands on the surface under it. This way the walls may lean.
-HWxResult CutOff(FeatureId feature, const Topology& body, EntityId face, const Topology& surface,
+// A piece of a divided face would keep the edges round it where they are.
+TopologyPtr Free(const Topology& body, EntityId face) {
+  const std::uint32_t index = body.Find(EntityKind::Face, face);
+  std::vector<MarkRecord> marks;
+  for (const MarkRecord& record : body.GetMarks().Records()) {
+    const bool holds = record.kind == EntityKind::Face && record.index == index && record.mark == Mark::NoMerge;
+    if (!holds) marks.push_back(record);
+  }
+  return body.WithMarks(Marks(std::move(marks)));
+}
+
+// For faces that only go down: cuts off what stands on the surface under them. This way the walls may lean.
+HWxResult CutOff(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& surface,
                  TopologyPtr& replaced) {
   TopologyPtr above, below, top;
+  const EntityId kept = faces.front();
   HWX_TRY(Split(feature, body, surface, &above, &below));
-  if (HasFaceOf(below, face)) std::swap(above, below);
-  const auto isUnder = [&](std::uint32_t index) { return above->ComesFrom(above->Faces()[index].id, face); };
+  if (HasFaceOf(below, kept)) std::swap(above, below);
+  const auto isAcross = [&](EntityId face) { return HasFaceOf(below, face); };
+  if (std::ranges::any_of(faces, isAcross)) return Fail(E_BadInput, 92);
+  const auto isUnder = [&](std::uint32_t index) {
+    const EntityId id = above->Faces()[index].id;
+    return std::ranges::any_of(faces, [&](EntityId face) { return above->ComesFrom(id, face); });
+  };
   HWX_TRY(KeepLumps(
       feature, *above, isUnder, [](std::uint32_t) { return false; }, top));
   const EntityId cut = Mix(feature, surface.Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
   top = WithIds(*top, LastPieces(*top));  // the surface may have cut other lumps, too
-  top = WithIds(*top, {{cut, face}});
-  const TopologyPtr blank = WithIds(body, {{face, Mix(feature, 5, face)}});
+  top = WithIds(*top, {{cut, kept}});
+  const TopologyPtr blank = WithIds(body, {{kept, Mix(feature, 5, kept)}});
   TopologyPtr made;
   HWX_TRY(Combine(feature, EBoolean::Subtract, *blank, {&top, 1}, made));
-  const auto isLeft = [&](const Face& one) { return HasFaceOf(made, one.id); };
+  const auto isLeft = [&](const Face& one) {
+    return HasFaceOf(made, one.id) || std::ranges::find(faces.subspan(1), one.id) != faces.end();
+  };
   if (!std::ranges::all_of(body.Faces(), isLeft)) return Fail(E_InvalidResult, 104);  // others went with it
   replaced = std::move(made);
   return {};
@@ -134,7 +156,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     if (!canCutOff) {
       HWX_TRY(moveBoth());
     } else if (!Attempt(moveBoth)) {
-      HWX_TRY(CutOff(feature, body, face, *tools.front(), result));
+      HWX_TRY(CutOff(feature, body, {&face, 1}, *tools.front(), result));
       replaced = WithMarksOf(body, face, *result);
       return {};
     }
@@ -157,6 +179,41 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     }
     HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&column, 1}, result));
     replaced = WithMarksOf(body, face, *result);
+    return {};
+  });
+}
+
+HWxResult ReplaceTogether(FeatureId feature, const Topology& body, std::span<const EntityId> faces,
+                          const TopologyPtr& surface, TopologyPtr& replaced) {
+  const bool isFlat = surface->Faces().size() == 1 && surface->Faces().front().kind == SurfaceKind::Plane;
+  if (!body.IsSolid() || !isFlat || faces.empty()) return Fail(E_BadInput, 166);
+  return KernelCall([&]() -> HWxResult {
+    const auto plane = MiddleOf(surface->Kernel().faces.front());
+    gp_Vec out;
+    std::vector<gp_Pnt> corners;
+    for (const EntityId id : faces) {
+      const std::uint32_t face = body.Find(EntityKind::Face, id);
+      if (face == kNoIndex) return Fail(E_BadInput, 174);
+      out += MiddleOf(body.Kernel().faces[face]).normal;
+      for (TopExp_Explorer corner(body.Kernel().faces[face], TopAbs_VERTEX); corner.More(); corner.Next()) {
+        corners.push_back(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())));
+      }
+    }
+    const gp_Vec up = plane.normal.Dot(out) < 0 ? -plane.normal : plane.normal;
+    double lowest = 1e100;
+    for (const gp_Pnt& corner : corners) lowest = std::min(lowest, gp_Vec(plane.point, corner).Dot(up));
+
+    // First one face just below them, which then goes to its place.
+    constexpr double kBelow = 1e-2;
+    const gp_Vec way = up * (lowest - kBelow);
+    TopologyPtr lower, joined;
+    HWX_TRY(Transform(*surface, WrgMatrix3d::translation({way.X(), way.Y(), way.Z()}), lower));
+    const TopoDS_Face& first = body.Kernel().faces[body.Find(EntityKind::Face, faces.front())];
+    lower = Widened(feature, body, first, {&lower, 1}).front();
+    HWX_TRY(CutOff(Mix(feature, 6), body, faces, *lower, joined));
+    joined = Free(*joined, faces.front());
+    HWX_TRY(ReplaceFace(feature, *joined, faces.front(), {&surface, 1}, joined));
+    replaced = WithMarksOf(body, faces.front(), *joined);
     return {};
   });
 }

@@ -13,6 +13,10 @@ namespace zox {
 HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, std::span<const TopologyPtr> surfaces,
                       TopologyPtr& replaced);
 
+// Puts one plane in the place of several faces that lie side by side. They become one, the first.
+HWxResult ReplaceTogether(FeatureId feature, const Topology& body, std::span<const EntityId> faces,
+                          const TopologyPtr& surface, TopologyPtr& replaced);
+
 // How far a surface lies from a flat face, anywhere over it; below 0: it doesn't reach across.
 double DistanceOver(const Topology& body, EntityId face, const Topology& surface);
 

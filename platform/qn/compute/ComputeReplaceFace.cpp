@@ -8,6 +8,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxValueState.h"
 #include "zo/Blends.h"
+#include "zo/KernelCall.h"
 #include "zo/Measure.h"
 #include "zo/ReplaceFace.h"
 #include "zo/Sheets.h"
@@ -81,6 +82,26 @@ HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityId>&
   }
   return {};
 }
+
+// One after the other. Faces side by side may be in each other's way: one plane can take the place of all at once.
+HWxResult PutInPlace(zox::FeatureId feature, const std::vector<zox::EntityId>& faces,
+                     const std::vector<std::vector<zox::TopologyPtr>>& shares, zox::TopologyPtr& body) {
+  zox::TopologyPtr replaced = body;
+  const auto oneByOne = [&]() -> HWxResult {
+    for (size_t i = 0; i < faces.size(); ++i) {
+      HWX_TRY(zox::ReplaceFace(feature, *replaced, faces[i], shares[i], replaced));
+    }
+    return {};
+  };
+  const auto isShared = [&](const auto& share) { return share.size() == 1 && share == shares.front(); };
+  if (faces.size() < 2 || !std::ranges::all_of(shares, isShared)) {
+    HWX_TRY(oneByOne());
+  } else if (!zox::Attempt(oneByOne)) {
+    HWX_TRY(zox::ReplaceTogether(feature, *body, faces, shares.front().front(), replaced));
+  }
+  body = replaced;
+  return {};
+}
 }  // namespace
 
 HWxResult ComputeReplaceFace(QNxFeatureStep& step) {
@@ -104,9 +125,7 @@ HWxResult ComputeReplaceFace(QNxFeatureStep& step) {
   if (blends && blends->GetValue()) HWX_TRY(zox::TakeBlendsAway(step.Id(), *before, faces, replaced, aside));
   std::vector<std::vector<zox::TopologyPtr>> shares;
   HWX_TRY(ShareOut(*replaced, faces, surfaces, shares));
-  for (size_t i = 0; i < faces.size(); ++i) {
-    HWX_TRY(zox::ReplaceFace(step.Id(), *replaced, faces[i], shares[i], replaced));
-  }
+  HWX_TRY(PutInPlace(step.Id(), faces, shares, replaced));
   if (!aside.empty()) HWX_TRY(zox::BlendAgain(step.Id(), *replaced, aside, replaced));
   step.Leave(blank, replaced);
   return {};

@@ -6,6 +6,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -137,6 +138,45 @@ TEST_F(ReplaceFace, PutsSeveralPlanesInThePlaceOfFaces) {
   ASSERT_OK(Create(data));
   EXPECT_NEAR(MeasuresOf(Body(0)).volume, 13 * 6 * 4, 1e-6);
   ExpectStored(part);
+}
+
+// They are in each other's way one by one.
+TEST(ReplaceFaceTogether, PutsOnePlaneInThePlaceOfNeighbours) {
+  const std::wstring roof = L"0 0 10 0 10 4 5 6 0 4 0 0", block = L"0 0 10 0 10 4 0 4 0 0";
+  const std::wstring split =
+      L"Create Split Feature | Split Method = Int 1 | Split Faces = ENTITYVect @5,4,3 | All Faces Index = Bool false | "
+      L"Split Tool = Int 1 | Work Plane = UloRef 21.1 |; 22";
+  const struct {
+    const std::wstring& profile;
+    const wchar_t* height;
+    double volume;
+  } cases[] = {{roof, L"70 mm", 420}, {roof, L"45 mm", 270}, {roof, L"30 mm", 180}, {block, L"50 mm", 300}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.volume);
+    std::vector<std::wstring> lines = {
+        L"RQxPolylineReq | Points = DoubleVect " + test.profile + L" |; 10", L"NFxProfileCreateReq |; 11",
+        L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"60 mm\" | Operation = Int 1 |; 12",
+        L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"top = " +
+            std::wstring(test.height) + L"\" |; 15",
+        L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"50 mm\" |; 20"};
+    if (&test.profile == &block) lines.push_back(split);
+    lines.push_back(
+        L"Create Replace Face | Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 | "
+        L"Replace Face New Plane_1 = UloRef 16.1 | Replace Face Body = UloRef 13.2 | "
+        L"Replace Face Existing Faces = ENTITYVect @7.5,5,3 @2.5,5,3 |; 40");
+    if (&test.profile == &block) lines.back().replace(lines.back().find(L"@7"), 17, L"@7.5,4,3 @2.5,4,3");
+    Part part;
+    ASSERT_OK(Replay(part, lines));
+    ExpectVolumes(part, {test.volume});
+    const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
+    EXPECT_EQ(body->Present()->Faces().size(), 6u);
+    const zox::EntityId top = FaceAt(body, {5, test.volume / 60, 3}).Id();
+    Edit(part, L"top", L"35 mm");
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {210});
+    EXPECT_EQ(FaceAt(body, {5, 3.5, 3}).Id(), top);
+    ExpectStored(part);
+  }
 }
 
 TEST_F(ReplaceFace, RoundsTheEdgesAgain) {
