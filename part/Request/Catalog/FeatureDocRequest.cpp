@@ -12,7 +12,7 @@
 
 namespace {
 constexpr HWxSource Fail{"Request\\KVxFeatureDocRequest"};
-constexpr std::uint32_t kNoDocument = 0xE04B5DD0;
+constexpr std::uint32_t kNoDocument = 0xE04B5DD0, kLeftOut = 0xA04BF206;
 constexpr int kAuthoring = 3;  // what the client does with the document
 
 // The first values that the parameters may have are the first member, and so on. Lists of different lengths give none.
@@ -98,7 +98,9 @@ HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc*, con
   Head(line);
   QNxNodes features;
   line(L"SelectedFeatures", features);
-  for (const UloRef<QNxNode>& feature : features) context_->AddFeature(feature, false);
+  for (const UloRef<QNxNode>& feature : features) {
+    if (!context_->AddFeature(feature, false)) (void)HWxWarning(kLeftOut);
+  }
   (void)context_->IdentifyNodesToExtract();  // the extraction fails of the same reason
   bool hasKinds = false;
   line.Later(L"UzqStyleArg", hasKinds);

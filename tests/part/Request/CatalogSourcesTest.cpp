@@ -8,6 +8,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/ifx/IFxPunchToolUtil.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
@@ -158,6 +159,21 @@ TEST_F(CatalogSources, APunchIsDrawnWithItsTool) {
   EXPECT_EQ(tool->GetBody(), document->GetPart()->GetBodies().front());
   EXPECT_EQ(tool->GetDisplayList()->GetAttributes(2, false)->GetAttributes().size(), 2u);
   Close(document);
+}
+
+TEST_F(CatalogSources, LinesTellWhatIsLeftOut) {
+  Part source;
+  const std::wstring line =
+      L"ConsolidatedFeatureDocRequest | FileName = String \"" + file +
+      L"\" | TemplateName = String \"Made\" | UzqStyleArg = Bool true | SelectedFeatures = UloRefVect 13.1";
+  ASSERT_OK(Replay(source, kBlock));
+  HWxResultMessageParent messages;
+  EXPECT_OK(ReplayNext(line + L" |; 30"));
+  EXPECT_FALSE(messages.HasPendingMessages());
+  EXPECT_OK(ReplayNext(line + L" 99.1 |; 30"));
+  ASSERT_EQ(messages.Count(), 1u);
+  EXPECT_EQ(messages.Pending().front().Code(), 0xA04BF206);
+  messages.AbortMessages();
 }
 
 TEST_F(CatalogSources, DoNotOverwriteOpenParts) {
