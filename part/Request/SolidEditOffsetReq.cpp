@@ -4,6 +4,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxSolidEditUtil.h"
+#include "yl/feature/SamePart.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/ThickenRequest"};
@@ -42,6 +43,7 @@ HWxResult KVxSolidEditOffsetReq::_Execute(GZxSceneDoc* document) {
   std::vector<ZOxFACE> faces;
   for (_GeomId& name : faces_) {
     if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
+    if (!SamePart::HasNamed(part, name)) return Fail(kCannotOffset, 53);
     ZOxENTITY face;
     HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(name, {context->GetDCBody()}, face));
     faces.emplace_back(face);

@@ -372,6 +372,18 @@ TEST(SolidEdit, FacesMoveAndTheBodyGrows) {
   ExpectStored(part);
 }
 
+TEST(SolidEdit, FacesOfAnotherPartAreRefused) {
+  Part part, other;  // their faces have the same names
+  for (KVxPartDoc* document : {part.Get(), other.Get()}) {
+    ASSERT_OK(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), 10, 6, 4)));
+  }
+  ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(part->GetPart()->GetAllFeatures().front(), {})));
+  QNxThickenPreviewPacket packet;
+  packet.SetFaceOffsetPairList({{{FaceAt(other->GetPart()->GetStoredSolidBody(), {0, 0, 2})}, 1}});
+  EXPECT_EQ(part->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)).Code(), 0xE04B6400);
+  ExpectVolumes(part, {240});
+}
+
 TEST(SolidEdit, FilletsFollowTheirFacesWhenAskedTo) {
   Part part;
   ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
