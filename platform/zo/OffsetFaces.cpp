@@ -66,6 +66,10 @@ class SingleFace {
       moved = std::move(made);
       return {};
     }
+    return MoveByTool(moved);
+  }
+
+  HWxResult MoveByTool(TopologyPtr& moved) const {
     return body_.Faces()[index_].kind == SurfaceKind::Plane ? MoveFlat(moved) : GrowRound(moved);
   }
 
@@ -195,7 +199,8 @@ HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const F
     for (std::size_t i = 0; i < faces.size(); ++i) {
       if (made->Find(EntityKind::Face, faces[i].face) == kNoIndex) return Fail(E_NoEffect, 202);
       const TopologyPtr before = made;
-      HWX_TRY(SingleFace(Mix(feature, i), *before, faces[i]).Move(made));
+      const SingleFace face(Mix(feature, i), *before, faces[i]);
+      HWX_TRY(faces.size() == 1 ? face.MoveByTool(made) : face.Move(made));  // one alone has been tried above
     }
   }
   moved = std::move(made);
