@@ -6,12 +6,15 @@
 #include "gz/OWxGlobalStylesManager.h"
 #include "gz/OWxStyleRef.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxStringResource.h"
 #include "others/dy/DYxSheetMetalStyles.h"
+#include "others/ifx/IFxExport.h"
 #include "others/yr/YRx3daView.h"
 #include "others/yr/YRxStandards.h"
 #include "qn/part/QNxPart.h"
 #include "tq/TQxSceneNode.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
 
 namespace {
@@ -62,6 +65,8 @@ void KVxIFxObjectStyleSupport::OnStyleEdited(const UloRef<GZxStyle>& style, bool
   if (UloRef<DYxSheetMetalRuleStyle>(style) || UloRef<DYxSheetMetalUnfoldStyle>(style)) {
     if (document_->GetDocSubType() && !document_->IsFlatPatternDocument()) return;
     YLxSheetMetalStyleUtil::UpdateSheetMetalDefaults(document_, style);
+    auto* exports = FindInterface<IFxExport>(Ulo::StaticInterfaceSet(), HWxGuidForIFxExport());
+    if (exports) exports->StyleEdited(style);
   }
   if (UloRef<YRxTextStyle>(style) || UloRef<YRxDimensionStyle>(style)) RedrawAnnotations(document_);
   if (rebuild) (void)UpdatePartForStyles();

@@ -61,7 +61,8 @@ void FillDrainData::States(FeatureStates& states) {
   bool made = false;
   UloRef<QNxBody> target = !makesBody_ && blank_ ? blank_ : OnlySolidOf(GetLimitingBodies(), *manager);
   if (!target) target = makesBody_ ? ChooseNewBody(states, made) : ChooseTarget(states);
-  if (!target) return states.Try(creates ? Fail(kCannotFill, 323) : Fail(kCannotEdit, 1204));
+  if (!target && creates) return states.Try(Fail(kCannotFill, 323));
+  if (!target) return states.Try(Fail(kCannotEdit, HWxUtil::GetInAPICall() ? 1200 : 1204));
   states.Body(kTarget, target);
   CreateBodyUtil::GetBodyNode(states.Part(), target);
 

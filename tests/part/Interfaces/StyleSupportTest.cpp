@@ -4,6 +4,7 @@
 #include "gz/OWxGlobalStylesManager.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxSheetMetalStyles.h"
+#include "others/ifx/IFxExport.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/yr/YRx3daView.h"
 #include "others/yr/YRxStandards.h"
@@ -15,6 +16,7 @@
 #include "support/RequestChecks.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "ulo/UloInterfaceOf.h"
 #include "ulo/UloTransaction.h"
 
 namespace {
@@ -31,6 +33,12 @@ UloRef<Rule> AddRule(KVxPartDoc* document, const wchar_t* name, const wchar_t* t
   rules->AddStyle(rule);
   return rule;
 }
+
+struct Exported : UloStaticInterfaceOf<IFxExport> {
+  Exported() : UloStaticInterfaceOf(HWxGuidForIFxExport()) {}
+  void StyleEdited(const UloRef<GZxStyle>& style) override { styles.push_back(style); }
+  std::vector<UloRef<GZxStyle>> styles;
+};
 
 struct StyleSupport : testing::Test {
   UloRef<DYxUserSettingsAttribute> MakeSheetMetal() {
@@ -65,7 +73,9 @@ TEST_F(StyleSupport, SheetMetalFollowsItsRule) {
   EXPECT_FALSE(styles.SetSheetMetalRuleStyle(part->GetMaterialStyle()) || styles.GetSheetMetalRuleStyle(used));
   EXPECT_TRUE(styles.SetSheetMetalRuleStyle(rule) && styles.GetSheetMetalRuleStyle(used));
   EXPECT_EQ(used, rule);
+  const Exported exported;
   edits.OnStyleEdited(rule, true);
+  EXPECT_EQ(exported.styles, std::vector{UloRef<GZxStyle>(rule)});
   EXPECT_TRUE(styles.GetThickness(thickness));
   EXPECT_NEAR(thickness, 0.3, 1e-12);
   part->SetDocSubType(HWxGUID::New());
