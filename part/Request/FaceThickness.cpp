@@ -92,8 +92,3 @@ std::vector<FaceThickness> FaceThicknesses::Read(const FeatureStates& states, st
   }
   return sets;
 }
-
-std::wstring FaceThicknesses::WithoutName(const std::wstring& text) {
-  const std::size_t value = text.find_first_not_of(L" \t", text.find(L'=') + 1);
-  return value == text.npos ? std::wstring() : text.substr(value);
-}

@@ -28,6 +28,4 @@ std::vector<FaceThickness> Read(const FeatureStates& states, std::size_t positio
 // Takes out the faces that the feature doesn't find any more: its dialog couldn't show them, and no edit could name
 // them.
 void LeaveOutLost(const FeatureStates& states, std::vector<ZOxENTITY>& faces);
-// "2 cm" of "wall = 2 cm": a text that several parameters are made from can name only one of them.
-std::wstring WithoutName(const std::wstring& text);
 }  // namespace FaceThicknesses

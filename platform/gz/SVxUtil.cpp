@@ -44,3 +44,8 @@ SVxApp* SVxApp::Get() {
 bool SVxApp::TranscriptingOn() const { return SVxUtil::GetTranscriptMgr()->IsRecording(); }
 
 bool SVxApp::IsReplayingTranscript() const { return SVxUtil::GetTranscriptMgr()->IsReplaying(); }
+
+std::wstring SVxUtil::ConvertStringToDisplayOnlyValue(const std::wstring& text) {
+  const std::size_t value = text.find_first_not_of(L" \t", text.find(L'=') + 1);
+  return value == text.npos ? std::wstring() : text.substr(value);
+}

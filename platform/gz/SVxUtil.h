@@ -24,5 +24,6 @@ class SVxUtil {
   // What a request that may not run answers.
   static HWxResult CannotExecuteRequest(GZxSceneDoc* document, GZxChangeRequest* request);
 
-  static std::wstring ConvertStringToDisplayOnlyValue(const std::wstring& text) { return text; }
+  // "2 cm" of "wall = 2 cm": a text that several parameters are made from can name only one of them.
+  static std::wstring ConvertStringToDisplayOnlyValue(const std::wstring& text);
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "gz/SVxUtil.h"
 #include "hwx/HWxFormat.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -76,7 +77,7 @@ bool ShellUIData::AlreadySelected(const SmartPtr<TQxSelection>& selection) const
 }
 
 ShellThicknessOverride* ShellUIData::NewOverride() {
-  overrides_.push_back(std::make_unique<ShellThicknessOverride>(FaceThicknesses::WithoutName(thickness_)));
+  overrides_.push_back(std::make_unique<ShellThicknessOverride>(SVxUtil::ConvertStringToDisplayOnlyValue(thickness_)));
   return overrides_.back().get();
 }
 

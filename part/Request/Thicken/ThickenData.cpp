@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
 #include "qn/body/QNxBody.h"
@@ -189,7 +190,7 @@ bool ThickenData::TakeOffset(FeatureStates& states) const {
   double value = 0;
   if (isSurface_ || (states.IsCreating() && QNxUnitUtil::EqnIsDouble(offset_, value, document->GetUnitMgr(),
                                                                      states.Fragment(), QNxUnitMeter()))) {
-    const std::wstring text = isSurface_ ? offset_ : FaceThicknesses::WithoutName(offset_);
+    const std::wstring text = isSurface_ ? offset_ : SVxUtil::ConvertStringToDisplayOnlyValue(offset_);
     if (!FeatureVerbs::SetParameter(document, states.Fragment(), text, QNxUnitMeter(), offset).IsOk()) return false;
   }
   if (offset) offset->SetInternalParameter(!isSurface_);
