@@ -47,6 +47,16 @@ const std::wstring kThickFloor =
 struct ShellParts : testing::Test {
   ShellParts() { EXPECT_OK(Replay(part, kBlock)); }
   UloRef<QNxBody> Body() const { return part->GetPart()->GetStoredSolidBody(); }
+  // As its dialog does: reads the shell, adds a thickness of its own for the floor, and edits it.
+  HWxResult ThickenFloor(const UloRef<QNxFeature>& shell) {
+    ShellUIData read(part->GetPart());
+    HWX_TRY(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, shell)));
+    ShellThicknessOverride* floor = read.NewOverride();
+    floor->SetThickness(L"1 cm");
+    floor->SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
+    floor->AddFace(FaceAt(Body(), kFloor));
+    return part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, shell));
+  }
 
   Part part;
 };
@@ -206,13 +216,7 @@ TEST_F(ShellParts, GiveNumbersOnlyToTheThicknessesThatAnEditMakes) {
     return text;
   };
   const std::wstring common = nameOf(shell->State<QNxReal>(QNxShellState::kThickness));
-  ShellUIData read(part->GetPart());
-  ASSERT_OK(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, shell)));
-  ShellThicknessOverride* floor = read.NewOverride();
-  floor->SetThickness(L"1 cm");
-  floor->SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
-  floor->AddFace(FaceAt(Body(), kFloor));
-  ASSERT_OK(part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, shell)));
+  ASSERT_OK(ThickenFloor(shell));
   const auto own = shell->State<QNxThicknessOverrideSet>(QNxShellState::kOwn)->GetOverrides();
   EXPECT_NE((nameOf(own.at(0)->GetThickness()) + L' ').find(L".1 "), common.npos);
   EXPECT_EQ(nameOf(shell->State<QNxReal>(QNxShellState::kThickness)), common);
@@ -222,14 +226,8 @@ TEST_F(ShellParts, WriteAThicknessThatAnEditAddsIntoTheTableOfAPartFamily) {
   ASSERT_OK(ReplayNext(Shell(L"2 mm", 0, L"@5,3,4")));
   const UloRef<QNxFeature> shell = part->GetPart()->GetAllFeatures().back();
   const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Short", L"Long"});
-  ShellUIData read(part->GetPart());
-  ASSERT_OK(part->ProcessNoTxnRequest(new RQxShellReadDataRequest(&read, shell)));
-  ShellThicknessOverride* floor = read.NewOverride();
-  floor->SetThickness(L"1 cm");
-  floor->SetPartNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part->GetPart()));
-  floor->AddFace(FaceAt(Body(), kFloor));
   YLxPartDeselUtil::SetEditScope(1, false);
-  EXPECT_OK(part->ProcessChangeRequest(new RQxShellEditDataRequest(&read, shell)));
+  EXPECT_OK(ThickenFloor(shell));
   YLxPartDeselUtil::SetEditScope(0, false);
   ExpectVolumes(part, {240 - 9.6 * 5.6 * 3});
   ASSERT_EQ(table->GetColumnCount(), 2u);
