@@ -1,8 +1,11 @@
 #include "zo/Profiles.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
@@ -100,6 +103,17 @@ bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
   return x0 < -kNearest * 10 && x1 > kNearest * 10;
 }
 
+// The face on which an edge lies; null for an edge on the axis.
+TopoDS_Shape FaceAround(const TopoDS_Shape& solid, const TopoDS_Edge& edge) {
+  const BRepAdaptor_Curve curve(edge);
+  const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(middle);
+  for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next()) {
+    if (BRepExtrema_DistShapeShape(point, face.Current()).Value() < 1e-9) return face.Current();
+  }
+  return {};
+}
+
 // Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
 // comes out the right way round.
 template <class Towards, class Raise>
@@ -192,9 +206,15 @@ HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const W
     }
     BRepPrimAPI_MakeRevol revolution(area, axis, turn);
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
-      for (const TopoDS_Shape& side : revolution.Generated(edge.Current())) {
-        if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, edges.Find(edge.Current()), EntityKind::Edge);
+      const EntityId name = edges.Find(edge.Current());
+      const TopTools_ListOfShape& sides = revolution.Generated(edge.Current());
+      for (const TopoDS_Shape& side : sides) {
+        if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);
       }
+      // Of a full turn it doesn't tell the flat faces.
+      if (!sides.IsEmpty() || turn != kFullTurn) continue;
+      const TopoDS_Shape side = FaceAround(revolution.Shape(), TopoDS::Edge(edge.Current()));
+      if (!side.IsNull()) naming.Derive(side, name, EntityKind::Edge);
     }
     if (turn != kFullTurn) {
       naming.Number(revolution.FirstShape(), static_cast<std::uint32_t>(number));

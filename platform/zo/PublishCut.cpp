@@ -15,8 +15,12 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\PublishCut"};
 
+bool RunAlike(const gp_Ax3& a, const gp_Ax3& b) {
+  return a.Direct() == b.Direct() && a.Direction().Dot(b.Direction()) > 0;
+}
+
 // The kernel never comes back, or tears the body open, when it unites a left-handed surface with a right-handed one,
-// or pieces of a sphere, a torus or a closed spline.
+// two whose axes run against each other, or pieces of a sphere, a torus or a closed spline.
 bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a, false), second(b, false);
   if (first.GetType() != second.GetType()) return false;
@@ -24,9 +28,9 @@ bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
     case GeomAbs_Plane:
       return true;
     case GeomAbs_Cylinder:
-      return first.Cylinder().Position().Direct() == second.Cylinder().Position().Direct();
+      return RunAlike(first.Cylinder().Position(), second.Cylinder().Position());
     case GeomAbs_Cone:
-      return first.Cone().Position().Direct() == second.Cone().Position().Direct();
+      return RunAlike(first.Cone().Position(), second.Cone().Position());
     case GeomAbs_Sphere:
     case GeomAbs_Torus:
       return false;

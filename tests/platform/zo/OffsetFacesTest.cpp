@@ -18,6 +18,8 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
   TopoDS_Shape drilled = Without(Without(Block(10, 6, 4), Rod(0.8, 9, {2, 2, -1})), Rod(0.8, 9, {5, 3, -1}));
   const TopologyPtr holed = Published(1, Without(drilled, Rod(0.5, 9, {8, 4, 2.5})));
   const TopologyPtr bossed = Cut(EBoolean::Unite, Published(1, Block(10, 6, 4)), Published(2, Rod(1, 6, {5, 3, 0})));
+  const TopologyPtr rods = Cut(EBoolean::Unite, Published(1, Rod(0.574, 2, {4.413, 2.865, 0})),
+                               Published(2, Rod(0.276, 2, {4.319, 2.339, 0})));
   const double volume = Measured(holed).volume;
   ASSERT_NEAR(volume, 222.736948, 1e-6);
   const struct {
@@ -33,6 +35,7 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
       {"a hole closed", holed, {2.8, 2, 2}, 0.8, 0},
       {"a blind hole goes through", holed, {8, 4, 2.5}, -3, volume - kPi * 0.25 * 2.5},
       {"over a boss", bossed, {1, 5, 4}, 3, 420},
+      {"two rods in one", rods, {4.4, 2.8, 2}, 0.34, Measured(rods).volume * 1.17},
       {"a hole into the next one and out at the sides", holed, {2.8, 2, 2}, -1.8, 157.400157},
   };
   for (const auto& test : cases) {

@@ -1,0 +1,175 @@
+#include <BRepPrimAPI_MakeWedge.hxx>
+#include <cmath>
+
+#include "Made.h"
+#include "zo/BreakEdges.h"
+#include "zo/Chamfer.h"
+#include "zo/Fillet.h"
+
+using namespace zox;
+
+namespace {
+
+constexpr double kCorner = 1 - kPi / 4;  // what a fillet takes off a right angle
+
+using Points = std::vector<gp_Pnt>;
+
+// The edges nearest to the points; all without any.
+std::vector<std::uint32_t> EdgesAt(const Topology& body, const Points& points) {
+  std::vector<std::uint32_t> edges;
+  for (const gp_Pnt& point : points) {
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    std::uint32_t nearest = 0;
+    double least = 1e9;
+    for (std::uint32_t i = 0; i < body.Edges().size(); ++i) {
+      const double distance = BRepExtrema_DistShapeShape(vertex, body.Kernel().edges[i]).Value();
+      if (distance < least - 1e-7) nearest = i, least = distance;
+    }
+    edges.push_back(nearest);
+  }
+  for (std::uint32_t i = 0; points.empty() && i < body.Edges().size(); ++i) edges.push_back(i);
+  return edges;
+}
+
+void ExpectBroken(const char* name, const HWxResult& done, const TopologyPtr& broken, double volume,
+                  double tolerance = 1e-5) {
+  SCOPED_TRACE(name);
+  EXPECT_EQ(done.IsOk(), volume > 0) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+  if (!broken) return;
+  EXPECT_NEAR(Measured(broken).volume, volume, tolerance);
+  EXPECT_TRUE(broken->IsSolid());
+  ExpectLinked(*broken);
+}
+
+TopologyPtr Plain() { return Published(1, Block(10, 6, 4)); }
+
+}  // namespace
+
+TEST(Fillet, RoundsEdgesAndCorners) {
+  const TopologyPtr block = Plain(), rod = Published(1, Rod(3, 5));
+  const Points corner{{0, 0, 2}, {5, 0, 0}, {0, 3, 0}};
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double radius, volume;  // 0: refused
+  } cases[] = {
+      {"an edge", block, {{5, 0, 4}}, 1, 240 - kCorner * 10},
+      {"a corner", block, corner, 1, 235.875368},
+      {"all edges", block, {}, 1, 224.171087},
+      {"the rim of a rod", rod, {{3, 0, 5}}, 1, 137.627706},
+      {"wider than the face", block, {{5, 0, 4}}, 5, 0},
+      {"past the axis of the rod", rod, {{3, 0, 5}}, 3.5, 0},
+  };
+  for (const auto& test : cases) {
+    const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
+    TopologyPtr rounded;
+    const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
+    ExpectBroken(test.name, done, rounded, test.volume);
+  }
+}
+
+TEST(Fillet, RadiiDifferAndChange) {
+  const TopologyPtr block = Plain();
+  const auto at = [&](const gp_Pnt& point) { return EdgesAt(*block, {point}); };
+  const struct {
+    const char* name;
+    std::vector<FilletEdges> sets;
+    double volume;
+  } cases[] = {
+      {"two radii", {{at({5, 0, 4}), 1}, {at({5, 6, 4}), 0.5}}, 240 - kCorner * 12.5},
+      {"an even change", {{at({5, 0, 4}), 0, {{0, 0.5}, {1, 1.5}}}}, 237.5934},
+      {"the other way", {{at({5, 0, 4}), 0, {{0, 1.5}, {1, 0.5}}}}, 237.5934},
+      {"no place twice", {{at({5, 0, 4}), 0, {{0, 1.5}, {0, 0.5}}}}, 0},
+      {"several edges change", {{EdgesAt(*block, {}), 0, {{0, 1.5}, {1, 0.5}}}}, 0},
+  };
+  for (const auto& test : cases) {
+    TopologyPtr rounded;
+    const HWxResult done = Fillet(7, *block, test.sets, rounded);
+    ExpectBroken(test.name, done, rounded, test.volume, 1e-3);
+  }
+}
+
+TEST(Fillet, WhatIsInTheWayStepsAside) {
+  const auto less = [](const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Subtract, Published(1, blank), Published(2, tool));
+  };
+  const auto more = [](const TopologyPtr& blank, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Unite, blank, Published(3, tool));
+  };
+  const TopoDS_Shape plate = Block(10, 6, 4);
+  const TopologyPtr foot = more(Published(1, Block(10, 6, 2)), Block(10, 2, 6));
+  const auto notched = [&](double depth) { return less(plate, Block(2, 3, 3, {4, -1, 4 - depth})); };
+  // The section that a fillet of radius 1 still takes off below the floor of a notch.
+  const auto below = [](double depth) {
+    const double high = 1 - depth, from = std::sqrt(1 - high * high);
+    return high * (1 - from) - (kPi / 2 - from * high - std::asin(from)) / 2;
+  };
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double radius, volume;
+  } cases[] = {
+      {"a void below the skin", less(plate, Block(4, 3, 2, {3, 0.3, 1.7})), {{5, 0, 4}}, 1, 213.853982},
+      {"a hole at the foot of a wall",
+       Cut(EBoolean::Subtract, foot, Published(4, Rod(0.5, 9, {5, 2.7, -1}))),
+       {{1, 2, 2}},
+       0.8,
+       199.771740},
+      {"a deep notch", notched(3), {{1, 0, 4}, {9, 0, 4}}, 1, 240 - 12 - kCorner * 8},
+      {"a flat notch", notched(0.4), {{1, 0, 4}, {9, 0, 4}}, 1, 240 - 1.6 - kCorner * 8 - 2 * below(0.4)},
+      {"a notch beside an edge that stays", notched(3), {{1, 0, 4}}, 1, 240 - 12 - kCorner * 4},
+      {"a shelled housing", less(plate, Block(9, 5, 4, {0.5, 0.5, 0.5})), {{5, 0, 0}}, 0.5, 82.5 - kCorner * 2.5},
+  };
+  for (const auto& test : cases) {
+    const FilletEdges set{EdgesAt(*test.body, test.at), test.radius};
+    TopologyPtr rounded;
+    const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
+    ExpectBroken(test.name, done, rounded, test.volume);
+  }
+}
+
+// Also when a notch divides the edge, and when it only reaches into the fillet.
+TEST(Fillet, FacesKeepTheirIds) {
+  for (const double depth : {3.0, 0.3}) {
+    const TopologyPtr body = Cut(EBoolean::Subtract, Plain(), Published(2, Block(2, 3, 3, {4, -1, 4 - depth})));
+    TopologyPtr rounded[2];
+    for (const int i : {0, 1}) {
+      const FilletEdges set{EdgesAt(*body, {{1, 0, 4}, {9, 0, 4}, {0, 0, 2}}), i == 0 ? 0.2 : 0.8};
+      ASSERT_TRUE(Fillet(7, *body, {&set, 1}, rounded[i]).IsOk());
+    }
+    EXPECT_EQ(CountLost(*body, *rounded[0]), 0u);
+    EXPECT_LE(CountLost(*rounded[0], *rounded[1]), depth < 1 ? 2u : 0u);  // the pieces become one
+  }
+}
+
+TEST(Chamfer, BevelsEdges) {
+  const TopologyPtr block = Plain(), rod = Published(1, Rod(3, 5));
+  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const double angle = kPi / 6;
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double distance, other, angle;
+    EntityId face;
+    double volume;
+  } cases[] = {
+      {"an edge", block, {{5, 0, 4}}, 1, 0, 0, 0, 235},
+      {"two distances", block, {{5, 0, 4}}, 1, 0.5, 0, top, 237.5},
+      {"an angle", block, {{5, 0, 4}}, 1, 0, angle, top, 240 - 5 * std::tan(angle)},
+      {"a corner", block, {{0, 0, 2}, {5, 0, 0}, {0, 3, 0}}, 1, 0, 0, 0, 230.666667},
+      {"all edges", block, {}, 1, 0, 0, 0, 205.333333},
+      {"the rim of a rod", rod, {{3, 0, 5}}, 1, 0, 0, 0, 132.994089},
+      {"on which side?", block, {{5, 0, 4}}, 1, 0.5, 0, 0, 0},
+      {"a face elsewhere", block, {{5, 0, 0}}, 1, 0.5, 0, top, 0},
+      {"wider than the face", block, {{5, 0, 4}}, 5, 0, 0, 0, 0},
+  };
+  for (const auto& test : cases) {
+    const ChamferEdges set{EdgesAt(*test.body, test.at), test.distance, test.other, test.angle, test.face};
+    TopologyPtr bevelled;
+    const HWxResult done = Chamfer(7, *test.body, {&set, 1}, bevelled);
+    ExpectBroken(test.name, done, bevelled, test.volume);
+  }
+}
