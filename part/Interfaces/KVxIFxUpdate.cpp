@@ -1,8 +1,8 @@
 #include "Interfaces/KVxIFxUpdate.h"
 
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/DerivedPartReq.h"
+#include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
-#include "Request/MakePart/DerivedPartReq.h"
 #include "Request/SolidEditReq.h"
 #include "Request/SurfaceRepairReq.h"
 #include "gz/GZxSelectionSet.h"

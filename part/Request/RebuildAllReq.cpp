@@ -2,7 +2,7 @@
 
 #include <cstdlib>
 
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxDerivedPartUtil.h"

@@ -1,5 +1,7 @@
 #include "Request/RequestRegistry.h"
 
+#include "Main/Derived/DerivedPartReq.h"
+#include "Main/Derived/MakePartReq.h"
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
@@ -24,8 +26,6 @@
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
 #include "Request/KVxDocRequest.h"
-#include "Request/MakePart/DerivedPartReq.h"
-#include "Request/MakePart/MakePartReq.h"
 #include "Request/Mesh/FitMeshFaceReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"

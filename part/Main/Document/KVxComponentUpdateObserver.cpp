@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Main/Document/KVxDerivedWorkFeature.h"
+#include "Main/Derived/KVxDerivedWorkFeature.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"

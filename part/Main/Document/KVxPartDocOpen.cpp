@@ -1,4 +1,4 @@
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"

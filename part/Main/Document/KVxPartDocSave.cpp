@@ -1,6 +1,6 @@
 #include <array>
 
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "Main/Document/KVxDerivedWorkFeature.h"
+#include "Main/Derived/KVxDerivedWorkFeature.h"
 #include "others/ifx/IFxDerivedPartUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"

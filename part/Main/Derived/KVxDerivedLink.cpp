@@ -1,4 +1,4 @@
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/KVxDerivedLink.h"
 
 #include <algorithm>
 #include <cstring>

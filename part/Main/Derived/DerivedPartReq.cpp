@@ -1,6 +1,7 @@
-#include "Request/MakePart/DerivedPartReq.h"
+#include "Main/Derived/DerivedPartReq.h"
 
-#include "Main/Document/KVxDerivedLink.h"
+#include "Main/Derived/KVxDerivedLink.h"
+#include "Main/Derived/KVxSrvRootDPNode.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "others/ufr/UFRx.h"
@@ -9,7 +10,6 @@
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "yl/select/KVxSrvRootDPNode.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\MakePart\\DerivedPartReq"};

@@ -1,4 +1,4 @@
-#include "yl/select/KVxSrvRootDPNode.h"
+#include "Main/Derived/KVxSrvRootDPNode.h"
 
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenFileOptions.h"

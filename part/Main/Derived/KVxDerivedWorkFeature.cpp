@@ -1,4 +1,4 @@
-#include "Main/Document/KVxDerivedWorkFeature.h"
+#include "Main/Derived/KVxDerivedWorkFeature.h"
 
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxDerivedPartUtil.h"

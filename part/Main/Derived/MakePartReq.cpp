@@ -1,10 +1,10 @@
-#include "Request/MakePart/MakePartReq.h"
+#include "Main/Derived/MakePartReq.h"
 
 #include <filesystem>
 #include <map>
 #include <span>
 
-#include "Request/MakePart/DerivedPartReq.h"
+#include "Main/Derived/DerivedPartReq.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"

@@ -1,9 +1,9 @@
-#include "Request/MakePart/MakePartReq.h"
+#include "Main/Derived/MakePartReq.h"
 
 #include <filesystem>
 
+#include "Main/Derived/DerivedPartReq.h"
 #include "Request/Appearance/BodyColorReq.h"
-#include "Request/MakePart/DerivedPartReq.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/SuppressReq.h"
 #include "gz/GZxDocManager.h"

@@ -2,9 +2,9 @@
 
 #include <memory>
 
+#include "Main/Derived/KVxSrvRootDPNode.h"
 #include "qn/part/QNxPart.h"
 #include "yl/YLxChildRequest.h"
-#include "yl/select/KVxSrvRootDPNode.h"
 
 // Derives a part into a new document, or into a given one, and places that in an assembly when asked to.
 class KVxMakePartReq final : public YLxChildRequest {
