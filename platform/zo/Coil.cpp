@@ -2,31 +2,21 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBndLib.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
-#include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_Sewing.hxx>
-#include <BRepBuilderAPI_Transform.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools_WireExplorer.hxx>
 #include <BRep_Builder.hxx>
-#include <BRep_Tool.hxx>
-#include <BSplCLib.hxx>
 #include <Bnd_Box.hxx>
-#include <GeomConvert.hxx>
-#include <Geom_BSplineCurve.hxx>
-#include <Geom_BSplineSurface.hxx>
-#include <Geom_TrimmedCurve.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
 #include <cmath>
-#include <gp_GTrsf.hxx>
 #include <numbers>
 
 #include "zo/Areas.h"
 #include "zo/Kernel.h"
+#include "zo/Motion.h"
 
 namespace zox {
 namespace {
@@ -127,65 +117,11 @@ class Screw {
   double sense_;
 };
 
-// The motion over one stretch as a spline whose poles are affine maps. Within 1e-8 of the true one at a radius of 5, so
-// that cuts which end flush with a cylinder leave no slivers.
-class Motion {
- public:
-  Motion(const Screw& screw, const Stretch& stretch) {
-    const int spans = std::max(1, static_cast<int>(std::ceil((stretch.to - stretch.from) * 12 / kTurn - kLeastAngle)));
-    const int count = spans + kDegree;
-    knots_.Resize(1, spans + 1, false);
-    multiplicities_.Resize(1, spans + 1, false);
-    multiplicities_.Init(1);
-    multiplicities_(1) = multiplicities_(spans + 1) = kDegree + 1;
-    for (int i = 0; i <= spans; ++i) knots_(i + 1) = stretch.from + (stretch.to - stretch.from) * i / spans;
-    TColStd_Array1OfReal flat(1, count + kDegree + 1), angles(1, count);
-    TColStd_Array1OfInteger orders(1, count);
-    orders.Init(0);
-    BSplCLib::KnotSequence(knots_, multiplicities_, flat);
-    BSplCLib::BuildSchoenbergPoints(kDegree, flat, angles);
-    std::vector<double> values;
-    for (const double angle : angles) {
-      const gp_Trsf at = screw.At(stretch, angle);
-      for (int i = 0; i < kValues; ++i) values.push_back(at.Value(i / 4 + 1, i % 4 + 1));
-    }
-    int problem = 0;
-    BSplCLib::Interpolate(kDegree, flat, angles, orders, kValues, values.front(), problem);
-    maps_.resize(count);
-    for (int i = 0; i < kValues * count; ++i) {
-      maps_[i / kValues].SetValue(i % kValues / 4 + 1, i % 4 + 1, values[i]);
-    }
-  }
-
-  // What an edge sweeps over
-  TopoDS_Face Sweep(const TopoDS_Edge& edge) const {
-    double from, to;
-    const Handle(Geom_Curve) whole = BRep_Tool::Curve(edge, from, to);
-    const Handle(Geom_BSplineCurve) curve =
-        GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(whole, from, to), Convert_QuasiAngular);
-    const int across = curve->NbPoles(), along = static_cast<int>(maps_.size());
-    TColgp_Array2OfPnt poles(1, across, 1, along);
-    TColStd_Array2OfReal weights(1, across, 1, along);
-    for (int i = 1; i <= across; ++i) {
-      for (int j = 1; j <= along; ++j) {
-        gp_XYZ pole = curve->Pole(i).XYZ();
-        maps_[j - 1].Transforms(pole);
-        poles(i, j) = pole;
-        weights(i, j) = curve->Weight(i);
-      }
-    }
-    const Handle(Geom_Surface) surface = new Geom_BSplineSurface(
-        poles, weights, curve->Knots(), knots_, curve->Multiplicities(), multiplicities_, curve->Degree(), kDegree);
-    return BRepBuilderAPI_MakeFace(surface, 1e-7);
-  }
-
- private:
-  static constexpr int kDegree = 8, kValues = 12;  // of the upper rows of a matrix
-
-  TColStd_Array1OfReal knots_{1, 1};
-  TColStd_Array1OfInteger multiplicities_{1, 1};
-  std::vector<gp_GTrsf> maps_;
-};
+// Within 1e-8 of the true motion at a radius of 5.
+Motion MotionOver(const Screw& screw, const Stretch& stretch) {
+  const int spans = std::max(1, static_cast<int>(std::ceil((stretch.to - stretch.from) * 12 / kTurn - kLeastAngle)));
+  return {stretch.from, stretch.to, spans, [&](double angle) { return screw.At(stretch, angle); }};
+}
 
 std::vector<gp_Pnt> PointsOn(const TopoDS_Edge& edge) {
   constexpr int kSteps = 24;
@@ -320,74 +256,16 @@ gp_Pnt MiddleOf(std::span<const TopologyPtr> wires) {
   return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
 }
 
-// A coil on its way from the wires of its profile
-class Winding {
- public:
-  Winding(FeatureId feature, std::span<const TopologyPtr> wires, const CoilPath& path)
-      : wires_(wires), screw_(path, MiddleOf(wires)), naming_(feature) {
-    for (const Stretch& stretch : screw_.GetStretches()) motions_.emplace_back(screw_, stretch);
-    for (const TopologyPtr& wire : wires) {
-      for (std::size_t e = 0; e < wire->Edges().size(); ++e) names_.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
-    }
-    BRep_Builder().MakeCompound(parts_);
+// Refuses what the kernel would make without a word. The profile: areas or wires.
+HWxResult Check(std::span<const TopologyPtr> wires, const TopoDS_Compound& profile, const Screw& screw) {
+  std::vector<gp_Pnt> points;
+  for (TopExp_Explorer edge(profile, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const std::vector<gp_Pnt> on = PointsOn(TopoDS::Edge(edge.Current()));
+    points.insert(points.end(), on.begin(), on.end());
   }
-
-  // The profile: areas or wires.
-  HWxResult Check(const TopoDS_Compound& profile) const {
-    std::vector<gp_Pnt> points;
-    for (TopExp_Explorer edge(profile, TopAbs_EDGE); edge.More(); edge.Next()) {
-      const std::vector<gp_Pnt> on = PointsOn(TopoDS::Edge(edge.Current()));
-      points.insert(points.end(), on.begin(), on.end());
-    }
-    if (StaysBehind(points, NormalOf(*wires_.front(), screw_), screw_)) return Fail(E_CoilOnAxis, 281);
-    return CheckTurns(Section(wires_, profile, screw_), screw_);
-  }
-
-  // What the edges of a shape sweep over, closed at both ends when it is an area.
-  HWxResult Add(const TopoDS_Shape& edges, std::size_t number) {
-    struct Side {
-      TopoDS_Shape face;
-      EntityId from;
-      EntityKind kind;
-    };
-    std::vector<Side> sides;
-    for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
-      const EntityId name = names_.Find(edge.Current());
-      for (std::size_t i = 0; i < motions_.size(); ++i) {
-        const TopoDS_Face face = motions_[i].Sweep(TopoDS::Edge(edge.Current()));
-        sides.push_back({face, Mix(name, screw_.GetStretches()[i].number), EntityKind::Edge});
-      }
-    }
-    const bool isArea = edges.ShapeType() == TopAbs_FACE;
-    for (const double angle : {0.0, screw_.Angle()}) {
-      if (!isArea) break;
-      sides.push_back({BRepBuilderAPI_Transform(edges, screw_.At(angle), true).Shape(), number++, EntityKind::None});
-    }
-    BRepBuilderAPI_Sewing sewing(kLeastLength);
-    for (const Side& side : sides) sewing.Add(side.face);
-    sewing.Perform();
-    for (const Side& side : sides) {
-      naming_.Derive(sewing.IsModified(side.face) ? sewing.Modified(side.face) : side.face, side.from, side.kind);
-    }
-    TopoDS_Shape sewn = sewing.SewedShape();
-    if (isArea) {
-      if (sewn.ShapeType() != TopAbs_SHELL) return Fail(E_KernelFailed, 307);
-      sewn = BRepBuilderAPI_MakeSolid(TopoDS::Shell(sewn)).Solid();
-    }
-    BRep_Builder().Add(parts_, sewn);
-    return {};
-  }
-
-  HWxResult Publish(TopologyPtr& body) const { return naming_.Publish(parts_, body); }
-
- private:
-  std::span<const TopologyPtr> wires_;
-  Screw screw_;
-  std::vector<Motion> motions_;                                                 // over the stretches
-  NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> names_;  // of the edges
-  Naming naming_;
-  TopoDS_Compound parts_;
-};
+  if (StaysBehind(points, NormalOf(*wires.front(), screw), screw)) return Fail(E_CoilOnAxis, 281);
+  return CheckTurns(Section(wires, profile, screw), screw);
+}
 
 }  // namespace
 
@@ -407,15 +285,20 @@ HWxResult Coil(FeatureId feature, std::span<const TopologyPtr> wires, const Coil
       HWX_TRY(FindPlane(*own.front(), plane));
       HWX_TRY(FindAreas(own, plane, areas));
     }
-    Winding winding(feature, own, path);
+    const Screw screw(path, MiddleOf(own));
     const auto wireOf = [](const TopologyPtr& wire) { return wire->Kernel().shape; };
     const auto faceOf = [](const Area& area) { return area.face; };
-    HWX_TRY(winding.Check(kind == ECoil::Solid ? Together(areas, faceOf) : Together(own, wireOf)));
-    if (kind == ECoil::Sheet) {
-      for (const TopologyPtr& wire : own) HWX_TRY(winding.Add(wire->Kernel().shape, 0));
+    HWX_TRY(Check(own, kind == ECoil::Solid ? Together(areas, faceOf) : Together(own, wireOf), screw));
+    std::vector<Moved::Stretch> stretches;
+    for (const Stretch& stretch : screw.GetStretches()) {
+      stretches.push_back({MotionOver(screw, stretch), stretch.number});
     }
-    for (const Area& area : areas) HWX_TRY(winding.Add(area.face, 2 * area.wire));
-    return winding.Publish(made);
+    Moved coil(feature, own, std::move(stretches), screw.At(0), screw.At(screw.Angle()));
+    if (kind == ECoil::Sheet) {
+      for (const TopologyPtr& wire : own) HWX_TRY(coil.Add(wire->Kernel().shape, 0));
+    }
+    for (const Area& area : areas) HWX_TRY(coil.Add(area.face, 2 * area.wire));
+    return coil.Publish(made);
   });
 }
 

@@ -1,0 +1,208 @@
+#include "zo/Hole.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAPI_IntCS.hxx>
+#include <Geom_Line.hxx>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/KeepLumps.h"
+#include "zo/Kernel.h"
+#include "zo/Measure.h"
+#include "zo/Operations.h"
+#include "zo/Profiles.h"
+#include "zo/Reach.h"
+#include "zo/Split.h"
+#include "zo/Touch.h"
+#include "zo/WholeSurface.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Hole"};
+constexpr double kTurn = 2 * std::numbers::pi;
+
+// The sides of a hole. Each has one name in holes of all forms.
+enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
+
+double SinkDepth(const HoleForm& form) { return (form.mouth - form.radius) / std::tan(form.mouthAngle / 2); }
+
+// How far a face rises above the mouth of a hole within a radius: the drill must come from above it, but from no
+// further, or it would cut a wall that stands beside the hole.
+double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius) {
+  const gp_Vec into = gp_Vec(place.into.x, place.into.y, place.into.z).Normalized();
+  const gp_Pnt mouth(place.point.x, place.point.y, place.point.z);
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() == GeomAbs_Plane) {
+    const double cosine = std::abs(into.Dot(surface.Plane().Axis().Direction()));
+    return cosine > 1e-3 ? radius * std::sqrt(std::max(0.0, 1 - cosine * cosine)) / cosine : 0;
+  }
+  constexpr int kRays = 48;
+  const gp_Ax2 axes(mouth, into);
+  double rise = 0;
+  for (int i = 0; i < kRays; ++i) {
+    const double angle = i * kTurn / kRays;
+    const gp_Vec out = gp_Vec(axes.XDirection()) * std::cos(angle) + gp_Vec(axes.YDirection()) * std::sin(angle);
+    const gp_Pnt rim = mouth.Translated(out * radius);
+    const GeomAPI_IntCS crossing(new Geom_Line(rim, into), BRep_Tool::Surface(face));
+    double nearest = 2 * radius;  // one that is steeper counts as a wall
+    double height = 0;
+    for (int p = 1; p <= crossing.NbPoints(); ++p) {
+      const double above = -gp_Vec(rim, crossing.Point(p)).Dot(into);
+      if (std::abs(above) < nearest) nearest = std::abs(above), height = above;
+    }
+    rise = std::max(rise, height * 1.001);  // between the rays
+  }
+  return rise;
+}
+
+class Drill {
+ public:
+  Drill(FeatureId feature, const Topology& body, const HoleForm& form, const Topology* end)
+      : feature_(feature), body_(body), form_(form), end_(end), box_(BoxOf(body)) {}
+
+  HWxResult MakeTool(const HolePlace& place, TopologyPtr& tool) const {
+    const FeatureId feature = Mix(feature_, place.source);
+    double rise = 0;
+    HWX_TRY(KernelCall([&]() -> HWxResult {
+      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
+      for (const TopoDS_Face& face : body_.Kernel().faces) {
+        if (Touch(mouth, face)) rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
+      }
+      return {};
+    }));
+    const WrgVector3d along = place.into.normal();
+    const WrgVector3d out = along.perpendicular();
+    const WrgMatrix3d plane(place.point, out, along, out.cross(along));
+    const bool isThrough = form_.depth == 0 || end_;
+    const std::vector<PlaneCurve> section = Section(rise, isThrough ? WayThrough(place) : form_.depth, isThrough);
+    TopologyPtr wire;
+    HWX_TRY(MakeWire(feature, section, plane, wire));
+    HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
+    return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
+  }
+
+ private:
+  // Out of the body on the far side
+  double WayThrough(const HolePlace& place) const {
+    const WrgPoint3d low = box_.Min(), high = box_.Max();
+    double way = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+      const WrgPoint3d at(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
+      way = std::max(way, (at - place.point).dot(place.into.normal()));
+    }
+    return way + std::max(form_.radius, form_.mouth);
+  }
+
+  // One half, with x away from the axis and y into the body
+  std::vector<PlaneCurve> Section(double rise, double depth, bool isThrough) const {
+    std::vector<PlaneCurve> section;
+    WrgPoint2d at(0, -rise);
+    const auto to = [&](ESide side, double x, double y) {
+      const WrgPoint2d next(x, y);
+      if ((next - at).length() > kNearest) section.push_back({side, at, next});
+      at = next;
+    };
+    to(kTop, std::max(form_.mouth, form_.radius), -rise);
+    if (form_.mouthDepth > 0) {
+      to(kCounterbore, form_.mouth, form_.mouthDepth);
+      to(kFloor, form_.radius, form_.mouthDepth);
+    } else if (form_.mouth > 0) {
+      to(kCollar, form_.mouth, 0);
+      to(kSink, form_.radius, SinkDepth(form_));
+    }
+    to(kBarrel, form_.radius, depth);
+    const bool isPointed = form_.tip > 0 && !isThrough;
+    to(isPointed ? kTip : kBottom, 0, isPointed ? depth + form_.radius / std::tan(form_.tip / 2) : depth);
+    to(kAxis, 0, -rise);
+    return section;
+  }
+
+  // Leaves the part of the tool with the mouth.
+  HWxResult CutAtEnd(FeatureId feature, const HolePlace& place, TopologyPtr& tool) const {
+    const EntityId top =
+        Mix(feature, Mix(feature, kTop, std::uint64_t(EntityKind::Edge)), std::uint64_t(EntityKind::Edge));
+    TopologyPtr whole, parts[2];
+    HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
+    HWX_TRY(Split(feature, *tool, *whole, &parts[0], &parts[1]));
+    for (const TopologyPtr& part : parts) {
+      const auto isTop = [&](std::uint32_t face) { return part->ComesFrom(part->Faces()[face].id, top); };
+      for (std::uint32_t face = 0; face < part->Faces().size(); ++face) {
+        if (isTop(face))
+          return KeepLumps(
+              feature, *part, isTop, [](std::uint32_t) { return false; }, tool);
+      }
+    }
+    return Fail(E_NoEffect, 145);
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  const HoleForm& form_;
+  const Topology* end_;
+  BBox box_;
+};
+
+bool IsPossible(const HoleForm& form) {
+  const auto isAngle = [](double angle) { return angle > 0 && angle < std::numbers::pi; };
+  return IsLength(form.radius) && (form.depth == 0 || IsLength(form.depth)) && (form.tip == 0 || isAngle(form.tip)) &&
+         (form.mouth == 0 || (IsLength(form.mouth) && (IsLength(form.mouthDepth) || isAngle(form.mouthAngle))));
+}
+
+bool HasRoomForMouth(const HoleForm& form) {
+  if (form.mouth == 0) return true;
+  const double depth = form.mouthDepth > 0 ? form.mouthDepth : SinkDepth(form);
+  return form.mouth > form.radius + kNearest && (form.depth == 0 || depth < form.depth - kNearest);
+}
+
+// Edges at which the body is held together by nothing but a line
+std::size_t CountPinched(const Topology& body) {
+  std::vector<int> uses(body.Edges().size());
+  for (const Coedge& coedge : body.Coedges()) ++uses[coedge.edge];
+  return static_cast<std::size_t>(std::ranges::count_if(uses, [](int count) { return count > 2; }));
+}
+
+// Side by side, with a wall between them that has no thickness along a line
+bool AreTangent(const HoleForm& form, const HolePlace& a, const HolePlace& b) {
+  const WrgVector3d along = a.into.normal(), between = b.point - a.point;
+  if (along.cross(b.into.normal()).length() > 1e-6) return false;
+  const double apart = along.cross(between).length();
+  const auto meet = [&](double radius) { return std::abs(apart - 2 * radius) < kNearest; };
+  return meet(form.radius) || (form.mouth > 0 && meet(form.mouth));
+}
+
+}  // namespace
+
+HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled) {
+  const auto isWrong = [](const HolePlace& place) { return !(place.into.length() > 0) || !IsNear(place.point); };
+  if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
+    return Fail(E_BadInput, 175);
+  }
+  if (!HasRoomForMouth(form)) return Fail(E_BadMouth, 177);
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    const auto isTangent = [&](const HolePlace& other) { return AreTangent(form, places[i], other); };
+    if (std::ranges::any_of(places.subspan(i + 1), isTangent)) return Fail(E_ThinWall, 212);
+  }
+  const Drill drill(feature, body, form, end);
+  std::vector<TopologyPtr> tools(places.size());
+  for (std::size_t i = 0; i < places.size(); ++i) HWX_TRY(drill.MakeTool(places[i], tools[i]));
+  TopologyPtr made;
+  HWX_TRY(Combine(feature, EBoolean::Subtract, body, tools, made));
+  const auto isWall = [&](const Face& face) {
+    for (EntityId id = face.id; id; id = made->Origin(id)) {
+      if (body.Find(EntityKind::Face, id) != kNoIndex) return false;
+    }
+    return true;
+  };
+  if (std::ranges::none_of(made->Faces(), isWall)) return Fail(E_NoEffect, 187);
+  if (CountPinched(*made) > CountPinched(body)) return Fail(E_ThinWall, 188);
+  drilled = std::move(made);
+  return {};
+}
+
+}  // namespace zox
