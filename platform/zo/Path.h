@@ -1,0 +1,49 @@
+#pragma once
+
+#include <Geom_Curve.hxx>
+#include <TopoDS_Wire.hxx>
+#include <vector>
+
+#include "zo/Kernel.h"
+
+namespace zox {
+
+// A wire as something that goes along it finds it.
+class Path {
+ public:
+  struct Leg {
+    Handle(Geom_Curve) curve;  // runs forwards
+    double from = 0, to = 0;
+    EntityId name = 0;  // of the edge
+  };
+  // Turns with the path, but not about it.
+  struct Frame {
+    gp_Pnt point;
+    gp_Vec along, side;  // of length 1, at right angles
+  };
+
+  // Sets out from its end next to the point. One that is closed begins at its place next to the point.
+  Path(const Topology& wire, const gp_Pnt& beside);
+
+  const std::vector<Leg>& Legs() const { return legs_; }
+  bool IsClosed() const { return isClosed_; }
+  bool HasCorner() const;
+  double Length() const { return lengths_.back(); }
+
+  const Frame& Start() const { return frames_.front().front(); }
+  Frame At(std::size_t leg, double parameter) const;
+  double LengthAt(std::size_t leg, double parameter) const;  // from the start
+  gp_Vec CurvatureAt(std::size_t leg, double parameter) const;
+
+  TopoDS_Wire MakeWire(std::vector<TopoDS_Edge>& edges) const;  // with an edge for each leg
+
+ private:
+  void BeginAt(const gp_Pnt& point);
+
+  std::vector<Leg> legs_;
+  bool isClosed_ = false;
+  std::vector<std::vector<Frame>> frames_;  // of each leg, at even steps
+  std::vector<double> lengths_{0};          // up to the start of each leg, and of all
+};
+
+}  // namespace zox

@@ -1,0 +1,296 @@
+#include "zo/Sweep.h"
+
+#include <BOPAlgo_ArgumentAnalyzer.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepOffsetAPI_MakePipeShell.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <Bnd_Box.hxx>
+#include <GeomAPI_IntCS.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Plane.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "zo/Areas.h"
+#include "zo/Motion.h"
+#include "zo/Operations.h"
+#include "zo/Path.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Sweep"};
+constexpr double kTurn = 2 * std::numbers::pi;
+
+gp_Pnt MiddleOf(std::span<const TopologyPtr> wires) {
+  Bnd_Box box;
+  for (const TopologyPtr& wire : wires) BRepBndLib::Add(wire->Kernel().shape, box);
+  return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
+}
+
+std::vector<gp_Pnt> PointsOn(std::span<const TopologyPtr> wires) {
+  constexpr int kPoints = 24;
+  std::vector<gp_Pnt> points;
+  for (const TopologyPtr& wire : wires) {
+    for (const TopoDS_Edge& edge : wire->Kernel().edges) {
+      const BRepAdaptor_Curve curve(edge);
+      const double from = curve.FirstParameter(), step = (curve.LastParameter() - from) / kPoints;
+      for (int i = 0; i <= kPoints; ++i) points.push_back(curve.Value(from + i * step));
+    }
+  }
+  return points;
+}
+
+// How the profile moves, with all that the form asks for.
+class Course {
+ public:
+  Course(const Path& path, const SweepForm& form, const std::vector<gp_Pnt>& profile) : path_(path), form_(form) {
+    for (const gp_Pnt& point : profile) {
+      const gp_Vec out(path.Start().point, point);
+      radius_ = std::max(radius_, out.Crossed(path.Start().along).Magnitude());
+    }
+    if (form.rail) rail_ = std::make_unique<Path>(*form.rail, path.Start().point);
+  }
+
+  bool IsPlain() const { return form_.twist == 0 && form_.taper == 0 && !rail_; }
+  double GrowthAtEnd() const { return 1 + path_.Length() * std::tan(form_.taper) / radius_; }
+
+  gp_Trsf At(std::size_t leg, double parameter) const {
+    const Path::Frame& start = path_.Start();
+    Path::Frame now = path_.At(leg, parameter);
+    gp_Trsf move, twist, growth;
+    if (form_.isParallel) {
+      move.SetTranslation(start.point, now.point);
+      return move;
+    }
+    gp_Vec side = start.side;
+    if (rail_) {
+      side = ToRail(start), now.side = ToRail(now);
+      growth.SetScale(now.point, now.side.Magnitude() / side.Magnitude());
+    } else {
+      const double way = path_.LengthAt(leg, parameter);
+      twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * way / path_.Length());
+      growth.SetScale(now.point, 1 + way * std::tan(form_.taper) / radius_);
+    }
+    move.SetDisplacement(gp_Ax3(start.point, start.along, side), gp_Ax3(now.point, now.along, now.side));
+    return growth * twist * move;
+  }
+
+ private:
+  // In the plane across the path
+  gp_Vec ToRail(const Path::Frame& frame) const {
+    const Handle(Geom_Surface) across = new Geom_Plane(frame.point, frame.along);
+    gp_Vec nearest;
+    double least = 1e100;
+    for (const Path::Leg& leg : rail_->Legs()) {
+      const GeomAPI_IntCS crossing(leg.curve, across);
+      for (int i = 1; i <= crossing.NbPoints(); ++i) {
+        double u, v, parameter;
+        crossing.Parameters(i, u, v, parameter);
+        const gp_Vec to(frame.point, crossing.Point(i));
+        if (parameter < leg.from - 1e-6 || parameter > leg.to + 1e-6 || to.Magnitude() > least) continue;
+        nearest = to, least = to.Magnitude();
+      }
+    }
+    if (least > 1e99 || least < 1e-6) throw Standard_Failure("The rail ends before the path, or meets it.");
+    return nearest;
+  }
+
+  const Path& path_;
+  const SweepForm& form_;
+  std::unique_ptr<Path> rail_;
+  double radius_ = 0;  // of the profile about the path
+};
+
+// Where the path bends towards the profile more tightly than that is wide, it runs backwards there.
+bool Folds(const Path& path, const Course& course, const std::vector<gp_Pnt>& profile, gp_Vec normal, bool isParallel) {
+  constexpr int kPlaces = 100;
+  if (normal.Dot(path.Start().along) < 0) normal.Reverse();
+  for (std::size_t leg = 0; leg < path.Legs().size(); ++leg) {
+    const double from = path.Legs()[leg].from, step = (path.Legs()[leg].to - from) / kPlaces;
+    for (int i = 0; i <= kPlaces; ++i) {
+      const double at = from + i * step;
+      const Path::Frame frame = path.At(leg, at);
+      const gp_Trsf place = course.At(leg, at);
+      const gp_Vec turned = normal.Transformed(place), bend = frame.along.Crossed(path.CurvatureAt(leg, at));
+      for (const gp_Pnt& point : profile) {
+        const gp_Vec out(frame.point, point.Transformed(place));
+        const gp_Vec way = isParallel ? frame.along : frame.along + bend.Crossed(out);
+        if (turned.Dot(way) < 1e-6 * turned.Magnitude()) return true;
+      }
+    }
+  }
+  return false;
+}
+
+// The places at which the motion over a leg is taken.
+std::vector<double> PlacesOn(const Path::Leg& leg, double twist) {
+  const GeomAdaptor_Curve curve(leg.curve, leg.from, leg.to);
+  const double turn = curve.GetType() == GeomAbs_Line     ? 0
+                      : curve.GetType() == GeomAbs_Circle ? leg.to - leg.from
+                                                          : kTurn;
+  const int spans = 1 + static_cast<int>(8 * (turn + std::abs(twist)) / kTurn);
+  std::vector<double> places;
+  for (int i = 0; i <= spans; ++i) places.push_back(leg.from + (leg.to - leg.from) * i / spans);
+  if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(leg.curve)) {
+    for (const double knot : spline->Knots()) {
+      if (knot > leg.from + 1e-9 && knot < leg.to - 1e-9) places.push_back(knot);
+    }
+    std::ranges::sort(places);
+    const auto isSame = [](double a, double b) { return b - a < 1e-9; };
+    places.erase(std::unique(places.begin(), places.end(), isSame), places.end());
+  }
+  return places;
+}
+
+// The kernel's own sweep, for one wire
+class Pipe {
+ public:
+  Pipe(FeatureId feature, const Path& path, bool isParallel, ESweep kind)
+      : feature_(feature), path_(path), isParallel_(isParallel), kind_(kind) {}
+
+  HWxResult Make(const Topology& wire, std::size_t number, TopologyPtr& made) const {
+    std::vector<TopoDS_Edge> legs;
+    BRepOffsetAPI_MakePipeShell pipe(path_.MakeWire(legs));
+    pipe.SetTolerance(1e-7, 1e-7, 1e-4);
+    pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
+    if (isParallel_) pipe.SetMode(gp_Ax2(path_.Start().point, path_.Start().along));
+    pipe.Add(wire.Kernel().shape);
+    pipe.Build();
+    if (!pipe.IsDone()) return Fail(E_KernelFailed, 174);
+    if (kind_ == ESweep::Solid && !pipe.MakeSolid()) return Fail(E_KernelFailed, 175);
+    Naming naming(feature_);
+    for (std::size_t leg = 0; leg < legs.size(); ++leg) {
+      TopTools_MapOfShape along;
+      for (const TopoDS_Shape& face : pipe.Generated(legs[leg])) along.Add(face);
+      for (std::size_t e = 0; e < wire.Edges().size(); ++e) {
+        const EntityId name = Mix(wire.Edges()[e].id, path_.Legs()[leg].name);
+        for (const TopoDS_Shape& face : pipe.Generated(wire.Kernel().edges[e])) {
+          if (along.Contains(face)) naming.Derive(face, name, EntityKind::Edge);
+        }
+      }
+    }
+    if (kind_ == ESweep::Solid && !path_.IsClosed()) {
+      naming.Number(pipe.FirstShape(), static_cast<std::uint32_t>(number));
+      naming.Number(pipe.LastShape(), static_cast<std::uint32_t>(number + 1));
+    }
+    return naming.Publish(pipe.Shape(), made);
+  }
+
+ private:
+  FeatureId feature_;
+  const Path& path_;
+  bool isParallel_;
+  ESweep kind_;
+};
+
+// A pipe for each wire, less those within it
+HWxResult MakePipes(FeatureId feature, std::span<const TopologyPtr> wires, std::span<const Area> areas,
+                    const Pipe& pipe, ESweep kind, TopologyPtr& made) {
+  std::vector<TopologyPtr> parts;
+  if (kind == ESweep::Sheet) {
+    for (const TopologyPtr& wire : wires) HWX_TRY(pipe.Make(*wire, 0, parts.emplace_back()));
+  }
+  for (const Area& area : areas) {
+    std::vector<TopologyPtr> holes;
+    TopologyPtr& part = parts.emplace_back();
+    for (std::size_t i = 0; i < wires.size(); ++i) {
+      TopTools_MapOfShape own;
+      for (TopExp_Explorer edge(area.face, TopAbs_EDGE); edge.More(); edge.Next()) own.Add(edge.Current());
+      if (!own.Contains(wires[i]->Kernel().edges.front())) continue;
+      HWX_TRY(pipe.Make(*wires[i], 2 * i, i == area.wire ? part : holes.emplace_back()));
+    }
+    if (!holes.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *part, holes, part));
+  }
+  if (parts.size() == 1) {
+    made = std::move(parts.front());
+    return {};
+  }
+  BRep_Builder builder;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  Naming naming(feature);
+  for (const TopologyPtr& part : parts) {
+    builder.Add(all, part->Kernel().shape);
+    naming.FollowImages(*part, [](const TopoDS_Shape& face) { return face; });
+  }
+  return naming.Publish(all, made);
+}
+
+// Surfaces of our own: the kernel's laws are broken at corners and inexact on splines.
+HWxResult MakeMoved(FeatureId feature, std::span<const TopologyPtr> wires, std::span<const Area> areas,
+                    const Path& path, const Course& course, double twist, ESweep kind, TopologyPtr& made) {
+  std::vector<Moved::Stretch> stretches;
+  for (std::size_t i = 0; i < path.Legs().size(); ++i) {
+    const auto at = [&](double parameter) { return course.At(i, parameter); };
+    stretches.push_back({Motion(PlacesOn(path.Legs()[i], twist), at), path.Legs()[i].name});
+  }
+  const std::size_t last = path.Legs().size() - 1;
+  Moved moved(feature, wires, std::move(stretches), course.At(0, path.Legs().front().from),
+              course.At(last, path.Legs().back().to));
+  if (kind == ESweep::Sheet) {
+    for (const TopologyPtr& wire : wires) HWX_TRY(moved.Add(wire->Kernel().shape, 0));
+  }
+  for (const Area& area : areas) HWX_TRY(moved.Add(area.face, 2 * area.wire));
+  return moved.Publish(made);
+}
+
+bool MeetsItself(const Topology& body) {
+  BOPAlgo_ArgumentAnalyzer analyzer;
+  analyzer.SetShape1(body.Kernel().shape);
+  analyzer.SelfInterMode() = true;
+  analyzer.Perform();
+  return analyzer.HasFaulty();
+}
+
+bool MayMeetItself(const Path& path) {
+  return path.Legs().size() > 1 || GeomAdaptor_Curve(path.Legs().front().curve).GetType() > GeomAbs_Circle;
+}
+
+}  // namespace
+
+HWxResult Sweep(FeatureId feature, std::span<const TopologyPtr> wires, const Topology& path, const SweepForm& form,
+                ESweep kind, TopologyPtr& made) {
+  const auto isWire = [](const Topology& wire) { return wire.IsWire() && wire.Wires().size() == 1; };
+  const auto fits = [&](const TopologyPtr& wire) {
+    return wire && isWire(*wire) && (kind == ESweep::Sheet || wire->Wires()[0].closed);
+  };
+  if (wires.empty() || !std::ranges::all_of(wires, fits) || !isWire(path) || (form.rail && !isWire(*form.rail)) ||
+      !(std::abs(form.taper) < kTurn / 4) || !std::isfinite(form.twist)) {
+    return Fail(E_BadInput, 268);
+  }
+  return KernelCall([&]() -> HWxResult {
+    std::vector<TopologyPtr> own(wires.size());
+    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    std::vector<Area> areas;
+    gp_Pln plane;
+    const bool isFlat = Attempt([&] { return FindPlane(*own.front(), plane); });
+    if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(own, plane, areas) : Fail(E_BadInput, 276));
+
+    const Path way(path, MiddleOf(own));
+    const std::vector<gp_Pnt> profile = PointsOn(own);
+    const Course course(way, form, profile);
+    if (isFlat && Folds(way, course, profile, plane.Axis().Direction(), form.isParallel))
+      return Fail(E_SweepFolds, 282);
+    TopologyPtr swept;
+    if (course.IsPlain()) {
+      HWX_TRY(MakePipes(feature, own, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
+    } else {
+      if (way.HasCorner()) return Fail(E_SweepHasCorner, 287);
+      if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);
+      HWX_TRY(MakeMoved(feature, own, areas, way, course, form.twist, kind, swept));
+    }
+    if (MayMeetItself(way) && MeetsItself(*swept)) return Fail(E_SweepMeetsItself, 291);
+    made = std::move(swept);
+    return {};
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,114 @@
+#include "zo/Sweep.h"
+
+#include <cmath>
+
+#include "Made.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Profiles.h"
+#include "zo/Wires.h"
+
+using namespace zox;
+
+namespace {
+
+// A square across the X axis, about the origin.
+TopologyPtr Across(double size, FeatureId feature = 7) {
+  const double h = size / 2;
+  const WrgPoint2d corners[] = {{-h, -h}, {h, -h}, {h, h}, {-h, h}};
+  std::vector<PlaneCurve> curves;
+  for (std::size_t i = 0; i < 4; ++i) curves.push_back({i + 1, corners[i], corners[(i + 1) % 4]});
+  const WrgMatrix3d across({}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
+  TopologyPtr wire;
+  EXPECT_TRUE(MakeWire(feature, curves, across, wire).IsOk());
+  return wire;
+}
+
+SpaceCurve Line(std::uint64_t name, const WrgPoint3d& from, const WrgPoint3d& to) {
+  return {name, SpaceCurve::Kind::Line, {from, to}, {}, {}};
+}
+SpaceCurve Arc(std::uint64_t name, const WrgPoint3d& from, const WrgPoint3d& to, const WrgPoint3d& centre,
+               const WrgVector3d& axis) {
+  return {name, SpaceCurve::Kind::Arc, {from, to}, centre, axis};
+}
+TopologyPtr Way(const std::vector<SpaceCurve>& curves) {
+  TopologyPtr wire;
+  EXPECT_TRUE(MakeWire(8, curves, wire).IsOk());
+  return wire;
+}
+
+}  // namespace
+
+TEST(Sweep, HasTheVolumeOfItsFormula) {
+  const WrgVector3d up = WrgVector3d::kZAxis;
+  const TopologyPtr straight = Way({Line(1, {}, {6, 0, 0})});
+  const TopologyPtr corner = Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {5, 4, 0})});
+  const TopologyPtr bend =
+      Way({Line(1, {}, {5, 0, 0}), Arc(2, {5, 0, 0}, {7, 2, 0}, {5, 2, 0}, up), Line(3, {7, 2, 0}, {7, 6, 0})});
+  const TopologyPtr tight = Way(
+      {Line(1, {}, {5, 0, 0}), Arc(2, {5, 0, 0}, {5.4, 0.4, 0}, {5, 0.4, 0}, up), Line(3, {5.4, 0.4, 0}, {5.4, 6, 0})});
+  const TopologyPtr ring = Way({Arc(1, {}, {}, {0, 3, 0}, up)});
+  const TopologyPtr crossing = Way({Line(1, {}, {8, 0, 0}), Line(2, {8, 0, 0}, {8, 4, 0}),
+                                    Line(3, {8, 4, 0}, {4, 4, 0}), Line(4, {4, 4, 0}, {4, -4, 0})});
+  const TopologyPtr rail = Way({Line(1, {0, 0.5, 0}, {6, 1, 0})});
+  const TopologyPtr square = Across(1), hole = Across(0.5, 9);
+  const double twice = std::atan(std::sqrt(0.5) / 6);  // from a size of 1 to one of 2
+  const struct {
+    const char* name;
+    std::vector<TopologyPtr> profile;
+    TopologyPtr path;
+    SweepForm form;
+    double volume;  // 0: refused
+  } cases[] = {
+      {"straight", {square}, straight, {}, 6},
+      {"a corner", {square}, corner, {}, 9},
+      {"a bend", {square}, bend, {}, 9 + kPi},
+      {"backwards", {square}, Way({Line(1, {6, 0, 0}, {})}), {}, 6},
+      {"a pipe", {square, hole}, bend, {}, 0.75 * (9 + kPi)},
+      {"a ring", {square}, ring, {}, 6 * kPi},
+      {"parallel", {square}, Way({Line(1, {}, {3, 4, 0})}), {.isParallel = true}, 3},
+      {"parallel to the path", {square}, corner, {.isParallel = true}, 0},
+      {"too tight a bend", {square}, tight, {}, 0},
+      {"across itself", {square}, crossing, {}, 0},
+      {"growing", {square}, straight, {.taper = twice}, 14},
+      {"growing and twisted", {square}, straight, {.twist = kPi / 2, .taper = twice}, 14},
+      {"twisted round a bend", {square}, bend, {.twist = kPi}, 9 + kPi},
+      {"twisted round a corner", {square}, corner, {.twist = kPi}, 0},
+      {"along a rail", {square}, straight, {.rail = rail}, 14},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr made;
+    const HWxResult done = Sweep(9, test.profile, *test.path, test.form, ESweep::Solid, made);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+    if (!made) continue;
+    EXPECT_TRUE(made->IsSolid());
+    EXPECT_NEAR(Measured(made).volume, test.volume, 2e-5);
+    ExpectLinked(*made);
+  }
+}
+
+// A pipe with an elbow: its walls are what they look like, and later features find them when it gets another size.
+TEST(Sweep, WallsStayWhatTheyAre) {
+  const auto disc = [](double radius, FeatureId feature) {
+    const PlaneCurve circle{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true, .centre = {}};
+    const WrgMatrix3d across({}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
+    TopologyPtr wire;
+    EXPECT_TRUE(MakeWire(feature, {&circle, 1}, across, wire).IsOk());
+    return wire;
+  };
+  const auto pipe = [&](double radius, double length) {
+    const TopologyPtr path = Way(
+        {Line(1, {}, {length, 0, 0}), Arc(2, {length, 0, 0}, {length + 2, 2, 0}, {length, 2, 0}, WrgVector3d::kZAxis)});
+    const TopologyPtr profile[] = {disc(radius, 7), disc(radius / 2, 8)};
+    TopologyPtr made;
+    EXPECT_TRUE(Sweep(9, profile, *path, {}, ESweep::Solid, made).IsOk());
+    EXPECT_NEAR(Measured(made).volume, 0.75 * kPi * radius * radius * (length + kPi), 1e-5);
+    return made;
+  };
+  const TopologyPtr small = pipe(1, 3), large = pipe(1.5, 6);
+  const auto count = [&](SurfaceKind kind) { return std::ranges::count(small->Faces(), kind, &Face::kind); };
+  EXPECT_EQ(count(SurfaceKind::Cylinder), 2);
+  EXPECT_EQ(count(SurfaceKind::Torus), 2);
+  EXPECT_EQ(count(SurfaceKind::Plane), 2);
+  EXPECT_EQ(CountLost(*small, *large), 0u);
+}
