@@ -1,0 +1,48 @@
+#include "zo/Bend.h"
+
+#include "Made.h"
+
+using namespace zox;
+
+TEST(Bend, HasTheVolumeOfItsFormula) {
+  const TopologyPtr plate = Published(1, Block(10, 4, 0.5, {0, 0, -0.5}));
+  const TopologyPtr drilled = Cut(EBoolean::Subtract, plate, Published(2, Rod(0.5, 9, {5.5, 2, -3})));
+  const WrgVector3d right = WrgVector3d::kXAxis, up = WrgVector3d::kZAxis;
+  const double right4 = kPi / 2;
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    BendForm form;
+    double volume;  // 0: refused
+  } cases[] = {
+      {"up", plate, {{4, 0, 0}, right, up, 2, right4}, 20 + kPi / 4},
+      {"down", plate, {{4, 0, 0}, right, up, -2, right4}, 20 - kPi / 4},
+      {"the other part", plate, {{4, 1, 0}, right * -1, up, 2, right4}, 20 + kPi / 4},
+      {"past the end", plate, {{8, 0, 0}, right, up, 2, right4}, 20 + 0.25 * 2 * 4 * 0.25},
+      {"with a hole", drilled, {{4, 0, 0}, right, up, 2, right4}, 0.5 * (40 - kPi / 4) * 1 + (4 * kPi - kPi / 4) / 16},
+      {"thicker than the radius", plate, {{4, 0, 0}, right, up, -0.4, right4}, 0},
+      {"into itself", plate, {{2, 0, 0}, right, up, 0.6, kPi * 1.4}, 0},
+      {"beside the body", plate, {{14, 0, 0}, right, up, 2, right4}, 0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr bent;
+    const HWxResult done = Bend(7, *test.body, test.form, bent);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+    if (!bent) continue;
+    EXPECT_TRUE(bent->IsSolid());
+    EXPECT_NEAR(Measured(bent).volume, test.volume, 1e-5);
+    ExpectLinked(*bent);
+  }
+}
+
+TEST(Bend, FacesKeepTheirIds) {
+  const TopologyPtr plate =
+      Cut(EBoolean::Subtract, Published(1, Block(10, 4, 0.5, {0, 0, -0.5})), Published(2, Rod(0.5, 9, {5.5, 2, -3})));
+  TopologyPtr bent[2];
+  for (const int i : {0, 1}) {
+    const BendForm form{{4.0 + 0.5 * i, 0, 0}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, 2.0 + i, kPi / (2 + i)};
+    ASSERT_TRUE(Bend(7, *plate, form, bent[i]).IsOk());
+  }
+  EXPECT_EQ(CountLost(*bent[0], *bent[1]), 0u);
+}
