@@ -12,7 +12,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "zo/Measure.h"
 #include "zo/OffsetFaces.h"
 #include "zo/Operations.h"
 #include "zo/Pockets.h"
@@ -349,7 +348,7 @@ class Clearing {
           broken = trial.Result();
           return {};
         }
-        return PutBack(trial, broken);
+        return Complete(trial, broken);
       }
       if (turn == 0) NoteOthers(trial);
       if (!Attempt([&] { return Remove(obstacles, trial.Beside()); })) return Fail(E_EdgeBlocked, 367);
@@ -363,7 +362,9 @@ class Clearing {
     const TopologyPtr before = healed_;
     for (const std::uint32_t obstacle : obstacles) {
       if (stays[obstacle]) continue;  // gone with another one
-      const std::vector<std::uint32_t> part = PocketOrBossAt(*before, obstacle, stays);
+      std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
+      const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
+      if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
       if (part.empty()) return Fail(E_NoEffect, 380);
       std::vector<EntityId> faces;
       for (const std::uint32_t face : part) {
@@ -405,40 +406,21 @@ class Clearing {
     }
   }
 
-  HWxResult PutBack(const Trial& trial, TopologyPtr& broken) const {
-    constexpr std::uint64_t kSkin = 1;
-    const FeatureId skin = Mix(feature_, kSkin);
-    const TopologyPtr healed = Renamed(*healed_, skin);
-    TopologyPtr pockets, bosses, out = trial.Result();
-    HWX_TRY(Combine(feature_, EBoolean::Subtract, *healed, {&body_, 1}, pockets));
-    HWX_TRY(Combine(feature_, EBoolean::Subtract, *body_, {&healed, 1}, bosses));
-    const TopologyPtr parts[] = {body_, healed_, pockets, bosses};
-    Measures measures[std::size(parts)];
-    for (std::size_t i = 0; i < std::size(parts); ++i) HWX_TRY(Measure(*parts[i], measures[i]));
-    const double before = measures[0].volume + measures[2].volume, after = measures[1].volume + measures[3].volume;
-    if (std::abs(after - before) > 1e-5) return Fail(E_InvalidResult, 433);
-
-    if (!bosses->Faces().empty()) {
-      HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), skin, bosses));
-      HWX_TRY(Combine(feature_, EBoolean::Unite, *out, {&bosses, 1}, out));
-    }
-    if (!pockets->Faces().empty()) {
-      HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), skin, pockets));
-      HWX_TRY(Combine(feature_, EBoolean::Subtract, *out, {&pockets, 1}, out));
-    }
-    broken = std::move(out);
-    return {};
+  // A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
+  HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
+    SetAside parts;
+    HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), parts.skin, parts.bosses));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), parts.skin, parts.pockets));
+    return PutBack(feature_, *trial.Result(), parts, broken);
   }
 
-  // A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
   HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureId skin, TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (const Face& face : part->Faces()) {
-      for (const FaceDistance& side : sides) {
-        if (!part->ComesFrom(face.id, Mix(skin, side.face))) continue;
-        lids.push_back({face.id, kLidMargin * side.distance});
-        break;
-      }
+      const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.id, Mix(skin, side.face)); };
+      const auto side = std::ranges::find_if(sides, isOf);
+      if (side != sides.end()) lids.push_back({face.id, kLidMargin * side->distance});
     }
     return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
   }

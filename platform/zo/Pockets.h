@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "hwx/HWxResult.h"
 #include "zo/Topology.h"
 
 // How the faces of a solid meet, and what they are part of: holes, pockets and bosses.
@@ -15,8 +16,18 @@ struct Meeting {
 // The two faces beside an edge of a solid. Inside a KernelCall.
 Meeting MeetingAt(const Topology& body, std::uint32_t edge);
 
-// The whole pocket or boss that a face belongs to: a pocket has a convex rim and is concave within, a boss has it the
-// other way round. None when either would reach a face that stays; there is a place for each face.
-std::vector<std::uint32_t> PocketOrBossAt(const Topology& body, std::uint32_t face, const std::vector<bool>& stays);
+// The pocket or boss that a face belongs to: a pocket has a convex rim and is concave within, a boss has it the other
+// way round. Nothing when it reaches a face that stays; there is a place for each face.
+std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, EMeeting rim,
+                                      const std::vector<bool>& stays);
+
+// Pockets and bosses by themselves; either may have no faces.
+struct SetAside {
+  TopologyPtr pockets, bosses;
+  FeatureId skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
+};
+// What a body has and lacks beside one from which it was healed away.
+HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& healed, SetAside& parts);
+HWxResult PutBack(FeatureId feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole);
 
 }  // namespace zox

@@ -1,0 +1,70 @@
+#include "zo/MoveFaces.h"
+
+#include <cmath>
+
+#include "Made.h"
+#include "wrg/WrgMatrix3d.h"
+
+using namespace zox;
+
+TEST(MoveFaces, NeighboursFollow) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4));
+  const auto less = [](const TopologyPtr& body, const TopoDS_Shape& tool) {
+    return Cut(EBoolean::Subtract, body, Published(2, tool));
+  };
+  const TopologyPtr holed =
+      less(less(less(block, Rod(0.8, 9, {2, 2, -1})), Rod(0.8, 9, {5, 3, -1})), Rod(0.5, 9, {8, 4, 2.5}));
+  const double volume = Measured(holed).volume;
+  const TopologyPtr slot = less(less(block, Block(4, 2, 4, {3, 2, 2})), Rod(1, 4, {7, 3, 2}));
+  const TopologyPtr domed =
+      Cut(EBoolean::Intersect, Published(1, Rod(3, 10)), Published(2, BRepPrimAPI_MakeSphere(8).Solid()));
+  const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 0.5));
+  const auto by = [](double x, double y, double z) { return WrgMatrix3d::translation({x, y, z}); };
+  const double slope = std::tan(kPi / 18);
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    std::vector<WrgPoint3d> at;
+    WrgMatrix3d move;
+    double volume;  // 0: refused
+  } cases[] = {
+      {"the top, aslant", block, {{5, 3, 4}}, by(1, 0, 1), 300},
+      {"the top, sideways", block, {{5, 3, 4}}, by(1, 0, 0), 0},
+      {"two sides", block, {{0, 3, 2}, {5, 0, 2}}, by(-1, -1, 0), 11 * 7 * 4},
+      {"a hole, sideways", holed, {{2.8, 2, 2}}, by(0, 2, 0), volume},
+      {"a hole, over the edge", holed, {{2.8, 2, 2}}, by(-2, 0, 0), volume + kPi * 0.64 * 4 / 2},
+      {"the wall of a blind hole", holed, {{8.5, 4, 3}}, by(-1, 0, 0), volume},
+      {"a blind hole, down", holed, {{8.5, 4, 3}, {8, 4, 2.5}}, by(0, 0, -1), volume - kPi * 0.25},
+      {"the end of a slot, out", slot, {{8, 3, 3}}, by(1, 0, 0), Measured(slot).volume - 4},
+      {"and in", slot, {{8, 3, 3}}, by(-1.5, 0, 0), Measured(slot).volume + 6},
+      {"the end of a slot, aslant", slot, {{8, 3, 3}}, by(1, 1, 0), 0},
+      {"a dome, up", domed, {{0, 0, 8}}, by(0, 0, 1), Measured(domed).volume + 9 * kPi},
+      {"between fillets", rounded, {{5, 3, 4}}, by(0, 0, 1), Measured(rounded).volume + 60 - 0.25 * (4 - kPi)},
+      {"the top, turned",
+       block,
+       {{5, 3, 4}},
+       WrgMatrix3d::rotation(-kPi / 18, WrgVector3d::kYAxis, {0, 0, 4}),
+       240 + 6 * 50 * slope},
+      {"a hole, turned",
+       holed,
+       {{2.8, 2, 2}},
+       WrgMatrix3d::rotation(kPi / 9, WrgVector3d::kYAxis, {2, 2, 2}),
+       volume + kPi * 0.64 * 4 * (1 - 1 / std::cos(kPi / 9))},
+      {"the whole body", block, {{0, 3, 2}, {10, 3, 2}, {5, 0, 2}, {5, 6, 2}, {5, 3, 0}, {5, 3, 4}}, by(1, 2, 3), 240},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    std::vector<EntityId> faces;
+    for (const WrgPoint3d& at : test.at) faces.push_back(FaceAt(*test.body, at.x, at.y, at.z));
+    TopologyPtr moved;
+    const HWxResult done = MoveFaces(7, *test.body, faces, test.move, moved);
+    EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+    if (!moved) continue;
+    EXPECT_NEAR(Measured(moved).volume, test.volume, 1e-5);
+    for (const Face& face : test.body->Faces()) {
+      const auto isOf = [&](const Face& now) { return moved->ComesFrom(now.id, face.id); };
+      EXPECT_TRUE(std::ranges::any_of(moved->Faces(), isOf));
+    }
+    ExpectLinked(*moved);
+  }
+}
