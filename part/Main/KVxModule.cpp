@@ -5,6 +5,7 @@
 #include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Interfaces/KVxIFxPartUtil.h"
 #include "Interfaces/KVxIFxSheetMetalPartEntry.h"
+#include "Main/Derived/DerivedSource.h"
 #include "Main/Document/KVxFeatureDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Document/KVxSceneDocBuilders.h"
@@ -27,6 +28,7 @@
 #include "lh/KVxEntryBase.h"
 #include "others/ufr/UFRx.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitManager.h"
 #include "ulo/UloDatabase.h"
@@ -105,6 +107,7 @@ constexpr AfxModuleStep steps[] = {
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
     Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
     Lend<&QNxComponentDef::s_pOpenComponentFn, &OpenComponentOf>,
+    Lend<&QNxDerivedCollector::s_pSourceShapeFn, &DerivedSource::ShapeOf>,
     Lend<&KVxEntryBase::s_pUnderSubstituteFn, &IsUnderSubstitute>,
     Lend<&KVxEntryBase::s_pDesignViewOverrideFn, &KVx::HasDesignViewOverride>,
     {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},

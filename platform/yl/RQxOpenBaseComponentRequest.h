@@ -13,6 +13,7 @@ class RQxOpenBaseComponentRequest final : public YLxChildRequest {
  public:
   RQxOpenBaseComponentRequest() = default;
   explicit RQxOpenBaseComponentRequest(const UloRef<QNxComponent>& component);
+  explicit RQxOpenBaseComponentRequest(std::wstring path) : path_(std::move(path)) {}
 
   HWxResult _Execute(GZxSceneDoc* document) override;
 

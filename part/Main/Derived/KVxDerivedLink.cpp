@@ -1,17 +1,16 @@
 #include "Main/Derived/KVxDerivedLink.h"
 
 #include <algorithm>
-#include <cstring>
+#include <deque>
 
+#include "Main/Derived/DerivedSource.h"
+#include "Main/Derived/KVxSrvRootDPNode.h"
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
-#include "gz/GZxDocManager.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
-#include "gz/SVxUtil.h"
 #include "others/ufr/UFRx.h"
-#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -21,24 +20,24 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
-#include "ulo/UloDatabase.h"
-#include "ulo/UloFile.h"
 #include "yl/YLxVelmorUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
+#include "zo/Fingerprint.h"
+#include "zo/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
-constexpr uint32_t kNoSource = 0xE04BF214;
+constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
+                   kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207;
 constexpr uint32_t kAllSolids = 0;
-const wchar_t* const kShapeValue = L"Shape";
 
 using Derived = UloRef<QNxDerivedPart>;
 using Ids = std::vector<uint32_t>;
 
 bool Contains(const Ids& ids, uint32_t id) { return std::ranges::find(ids, id) != ids.end(); }
 
-// Parts with a link that is on. Only those that refer to files are looked through.
+// Those of a part that are on. Only parts that refer to files are looked through.
 QNxDerivedPartVec LinksOf(const UloRef<QNxPart>& part) {
   QNxDerivedPartVec links;
   std::vector<uint32_t> files;
@@ -52,86 +51,65 @@ QNxDerivedPartVec LinksOf(const UloRef<QNxPart>& part) {
   return links;
 }
 
-UloRef<UFRxInstance> FileOf(const Derived& derived) {
-  const UloRef<QNxComponentDef> definition = derived->GetCompDef();
-  return definition ? definition->GetUFRxInstance() : nullptr;
+bool IsFileMissing(const Derived& derived) {
+  const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
+  return !file || file->Unresolved();
 }
 
-UloRef<QNxPart> OpenSource(const Derived& derived) {
-  const UloRef<UFRxInstance> file = FileOf(derived);
-  if (file && !file->Unresolved()) SVxUtil::GetDocManager()->OpenDocument(file->PathLoc().DocPath());
-  const UloRef<QNxComponentDef> definition = derived->GetCompDef();
-  return UloRef<QNxPart>(definition ? definition->GetComponent() : nullptr);
-}
-
-// Null for a file that doesn't say it.
-uint64_t ShapeInFile(const std::wstring& path) {
-  UloFile::Properties values;
-  uint64_t shape = 0;
-  if (!UloFile::ReadValues(HWxPath::OnDisk(path).string(), values).IsOk()) return 0;
-  const auto stored = values.find(kShapeValue);
-  if (stored != values.end() && stored->second.size() == sizeof shape) {
-    std::memcpy(&shape, stored->second.data(), sizeof shape);
-  }
-  return shape;
-}
-
-struct SourceBody {
-  uint32_t id;
-  ZOxBODY body;
-  UloRef<GZxRenderingStyle> color;  // null for that of the part
-};
-
-UloRef<KVxBodyNode> SceneOf(const UloRef<QNxBody>& body) {
-  return TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
-}
-
-// The bodies as they come into the derived part.
-class SourceBodies {
- public:
-  explicit SourceBodies(const Derived& derived)
-      : attribute_(derived->FindAttribute<QNxDerivedSourceAttribute>()), copier_(derived->GetDerivedCopier()) {}
-
-  HWxResult Take(const UloRef<QNxPart>& source) {
-    for (const UloRef<QNxBody>& body : source->GetBodies()) {
-      const ZOxBODY shape = body->GetModelerBody();
-      if (!shape || !IsWanted(body)) continue;
-      ZOxBODY copy;
-      HWX_TRY(zox::copy_body(shape, copy, ZOxScratchPartition::GetScratchPartition()));
-      XTxFFColorUtil::CopyColors(shape, copy);
-      HWX_TRY(zox::transform_body(copier_->GetTransform()->GetTransform(), copy));
-      HWX_TRY(Add(body, copy));
+// Whether a part takes something over from another one, also by way of others.
+bool DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source) {
+  std::deque<DerivedSource> sources;  // open until all are known
+  std::vector<UloRef<QNxPart>> parts{part};
+  for (size_t i = 0; i < parts.size(); ++i) {
+    for (const Derived& link : LinksOf(parts[i])) {
+      const UloRef<QNxPart> next = sources.emplace_back(*link).Part();
+      if (next == source) return true;
+      if (next && std::ranges::find(parts, next) == parts.end()) parts.push_back(next);
     }
-    return {};
   }
-  const std::vector<SourceBody>& Taken() const { return taken_; }
+  return false;
+}
 
- private:
-  bool IsWanted(const UloRef<QNxBody>& body) const {
-    using Attribute = QNxDerivedSourceAttribute;
-    const uint32_t kind = body->GetType() == OWx::eSurface ? Attribute::kSurfaces : Attribute::kSolids;
-    if (Contains(attribute_->GetOmitted(), body->GetNodeId())) return false;
-    return (attribute_->GetKinds() & kind) || Contains(attribute_->GetTaken(), body->GetNodeId());
+// What the user left out, and the kinds of which new bodies follow.
+bool NoteChoice(const Derived& derived, const KVxSrvRootDPNode& root) {
+  using Attribute = QNxDerivedSourceAttribute;
+  Ids omitted, chosen;
+  uint32_t kinds = 0;
+  for (const auto& [type, kind] : {std::pair(KVxSrvRootDPNode::E_Solids, Attribute::kSolids),
+                                   std::pair(KVxSrvRootDPNode::E_Surfaces, Attribute::kSurfaces)}) {
+    const JUxBaseDerivedNode* folder = root.GetFolder(type);
+    if (folder->IsOn()) kinds |= kind;
+    for (const auto& child : folder->Children()) {
+      (child->IsOn() ? chosen : omitted).push_back(child->GetSource()->GetNodeId());
+    }
   }
-  HWxResult Add(const UloRef<QNxBody>& body, const ZOxBODY& copy) {
-    const bool isJoined = !copier_->IncludesBodies() && body->GetType() == OWx::eSolid;
-    const uint32_t id = isJoined ? kAllSolids : body->GetNodeId();
-    const auto same = std::ranges::find(taken_, id, &SourceBody::id);
-    if (same != taken_.end()) return zox::unite(copy, same->body);
-    taken_.push_back({id, copy, SceneOf(body) ? SceneOf(body)->GetColor() : nullptr});
-    return {};
-  }
+  if (!chosen.empty()) Ulo::New<Attribute>(Ulo::SegmentOf(derived), derived, chosen, omitted, kinds, uint64_t{0});
+  return !chosen.empty();
+}
 
-  UloRef<QNxDerivedSourceAttribute> attribute_;
-  UloRef<QNxDerivedCopier> copier_;
-  std::vector<SourceBody> taken_;
-};
+// Puts the bodies in their places, and all solids together when they are to be joined.
+HWxResult Arrange(const Derived& derived, std::vector<SourceBody>& bodies) {
+  for (SourceBody& body : bodies) HWX_TRY(zox::Transform(*body.shape, body.place, body.shape));
+  if (derived->GetDerivedCopier()->IncludesBodies()) return {};
+  const auto isSolid = [](const SourceBody& body) { return body.type == OWx::eSolid; };
+  const auto first = std::ranges::find_if(bodies, isSolid);
+  if (first == bodies.end()) return {};
+  const ZOxBODY all = zox::make_body(first->shape);
+  for (auto next = std::find_if(first + 1, bodies.end(), isSolid); next != bodies.end();
+       next = std::find_if(next, bodies.end(), isSolid)) {
+    HWX_TRY(zox::unite(zox::make_body(next->shape), all));
+    next = bodies.erase(next);
+  }
+  first->id = kAllSolids;
+  first->shape = all.Topology();
+  return {};
+}
 
 // In which the faces of the bodies came. A style that the part has already stays as it is.
 void BringStyles(const std::vector<SourceBody>& bodies, const UloRef<QNxPart>& source, const Derived& derived) {
   const UloRef<OWxLocalStylesManager> own = SVxDocUtil::DocumentOf(derived)->GetLocalStylesManager();
-  for (const SourceBody& taken : bodies) {
-    for (const zox::MarkRecord& mark : taken.body.Topology()->GetMarks().Records()) {
+  for (const SourceBody& body : bodies) {
+    for (const zox::MarkRecord& mark : body.shape->GetMarks().Records()) {
       if (mark.mark != zox::Mark::Colour) continue;
       own->CopyStyle(YLxVelmorUtil::GetStyleByAnyName(SVxDocUtil::DocumentOf(source),
                                                       OWxStylesManager::c_RenderingCollection, mark.value.text));
@@ -139,14 +117,15 @@ void BringStyles(const std::vector<SourceBody>& bodies, const UloRef<QNxPart>& s
   }
 }
 
-HWxResult AddBody(const Derived& derived, const SourceBody& source) {
+HWxResult AddFeature(const Derived& derived, const SourceBody& source) {
   KVxPartDoc* document = KVxPartDoc::Of(derived);
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
   const SmartPtr<RQxBaseCreateRequest> request =
-      new RQxBaseCreateRequest(source.body, part, source.body.Topology()->IsSolid(), false, false);
+      new RQxBaseCreateRequest(zox::make_body(source.shape), part, source.type == OWx::eSolid, false, false);
   HWX_TRY(request->Execute(document));
   const UloRef<QNxFeature> feature = request->GetFeature();
-  if (const auto node = source.color ? SceneOf(feature->State<QNxBody>(QNxBase::kResult)) : nullptr) {
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
+  if (source.color && node) {
     node->SetColor(UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(source.color)));
   }
   Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.id);
@@ -154,80 +133,93 @@ HWxResult AddBody(const Derived& derived, const SourceBody& source) {
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
   return {};
 }
-}  // namespace
 
-HWxResult KVxDerivedLink::Follow(const UloRef<QNxDerivedPart>& derived) {
-  const UloRef<QNxPart> source = OpenSource(derived);
-  if (!source) return Fail(kNoSource, 21, FileOf(derived) ? FileOf(derived)->PathLoc().DocPath() : std::wstring());
-  SourceBodies bodies(derived);
-  HWX_TRY(bodies.Take(source));
-  BringStyles(bodies.Taken(), source, derived);
+// The feature brings the body in as it is now; without one it has nothing to bring in.
+void ChangeFeature(const UloRef<QNxFeature>& feature, const SourceBody* source) {
+  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
+  input->SetModelerBody(source ? zox::make_body(source->shape) : ZOxBODY());
+  feature->MarkEdited(true);
+}
 
-  const UloRef<QNxDerivedSourceAttribute> attribute = derived->FindAttribute<QNxDerivedSourceAttribute>();
-  Ids taken = attribute->GetTaken();
+// Takes the present bodies over; at first, all of them are new.
+HWxResult TakeOver(const Derived& derived, bool isFirst) {
+  const DerivedSource source(*derived);
+  if (!source.Part()) {
+    const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
+    return Fail(kNoSource, 21, file ? file->PathLoc().DocPath() : std::wstring());
+  }
+  std::vector<SourceBody> bodies;
+  HWX_TRY(source.Take(bodies));
+  HWX_TRY(Arrange(derived, bodies));
+  BringStyles(bodies, source.Part(), derived);
+
   for (const UloRef<QNxNode>& child : derived->GetChildren()) {
     const UloRef<QNxDerivedFromAttribute> from = child->FindAttribute<QNxDerivedFromAttribute>();
-    const UloRef<QNxBody> input = from ? UloRef<QNxFeature>(child)->State<QNxBody>(QNxBase::kInput) : nullptr;
-    if (!input) continue;
-    const auto body = std::ranges::find(bodies.Taken(), from->GetSourceId(), &SourceBody::id);
-    input->SetModelerBody(body == bodies.Taken().end() ? ZOxBODY() : body->body);  // its feature tells what is gone
-    child->MarkEdited(true);
+    if (!from) continue;
+    const auto body = std::ranges::find(bodies, from->GetSourceId(), &SourceBody::id);
+    ChangeFeature(UloRef<QNxFeature>(child), body == bodies.end() ? nullptr : &*body);
   }
-  const bool isFirst = attribute->GetShape() == 0;
-  for (const SourceBody& body : bodies.Taken()) {
+  const UloRef<QNxDerivedSourceAttribute> attribute = derived->FindAttribute<QNxDerivedSourceAttribute>();
+  Ids taken = attribute->GetTaken();
+  for (const SourceBody& body : bodies) {
     const bool isKnown = Contains(taken, body.id);
     if (isKnown && !isFirst) continue;  // also one whose feature the user has deleted
-    HWX_TRY(AddBody(derived, body));
+    HWX_TRY(AddFeature(derived, body));
     if (!isKnown) taken.push_back(body.id);
   }
-  attribute->SetTaken(std::move(taken), QNxDerivedPartUtil::GetShape(source));
+  attribute->SetTaken(std::move(taken), QNxDerivedPartUtil::GetShape(source.Part()));
   derived->ClearOutOfDate();
   derived->SetDerivedFlag(false);
   return {};
 }
+}  // namespace
+
+HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
+  const UloRef<QNxFragment> fragment = chosen.GetTrgFragment();
+  const UloRef<QNxPart> target(fragment ? fragment->GetContainer() : nullptr), source = chosen.GetSrcRoot();
+  if (!target) return Fail(kNoPart, 101);
+  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
+  if (source == target || !document || document->GetPathName().empty()) return Fail(kNotSaved, 102);
+  if (DerivesFrom(source, target)) return Fail(kCircle, 103);
+  if (!(chosen.GetScale() > 0)) return Fail(kBadScale, 104);
+
+  const HWxPathLocation place{HWxPath(document->GetPathName())};
+  const UloRef<UFRxInstance> file(UFRx::RepOf(target)->AddInstance(place));
+  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(target), source, file));
+  const auto transform = QNx::Make<QNxTransform>(fragment, chosen.GetTransformation());
+  const auto copier = QNx::Make<QNxDerivedPartCopier>(fragment, definition, transform);
+  copier->SetOptions(chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
+  const auto derived = QNx::Make<QNxDerivedPart>(fragment, copier);
+  derived->SetDerivedFlag(QNxDerivedCollector::kMergedFaces, chosen.MergesFaces());
+  if (!NoteChoice(derived, chosen)) return Fail(kNothing, 113);
+  QNxBrowserUtil::MakeBrowserVisible(derived, nullptr, UFRx::FileNameAndExt(document->GetPathName()), nullptr,
+                                     QNxBrowserUtil::eAfter);
+  return TakeOver(derived, true);
+}
 
 HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
   for (const Derived& link : LinksOf(part)) {
-    if (!link->IsOutOfDate() && !link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved)) continue;
-    if (OpenSource(link)) {
-      HWX_TRY(Follow(link));
-    } else {
-      link->SetDerivedFlag(true);
+    const bool isMissing = IsFileMissing(link);
+    const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
+    if (isMissing) {
+      if (!wasMissing) link->SetDerivedFlag(true);
+    } else if (wasMissing || link->IsOutOfDate()) {
+      HWX_TRY(TakeOver(link, false));
     }
   }
   return {};
 }
 
-bool KVxDerivedLink::DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source) {
-  std::vector<UloRef<QNxPart>> sources{part};
-  for (size_t i = 0; i < sources.size(); ++i) {
-    for (const Derived& link : LinksOf(sources[i])) {
-      const UloRef<QNxPart> next = OpenSource(link);
-      if (next == source) return true;
-      if (next && std::ranges::find(sources, next) == sources.end()) sources.push_back(next);
-    }
-  }
-  return false;
-}
-
 bool KVxDerivedLink::IsAnyOutOfDate(const UloRef<QNxPart>& part) {
-  return std::ranges::any_of(LinksOf(part), [](const Derived& link) { return link->IsOutOfDate(); });
+  return std::ranges::any_of(LinksOf(part), [](const Derived& link) {
+    const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
+    return (wasMissing || link->IsOutOfDate()) && !IsFileMissing(link);
+  });
 }
 
 void KVxDerivedLink::LookForSources(const UloRef<QNxPart>& part) {
   for (const Derived& link : LinksOf(part)) {
-    const UloRef<UFRxInstance> file = FileOf(link);
-    const bool isMissing = !file || file->Unresolved();
+    const bool isMissing = IsFileMissing(link);
     if (isMissing != link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved)) link->SetDerivedFlag(isMissing);
-    if (isMissing || file->RefdDocument()) continue;  // an open source is asked itself
-    const uint64_t shape = ShapeInFile(file->PathLoc().DocPath());
-    if (shape && shape != link->FindAttribute<QNxDerivedSourceAttribute>()->GetShape()) link->SetOutOfDate();
   }
-}
-
-void KVxDerivedLink::RecordShape(KVxPartDoc* document) {
-  const uint64_t shape = document->GetPrimaryPart() ? QNxDerivedPartUtil::GetShape(document->GetPrimaryPart()) : 0;
-  std::vector<std::byte> bytes(sizeof shape);
-  std::memcpy(bytes.data(), &shape, sizeof shape);
-  document->GetUloDb()->SetValue(kShapeValue, std::move(bytes));
 }

@@ -3,23 +3,24 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
-class KVxPartDoc;
-class QNxDerivedPart;
+class KVxSrvRootDPNode;
 class QNxPart;
 
-// Keeps derived parts in line with their sources: base features that bring the bodies of a source in, as they were when
-// the user made or updated the derived part.
+// The life of a derived part, which takes bodies over from another part, its source, and follows them:
+// - Made, it has a base feature for each body that the user chose, or one for all solids that he wants joined.
+// - When the source changes, also in its file, the derived part is out of date until the user updates it. The features
+//   then bring the bodies in as they are now, and new bodies get features of their own.
+// - The feature of a body that the source has lost waits for it without a shape.
+// - A body that was edited here stays as the user left it, and a feature that he has deleted stays away.
+// - Without its source the part keeps what it has; the source is looked for whenever the part opens or is updated.
 class KVxDerivedLink {
  public:
-  // Takes the present bodies of the source over, whose file is opened for it. The next update of the part shows them.
-  static HWxResult Follow(const UloRef<QNxDerivedPart>& derived);
-  // The same for all that is out of date. What has lost its source stays as it is.
+  // Into the target of the choice. The next update of the part shows the bodies.
+  static HWxResult Make(const KVxSrvRootDPNode& chosen);
+  // Takes over whatever has changed, for the next update.
   static HWxResult FollowAll(const UloRef<QNxPart>& part);
-  // Whether a part takes something over from another one, also by way of others.
-  static bool DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);
 
-  // A part that opens learns from the files which of its sources are missing or have changed.
+  // A part that opens learns which of its sources are missing.
   static void LookForSources(const UloRef<QNxPart>& part);
-  static void RecordShape(KVxPartDoc* document);  // for the file
 };

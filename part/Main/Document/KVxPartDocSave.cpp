@@ -1,6 +1,6 @@
 #include <array>
 
-#include "Main/Derived/KVxDerivedLink.h"
+#include "Main/Derived/DerivedSource.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
@@ -167,7 +167,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  KVxDerivedLink::RecordShape(this);
+  DerivedSource::RecordShape(this);
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

@@ -137,8 +137,10 @@ HWxResult KVxDerivedPartEntry::Activate(const LHxContext& context) {
   if (!FunctionalInCurrentContext(context) || !part || !active || active->Is3DPrintDoc()) return {};
   if (part->IsDerivedFlagOn(Link::kBroken | Link::kUpdatePending | Link::kUnresolved | Link::kSuppressed)) return {};
   const UloRef<QNxComponentDef> definition = part->GetCompDef();
-  const UloRef<QNxComponent> component = definition ? definition->GetComponent() : nullptr;
-  if (component) (void)active->ProcessChangeRequest(new RQxOpenBaseComponentRequest(component), false, true);
+  const UloRef<UFRxInstance> file = definition ? definition->GetUFRxInstance() : nullptr;
+  if (!file || file->Unresolved()) return {};
+  const std::wstring path = file->PathLoc().DocPath();
+  (void)active->ProcessChangeRequest(new RQxOpenBaseComponentRequest(path), false, true);
   return {};
 }
 

@@ -57,9 +57,8 @@ UloRef<QNxComponentDef> QNxDerivedCollector::GetCompDef() const {
 bool QNxDerivedCollector::IsOutOfDate() const {
   if (IsDerivedFlagOn(kUpdatePending)) return true;
   const UloRef<QNxDerivedSourceAttribute> taken = FindAttribute<QNxDerivedSourceAttribute>();
-  const UloRef<QNxComponentDef> definition = taken ? GetCompDef() : nullptr;
-  const UloRef<QNxPart> source(definition ? definition->GetComponent() : nullptr);
-  return source && QNxDerivedPartUtil::GetShape(source) != taken->GetShape();
+  const uint64_t shape = taken && s_pSourceShapeFn ? s_pSourceShapeFn(*this) : 0;
+  return shape != 0 && shape != taken->GetShape();
 }
 
 void QNxDerivedCollector::SetOutOfDate() {
@@ -92,7 +91,7 @@ uint64_t QNxDerivedPartUtil::GetShape(const UloRef<QNxPart>& part) {
     const zox::TopologyPtr present = body->Present();
     if (present) shape = zox::Mix(shape, body->GetNodeId(), zox::Fingerprint(*present));
   }
-  return shape;
+  return shape ? shape : 1;
 }
 
 void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

@@ -112,6 +112,9 @@ class QNxDerivedCollector : public QNxBrowserCollector {
     kFuture = 0x1000,    // its source is yet to come
   };
 
+  // Tells how the source looks at present, 0 when that is not known; installed by the library that knows the files.
+  static inline uint64_t (*s_pSourceShapeFn)(const QNxDerivedCollector& link) = nullptr;
+
   QNxDerivedCollector(const UloRef<QNxFragment>& fragment, const UloRef<QNxDerivedCopier>& copier);
 
   UloRef<QNxDerivedCopier> GetDerivedCopier() const { return copier_; }
@@ -296,7 +299,7 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
 struct QNxDerivedPartUtil {
-  // A number that tells whether the bodies of a part look as before.
+  // A number that tells whether the bodies of a part look as before; never 0.
   static uint64_t GetShape(const UloRef<QNxPart>& part);
   // Broken and suppressed ones too.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

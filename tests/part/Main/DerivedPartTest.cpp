@@ -138,6 +138,18 @@ TEST_F(MakePart, FollowsASourceThatHasLostABody) {
   Close(made);
 }
 
+TEST_F(MakePart, ABodyThatGoesAndComesBackIsThereOnce) {
+  KVxPartDoc* made = Make();
+  SuppressData plate({source->GetPart()->GetAllFeatures().back()});
+  ASSERT_OK(source->ProcessChangeRequest(new RQxSuppressRequest(&plate)));
+  ASSERT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {});
+  ASSERT_OK(source->ProcessChangeRequest(new RQxUnsuppressRequest(&plate)));
+  ASSERT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {16});
+  Close(made);
+}
+
 TEST_F(MakePart, LearnsOfChangesAndOfAMissingSourceWhenItOpens) {
   KVxPartDoc* made = Make();
   const std::wstring file = made->GetPathName();
@@ -162,10 +174,17 @@ TEST_F(MakePart, LearnsOfChangesAndOfAMissingSourceWhenItOpens) {
   EXPECT_OK(UpdateOf(made).Update());
   ExpectVolumes(made, {32});
   EXPECT_FALSE(LinkOf(made)->IsOutOfDate());
+  EXPECT_FALSE(SVxUtil::GetDocManager()->FindDocument(source.File())) << "it was only opened for that";
+  EXPECT_TRUE(made->Undo() && made->Redo());
 
-  GZxSceneDoc* opened = SVxUtil::GetDocManager()->FindDocument(source.File());
-  ASSERT_TRUE(opened);
-  Close(opened);
+  source.Open();
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {9, 9, 9})));
+  source.Save();
+  source.Close();
+  EXPECT_TRUE(UpdateOf(made).NeedsUpdate()) << "the file has changed since";
+  EXPECT_OK(UpdateOf(made).Update());
+  ExpectVolumes(made, {32, 1});
+
   std::filesystem::remove(source.File());
   reopen();
   EXPECT_TRUE(LinkOf(made)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
@@ -174,7 +193,7 @@ TEST_F(MakePart, LearnsOfChangesAndOfAMissingSourceWhenItOpens) {
   EXPECT_EQ(UloRef<KVxEntryBase>(made->GetEntryOf(LinkOf(made)))->StateIconTooltip(row),
             L"The linked file cannot be found.");
   EXPECT_OK(UpdateOf(made).Update());
-  ExpectVolumes(made, {32});
+  ExpectVolumes(made, {32, 1});
   Close(made);
 }
 
