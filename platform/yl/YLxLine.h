@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -10,15 +11,29 @@
 
 class PickList;
 
+// Input models keep several things of one sort as they are or by pointer.
+namespace YLxItems {
+template <class Item>
+auto& Of(Item& item) {
+  if constexpr (requires { *item; }) return *item;
+  else return item;
+}
+template <class Items>
+void Add(Items& items) {
+  using Item = typename Items::value_type;
+  if constexpr (requires { typename Item::element_type; })
+    items.push_back(std::make_unique<typename Item::element_type>());
+  else items.emplace_back();
+}
+}  // namespace YLxItems
+
 // The inputs of a request on their way into a transcript line or out of it. Stops at the first failure.
 class YLxLine {
  public:
-  // Into an empty line, or out of a complete one.
+  // Into an empty line, or out of a complete one, which must stay as long.
   YLxLine() : manager_(*SVxUtil::GetTranscriptMgr()) {}
-  explicit YLxLine(std::wstring text) : YLxLine() {
-    text_ = std::move(text);
-    reading_ = true;
-  }
+  explicit YLxLine(const std::wstring& line) : manager_(*SVxUtil::GetTranscriptMgr()), line_(&line) {}
+  explicit YLxLine(std::wstring&& line) = delete;
 
   // For a line that is written when the request has run: entities are named now, as long as they are where they were
   // picked.
@@ -28,8 +43,10 @@ class YLxLine {
     return line;
   }
 
-  bool IsReading() const { return reading_; }
-  std::wstring& Text() { return text_; }
+  bool IsReading() const { return line_; }
+  std::wstring& Text() { return text_; }                 // that was written
+  const std::wstring& Source() const { return *line_; }  // that is read
+  bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
   const HWxResult& Result() const { return result_; }
 
   template <class T>
@@ -45,7 +62,7 @@ class YLxLine {
   // A key that lines of earlier releases lack: the value then stays.
   template <class T>
   void Later(const wchar_t* key, T& value) {
-    if (!reading_ || manager_.ArgumentExists(text_, key)) (*this)(key, value);
+    if (!IsReading() || Has(key)) (*this)(key, value);
   }
   // A key that lines lack when there is nothing to say.
   template <class T>
@@ -54,23 +71,46 @@ class YLxLine {
       if constexpr (requires { value.empty(); }) return !value.empty();
       else return static_cast<bool>(value);
     };
-    if (reading_ || isAny()) Later(key, value);
+    if (IsReading() || isAny()) Later(key, value);
   }
   template <class T>
   void operator()(const wchar_t* key, UloRef<T>& ref) {
     UloRef<UloIDed> any(ref);
     Pass(key, any);
-    if (reading_) ref = UloRef<T>(any);
+    if (IsReading()) ref = UloRef<T>(any);
   }
   template <class T>
   void operator()(const wchar_t* key, std::vector<UloRef<T>>& refs) {
     std::vector<UloRef<UloIDed>> any(refs.begin(), refs.end());
     Pass(key, any);
-    if (!reading_) return;
+    if (!IsReading()) return;
     refs.clear();
     for (const UloRef<UloIDed>& ref : any) refs.push_back(UloRef<T>(ref));
   }
   void operator()(const wchar_t* key, PickList& picks);
+
+  // Several things of one sort: how many there are, then the keys of each with its number behind them.
+  //   line.List(L"NumSections", sections_, [](LoftSet& section, YLxLine& own) { own(L"Weight", section.weight); });
+  // has Weight0, Weight1 and so on. What stands between key and number is for the families that have something there.
+  // A list inside has both numbers.
+  template <class Items, class Pass>
+  void List(const wchar_t* countKey, Items& items, Pass pass, const wchar_t* between = L"") {
+    auto count = static_cast<std::int32_t>(items.size());
+    (*this)(countKey, count);
+    if (IsReading() && !TakeCount(countKey, count, items)) return;
+    std::size_t number = 0;
+    for (auto& item : items) {
+      Numbered(between + std::to_wstring(number++), [&] { pass(YLxItems::Of(item), *this); });
+    }
+  }
+  // Meanwhile this stands behind each key.
+  template <class Pass>
+  void Numbered(const std::wstring& number, Pass pass) {
+    const std::wstring before = number_;
+    number_ += number;
+    pass();
+    number_ = before;
+  }
   void Try(HWxResult step) {
     if (result_.IsOk()) result_ = std::move(step);
   }
@@ -79,12 +119,23 @@ class YLxLine {
   template <class T>
   void Pass(const wchar_t* key, T& value) {
     if (!result_.IsOk()) return;
-    result_ = reading_ ? manager_.Get<T>(text_, key, value) : manager_.Put<T>(text_, key, value);
+    result_ = line_ ? manager_.Get<T>(*line_, key + number_, value) : manager_.Put<T>(text_, key + number_, value);
+  }
+  // No line has more things than characters: a damaged count must not fill the memory.
+  template <class Items>
+  bool TakeCount(const wchar_t* key, std::int32_t count, Items& items) {
+    constexpr HWxSource Fail{"yl\\YLxLine"};
+    constexpr std::uint32_t kWrongValue = 0xE04BF031;
+    if (count < 0 || static_cast<std::size_t>(count) > line_->size()) Try(Fail(kWrongValue, 101, key));
+    if (!result_.IsOk()) return false;
+    items.clear();
+    while (items.size() < static_cast<std::size_t>(count)) YLxItems::Add(items);
+    return true;
   }
 
   GZxTranscriptMgr& manager_;
-  std::wstring text_;
-  bool reading_ = false;
+  const std::wstring* line_ = nullptr;  // that is read
+  std::wstring text_, number_;
   bool beforeRun_ = false;
   HWxResult result_;
 };

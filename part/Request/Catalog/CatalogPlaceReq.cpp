@@ -56,7 +56,7 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
   for (const QNxTemplateInputItem& item : TemplatePlacement(nullptr, nullptr, FindTemplate()).GetInputs()) {
     const std::wstring& label = item.GetLabel();
     const bool isGiven = data_.inputs.contains(label);
-    if (line.IsReading() ? !SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), label) : !isGiven) continue;
+    if (line.IsReading() ? !line.Has(label) : !isGiven) continue;
     TemplateInput& input = data_.inputs[label];
     if (!item.Node()) {
       line(label.c_str(), input.entity);

@@ -44,7 +44,7 @@ void TemplateInputLine::Read(QNxTemplateInputItem& item, bool hasKinds) {
   const GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   item.isAsked = item.isRequired = false;
   item.order = QNxTemplateInputItem::kNoOrder;
-  if (hasKinds && !transcript.ArgumentExists(line_.Text(), prefix_ + L"_0")) return;
+  if (hasKinds && !line_.Has(prefix_ + L"_0")) return;
   const std::uint32_t build = transcript.GetReplayTranscriptBuildNumber();
   if (build < kWorkGeometryHasNumber && item.IsRefGeom2()) return;
   PassFlag(line_, Next(), item.isAsked);

@@ -92,8 +92,7 @@ void FillDrainData::Keys(YLxLine& line, bool creates) {
     limit->SetDirection(static_cast<EDirection>(directions[i]));
   }
   // Lines of earlier releases change the stored solid.
-  const bool tellsBody = SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), L"New SolidBody");
-  blank_ = tellsBody ? nullptr : GetContainingPart()->GetStoredSolidBody();
+  blank_ = line.Has(L"New SolidBody") ? nullptr : GetContainingPart()->GetStoredSolidBody();
   line.Later(L"New SolidBody", makesBody_);
   line.Later(L"Modify ExistingBodies", blank_);
 }

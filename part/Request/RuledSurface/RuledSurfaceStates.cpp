@@ -32,7 +32,7 @@ namespace {
 template <class T>
 void PassNamed(YLxLine& line, const wchar_t* key, UloRef<T>& ref) {
   line.IfAny(key, ref);
-  const bool isLost = line.IsReading() && !ref && SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), key);
+  const bool isLost = !ref && line.Has(key);
   if (isLost) line.Try(Fail(kDamaged, 41));
 }
 }  // namespace

@@ -92,8 +92,7 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   PickList& edges = StayingEdges();
   const wchar_t* edgeKey = creates ? L"Edge Set" : L"Draft Edges";
   // Edges on a line mean a draft about them, or a parting line.
-  const bool hasEdges = line.IsReading() ? SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), edgeKey)
-                                         : type_ != E_FixedPlane && !edges.IsEmpty();
+  const bool hasEdges = line.IsReading() ? line.Has(edgeKey) : type_ != E_FixedPlane && !edges.IsEmpty();
   if (hasEdges) line(edgeKey, edges);
   line(L"Draft Angle", angle1_);
   line(L"Draft Vector", vector_);
@@ -114,7 +113,7 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
 void FaceDraftData::PassFixedObject(YLxLine& line) {
   const int fixed = FixedObject();
   const bool reads = line.IsReading();
-  if (reads ? SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), L"FixedFaceId") : fixed == Fixed::E_Face) {
+  if (reads ? line.Has(L"FixedFaceId") : fixed == Fixed::E_Face) {
     std::vector<_GeomId> names = fixedFace_.Names();
     _GeomId face = names.empty() ? _GeomId() : names.back();
     line(L"FixedFaceId", face);

@@ -3,14 +3,26 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxWire.h"
+#include "qn/units/QNxValueState.h"
 #include "zo/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeatureStep"};
 constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 }  // namespace
+
+bool QNxFeatureStep::IsTrue(size_t index) const {
+  const auto value = State<QNxBool>(index);
+  return value && value->GetValue();
+}
+
+std::vector<UloRef<QNxStateRow>> QNxFeatureStep::Rows(size_t index) const {
+  const auto rows = State<QNxStateRowSet>(index);
+  return rows ? rows->GetRows() : std::vector<UloRef<QNxStateRow>>();
+}
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
   if (!body || body->GetFragment() != feature_->GetFragment()) return nullptr;  // also when it is of another part

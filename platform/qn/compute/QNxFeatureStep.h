@@ -10,6 +10,7 @@ class QNxBody;
 class QNxComputeContext;
 class QNxMatchedEntity;
 class QNxSet;
+class QNxStateRow;
 class QNxWireSet;
 
 // One computation of a feature. What it makes of bodies takes effect when it succeeds, and not at all when it fails:
@@ -25,6 +26,8 @@ class QNxFeatureStep {
   UloRef<T> State(size_t index) const {
     return feature_->State<T>(index);
   }
+  bool IsTrue(size_t index) const;  // false also when there is no such state
+  std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
   zox::FeatureId Id() const { return feature_->GetNodeId(); }  // for the names of new entities
 
   // The shape of a body as the feature finds it. The feature is computed again when it changes.

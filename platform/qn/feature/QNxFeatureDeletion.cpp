@@ -11,6 +11,7 @@
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxConstraint2.h"
@@ -49,9 +50,10 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
     return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
   }
   return PlacesGeometry(node) ||
-         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxBrepId, QNxEquation,
-                 QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState, QNxLineVectorId,
-                 QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver, QNxConditionalSuppressInfo>(node);
+         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow, QNxBrepId,
+                 QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState,
+                 QNxLineVectorId, QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver, QNxConditionalSuppressInfo>(
+             node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.

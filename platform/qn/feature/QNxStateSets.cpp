@@ -2,6 +2,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxProfile.h"
@@ -9,6 +10,7 @@
 #include "qn/units/QNxReal.h"
 
 ULO_REGISTER(QNxSet)
+ULO_REGISTER(QNxStateRow)
 ULO_REGISTER(QNxStateCollector)
 ULO_REGISTER(QNxBoundaryStateCollector)
 ULO_REGISTER(QNxGuideRailStateCollector)
@@ -31,6 +33,14 @@ UloRef<QNxStateCollector> QNxSet::GetCollector() const {
 
 void QNxSet::Add(const UloRef<QNxNode>& member) {
   if (member && !held_.Contains(member)) held_.Append(member);
+}
+
+void QNxSet::Collect(const std::vector<UloRef<QNxNode>>& members) {
+  UloRef<QNxStateCollector> collector = GetCollector();
+  if (!collector) collector = QNx::Make<QNxStateCollector>(GetFragment(), UloRef<QNxState>(this));
+  collector->RemoveAll();
+  for (const UloRef<QNxNode>& member : members) collector->Add(member);
+  MarkEdited(true);
 }
 
 std::vector<UloRef<QNxNode>> QNxSet::Members() const {

@@ -15,6 +15,7 @@ class QNxPlane;
 class QNxPoint2;
 class QNxReal;
 class QNxStateCollector;
+class QNxStateRow;
 class QNxThicknessOverride;
 class QNxTransform;
 class QNxWire;
@@ -28,6 +29,7 @@ class QNxSet : public QNxState {
 
   void Add(const UloRef<QNxNode>& member);  // not null, and each once
   void Hold(std::vector<UloRef<QNxNode>> members) { held_ = std::move(members); }
+  void Collect(const std::vector<UloRef<QNxNode>>& members);  // the set depends on just these from now on
   std::vector<UloRef<QNxNode>> Members() const;
   template <class T>
   std::vector<UloRef<T>> MembersOf() const {
@@ -75,6 +77,7 @@ QNX_PLAIN_CLASS(QNxGuideRailStateCollector, QNxStateCollector, 0)
   class Class : public QNxSet {                 \
     ULO_PERSISTENT(Class, QNxSet, 0)            \
    public:                                      \
+    using MemberClass = Member;                 \
     using QNxSet::QNxSet;                       \
     std::vector<UloRef<Member>> Getter() const; \
                                                 \

@@ -51,6 +51,7 @@ bool CanServe(const QNxNodes& inputs, const UloRef<QNxFeature>& feature) {
 HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates& states) {
   model.States(states);
   HWX_TRY(states.Result());
+  states.EndReplaced();
   return CanServe(states.Feature()->Inputs(), states.Feature()) ? HWxResult() : facts.Fail(facts.noInput, 933);
 }
 
@@ -59,18 +60,6 @@ HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
   if (!updated.IsOk()) return facts.notUpdated.code ? facts.Fail(facts.notUpdated, 931) : updated;
   FeatureVerbs::RedrawPart(part);
   return {};
-}
-
-// At a position stands a parameter, or faces with parameters of their own.
-std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, std::size_t position) {
-  std::vector<UloRef<QNxReal>> parameters;
-  if (const auto parameter = feature->State<QNxReal>(position)) parameters.push_back(parameter);
-  if (const auto faces = feature->State<QNxThicknessOverrideSet>(position)) {
-    for (const UloRef<QNxThicknessOverride>& own : faces->GetOverrides()) {
-      if (const UloRef<QNxReal> thickness = own->GetThickness()) parameters.push_back(thickness);
-    }
-  }
-  return parameters;
 }
 }  // namespace
 
@@ -186,7 +175,7 @@ void FamilyCapture::Take(GZxSceneDoc* document, const UloRef<QNxFeature>& featur
                          const std::vector<std::size_t>& positions) {
   if (!YLxPartDeselUtil::GetEditScope()) return;
   for (const std::size_t position : positions) {
-    for (const UloRef<QNxReal>& parameter : ParametersAt(feature, position)) {
+    for (const UloRef<QNxReal>& parameter : FeatureVerbs::ParametersAt(feature, position)) {
       std::wstring text;
       YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
       before_.emplace_back(parameter, text);

@@ -36,24 +36,71 @@ void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>
 
 FeatureStates::FeatureStates(EWay way, GZxSceneDoc* document, const UloRef<QNxPart>& part,
                              const UloRef<QNxFeature>& feature)
-    : way_(way), document_(document), feature_(feature), fragment_(feature->GetFragment()), part_(part) {}
+    : way_(way),
+      document_(document),
+      feature_(feature),
+      holder_(feature),
+      fragment_(feature->GetFragment()),
+      part_(part) {}
 
 void FeatureStates::Set(size_t position, const UloRef<QNxState>& state) {
   if (!result_.IsOk() || IsReading()) return;
-  const UloRef<QNxState> old = feature_->GetStates()[position];
+  const UloRef<QNxState> old = StateAt(position);
   if (old == state) return;
-  feature_->SetState(position, state);
-  if (old) QNxFeatureUtil::DisconnectNodes(old, QNxNodeSet{feature_});
+  if (const UloRef<QNxInstance> instance(holder_); instance) {
+    instance->SetState(position, state);
+  } else {
+    const UloRef<QNxSet> row(holder_);
+    QNxNodes members = row->Members();
+    members.resize(std::max(members.size(), position + 1));
+    members[position] = state;
+    row->Collect(members);
+  }
+  if (old) QNxFeatureUtil::DisconnectNodes(old, QNxNodeSet{holder_});
+}
+
+// The rows of earlier releases are sets, whose members stand in the order of the positions.
+UloRef<QNxState> FeatureStates::StateAt(size_t position) const {
+  if (const UloRef<QNxInstance> instance(holder_); instance) return instance->State<QNxState>(position);
+  const QNxNodes members = UloRef<QNxSet>(holder_)->Members();
+  return position < members.size() ? UloRef<QNxState>(members[position]) : UloRef<QNxState>();
+}
+
+void FeatureStates::PutWires(size_t position, const UloRef<QNxWireDriver>& driver) {
+  const UloRef<QNxWireDriver> old = FeatureVerbs::SetWires(feature_, UloRef<QNxInstance>(holder_), position, driver);
+  if (old) replaced_.push_back(old);
+}
+
+void FeatureStates::EndReplaced() {
+  for (const UloRef<QNxWireDriver>& old : std::exchange(replaced_, {})) {
+    if (old && !old->IsUsed()) Ulo::Delete(old);
+  }
+}
+
+void FeatureStates::PutRows(size_t position, const UloRef<QNxSet>& set, const QNxNodes& rows) {
+  if (set->Members() != rows || !set->GetCollector()) set->Collect(rows);
+  Set(position, set);
+}
+
+void FeatureStates::LeaveRow(const UloRef<QNxNode>& row) {
+  const UloRef<QNxStateRow> states(row);
+  for (size_t i = 0; states && i < states->GetStates().size(); ++i) {
+    const auto inner = states->State<QNxStateRowSet>(i);
+    for (const auto& one : inner ? inner->GetRows() : std::vector<UloRef<QNxStateRow>>()) LeaveRow(one);
+    if (states->State<QNxWireSet>(i)) InRow(row, [&] { PutWires(i, nullptr); });
+  }
+  QNxFeatureUtil::DisconnectNodes(row, {});
 }
 
 void FeatureStates::RefuseValue() { Try(Fail(kBadValue, 31)); }
 
-void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit& kind) {
+void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit& kind, std::wstring* name) {
   if (!result_.IsOk()) return;
-  UloRef<QNxReal> parameter = feature_->State<QNxReal>(position);
+  UloRef<QNxReal> parameter = At<QNxReal>(position);
   if (IsReading()) {
     text.clear();
     if (parameter) parameter->GetDisplayValue(document_->GetUnitMgr(), text);
+    if (parameter && name) *name = parameter->GetName();
     return;
   }
   if (text.empty()) return Clear(position);
@@ -63,7 +110,7 @@ void FeatureStates::Parameter(size_t position, std::wstring& text, const QNxUnit
 
 void FeatureStates::Body(size_t position, UloRef<QNxBody>& body) {
   if (!result_.IsOk()) return;
-  const auto state = feature_->State<QNxMatchedBody>(position);
+  const auto state = At<QNxMatchedBody>(position);
   const UloRef<QNxBody> stored = state ? state->GetBody() : nullptr;
   if (IsReading()) {
     body = stored;
@@ -74,7 +121,7 @@ void FeatureStates::Body(size_t position, UloRef<QNxBody>& body) {
 
 void FeatureStates::Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies) {
   if (!result_.IsOk()) return;
-  const auto state = feature_->State<QNxBodyStateSet>(position);
+  const auto state = At<QNxBodyStateSet>(position);
   const std::vector<UloRef<QNxBody>> stored = state ? state->GetBodies() : std::vector<UloRef<QNxBody>>();
   if (IsReading()) {
     bodies = stored;
@@ -85,7 +132,7 @@ void FeatureStates::Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies
 
 void FeatureStates::Face(size_t position, PickList& face) {
   if (!result_.IsOk()) return;
-  const auto state = feature_->State<QNxFace>(position);
+  const auto state = At<QNxFace>(position);
   std::vector<ZOxENTITY> entities;
   if (IsReading()) {
     if (state) Picks::Append(state, entities);
@@ -99,7 +146,7 @@ void FeatureStates::Face(size_t position, PickList& face) {
 template <class EntitySet>
 void FeatureStates::Entities(size_t position, PickList& picks) {
   if (!result_.IsOk()) return;
-  const auto state = feature_->State<EntitySet>(position);
+  const auto state = At<EntitySet>(position);
   const auto members = state ? state->template MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>();
   std::vector<ZOxENTITY> entities;
   if (IsReading()) {
@@ -116,7 +163,7 @@ void FeatureStates::Edges(size_t position, PickList& edges) { Entities<QNxEdgeSe
 
 void FeatureStates::NewBody(size_t position, OWx::BodyType type) {
   if (!result_.IsOk() || IsReading()) return;
-  UloRef<QNxBody> body = feature_->State<QNxBody>(position);
+  UloRef<QNxBody> body = At<QNxBody>(position);
   if (!body) {
     bool made;
     body = type == OWx::eSolid ? CreateBodyUtil::GetNewSolidBody(part_, made)
@@ -132,10 +179,12 @@ void FeatureStates::NewBody(size_t position, OWx::BodyType type) {
 
 void FeatureStates::Dimensions(size_t position, const std::vector<size_t>& parameters) {
   if (!result_.IsOk() || IsReading()) return;
-  UloRef<QNxFeatureDimInfoState> dimensions = feature_->State<QNxFeatureDimInfoState>(position);
+  UloRef<QNxFeatureDimInfoState> dimensions = At<QNxFeatureDimInfoState>(position);
   if (!dimensions) Set(position, dimensions = QNx::Make<QNxFeatureDimInfoState>(fragment_));
   dimensions->ClearDimInfos();
-  for (const size_t parameter : parameters) {
-    RQxFeatureDimUtil::Add(feature_->State<QNxReal>(parameter), dimensions);
+  for (const size_t at : parameters) {
+    for (const UloRef<QNxReal>& parameter : FeatureVerbs::ParametersAt(feature_, at)) {
+      RQxFeatureDimUtil::Add(parameter, dimensions);
+    }
   }
 }

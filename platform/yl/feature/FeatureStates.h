@@ -1,14 +1,19 @@
 #pragma once
 
+#include <algorithm>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "hwx/HWxResult.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxStateRow.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWireDriver.h"
+#include "yl/YLxLine.h"
 #include "yl/feature/FeatureVerbs.h"
 
 class GZxSceneDoc;
@@ -31,13 +36,17 @@ class FeatureStates {
   const UloRef<QNxPart>& Part() const { return part_; }
   const UloRef<QNxFragment>& Fragment() const { return fragment_; }
   const UloRef<QNxFeature>& Feature() const { return feature_; }
+  template <class T>
+  UloRef<T> At(size_t position) const {
+    return UloRef<T>(StateAt(position));
+  }
 
   // One value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is, and one
   // that the state has no room for is refused.
   template <class State, class T>
   void Value(size_t position, T& value) {
     if (!result_.IsOk()) return;
-    const UloRef<State> state = feature_->State<State>(position);
+    const UloRef<State> state = At<State>(position);
     using Stored = std::remove_cvref_t<decltype(state->GetValue())>;
     const auto stored = static_cast<Stored>(value);
     if (IsReading()) {
@@ -50,14 +59,14 @@ class FeatureStates {
       state->EditValue(stored);
     }
   }
-  // A parameter with the expression that was typed; an empty text: there is none.
-  void Parameter(size_t position, std::wstring& text, const QNxUnit& kind);
+  // A parameter with the expression that was typed; an empty text: there is none. Reading also tells its name.
+  void Parameter(size_t position, std::wstring& text, const QNxUnit& kind, std::wstring* name = nullptr);
   // An object of the data model that the feature takes as it is, such as a work plane.
   template <class State>
   void Reference(size_t position, UloRef<State>& state) {
     if (!result_.IsOk()) return;
     if (IsReading()) {
-      state = feature_->State<State>(position);
+      state = At<State>(position);
     } else {
       Set(position, state);
     }
@@ -73,15 +82,51 @@ class FeatureStates {
   void Wires(size_t position, UloRef<Driver>& driver) {
     if (!result_.IsOk()) return;
     if (IsReading()) {
-      driver = UloRef<Driver>(QNxWireDriver::Of(feature_->GetStates()[position]));
+      driver = UloRef<Driver>(QNxWireDriver::Of(StateAt(position)));
     } else {
-      FeatureVerbs::SetWires(feature_, position, driver);
+      PutWires(position, driver);
+    }
+  }
+
+  // Several things with states of their own: a row for each. All of the above work inside a row.
+  //   states.Rows(kSections, sections_, isOf, [](LoftSet& section, FeatureStates& own) {
+  //     own.Wires(0, section.profile);
+  //     own.Parameter(1, section.weight, QNxUnitConstant());
+  //   });
+  // isOf(section, row) tells whether a QNxStateRow is that of a section, which then keeps it, and with it the names of
+  // its parameters. Kinds of earlier releases have rows of another class.
+  template <class RowSet = QNxStateRowSet, class Items, class IsOf, class Pass>
+  void Rows(size_t position, Items& items, IsOf isOf, Pass pass) {
+    using Row = typename RowSet::MemberClass;
+    if (!result_.IsOk()) return;
+    const auto stored = At<RowSet>(position);
+    std::vector<UloRef<Row>> before = stored ? stored->template MembersOf<Row>() : std::vector<UloRef<Row>>();
+    QNxNodes rows;
+    if (IsReading()) {
+      items.clear();
+      for (const UloRef<Row>& row : before) {
+        YLxItems::Add(items);
+        rows.push_back(row);
+      }
+    } else {
+      for (auto& item : items) {
+        const auto own =
+            std::ranges::find_if(before, [&](const auto& row) { return row && isOf(YLxItems::Of(item), *row); });
+        rows.push_back(own == before.end() ? QNx::Make<Row>(fragment_) : *own);
+        if (own != before.end()) *own = nullptr;
+      }
+      PutRows(position, stored ? stored : QNx::Make<RowSet>(fragment_), rows);
+    }
+    auto row = rows.begin();
+    for (auto& item : items) InRow(*row++, [&] { pass(YLxItems::Of(item), *this); });
+    for (const UloRef<Row>& left : before) {
+      if (left && !IsReading()) LeaveRow(left);
     }
   }
 
   // A body that the feature makes, with its scene node. It is kept as long as the feature needs one.
   void NewBody(size_t position, OWx::BodyType type = OWx::eSolid);
-  // The dimensions that the feature shows of parameters whose states were set before.
+  // The dimensions that the feature shows of parameters whose states were set before, also of those in rows.
   void Dimensions(size_t position, const std::vector<size_t>& parameters);
 
   // For states of another sort. What was there is cut off from the feature unless it stays somewhere.
@@ -96,7 +141,20 @@ class FeatureStates {
   }
   const HWxResult& Result() const { return result_; }
 
+  // When all states are there: paths and profiles that the feature had before end unless something else uses them.
+  void EndReplaced();
+
  private:
+  UloRef<QNxState> StateAt(size_t position) const;
+  void PutWires(size_t position, const UloRef<QNxWireDriver>& driver);
+  void PutRows(size_t position, const UloRef<QNxSet>& set, const QNxNodes& rows);
+  template <class Pass>
+  void InRow(const UloRef<QNxNode>& row, Pass pass) {
+    const UloRef<QNxNode> before = std::exchange(holder_, row);
+    pass();
+    holder_ = before;
+  }
+  void LeaveRow(const UloRef<QNxNode>& row);
   void RefuseValue();
   template <class EntitySet>
   void Entities(size_t position, PickList& picks);
@@ -104,8 +162,10 @@ class FeatureStates {
   EWay way_;
   GZxSceneDoc* document_;
   UloRef<QNxFeature> feature_;
+  UloRef<QNxNode> holder_;  // has the states: the feature, or the row that is passed now
   UloRef<QNxFragment> fragment_;
   UloRef<QNxPart> part_;
   std::vector<UloRef<UloIDed>> registered_;
+  std::vector<UloRef<QNxWireDriver>> replaced_;
   HWxResult result_;
 };

@@ -8,9 +8,11 @@
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWireDriver.h"
+#include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -24,6 +26,26 @@ constexpr HWxSource Fail{"yl\\FeatureVerbs"};
 template <class Interface>
 Interface* OfProcess(const HWxGUID& guid) {
   return Ulo::StaticInterfaceSet()->Find<Interface>(guid);
+}
+
+void CollectParameters(const UloRef<QNxNode>& node, std::vector<UloRef<QNxReal>>& found) {
+  if (const UloRef<QNxReal> parameter(node); parameter) found.push_back(parameter);
+  if (const UloRef<QNxSet> set(node); set) {
+    for (const UloRef<QNxNode>& member : set->Members()) CollectParameters(member, found);
+  }
+  if (const UloRef<QNxStateRow> row(node); row) {
+    for (const UloRef<QNxState>& state : row->GetStates()) CollectParameters(state, found);
+  }
+}
+
+// Of all paths and profiles that stand among the states, also in rows.
+void CollectSketches(const UloRef<QNxInstance>& states, QNxNodeSet& found) {
+  for (const UloRef<QNxState>& state : states->GetStates()) {
+    const auto wires = QNxWireDriver::Of(UloRef<QNxWireSet>(state));
+    if (wires) wires->GetSketches(found);
+    const UloRef<QNxStateRowSet> rows(state);
+    for (const auto& row : rows ? rows->GetRows() : std::vector<UloRef<QNxStateRow>>()) CollectSketches(row, found);
+  }
 }
 
 // A profile has a set of its own, the wire of a path is collected for each feature.
@@ -50,6 +72,12 @@ HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragmen
                                : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
                                                                fragment->GetDimensionName(), parameter, equation);
   return isSet ? HWxResult() : Fail(0xE04BF276, 41, text);
+}
+
+std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position) {
+  std::vector<UloRef<QNxReal>> found;
+  CollectParameters(feature->State<QNxState>(position), found);
+  return found;
 }
 
 UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body) {
@@ -108,24 +136,26 @@ void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& s
   if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
 }
 
-void SetWires(const UloRef<QNxFeature>& feature, size_t position, const UloRef<QNxWireDriver>& driver) {
-  const UloRef<QNxWireSet> before = feature->State<QNxWireSet>(position);
+UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
+                               const UloRef<QNxWireDriver>& driver) {
+  const UloRef<QNxWireSet> before = states->State<QNxWireSet>(position);
   const UloRef<QNxWireDriver> old = QNxWireDriver::Of(before);
-  if (before && old == driver) return;
-  QNxNodeSet taken, released;
+  if (before && old == driver) return {};
+  QNxNodeSet taken, released, kept;
   if (driver) driver->GetSketches(taken);
   if (old) old->GetSketches(released);
 
-  feature->SetState(position, driver ? WireSetOf(driver) : UloRef<QNxWireSet>());
+  states->SetState(position, driver ? WireSetOf(driver) : UloRef<QNxWireSet>());
   if (before && before->GetCollector() && before->Users().empty()) {
     Ulo::Delete(before->GetCollector());
     Ulo::Delete(before);
   }
+  if (old) CollectSketches(feature, kept);
   for (const UloRef<QNxNode>& sketch : released) {
-    if (!taken.Contains(sketch)) ReleaseSketch(feature, UloRef<QNxSketch>(sketch));
+    if (!kept.Contains(sketch)) ReleaseSketch(feature, UloRef<QNxSketch>(sketch));
   }
-  if (old && !old->IsUsed()) Ulo::Delete(old);
   for (const UloRef<QNxNode>& sketch : taken) ConsumeSketch(feature, UloRef<QNxSketch>(sketch));
+  return old;
 }
 
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {

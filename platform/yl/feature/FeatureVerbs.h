@@ -24,6 +24,9 @@ namespace FeatureVerbs {
 HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment, const std::wstring& text,
                        const QNxUnit& kind, UloRef<QNxReal>& parameter);
 
+// Of the states at a position of a feature: a parameter, or all those of its rows.
+std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position);
+
 // States that name bodies as the feature finds them.
 UloRef<QNxMatchedBody> NameBody(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& body);
 UloRef<QNxBodyStateSet> NameBodies(const UloRef<QNxFeature>& feature, const std::vector<UloRef<QNxBody>>& bodies);
@@ -44,9 +47,10 @@ UloRef<EntitySet> NameEntities(const UloRef<QNxFeature>& feature, const std::vec
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
 void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
 // The state at this position becomes the wires of a path or profile, or null, and the feature takes their sketches.
-// Those of the path or profile before come back, and that one ends when nothing else uses it. QNxWireDriver::Of reads
-// it back.
-void SetWires(const UloRef<QNxFeature>& feature, size_t position, const UloRef<QNxWireDriver>& driver);
+// Those of the path or profile before, which is answered, come back unless the feature has them somewhere else.
+// `states` is the feature, or one of its rows. QNxWireDriver::Of reads it back.
+UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
+                               const UloRef<QNxWireDriver>& driver);
 
 // Shows or hides the bodies that have a scene node.
 void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible);

@@ -140,7 +140,7 @@ void YLxLine::operator()(const wchar_t* key, PickList& picks) {
   if (beforeRun_) picks.TakeNames();
   std::vector<_GeomId> names = picks.Names();
   Pass(key, names);
-  if (reading_ && result_.IsOk()) picks.SetNames(std::move(names));
+  if (IsReading() && result_.IsOk()) picks.SetNames(std::move(names));
 }
 
 SmartPtr<GZxSelection> Picks::Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity) {

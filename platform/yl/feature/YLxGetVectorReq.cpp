@@ -17,7 +17,7 @@ constexpr HWxSource Fail{"yl\\YLxGetVectorReq"};
 constexpr std::uint32_t kNoPart = 0xE04BF202, kNothing = 0xE00D0161;
 
 void PassPick(YLxLine& line, const wchar_t* key, PickList& pick) {
-  if (line.IsReading() ? SVxUtil::GetTranscriptMgr()->ArgumentExists(line.Text(), key) : !pick.IsEmpty()) {
+  if (line.IsReading() ? line.Has(key) : !pick.IsEmpty()) {
     line(key, pick);
   }
 }

@@ -292,9 +292,10 @@ TEST(Shell, RefusesWhatItCannotDo) {
 
 TEST_F(ShellParts, KeepWhatLinesLeaveOutAsItWasThen) {
   ShellUIData data(part->GetPart());
-  YLxLine line(
+  const std::wstring text =
       LR"( | Thickness = String "2 mm" | Type = Int 0 | RemovedFaces = ENTITYVect  | )"
-      LR"(OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |)");
+      LR"(OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |)";
+  YLxLine line(text);
   data.Keys(line, true);
   EXPECT_OK(line.Result());
   EXPECT_EQ(data.GetBlankBodies(), std::vector{Body()});
