@@ -1,6 +1,6 @@
 #pragma once
 
-#include <optional>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -14,18 +14,19 @@ struct FaceThickness {
 };
 
 namespace FaceThicknesses {
-// A line has the faces of all sets one after the other, and how many each set has. False when the two don't fit.
-using Names = std::vector<std::vector<_GeomId>>;
-bool PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Names& names);
+using Sets = std::vector<FaceThickness*>;
+
+// A line has the faces of all sets one after the other, and how many each set has. Reading adds the sets. False when
+// the two don't fit.
+bool PassFaces(YLxLine& line, const wchar_t* counts, const wchar_t* faces, Sets& sets,
+               const std::function<FaceThickness*()>& add);
 
 // They become the QNxThicknessOverrideSet at this position of a feature. An edit gives parameters that have a name
-// their new expressions. Answers the parameters that were made; none when an expression can't be used, or a named
-// parameter is gone.
-using Made = std::vector<UloRef<UloIDed>>;
-std::optional<Made> Set(FeatureStates& states, std::size_t position, const std::vector<FaceThickness*>& sets);
+// their new expressions; `made` gets the others. False when an expression can't be used, or a named parameter is gone.
+bool Set(FeatureStates& states, std::size_t position, Sets sets, std::vector<UloRef<UloIDed>>& made);
 // The sets of a feature. A face that several have goes to the first.
-std::vector<FaceThickness> Read(const FeatureStates& states, std::size_t position);
+std::vector<FaceThickness> Read(FeatureStates& states, std::size_t position);
 // Takes out the faces that the feature doesn't find any more: its dialog couldn't show them, and no edit could name
 // them.
-void LeaveOutLost(const FeatureStates& states, std::vector<ZOxENTITY>& faces);
+void LeaveOutLost(const FeatureStates& states, PickList& faces);
 }  // namespace FaceThicknesses

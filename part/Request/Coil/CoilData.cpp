@@ -47,11 +47,6 @@ void TakeFlag(FeatureStates& states, std::size_t position, int& value) {
   if (states.IsReading()) value = flag;
 }
 
-bool IsBegunBy(const FeatureStates& states, const UloRef<QNxBody>& body) {
-  return !YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), body->GetNodeId(),
-                                                           states.Feature()->GetNodeId());
-}
-
 // With the scene node of what was picked, when it has one
 template <class Node, class Object>
 TQxScenePath PathTo(const InputModel& data, const UloRef<Object>& object) {
@@ -280,46 +275,28 @@ bool CoilData::TakeValues(FeatureStates& states) {
   return true;
 }
 
-// A solid goes to a body, or begins one. What was made as a surface stays one.
+// What was made as a surface stays one.
 bool CoilData::TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) {
-  std::vector<UloRef<QNxBody>> bodies;
-  if (!IsSurface()) bodies.push_back(ChooseBody(states, sketch));
-  if (!IsSurface() && !bodies.front()) return false;
-  bodies.empty() ? states.Clear(kBodies) : states.Bodies(kBodies, bodies);
+  std::vector<UloRef<QNxBody>> bodies{body_};
+  if (IsSurface()) {
+    states.Clear(kBodies);
+  } else if (!states.Targets(kBodies, operation_, bodies, sketch)) {
+    return false;
+  }
   if (states.IsCreating()) RegisterAll(states);
   return true;
 }
 
-UloRef<QNxBody> CoilData::ChooseBody(const FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) const {
-  const UloRef<QNxPart>& part = states.Part();
-  if (operation_ != QNxOperationEnum::E_Base) {
-    UloRef<QNxBody> body = body_;
-    if (!body) body = QNxAutoselectUtil::BasicSelectionRule(part);
-    if (!body) body = QNxAutoselectUtil::PlanarSketchBasedSelection(part, sketch);
-    if (!body) body = QNxAutoselectUtil::LastChanceSelection(part);
-    return body;
-  }
-  const auto set = states.Feature()->State<QNxBodyStateSet>(kBodies);
-  const std::vector<UloRef<QNxBody>> before = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
-  if (!before.empty() && IsBegunBy(states, before.front())) return before.front();
-  bool isNew = false;
-  const UloRef<QNxBody> made = CreateBodyUtil::GetNewSolidBody(part, isNew);
-  CreateBodyUtil::GetBodyNode(part, made);
-  if (states.IsEditing()) YLxRequestUtil::RegisterRefs({made});
-  return made;
-}
-
 // By their numbers lines name what a new coil consists of.
 void CoilData::RegisterAll(FeatureStates& states) const {
-  const auto add = [&](std::size_t position) { states.Register(states.Feature()->GetStates()[position]); };
   const auto axis = states.Feature()->State<QNxLine3>(kAxis);
   states.Register(nullptr);
   states.Register(axis);
   states.Register(axisCurve_ ? axis->Inputs().front() : UloRef<QNxNode>());
   states.Register(nullptr);
-  add(kOperation);
+  states.Register({kOperation});
   IsSurface() ? states.NewBody(kSheet, OWx::eSurface) : states.Register(nullptr);
-  for (const std::size_t position : kValueStates) add(position);
+  for (const std::size_t position : kValueStates) states.Register({position});
   const auto set = states.Feature()->State<QNxBodyStateSet>(kBodies);
   if (!set) return;
   states.Register(set);
@@ -361,19 +338,13 @@ void CoilData::ReadAxis(FeatureStates& states) {
   }
 }
 
-// A coil that begins its body makes a new one for the user, whatever the operation was.
 void CoilData::ReadBody(FeatureStates& states) {
   body_ = nullptr;
   const SmartPtr<GZxSelectionSet> picks = GetBodySelSet();
   picks->RemoveAll();
   std::vector<UloRef<QNxBody>> bodies;
-  states.Bodies(kBodies, bodies);
-  if (IsSurface() || bodies.size() != 1) return;
-  if (IsBegunBy(states, bodies.front())) {
-    if (operation_ == QNxOperationEnum::E_Join) operation_ = QNxOperationEnum::E_Base;
-    return;
-  }
-  if (operation_ == QNxOperationEnum::E_Base) operation_ = QNxOperationEnum::E_Join;
+  states.Targets(kBodies, operation_, bodies);
+  if (IsSurface() || bodies.size() != 1 || states.Begun(kBodies)) return;
   body_ = bodies.front();
   picks->Add(SmartPtr<GZxSelection>(new KVxBodySelection(body_, PathTo<KVxBodyNode>(*this, body_), {})));
 }

@@ -115,7 +115,6 @@ class CoilData : public InputModel {
   UloRef<QNxLine3> TakeAxis(FeatureStates& states);
   bool TakeValues(FeatureStates& states);
   bool TakeBody(FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch);
-  UloRef<QNxBody> ChooseBody(const FeatureStates& states, const UloRef<QNxPlanarSketch>& sketch) const;
   void RegisterAll(FeatureStates& states) const;
   bool IsInternal(EValue value) const;  // follows from others, or is not used
   void Read(FeatureStates& states);

@@ -115,10 +115,7 @@ HWxResult EmbossData::Choose(const FeatureStates& states, UloRef<QNxBody>& body)
   const UloRef<QNxProfile> profile = GetProfile();
   const UloRef<QNxPlanarSketch> own = GetSketch(), sketch = own || !profile ? own : profile->GetPlanarSketch();
   if (!sketch) return fail(233, 1208);
-  body = blank_;
-  if (!body) body = QNxAutoselectUtil::BasicSelectionRule(states.Part());
-  if (!body) body = QNxAutoselectUtil::PlanarSketchBasedSelection(states.Part(), sketch);
-  if (!body) body = QNxAutoselectUtil::LastChanceSelection(states.Part());
+  body = blank_ ? blank_ : QNxAutoselectUtil::Choose(states.Part(), sketch);
   if (!body) return fail(252, 1201);
   if (!profile) return fail(269, 1223);
   return wraps_ && !HasWrapFaces() ? fail(273, 1270) : HWxResult();
@@ -146,9 +143,7 @@ void EmbossData::States(FeatureStates& states) {
   if (states.IsReading() && body) blank_ = body;
   TakeColor(states);
   if (!states.IsCreating() || !states.Result().IsOk()) return;
-  for (const auto at : {kDepth, kTaper, kNormal, kReverse, kBothWays, kOperation, kFromPlane, kWraps}) {
-    states.Register(states.Feature()->GetStates()[at]);
-  }
+  states.Register({kDepth, kTaper, kNormal, kReverse, kBothWays, kOperation, kFromPlane, kWraps});
 }
 
 void EmbossData::TakeProfile(FeatureStates& states) {

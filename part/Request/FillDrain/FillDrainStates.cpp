@@ -17,7 +17,6 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
-#include "yl/YLxRequestUtil.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -66,9 +65,7 @@ void FillDrainData::States(FeatureStates& states) {
   states.Body(kTarget, target);
   CreateBodyUtil::GetBodyNode(states.Part(), target);
 
-  if (creates) {
-    for (const size_t state : {kLimits, kFills, kMakesBody}) states.Register(states.Feature()->GetStates()[state]);
-  }
+  if (creates) states.Register({kLimits, kFills, kMakesBody});
   if (made) states.Register(target);
   HideLimits(states.Feature(), target, before);
 }
@@ -112,23 +109,14 @@ void FillDrainData::SetLimits(FeatureStates& states) const {
 
 // An edit by the user must not change another body than he sees.
 UloRef<QNxBody> FillDrainData::ChooseTarget(const FeatureStates& states) const {
-  UloRef<QNxBody> target = QNxAutoselectUtil::BasicSelectionRule(states.Part());
-  if (!target && (states.IsCreating() || HWxUtil::GetInAPICall())) {
-    target = QNxAutoselectUtil::LastChanceSelection(states.Part());
-  }
-  return target;
+  const bool mayGuess = states.IsCreating() || HWxUtil::GetInAPICall();
+  return mayGuess ? QNxAutoselectUtil::Choose(states.Part()) : QNxAutoselectUtil::BasicSelectionRule(states.Part());
 }
 
 // The one that the feature has made stays its own, unless others work on it before.
 UloRef<QNxBody> FillDrainData::ChooseNewBody(const FeatureStates& states, bool& made) const {
   if (states.IsCreating()) return CreateBodyUtil::GetNewSolidBody(states.Part(), made);
-  const UloRef<QNxFeature>& feature = states.Feature();
-  const auto matched = feature->State<QNxMatchedBody>(kTarget);
-  const UloRef<QNxBody> old = matched ? matched->GetBody() : nullptr;
-  const bool isOwn =
-      old && !old->GetModelerBody() &&
-      !YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), old->GetNodeId(), feature->GetNodeId());
-  if (isOwn) return old;
+  if (const UloRef<QNxBody> own = states.Begun(kTarget)) return own;
   made = true;
   return QNx::Make<QNxBody>(states.Fragment(), ZOxBODY(), OWx::eSolid, true, true, false);
 }
@@ -142,9 +130,7 @@ void FillDrainData::Read(FeatureStates& states) {
   if (targets.empty()) {
     makesBody_ = makesBody_ || (matched && fills_);
   } else if (targets.front()->GetType() != OWx::eSurface) {
-    const bool isChanged = YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), targets.front()->GetNodeId(),
-                                                                            feature->GetNodeId());
-    makesBody_ = !isChanged && (makesBody_ || fills_);
+    makesBody_ = states.Begun(kTarget) && (makesBody_ || fills_);
     if (!makesBody_ && targets.size() == 1) blank_ = targets.front();
   }
   ReadLimits(states);

@@ -108,10 +108,7 @@ WrgMatrix3d RibData::GetOccurrenceTransform() const {
 }
 
 UloRef<QNxBody> RibData::FindTargetBody(const UloRef<QNxPlanarSketch>& sketch) {
-  const UloRef<QNxPart> part(sketch ? sketch->GetFragment()->GetContainer() : nullptr);
-  UloRef<QNxBody> body = QNxAutoselectUtil::BasicSelectionRule(part);
-  if (!body && sketch) body = QNxAutoselectUtil::PlanarSketchBasedSelection(part, sketch);
-  return body ? body : QNxAutoselectUtil::LastChanceSelection(part);
+  return QNxAutoselectUtil::Choose(UloRef<QNxPart>(sketch ? sketch->GetFragment()->GetContainer() : nullptr), sketch);
 }
 
 // Posts

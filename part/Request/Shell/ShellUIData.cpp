@@ -30,8 +30,6 @@ void Select(const SmartPtr<GZxSelectionSet>& faces, const UloRef<KVxPartNode>& p
   node->Activate();
   faces->Add(new KVxFaceSelection(node, face, 0, {}, {}, {}, {0, 0, -1}, {}));
 }
-
-std::wstring Numbered(const wchar_t* key, std::size_t number) { return key + (L"_" + std::to_wstring(number)); }
 }  // namespace
 
 void ShellThicknessOverride::AddFace(const ZOxFACE& face) { Select(GetSelectionSet(), partNode_, face); }
@@ -168,18 +166,17 @@ void ShellUIData::Keys(YLxLine& line, bool creates) {
   line.Later(L"Blank bodies", bodies_);
   line(L"RemovedFaces", removed_);
 
-  FaceThicknesses::Names faces;
-  for (const FaceThickness* own : CountedOverrides()) faces.push_back(own->faces.Names());
-  if (!FaceThicknesses::PassFaces(line, L"OverrideFaceCounts", L"OverrideFaces", faces)) {
+  FaceThicknesses::Sets sets = CountedOverrides();
+  const auto add = [&]() -> FaceThickness* { return NewOverride(); };
+  if (!FaceThicknesses::PassFaces(line, L"OverrideFaceCounts", L"OverrideFaces", sets, add)) {
     return line.Try(Fail(creates ? kCannotCreate : kCannotEdit, 181));
   }
-  if (line.IsReading()) {
-    for (std::vector<_GeomId>& names : faces) NewOverride()->faces.SetNames(std::move(names));
-  }
   std::size_t number = 0;
-  for (FaceThickness* own : CountedOverrides()) {
-    line(Numbered(L"OverrideThicknesses", ++number).c_str(), own->text);
-    if (!creates) line.Later(Numbered(L"OverrideThicknessesName", number).c_str(), own->name);
+  for (FaceThickness* own : sets) {
+    line.Numbered(L"_" + std::to_wstring(++number), [&] {
+      line(L"OverrideThicknesses", own->text);
+      if (!creates) line.Later(L"OverrideThicknessesName", own->name);
+    });
   }
   if (!PassApproximation(line, L"")) line.Try(Fail(kCannotCreate, 192));
 }
@@ -196,17 +193,13 @@ void ShellUIData::TakeThickness(FeatureStates& states, uint32_t failure) {
   }
   states.Set(kThickness, thickness);
   if (states.IsCreating()) states.Register(thickness);
-  states.Dimensions(kDimensions, {});
-  RQxFeatureDimUtil::CreateShellDimStates(states.Feature()->State<QNxThicknessOverrideSet>(kOwn), thickness,
-                                          states.Feature()->State<QNxFeatureDimInfoState>(kDimensions));
+  states.Dimensions(kDimensions, {kThickness, kOwn});
 }
 
 void ShellUIData::States(FeatureStates& states) {
   const uint32_t failure = states.IsCreating() ? kCannotCreate : kCannotEdit;
   if (states.IsCreating() && bodies_.empty()) {
-    UloRef<QNxBody> body = QNxAutoselectUtil::BasicSelectionRule(states.Part());
-    if (!body) body = QNxAutoselectUtil::LastChanceSelection(states.Part());
-    if (body) bodies_ = {body};
+    if (const UloRef<QNxBody> body = QNxAutoselectUtil::Choose(states.Part())) bodies_ = {body};
   }
   if (!states.IsReading() && (bodies_.empty() || std::ranges::count(bodies_, UloRef<QNxBody>()) > 0)) {
     return states.Try(Fail(failure, 203));
@@ -216,24 +209,20 @@ void ShellUIData::States(FeatureStates& states) {
 
   if (states.IsReading()) {
     std::erase_if(bodies_, [&](const UloRef<QNxBody>& body) { return !body || !body->Before(states.Feature()); });
-    std::vector<ZOxENTITY> removed = removed_.Entities();
-    FaceThicknesses::LeaveOutLost(states, removed);
-    removed_.SetEntities(states.Part(), removed);
+    FaceThicknesses::LeaveOutLost(states, removed_);
     overrides_.clear();
     for (FaceThickness& own : FaceThicknesses::Read(states, kOwn)) {
       static_cast<FaceThickness&>(*NewOverride()) = std::move(own);
     }
   } else {
-    const std::optional<FaceThicknesses::Made> made = FaceThicknesses::Set(states, kOwn, CountedOverrides());
-    if (!made) return states.Try(Fail(failure, 213));
-    for (const UloRef<UloIDed>& parameter : *made) states.Register(parameter);
+    std::vector<UloRef<UloIDed>> made;
+    if (!FaceThicknesses::Set(states, kOwn, CountedOverrides(), made)) return states.Try(Fail(failure, 213));
+    for (const UloRef<UloIDed>& parameter : made) states.Register(parameter);
   }
   const bool hasDirection = direction_ >= E_Inside && direction_ <= E_Midplane;
   if (states.IsCreating() && !hasDirection) return states.Try(Fail(kNoDirection, 216));
   if (states.IsReading() || hasDirection) states.Value<QNxShellTypeEnum>(kSide, direction_);
   TakeThickness(states, failure);
   TakeApproximation(states, kTolerance);
-  for (const size_t position : {kTolerance, kApproximation, kApproximationBy}) {
-    if (states.IsCreating()) states.Register(states.Feature()->GetStates()[position]);
-  }
+  if (states.IsCreating()) states.Register({kTolerance, kApproximation, kApproximationBy});
 }

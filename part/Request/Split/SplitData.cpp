@@ -172,9 +172,7 @@ void PartingLineData::TakeNewBodies(FeatureStates& states, const UloRef<QNxBody>
     halves->SetBodies(bodies);
     states.Set(kNewBodies, halves);
   }
-  for (const auto at : {kMethod, kTool, kAllFaces, kFaces, kRemoved, kBlank, kPlane, kWires, kToolBody}) {
-    states.Register(feature->GetStates()[at]);
-  }
+  states.Register({kMethod, kTool, kAllFaces, kFaces, kRemoved, kBlank, kPlane, kWires, kToolBody});
   if (!halves) return;
   for (const UloRef<QNxBody>& half : halves->GetBodies()) states.Register(half);
 }

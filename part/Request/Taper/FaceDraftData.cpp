@@ -184,9 +184,9 @@ void FaceDraftData::States(FeatureStates& states) {
   }
   TakeFixedObject(states);
   states.Dimensions(kDimensions, {kAngle});
-  for (const auto at : {kType, kSplit, kSecondAngle, kFixedObject, kBlendAgain, kPartingLine, kSplitTool, kDirection,
-                        kReversed, kAddMaterial, kAbsoluteAngle}) {
-    if (states.IsCreating()) states.Register(feature->GetStates()[at]);
+  if (states.IsCreating()) {
+    states.Register({kType, kSplit, kSecondAngle, kFixedObject, kBlendAgain, kPartingLine, kSplitTool, kDirection,
+                     kReversed, kAddMaterial, kAbsoluteAngle});
   }
   if (states.IsReading() && states.Result().IsOk()) ReadPull();
 }

@@ -33,14 +33,12 @@ bool WasSolid(const UloRef<QNxBody>& body) {
   return manager && manager->IsSurface(body->GetNodeId()) && manager->WasOriginallySolid(body->GetNodeId());
 }
 
+bool IsSolid(const UloRef<QNxBody>& body) { return body->GetType() == OWx::eSolid || WasSolid(body); }
+
 template <class State, class T>
 T Stored(const FeatureStates& states, size_t position, T missing) {
   const UloRef<State> state = states.Feature()->State<State>(position);
   return state ? static_cast<T>(state->GetValue()) : missing;
-}
-
-void Register(FeatureStates& states, std::initializer_list<size_t> positions) {
-  for (const size_t position : positions) states.Register(states.Feature()->GetStates()[position]);
 }
 }  // namespace
 
@@ -122,27 +120,24 @@ std::vector<FaceThickness*> ThickenData::CountedSets() const {
 std::vector<std::size_t> ThickenData::GetFamilyParameters() const { return {kOffset, kFaces}; }
 
 void ThickenData::Keys(YLxLine& line, bool creates) {
-  FaceThicknesses::Names faces;
-  for (const FaceThickness* set : CountedSets()) faces.push_back(set->faces.Names());
-  if (!FaceThicknesses::PassFaces(line, L"Thicken Face Count", L"Thicken Faces", faces)) {
+  FaceThicknesses::Sets sets = CountedSets();
+  const auto add = [&]() -> FaceThickness* {
+    return sets_.emplace_back(new ThickenFacesOffset(GetContainingPart())).get();
+  };
+  if (!FaceThicknesses::PassFaces(line, L"Thicken Face Count", L"Thicken Faces", sets, add)) {
     return line.Try(Fail(creates ? kCannotCreate : kCannotEdit, 141));
   }
-  if (line.IsReading()) {
-    for (std::vector<_GeomId>& names : faces) {
-      AddFacesSet(new ThickenFacesOffset(GetContainingPart()));
-      sets_.back()->faces.SetNames(std::move(names));
-    }
-  }
   int number = 0, type = 0;
-  for (const auto& set : sets_) {
-    if (isSurface_ || set->faces.IsEmpty()) continue;
-    const std::wstring suffix = L"_" + std::to_wstring(++number);
-    line((L"Thicken Offset" + suffix).c_str(), set->text);
-    if (line.IsReading()) set->type_ = type;
-    line.Later((L"Thicken Offset Type" + suffix).c_str(), set->type_);
-    if (!creates) line.Later((L"Thicken Offset Name" + suffix).c_str(), set->name);
-    type = set->type_;
-    if (line.IsReading()) offset_ = set->text;
+  for (FaceThickness* counted : sets) {
+    auto* set = static_cast<ThickenFacesOffset*>(counted);
+    line.Numbered(L"_" + std::to_wstring(++number), [&] {
+      line(L"Thicken Offset", set->text);
+      if (line.IsReading()) set->type_ = type;
+      line.Later(L"Thicken Offset Type", set->type_);
+      if (!creates) line.Later(L"Thicken Offset Name", set->name);
+      type = set->type_;
+      if (line.IsReading()) offset_ = set->text;
+    });
   }
   line(L"Thicken Operation", operation_);
   if (!IsOffset() && operation_ != QNxOperationEnum::E_Base) {
@@ -198,40 +193,33 @@ bool ThickenData::TakeOffset(FeatureStates& states) const {
   return true;
 }
 
-std::vector<UloRef<QNxBody>> ThickenData::ChooseBodies(FeatureStates& states, const UloRef<QNxBody>& first,
-                                                       UloRef<QNxBody>& made) const {
-  const UloRef<QNxPart>& part = states.Part();
-  if (operation_ == QNxOperationEnum::E_Base) {
-    const auto stored = states.Feature()->State<QNxBodyStateSet>(kBodies);
-    const std::vector<UloRef<QNxBody>> before = stored ? stored->GetBodies() : std::vector<UloRef<QNxBody>>();
-    if (!before.empty() && !before.front()->Before(states.Feature())) return {before.front()};  // its own
-    if (WasSolid(first)) return {first};
-    bool isNew = false;
-    made = CreateBodyUtil::GetNewSolidBody(part, isNew);
-    CreateBodyUtil::GetBodyNode(part, made);
-    return {made};
-  }
+// A solid is thickened itself, also when it has lost faces.
+bool ThickenData::TakeBodies(FeatureStates& states, const UloRef<QNxBody>& first) const {
+  const UloRef<QNxBody> own = states.Begun(kBodies);
   std::vector<UloRef<QNxBody>> bodies = bodies_;
-  std::erase_if(bodies, [&](const UloRef<QNxBody>& body) { return !body->Before(states.Feature()); });  // its own
-  if (!bodies.empty()) return bodies;
-  if (first->GetType() == OWx::eSolid || WasSolid(first)) return {first};
-  UloRef<QNxBody> chosen = QNxAutoselectUtil::BasicSelectionRule(part);
-  if (!chosen) chosen = QNxAutoselectUtil::LastChanceSelection(part);
-  return chosen ? std::vector{chosen} : std::vector<UloRef<QNxBody>>();
+  std::erase(bodies, own);
+  int operation = operation_;
+  if (operation == QNxOperationEnum::E_Base && !own && WasSolid(first)) {
+    operation = QNxOperationEnum::E_Join;
+    bodies = {first};
+  }
+  if (bodies.empty() && IsSolid(first)) bodies = {first};
+  return states.Targets(kBodies, operation, bodies);
 }
 
 // Makes the sheet of a new feature, and numbers what the feature has for later lines.
 void ThickenData::RegisterNew(FeatureStates& states) const {
-  Register(states, {kFaces, kOperation, kBackwards, kBothWays, kChain});
+  states.Register({kFaces, kOperation, kBackwards, kBothWays, kChain});
   states.Register(nullptr);  // the surface: lines know it by the feature that made it
-  Register(states, {kOffset, kIsSurface, kUpright});
+  states.Register({kOffset, kIsSurface, kUpright});
   if (IsOffset() && !upright_) {
     states.NewBody(kNewSheet, OWx::eSurface);
   } else {
     states.Register(nullptr);
   }
   if (upright_) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(states.Feature()), states.Feature(), uint32_t{kSheet});
-  Register(states, {kTolerance, kApproximation, kApproximationBy});
+  states.Register({kTolerance, kApproximation, kApproximationBy});
+  states.Register(operation_ == QNxOperationEnum::E_Base ? states.Begun(kBodies) : nullptr);
 }
 
 void ThickenData::States(FeatureStates& states) {
@@ -239,12 +227,10 @@ void ThickenData::States(FeatureStates& states) {
   const uint32_t failure = states.IsCreating() ? kCannotCreate : kCannotEdit;
   const UloRef<QNxBody> first = FirstBody(states);
   if (!FitsTogether(states, first)) return states.Try(Fail(failure, 244));
-  UloRef<QNxBody> made;
-  std::vector<UloRef<QNxBody>> bodies;
-  if (!IsOffset() && (bodies = ChooseBodies(states, first, made)).empty()) return states.Try(Fail(failure, 247));
+  if (!IsOffset() && !TakeBodies(states, first)) return states.Try(Fail(failure, 247));
   if (isSurface_) {
     states.Clear(kFaces);
-  } else if (!FaceThicknesses::Set(states, kFaces, CountedSets()).has_value()) {
+  } else if (std::vector<UloRef<UloIDed>> made; !FaceThicknesses::Set(states, kFaces, CountedSets(), made)) {
     return states.Try(Fail(failure, 251));
   }
   if (!TakeOffset(states)) return states.Try(Fail(failure, 253));
@@ -255,22 +241,18 @@ void ThickenData::States(FeatureStates& states) {
   states.Value<QNxBool>(kBothWays, bothWays);
   states.Value<QNxBool>(kChain, chain_);
   // Faces of a surface that a solid was chosen for
-  const bool wasChosen = states.IsCreating() && !bodies.empty() && !made && bodies_.empty() && bodies.front() != first;
+  const bool wasChosen = states.IsCreating() && !IsOffset() && operation_ != QNxOperationEnum::E_Base &&
+                         bodies_.empty() && !IsSolid(first);
   states.Set(kSurface, isSurface_ || wasChosen ? first : UloRef<QNxBody>());
   states.Value<QNxBool>(kIsSurface, isSurface_);
   states.Set(kSheet, upright_ ? first : UloRef<QNxBody>());
   states.Value<QNxBool>(kUpright, upright_);
   TakeApproximation(states, kTolerance);
-  bodies.empty() ? states.Clear(kBodies) : states.Bodies(kBodies, bodies);
+  if (IsOffset()) states.Clear(kBodies);
   states.Value<QNxBool>(kBlend, blends_);
   states.Value<QNxBool>(kBlendAgain, blendsAgain_);
   if (states.IsCreating()) RegisterNew(states);
-  if (states.IsCreating() || made) states.Register(made);
-
-  states.Dimensions(kDimensions, {});
-  RQxFeatureDimUtil::CreateShellDimStates(states.Feature()->State<QNxThicknessOverrideSet>(kFaces),
-                                          isSurface_ ? states.Feature()->State<QNxReal>(kOffset) : UloRef<QNxReal>(),
-                                          states.Feature()->State<QNxFeatureDimInfoState>(kDimensions));
+  states.Dimensions(kDimensions, {isSurface_ ? kOffset : kFaces});
 }
 
 void ThickenData::Read(FeatureStates& states) {
@@ -291,8 +273,13 @@ void ThickenData::Read(FeatureStates& states) {
   }
   SetDefaultOffset(offset);
   states.Value<QNxOperationEnum>(kOperation, operation_);
-  states.Bodies(kBodies, bodies_);
-  ShowOperation(states, first);
+  int shown = operation_;
+  states.Targets(kBodies, shown, bodies_);
+  if (bodies_.empty() || bodies_.front() != first) {
+    operation_ = shown;
+  } else if (operation_ == QNxOperationEnum::E_Base) {
+    bodies_.clear();
+  }
 
   side_ = Stored<QNxBool>(states, kBothWays, false)    ? E_BothWays
           : Stored<QNxBool>(states, kBackwards, false) ? E_Backwards
@@ -303,17 +290,4 @@ void ThickenData::Read(FeatureStates& states) {
   TakeApproximation(states, kTolerance);
   states.Value<QNxBool>(kBlend, blends_);
   states.Value<QNxBool>(kBlendAgain, blendsAgain_);
-}
-
-// A body that the feature itself began is a new one for the user, whatever the operation was.
-void ThickenData::ShowOperation(const FeatureStates& states, const UloRef<QNxBody>& first) {
-  if (bodies_.empty() || (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Join)) return;
-  if (bodies_.front() == first) {
-    if (operation_ == QNxOperationEnum::E_Base) bodies_.clear();
-    return;
-  }
-  if (bodies_.size() > 1) return;
-  const bool isOlder = YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(states.Part(), bodies_.front()->GetNodeId(),
-                                                                        states.Feature()->GetNodeId());
-  operation_ = isOlder ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Base;
 }

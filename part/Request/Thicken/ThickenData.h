@@ -93,12 +93,9 @@ class ThickenData : public InputModel, public ApproxOffset {
   UloRef<QNxBody> FirstBody(FeatureStates& states) const;
   bool FitsTogether(const FeatureStates& states, const UloRef<QNxBody>& first) const;
   bool TakeOffset(FeatureStates& states) const;
-  // The bodies that the solid goes to. One may be made for it.
-  std::vector<UloRef<QNxBody>> ChooseBodies(FeatureStates& states, const UloRef<QNxBody>& first,
-                                            UloRef<QNxBody>& made) const;
+  bool TakeBodies(FeatureStates& states, const UloRef<QNxBody>& first) const;  // that the solid goes to
   void RegisterNew(FeatureStates& states) const;
   void Read(FeatureStates& states);
-  void ShowOperation(const FeatureStates& states, const UloRef<QNxBody>& first);
 
   std::vector<std::unique_ptr<ThickenFacesOffset>> sets_;
   UloRef<QNxBody> surface_;

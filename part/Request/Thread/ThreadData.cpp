@@ -203,7 +203,5 @@ void ThreadData::States(FeatureStates& states) {
   const auto faces = states.Feature()->State<QNxFaceSet>(kFaces);
   states.Register(faces);
   states.Register(faces->GetCollector());
-  for (const auto at : {kFullLength, kDisplay, kLength, kOffset, kEdges, kFlip}) {
-    states.Register(states.Feature()->GetStates()[at]);
-  }
+  states.Register({kFullLength, kDisplay, kLength, kOffset, kEdges, kFlip});
 }

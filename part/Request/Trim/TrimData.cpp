@@ -272,9 +272,7 @@ void TrimData::States(FeatureStates& states) {
   }
   if (states.Result().IsOk()) TakeRegions(states);
   if (!states.IsCreating() || !states.Result().IsOk()) return;
-  for (const auto at : {kTool, kToolBodies, kWires, kPlane, kBlank, kRegions}) {
-    states.Register(states.Feature()->GetStates()[at]);
-  }
+  states.Register({kTool, kToolBodies, kWires, kPlane, kBlank, kRegions});
 }
 
 // With another sort of tool the trim keeps the sketch that it took.

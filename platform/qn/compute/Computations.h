@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <span>
 
 #include "hwx/HWxResult.h"
@@ -44,3 +45,8 @@ HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology&
 // feature that changes none of them fails. Where cuts with the solid go wrong without a word the results are checked.
 HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
                      const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck = false);
+
+// The same for kinds that can make a sheet as well: by the operation at one position, it becomes the body at the second
+// one, or goes to the solids at the third one, of which the first is the new body.
+HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet, size_t solids,
+                            const zox::TopologyPtr& made, bool needsCheck = false);

@@ -14,33 +14,23 @@ using namespace QNxCoilState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCoil"};
-constexpr uint32_t E_NoProfile = 0xE00D0190, E_NoSize = 0xE00D0191, E_NoBody = 0xE00D0110;
-
-bool IsSet(QNxFeatureStep& step, std::size_t position) {
-  const UloRef<QNxBool> value = step.State<QNxBool>(position);
-  return value && value->GetValue();
-}
-
-double ValueOf(QNxFeatureStep& step, std::size_t position) {
-  const UloRef<QNxReal> value = step.State<QNxReal>(position);
-  return value ? value->GetValue() : 0;
-}
+constexpr uint32_t E_NoProfile = 0xE00D0190, E_NoSize = 0xE00D0191;
 
 // Two of pitch, height and revolutions are given, and the ends rise less than the rest.
 HWxResult GetPath(QNxFeatureStep& step, zox::CoilPath& path) {
-  const UloRef<QNxCoilTypeEnum> type = step.State<QNxCoilTypeEnum>(kType);
-  path.isSpiral = type && type->GetValue() == QNxCoilTypeEnum::E_Spiral;
+  const int type = step.Choice(kType);
+  path.isSpiral = type == QNxCoilTypeEnum::E_Spiral;
   if (!path.isSpiral) {
-    path.taper = ValueOf(step, kTaper);
-    if (IsSet(step, kStartCondition)) path.start = {ValueOf(step, kStartFlat), ValueOf(step, kStartTransition)};
-    if (IsSet(step, kEndCondition)) path.end = {ValueOf(step, kEndFlat), ValueOf(step, kEndTransition)};
+    path.taper = step.Value(kTaper);
+    if (step.IsTrue(kStartCondition)) path.start = {step.Value(kStartFlat), step.Value(kStartTransition)};
+    if (step.IsTrue(kEndCondition)) path.end = {step.Value(kEndFlat), step.Value(kEndTransition)};
   }
   const double lost = (path.start.Lost() + path.end.Lost()) / (2 * std::numbers::pi);
-  path.pitch = ValueOf(step, kPitch);
-  path.turns = ValueOf(step, kRevolutions);
-  if (type && type->GetValue() == QNxCoilTypeEnum::E_Pitch) path.pitch = ValueOf(step, kHeight) / (path.turns - lost);
-  if (type && type->GetValue() == QNxCoilTypeEnum::E_Revolutions) {
-    path.turns = ValueOf(step, kHeight) / path.pitch + lost;
+  path.pitch = step.Value(kPitch);
+  path.turns = step.Value(kRevolutions);
+  if (type == QNxCoilTypeEnum::E_Pitch) path.pitch = step.Value(kHeight) / (path.turns - lost);
+  if (type == QNxCoilTypeEnum::E_Revolutions) {
+    path.turns = step.Value(kHeight) / path.pitch + lost;
   }
   const bool fits = path.start.Angle() + path.end.Angle() <= path.turns * 2 * std::numbers::pi + 1e-9;
   return path.pitch > 0 && path.turns > 0 && fits ? HWxResult() : Fail(E_NoSize, 47);
@@ -55,21 +45,11 @@ HWxResult ComputeCoil(QNxFeatureStep& step) {
   zox::CoilPath path;
   HWX_TRY(GetPath(step, path));
   path.point = axis->GetLine3().startPoint();
-  path.axis = axis->GetDirection() * (IsSet(step, kReverse) ? -1 : 1);
-  path.leftHanded = !IsSet(step, kRotation);
+  path.axis = axis->GetDirection() * (step.IsTrue(kReverse) ? -1 : 1);
+  path.leftHanded = !step.IsTrue(kRotation);
 
-  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
-  const bool isSheet = operation && operation->GetValue() == QNxOperationEnum::E_Surface;
+  const bool isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
   zox::TopologyPtr made;
   HWX_TRY(zox::Coil(step.Id(), wires, path, isSheet ? zox::ECoil::Sheet : zox::ECoil::Solid, made));
-  if (isSheet) {
-    const UloRef<QNxBody> sheet = step.State<QNxBody>(kSheet);
-    if (!sheet) return Fail(E_NoBody, 69);
-    step.Leave(sheet, made);
-    return {};
-  }
-  const UloRef<QNxBodyStateSet> changed = step.State<QNxBodyStateSet>(kBodies);
-  const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
-  if (bodies.empty()) return Fail(E_NoBody, 75);
-  return LeaveSolid(step, operation, bodies.front(), changed, made, true);
+  return LeaveSolidOrSheet(step, kOperation, kSheet, kBodies, made, true);
 }

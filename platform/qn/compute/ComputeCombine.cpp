@@ -77,6 +77,19 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   return changes ? HWxResult() : Fail(E_Misses, 82);
 }
 
+HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet, size_t solids,
+                            const zox::TopologyPtr& made, bool needsCheck) {
+  if (step.Choice(operation) == QNxOperationEnum::E_Surface) {
+    const auto body = step.State<QNxBody>(sheet);
+    if (!body) return Fail(E_NoBlank, 90);
+    step.Leave(body, made);
+    return {};
+  }
+  const std::vector<UloRef<QNxBody>> bodies = step.Bodies(solids);
+  return LeaveSolid(step, step.State<QNxOperationEnum>(operation), bodies.empty() ? nullptr : bodies.front(),
+                    step.State<QNxBodyStateSet>(solids), made, needsCheck);
+}
+
 // States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
 HWxResult ComputeCombine(QNxFeatureStep& step) {
   const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(0);

@@ -17,13 +17,8 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeThicken"};
 constexpr uint32_t E_NoBody = 0xE00D0110, E_NoFaces = 0xE00D0142, E_SeveralBodies = 0xE00D0151;
 
-bool IsSet(QNxFeatureStep& step, size_t position) {
-  const UloRef<QNxBool> value = step.State<QNxBool>(position);
-  return value && value->GetValue();
-}
-
 HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
-  if (!IsSet(step, kIsSurface)) return FindFaces(step, step.State<QNxThicknessOverrideSet>(kFaces), found);
+  if (!step.IsTrue(kIsSurface)) return FindFaces(step, step.State<QNxThicknessOverrideSet>(kFaces), found);
   const UloRef<QNxBody> surface = step.State<QNxBody>(kSurface);
   const zox::TopologyPtr shape = step.Before(surface);
   const UloRef<QNxReal> offset = step.State<QNxReal>(kOffset);
@@ -38,11 +33,11 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
                          std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
   const bool cuts = operation == QNxOperationEnum::E_Cut;
   if (!cuts && operation != QNxOperationEnum::E_Join) return {};
-  if (!solid.IsSolid() || !(IsSet(step, kBlend) || IsSet(step, kBlendAgain))) return {};
+  if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
   std::vector<zox::EntityId> ids;
   for (zox::FaceDistance& face : faces) {
     ids.push_back(face.face);
-    if (IsSet(step, kBothWays)) face.distance = std::abs(face.distance) * (cuts ? -0.5 : 0.5);
+    if (step.IsTrue(kBothWays)) face.distance = std::abs(face.distance) * (cuts ? -0.5 : 0.5);
     if (cuts ? face.distance >= 0 : face.distance <= 0) return {};  // changes nothing there
   }
   if (!zox::HasBlendsBeside(solid, ids)) return {};
@@ -55,36 +50,34 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   HWX_TRY(FindAll(step, found));
   if (found.size() != 1) return Fail(found.empty() ? E_NoFaces : E_SeveralBodies, 41);
   auto& [source, faces] = *found.begin();
-  if (IsSet(step, kBackwards)) {
+  if (step.IsTrue(kBackwards)) {
     for (zox::FaceDistance& face : faces) face.distance = -face.distance;
   }
   const zox::TopologyPtr shape = step.Before(source);
   zox::TopologyPtr made;
-  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
-  if (operation && operation->GetValue() == QNxOperationEnum::E_Surface) {
-    const bool lifts = IsSet(step, kUpright);
+  const int operation = step.Choice(kOperation);
+  if (operation == QNxOperationEnum::E_Surface) {
+    const bool lifts = step.IsTrue(kUpright);
     HWX_TRY(lifts ? zox::LiftFaces(step.Id(), *shape, faces, made)
                   : zox::Thicken(step.Id(), *shape, faces, zox::EThick::Sheet, made));
     step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
     return {};
   }
-  const UloRef<QNxBodyStateSet> changed = step.State<QNxBodyStateSet>(kBodies);
-  const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
+  const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 61);
-  if (bodies == std::vector{source} && operation) {
-    HWX_TRY(MoveWithBlends(step, operation->GetValue(), *shape, faces, made));
+  if (bodies == std::vector{source}) {
+    HWX_TRY(MoveWithBlends(step, operation, *shape, faces, made));
     if (made) {
       step.Leave(source, made);
       return {};
     }
   }
-  const zox::EThick way = IsSet(step, kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
+  const zox::EThick way = step.IsTrue(kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
   HWX_TRY(zox::Thicken(step.Id(), *shape, faces, way, made));
   // A solid that lost faces is a sheet; thickened it is a solid again.
   const zox::TopologyPtr before = step.Before(bodies.front());
   const bool becomesSolid = bodies.front() == source && !before->IsSolid();
-  const bool isNew = operation && operation->GetValue() == QNxOperationEnum::E_Base;
-  if (!isNew && !becomesSolid) return LeaveSolid(step, operation, nullptr, changed, made);
+  if (!becomesSolid) return LeaveSolidOrSheet(step, kOperation, kNewSheet, kBodies, made);
   step.Leave(bodies.front(), made);
   return {};
 }

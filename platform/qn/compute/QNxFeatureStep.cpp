@@ -6,7 +6,8 @@
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxWire.h"
-#include "qn/units/QNxValueState.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
 #include "zo/Entities.h"
 
 namespace {
@@ -17,6 +18,26 @@ constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 bool QNxFeatureStep::IsTrue(size_t index) const {
   const auto value = State<QNxBool>(index);
   return value && value->GetValue();
+}
+
+int QNxFeatureStep::Choice(size_t index) const {
+  const auto choice = State<QNxEnum>(index);
+  return choice ? choice->GetValue() : 0;
+}
+
+double QNxFeatureStep::Value(size_t index) const {
+  const auto parameter = State<QNxReal>(index);
+  return parameter ? parameter->GetValue() : 0;
+}
+
+UloRef<QNxBody> QNxFeatureStep::Body(size_t index) const {
+  const auto named = State<QNxMatchedBody>(index);
+  return named ? named->GetBody() : UloRef<QNxBody>();
+}
+
+std::vector<UloRef<QNxBody>> QNxFeatureStep::Bodies(size_t index) const {
+  const auto set = State<QNxBodyStateSet>(index);
+  return set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
 }
 
 std::vector<UloRef<QNxStateRow>> QNxFeatureStep::Rows(size_t index) const {

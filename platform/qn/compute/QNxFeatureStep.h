@@ -26,7 +26,12 @@ class QNxFeatureStep {
   UloRef<T> State(size_t index) const {
     return feature_->State<T>(index);
   }
-  bool IsTrue(size_t index) const;  // false also when there is no such state
+  // What the states stand for; false, 0 or nothing also when there is none.
+  bool IsTrue(size_t index) const;
+  int Choice(size_t index) const;  // of a kind of QNxEnum
+  double Value(size_t index) const;
+  UloRef<QNxBody> Body(size_t index) const;  // that a QNxMatchedBody names
+  std::vector<UloRef<QNxBody>> Bodies(size_t index) const;
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
   zox::FeatureId Id() const { return feature_->GetNodeId(); }  // for the names of new entities
 

@@ -17,6 +17,12 @@ static std::vector<UloRef<QNxBody>> SolidsWithShape(const UloRef<QNxPart>& part)
   return bodies;
 }
 
+UloRef<QNxBody> QNxAutoselectUtil::Choose(const UloRef<QNxPart>& part, const UloRef<QNxPlanarSketch>& sketch) {
+  UloRef<QNxBody> body = BasicSelectionRule(part);
+  if (!body && sketch) body = PlanarSketchBasedSelection(part, sketch);
+  return body ? body : LastChanceSelection(part);
+}
+
 UloRef<QNxBody> QNxAutoselectUtil::BasicSelectionRule(const UloRef<QNxPart>& part) {
   const std::vector<UloRef<QNxBody>> bodies = SolidsWithShape(part);
   return bodies.size() == 1 ? bodies.front() : UloRef<QNxBody>();

@@ -8,6 +8,7 @@ class QNxPlanarSketch;
 
 // The body that a feature changes when the user chose none. The rules are tried in this order; null: undecided.
 struct QNxAutoselectUtil {
+  static UloRef<QNxBody> Choose(const UloRef<QNxPart>& part, const UloRef<QNxPlanarSketch>& sketch = {});
   static UloRef<QNxBody> BasicSelectionRule(const UloRef<QNxPart>& part);  // the only solid one
   // The only one with a flat face on which the sketch lies
   static UloRef<QNxBody> PlanarSketchBasedSelection(const UloRef<QNxPart>& part, const UloRef<QNxPlanarSketch>& sketch);

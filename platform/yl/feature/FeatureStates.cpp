@@ -9,7 +9,10 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxAutoselectUtil.h"
+#include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
@@ -160,6 +163,42 @@ void FeatureStates::Entities(size_t position, PickList& picks) {
 
 void FeatureStates::Faces(size_t position, PickList& faces) { Entities<QNxFaceSet>(position, faces); }
 void FeatureStates::Edges(size_t position, PickList& edges) { Entities<QNxEdgeSet>(position, edges); }
+
+UloRef<QNxBody> FeatureStates::Begun(size_t position) const {
+  const auto set = At<QNxBodyStateSet>(position);
+  const auto named = At<QNxMatchedBody>(position);
+  const std::vector<UloRef<QNxBody>> bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+  const UloRef<QNxBody> first = !bodies.empty() ? bodies.front() : named ? named->GetBody() : nullptr;
+  const bool isOlder =
+      first && YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(part_, first->GetNodeId(), feature_->GetNodeId());
+  return isOlder ? UloRef<QNxBody>() : first;
+}
+
+bool FeatureStates::Targets(size_t position, int& operation, std::vector<UloRef<QNxBody>>& bodies,
+                            const UloRef<QNxPlanarSketch>& sketch) {
+  using Operation = QNxOperationEnum;
+  if (!result_.IsOk()) return true;
+  const UloRef<QNxBody> own = Begun(position);
+  if (IsReading()) {
+    Bodies(position, bodies);
+    const bool isSolid = operation == Operation::E_Base || operation == Operation::E_Join;
+    if (isSolid && bodies.size() == 1) operation = own ? Operation::E_Base : Operation::E_Join;
+    return true;
+  }
+  std::vector<UloRef<QNxBody>> targets{own};
+  if (operation != Operation::E_Base) {
+    targets = bodies;
+    std::erase_if(targets, [&](const UloRef<QNxBody>& body) { return !body || body == own; });
+    if (targets.empty()) targets.push_back(QNxAutoselectUtil::Choose(part_, sketch));
+  } else if (!own) {
+    bool isNew = false;
+    targets.front() = CreateBodyUtil::GetNewSolidBody(part_, isNew);
+    CreateBodyUtil::GetBodyNode(part_, targets.front());
+    if (IsEditing()) Register(targets.front());
+  }
+  if (targets.front()) Bodies(position, targets);
+  return !!targets.front();
+}
 
 void FeatureStates::NewBody(size_t position, OWx::BodyType type) {
   if (!result_.IsOk() || IsReading()) return;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <initializer_list>
 #include <string>
 #include <utility>
 #include <vector>
@@ -18,6 +19,7 @@
 
 class GZxSceneDoc;
 class PickList;
+class QNxPlanarSketch;
 class QNxReal;
 struct QNxUnit;
 
@@ -124,6 +126,13 @@ class FeatureStates {
     }
   }
 
+  // The solids that the feature works on: those that were chosen, else the one that the part offers, on whose face the
+  // sketch may lie. With the operation "base" it begins one, which stays when it is edited. False when there are none.
+  // Reading also answers the operation as the user knows it: a solid that is joined to nothing is a new one.
+  bool Targets(size_t position, int& operation, std::vector<UloRef<QNxBody>>& bodies,
+               const UloRef<QNxPlanarSketch>& sketch = {});
+  // The first body at a position if no feature before this one works on it, else null.
+  UloRef<QNxBody> Begun(size_t position) const;
   // A body that the feature makes, with its scene node. It is kept as long as the feature needs one.
   void NewBody(size_t position, OWx::BodyType type = OWx::eSolid);
   // The dimensions that the feature shows of parameters whose states were set before, also of those in rows.
@@ -134,6 +143,9 @@ class FeatureStates {
   void Clear(size_t position) { Set(position, nullptr); }
   // Later lines can name the object, as they can name the feature.
   void Register(const UloRef<UloIDed>& object) { registered_.push_back(object); }
+  void Register(std::initializer_list<size_t> positions) {
+    for (const size_t position : positions) Register(At<UloIDed>(position));
+  }
   const std::vector<UloRef<UloIDed>>& Registered() const { return registered_; }
 
   void Try(HWxResult step) {
