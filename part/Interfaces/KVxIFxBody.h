@@ -11,9 +11,7 @@ class KVxIFxBody final : public UloInterfaceOf<IFxBody> {
   explicit KVxIFxBody(const UloRef<UloKernelEntityContainer>& bodies)
       : UloInterfaceOf(HWxGuidForIFxBody()), bodies_(bodies) {}
 
-  // The document has made a new container for its bodies.
-  void SetEntityContainer(const UloRef<UloKernelEntityContainer>& bodies) { bodies_ = bodies; }
-
+  void SetEntityContainer(const UloRef<UloKernelEntityContainer>& bodies) override { bodies_ = bodies; }
   bool IsLoaded() override { return bodies_.IsLoaded(); }
   UloRef<UloKernelEntityWrapper> GetEntityWrapper(uint32_t body) override;
   ZOxBODY GetCurrentBody(uint32_t body) override;

@@ -7,7 +7,7 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Delete/DeleteRequest.h"
-#include "Request/KVxDocRequest.h"
+#include "Main/Document/KVxDocRequest.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/PartRequests.h"
 #include "browser/features/KVxFeatureEntry.h"

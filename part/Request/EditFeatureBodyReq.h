@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 
 // A feature, and the bodies that it is to work on.
 class EditFeatureBodyData {

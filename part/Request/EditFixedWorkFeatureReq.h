@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "qn/part/QNxComponent.h"
 #include "qn/sketch/QNxGeometry3.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "qn/feature/QNxConditionalSuppressInfo.h"
 
 // Bits: on when it is to be so.

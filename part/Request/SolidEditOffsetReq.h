@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "yl/feature/InputModel.h"
 
 // Faces with the distance by which they move, as a preview shows it.

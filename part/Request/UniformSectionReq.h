@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "wrg/WrgPlane.h"
 #include "zo/ZOxENTITY.h"

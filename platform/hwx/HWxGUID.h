@@ -23,8 +23,8 @@ class HWxGUID {
   }
   // From the registry form "{4D29B490-49B2-11D0-93C3-7E0706000000}", meant for constants: a wrong text does not
   // compile there and throws std::invalid_argument elsewhere. Text from outside goes through FromText.
-  constexpr explicit HWxGUID(std::wstring_view text) : HWxGUID(Checked(text)) {}
-  constexpr explicit HWxGUID(std::string_view text) : HWxGUID(Checked(text)) {}
+  constexpr explicit HWxGUID(std::wstring_view text);
+  constexpr explicit HWxGUID(std::string_view text);
 
   static HWxGUID New();
   template <class Char>
@@ -112,3 +112,6 @@ struct std::hash<HWxGUID> {
     return mixed ^ mixed >> 32;
   }
 };
+
+constexpr HWxGUID::HWxGUID(std::wstring_view text) : HWxGUID(Checked(text)) {}
+constexpr HWxGUID::HWxGUID(std::string_view text) : HWxGUID(Checked(text)) {}

@@ -4,7 +4,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
-#include "Request/SwitchRepresentationReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/GZxTranscriptMgr.h"

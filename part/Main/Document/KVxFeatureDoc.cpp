@@ -2,7 +2,7 @@
 
 #include <new>
 
-#include "Interfaces/KVxIFxExtractedFeature.h"
+#include "Main/Document/KVxIFxExtractedFeature.h"
 #include "Main/Document/KVxSceneDocBuilders.h"
 #include "afx/CArchive.h"
 #include "tq/KVxInstanceNodes.h"

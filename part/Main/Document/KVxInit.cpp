@@ -2,7 +2,6 @@
 
 #include <array>
 
-#include "Interfaces/KVxIFxBody.h"
 #include "Main/Document/KVxBrowserSearch.h"
 #include "Main/Document/KVxCntrItemObserver.h"
 #include "Main/Document/KVxPartDoc.h"
@@ -23,6 +22,7 @@
 #include "lh/KVxEntryManager.h"
 #include "lh/YLxEntries.h"
 #include "others/ev/EVxNodes.h"
+#include "others/ifx/IFxBody.h"
 #include "others/ifx/IFxFlatPatternUtil.h"
 #include "others/xj/XJxBOM.h"
 #include "qn/body/QNxBody.h"
@@ -281,7 +281,7 @@ void KVxInit::RebuildBodyContainer(KVxPartDoc* document) {
   UloRef<UloKernelEntityContainer> container(Ulo::New<UloKernelEntityContainer>(segment));
   if (single) container->AddWrapper(single);
   segment->SetRoot(0, container);
-  if (auto* bodies = GZx::InterfaceSet(document)->Find<KVxIFxBody>(HWxGuidForIFxBody())) {
+  if (auto* bodies = GZx::InterfaceSet(document)->Find<IFxBody>(HWxGuidForIFxBody())) {
     bodies->SetEntityContainer(container);
   }
 }

@@ -188,8 +188,9 @@ class KVxPartDoc : public YLxSceneDoc {
   void MigrateRootPartNode();
   bool HasBaseFileWithNameChanged() const { return baseFileNameChanged_; }
 
-  // Both: KVxPartDocFinal.cpp, KVxPartDocInterfaces.cpp
+  // Both: KVxPartDocFinal.cpp
   void AddInterfaces() override;
+  static inline void (*s_pMakeInterfacesFn)(KVxPartDoc*) = nullptr;
   virtual void AddDocCommands();
   void OnFinalInitialize(bool isNew) override;
   void OnPostFinalInitialize(bool isNew) override;

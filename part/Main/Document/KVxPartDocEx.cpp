@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "Main/Document/KVxPartDoc.h"
-#include "Request/SolidEditReq.h"
-#include "Request/SurfaceRepairReq.h"
-#include "Request/SwitchRepresentationReq.h"
+#include "Main/EditModes/SolidEditReq.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "gz/GZxSelectionSet.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/part/QNxPart.h"

@@ -167,6 +167,11 @@ HWxResult KVxPartDoc::OnActivateSubType() {
   return {};
 }
 
+void KVxPartDoc::AddInterfaces() {
+  if (s_pMakeInterfacesFn) s_pMakeInterfacesFn(this);
+  PartDocExtra()->AddInterfaces(this);
+}
+
 void KVxPartDoc::AddDocCommands() { PartDocExtra()->AddDocCommands(this); }
 
 void KVxPartDoc::OnPreDisplay(bool) {

@@ -4,7 +4,7 @@
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Segments/KVxAppData.h"
 #include "Main/Segments/KVxQuickLookupTables.h"
-#include "Request/KVxDocRequest.h"
+#include "Main/Document/KVxDocRequest.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxApp.h"

@@ -4,7 +4,7 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
-#include "Request/SwitchRepresentationReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxPrompterMgr.h"
 #include "gz/GZxRenderingStyle.h"

@@ -1,7 +1,7 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"
-#include "Request/SurfaceRepairReq.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "others/wv/WVxSVxClientContext.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "Interfaces/KVxIFxExtractedFeature.h"
+#include "Main/Document/KVxIFxExtractedFeature.h"
 #include "Main/Document/KVxFeatureDoc.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "others/ow/OWxPropertyManager.h"

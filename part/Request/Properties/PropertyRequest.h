@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "others/ow/OWxPropertyManager.h"
 
 // Changes the property sets of a document. Whoever makes a request gives it the manager of the set; one that is read

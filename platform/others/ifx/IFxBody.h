@@ -59,6 +59,9 @@ class IFxBody : public IFxInterface {
   virtual void GetPartBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
   virtual void GetTSplineInputBodyWrappers(const UloRef<QNxNode>& part, Wrappers& wrappers) = 0;
 
+  // The document has made a new container for its bodies.
+  virtual void SetEntityContainer(const UloRef<UloKernelEntityContainer>& bodies) = 0;
+
   // For those who don't want to wait for a file
   ZOxBODY GetCurrentBodyIfLoaded(uint32_t body) { return IsLoaded() ? GetCurrentBody(body) : ZOxBODY(); }
   ZOxBODY GetCurrentSolidBodyIfLoaded() { return IsLoaded() ? GetCurrentSolidBody() : ZOxBODY(); }

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "Main/Representations/KVxPartRepresentationMgr.h"
-#include "Request/SolidEditReq.h"
-#include "Request/SurfaceRepairReq.h"
+#include "Main/EditModes/SolidEditReq.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "lh/LHxAbsPath.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "Interfaces/KVxIFxExtractedFeature.h"
+#include "Main/Document/KVxIFxExtractedFeature.h"
 #include "Main/KVxApplet.h"
 #include "afx/CArchive.h"
 #include "gz/GZxDocManager.h"

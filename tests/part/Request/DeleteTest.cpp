@@ -8,7 +8,7 @@
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
-#include "Request/SolidEditReq.h"
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
 #include "hwx/HWxResultMessageParent.h"

@@ -1,4 +1,4 @@
-#include "Request/SwitchRepresentationReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 
 #include <gtest/gtest.h>
 

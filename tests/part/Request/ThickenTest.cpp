@@ -4,7 +4,7 @@
 
 #include "Request/CombineRequest.h"
 #include "Request/SolidEditOffsetReq.h"
-#include "Request/SolidEditReq.h"
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/UniformSectionReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"

@@ -1,5 +1,5 @@
 #include "BodyViewTest.h"
-#include "Request/SolidEditReq.h"
+#include "Main/EditModes/SolidEditReq.h"
 #include "browser/features/KVxDirectFeatureEntry.h"
 #include "browser/imported/KVxBaseSolidCollectorEntry.h"
 #include "browser/imported/KVxIFOCollectorEntry.h"

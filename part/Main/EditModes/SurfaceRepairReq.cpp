@@ -1,4 +1,4 @@
-#include "Request/SurfaceRepairReq.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"

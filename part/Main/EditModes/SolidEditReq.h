@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/EditModeRequest.h"
+#include "Main/EditModes/EditModeRequest.h"
 
 // Edits a base feature in place. The part is rolled back to the collector that shows the feature meanwhile.
 class KVxSolidEditRequest final : public EnterEditModeRequest<QNxFeature> {

@@ -1,4 +1,4 @@
-#include "Request/SwitchRepresentationReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"

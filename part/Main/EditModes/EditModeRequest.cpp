@@ -1,4 +1,4 @@
-#include "Request/EditModeRequest.h"
+#include "Main/EditModes/EditModeRequest.h"
 
 #include "hwx/HWxResultMessageParent.h"
 

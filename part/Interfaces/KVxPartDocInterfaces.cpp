@@ -1,3 +1,5 @@
+#include "Interfaces/KVxPartDocInterfaces.h"
+
 #include "Interfaces/KVxIFx3daUtils.h"
 #include "Interfaces/KVxIFxBody.h"
 #include "Interfaces/KVxIFxBrepCacheFactories.h"
@@ -18,7 +20,6 @@
 #include "Interfaces/KVxIFxSurfaceRepairEnvr.h"
 #include "Interfaces/KVxIFxUpdate.h"
 #include "Main/Document/KVxPartDoc.h"
-#include "Main/Document/KVxPartDocEx.h"
 #include "Main/Segments/KVxSegmentTypes.h"
 #include "afx/IUnknown.h"
 #include "gz/GZxIFxDocument.h"
@@ -141,10 +142,9 @@ constexpr Creation creations[] = {
 
 }  // namespace
 
-void KVxPartDoc::AddInterfaces() {
-  UloSegment* segment = Ulo::SegmentOf(GetUloDb());
+void KVx::MakeInterfaces(KVxPartDoc* document) {
+  UloSegment* segment = Ulo::SegmentOf(document->GetUloDb());
   for (const Creation& creation : creations) {
-    creation.make(this, segment);
+    creation.make(document, segment);
   }
-  PartDocExtra()->AddInterfaces(this);
 }

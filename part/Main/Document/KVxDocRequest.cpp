@@ -1,4 +1,4 @@
-#include "Request/KVxDocRequest.h"
+#include "Main/Document/KVxDocRequest.h"
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"

@@ -5,6 +5,7 @@
 #include "Interfaces/KVxIFxPartDocUtil.h"
 #include "Interfaces/KVxIFxPartUtil.h"
 #include "Interfaces/KVxIFxSheetMetalPartEntry.h"
+#include "Interfaces/KVxPartDocInterfaces.h"
 #include "Main/Derived/DerivedSource.h"
 #include "Main/Document/KVxFeatureDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
@@ -105,6 +106,7 @@ constexpr AfxModuleStep steps[] = {
      },
      &End<KVxDefaultServerClientContext>},
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
+    Lend<&KVxPartDoc::s_pMakeInterfacesFn, &KVx::MakeInterfaces>,
     Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
     Lend<&QNxComponentDef::s_pOpenComponentFn, &OpenComponentOf>,
     Lend<&QNxDerivedCollector::s_pSourceShapeFn, &DerivedSource::ShapeOf>,

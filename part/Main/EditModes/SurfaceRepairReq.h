@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/EditModeRequest.h"
+#include "Main/EditModes/EditModeRequest.h"
 #include "qn/feature/QNxImportFileObject.h"
 
 // Repairs what came from one file. The part is rolled back to the object that stands for the file meanwhile.

@@ -1,4 +1,4 @@
-#include "Request/SolidEditReq.h"
+#include "Main/EditModes/SolidEditReq.h"
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxSolidEditCtx.h"

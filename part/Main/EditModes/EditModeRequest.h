@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Request/NamedRequest.h"
+#include "yl/feature/NamedRequest.h"
 #include "gz/GZxEditContext.h"
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
