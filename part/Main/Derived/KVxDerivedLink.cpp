@@ -117,6 +117,22 @@ void BringStyles(const std::vector<SourceBody>& bodies, const UloRef<QNxPart>& s
   }
 }
 
+// The feature has the body as its input from now on; none: it has nothing to bring in.
+void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
+  const UloRef<QNxDerivedFromAttribute> from = feature->FindAttribute<QNxDerivedFromAttribute>();
+  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
+  const zox::TopologyPtr present = input->Present();
+  const bool isEdited = present && from->GetFingerprint() && zox::Fingerprint(*present) != from->GetFingerprint();
+  const uint64_t fingerprint = source ? zox::Fingerprint(*source->shape) : 0;
+  if (isEdited) {
+    if (fingerprint != from->GetFingerprint()) (void)HWxWarning(kEdited, {feature->GetBrowserLabel()});
+    return;
+  }
+  input->SetModelerBody(source ? zox::make_body(source->shape) : ZOxBODY());
+  from->SetFingerprint(fingerprint);
+  feature->MarkEdited(true);
+}
+
 HWxResult AddFeature(const Derived& derived, const SourceBody& source) {
   KVxPartDoc* document = KVxPartDoc::Of(derived);
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
@@ -124,21 +140,15 @@ HWxResult AddFeature(const Derived& derived, const SourceBody& source) {
       new RQxBaseCreateRequest(zox::make_body(source.shape), part, source.type == OWx::eSolid, false, false);
   HWX_TRY(request->Execute(document));
   const UloRef<QNxFeature> feature = request->GetFeature();
+  Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.id);
+  BringIn(feature, &source);
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
   if (source.color && node) {
     node->SetColor(UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(source.color)));
   }
-  Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.id);
   derived->AddChild(feature);
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
   return {};
-}
-
-// The feature brings the body in as it is now; without one it has nothing to bring in.
-void ChangeFeature(const UloRef<QNxFeature>& feature, const SourceBody* source) {
-  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
-  input->SetModelerBody(source ? zox::make_body(source->shape) : ZOxBODY());
-  feature->MarkEdited(true);
 }
 
 // Takes the present bodies over; at first, all of them are new.
@@ -157,7 +167,7 @@ HWxResult TakeOver(const Derived& derived, bool isFirst) {
     const UloRef<QNxDerivedFromAttribute> from = child->FindAttribute<QNxDerivedFromAttribute>();
     if (!from) continue;
     const auto body = std::ranges::find(bodies, from->GetSourceId(), &SourceBody::id);
-    ChangeFeature(UloRef<QNxFeature>(child), body == bodies.end() ? nullptr : &*body);
+    BringIn(UloRef<QNxFeature>(child), body == bodies.end() ? nullptr : &*body);
   }
   const UloRef<QNxDerivedSourceAttribute> attribute = derived->FindAttribute<QNxDerivedSourceAttribute>();
   Ids taken = attribute->GetTaken();

@@ -177,10 +177,29 @@ class QNxDerivedSourceAttribute
   }
 };
 
-// On the feature that brings a body of the source in: the node id of that body, 0 for all solids in one.
-class QNxDerivedFromAttribute : public QNxValueAttribute<uint32_t> {
-  QNX_VALUES(QNxDerivedFromAttribute)
-  uint32_t GetSourceId() const { return Get(); }
+// On the feature that brings a body of the source in: which one, and how it came.
+class QNxDerivedFromAttribute : public QNxAttribute {
+  ULO_PERSISTENT(QNxDerivedFromAttribute, QNxAttribute, 1)
+ public:
+  QNxDerivedFromAttribute(const UloRef<QNxObject>& feature, uint32_t source) : QNxAttribute(feature), source_(source) {}
+
+  uint32_t GetSourceId() const { return source_; }  // the node id of the body, 0 for all solids in one
+  // The fingerprint of what came in last; 0 for nothing, or when it is not known.
+  uint64_t GetFingerprint() const { return fingerprint_; }
+  void SetFingerprint(uint64_t fingerprint) { fingerprint_ = fingerprint; }
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxAttribute>(this);
+    a(source_);
+    a.Since(1, fingerprint_, uint64_t{0});
+  }
+
+ private:
+  QNxDerivedFromAttribute() = default;
+
+  UloField<uint32_t> source_;
+  UloField<uint64_t> fingerprint_;
 };
 
 class QNxDerivedAssembly : public QNxDerivedCollector {

@@ -5,9 +5,12 @@
 #include "Main/Derived/DerivedPartReq.h"
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/RebuildAllReq.h"
+#include "Request/SolidEditOffsetReq.h"
+#include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
 #include "gz/GZxDocManager.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxText.h"
 #include "lh/KVxEntryBase.h"
 #include "lh/LHxAbsPath.h"
@@ -147,6 +150,27 @@ TEST_F(MakePart, ABodyThatGoesAndComesBackIsThereOnce) {
   ASSERT_OK(source->ProcessChangeRequest(new RQxUnsuppressRequest(&plate)));
   ASSERT_OK(UpdateOf(made).Update());
   ExpectVolumes(made, {16});
+  Close(made);
+}
+
+TEST_F(MakePart, WhatWasEditedInPlaceStays) {
+  KVxPartDoc* made = Make();
+  const UloRef<QNxFeature> plate = made->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditRequest(plate, {})));
+  QNxThickenPreviewPacket packet;
+  packet.SetFaceOffsetPairList({{{FaceAt(plate->GetOutputBody(), {2, 2, 1})}, 0.5}});
+  ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+  ASSERT_OK(made->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  ExpectVolumes(made, {24});
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {9, 9, 9})));
+  for (const bool changes : {false, true}) {
+    HWxResultMessageParent messages;
+    if (changes) SetThickness(2);
+    ASSERT_OK(UpdateOf(made).Update());
+    ExpectVolumes(made, {24, 1});
+    EXPECT_EQ(messages.HasPending(HWxResult::E_Warning, true), changes) << "that it does not follow";
+    messages.AbortMessages();
+  }
   Close(made);
 }
 
