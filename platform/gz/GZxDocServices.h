@@ -19,6 +19,7 @@ class GZxDocServices {
   // The document has its database, empty or from a file; and it is about to lose it.
   virtual void DocumentComes(GZxSceneDoc* document, bool isNew) {}
   virtual void DocumentGoes(GZxSceneDoc* document) {}
+  virtual void DocumentSaves(GZxSceneDoc* document, const std::wstring& path) {}  // before its database does
 
   virtual UFRxRep* GetUFRxRep(GZxSceneDoc* document) { return nullptr; }
   virtual UFRxCompSettings* GetCompSettings(GZxSceneDoc* document) { return nullptr; }

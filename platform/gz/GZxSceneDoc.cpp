@@ -283,6 +283,7 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
 }
 
 int GZxSceneDoc::OnSaveDocument(UloDatabase* database) {
+  if (GZxDocServices* services = GZxDocServices::Get()) services->DocumentSaves(this, GetNewPathName());
   CArchive::Bytes bytes;
   CArchive archive(bytes);
   Serialize(archive);

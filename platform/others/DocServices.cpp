@@ -24,6 +24,10 @@ class DocServices final : public GZxDocServices {
     if (!OWxPropertyManager::Find(database, {})) OWxPropertyManager::CreateDefault(database);
   }
 
+  void DocumentSaves(GZxSceneDoc* document, const std::wstring& path) override {
+    if (UFRxRep* files = GetUFRxRep(document)) files->DocumentSaves(path);
+  }
+
   UFRxRep* GetUFRxRep(GZxSceneDoc* document) override { return UFRxRep::Find(document->GetUloDb()); }
   UFRxCompSettings* GetCompSettings(GZxSceneDoc* document) override { return UFRx::ComponentOf(document->GetUloDb()); }
   OWxPropertyManager* GetPropertyManager(GZxSceneDoc* document, const std::wstring& name) override {

@@ -26,6 +26,11 @@ std::unordered_multimap<std::wstring, UFRxInstance*>& InstancesByPath() {
   return *instances;
 }
 
+std::filesystem::path FolderOf(const std::wstring& document) {
+  std::error_code ignored;
+  return std::filesystem::absolute(HWxPath::OnDisk(document), ignored).lexically_normal().parent_path();
+}
+
 // Null, and no error, when no database can be read there.
 HWxGUID GuidOfFile(const std::wstring& path) {
   const HWxResultSuspendUserMessages quiet;
@@ -135,14 +140,31 @@ UFRxDocument* UFRxInstance::RefdDocument() const {
   return document ? UFRx::DocumentOf(document->GetUloDb()) : nullptr;
 }
 
-bool UFRxInstance::FollowRenamedFile() {
-  if (database_->IsNull()) return false;
-  const std::wstring path = UFRxRenamedFiles::Find(HWxPath::OnDisk(path_.Get()).parent_path(), database_);
+bool UFRxInstance::Follow(const std::wstring& path) {
   if (path.empty()) return false;
   Vanished();
   path_ = path;
   Appeared();
   return true;
+}
+
+bool UFRxInstance::FollowMovedFile() {
+  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(this);
+  if (database_->IsNull() || !document || document->GetPathName().empty()) return false;
+  const std::filesystem::path folder = FolderOf(document->GetPathName());
+  const std::wstring there = (folder / HWxPath::OnDisk(fromDocument_.Get())).lexically_normal().wstring();
+  return Follow(GuidOfFile(there) == database_ ? there : UFRxRenamedFiles::Find(folder, database_));
+}
+
+bool UFRxInstance::FollowRenamedFile() {
+  return !database_->IsNull() && Follow(UFRxRenamedFiles::Find(HWxPath::OnDisk(path_.Get()).parent_path(), database_));
+}
+
+void UFRxInstance::DocumentSaves(const std::wstring& path) {
+  std::error_code ignored;
+  const auto file = std::filesystem::absolute(HWxPath::OnDisk(path_.Get()), ignored).lexically_normal();
+  const std::wstring way = file.lexically_relative(FolderOf(path)).wstring();
+  if (fromDocument_.Get() != way && !Unresolved()) fromDocument_ = way;
 }
 
 void UFRxInstance::Appeared() { InstancesByPath().emplace(path_, this); }
@@ -192,10 +214,22 @@ void UFRxRep::GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, boo
 bool UFRxRep::ResolveFile(std::uint32_t id, int& resolution, bool) const {
   UFRxInstance* instance = FindInstance(id);
   if (!instance) return false;
-  const bool renamed = instance->Unresolved();
-  if (renamed && !instance->FollowRenamedFile()) return false;
-  resolution = renamed ? kRenamed : kInPlace;
+  if (!instance->Unresolved()) {
+    resolution = kInPlace;
+  } else if (instance->FollowRenamedFile()) {
+    resolution = kRenamed;
+  } else if (instance->FollowMovedFile()) {
+    resolution = kMoved;
+  } else {
+    return false;
+  }
   return true;
+}
+
+void UFRxRep::DocumentSaves(const std::wstring& path) const {
+  for (const UloRef<UFRxInstance>& instance : instances_) {
+    if (instance) instance->DocumentSaves(path);
+  }
 }
 
 bool UFRxRep::RefdFilesResolved(const UFRxRep* rep, int) {

@@ -151,7 +151,7 @@ using UFRxFactory = UFRxDocument;  // the file of a family is its factory
 
 // The reference of a rep to another file.
 class UFRxInstance : public UloIDed {
-  ULO_PERSISTENT(UFRxInstance, UloIDed, 1)
+  ULO_PERSISTENT(UFRxInstance, UloIDed, 2)
 
  public:
   UFRxInstance(std::uint32_t id, const HWxPathLocation& place, std::uint32_t repId);
@@ -165,6 +165,9 @@ class UFRxInstance : public UloIDed {
   UFRxDocument* RefdDocument() const;  // null when the file is not open
   // Looks for a missing file under other names in its folder, and refers to the one that it finds.
   bool FollowRenamedFile();
+  // The same when the document has moved with it: where the file was as seen from there, or beside the document.
+  bool FollowMovedFile();
+  void DocumentSaves(const std::wstring& path);  // from there it will be looked for
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -174,6 +177,7 @@ class UFRxInstance : public UloIDed {
     a(repId_);
     a(suppressed_);
     a.Since(1, database_, HWxGUID());
+    a.Since(2, fromDocument_, std::wstring());
   }
 
  protected:
@@ -182,12 +186,14 @@ class UFRxInstance : public UloIDed {
 
  private:
   UFRxInstance() = default;
+  bool Follow(const std::wstring& path);  // empty: none was found
 
   UloField<std::uint32_t> id_;
   UloField<std::wstring> path_;
   UloField<std::uint32_t> repId_;
   UloField<bool> suppressed_;
-  UloField<HWxGUID> database_;  // that the file holds
+  UloField<HWxGUID> database_;           // that the file holds
+  UloField<std::wstring> fromDocument_;  // the way to the file from the folder of the document
 };
 
 // The representation of a file that a document holds, with its references to other files.
@@ -213,7 +219,8 @@ class UFRxRep : public UloIDed {
   // Finds the file of an instance; false when it is missing.
   bool ResolveFile(std::uint32_t id, int& resolution, bool) const;
   static bool RefdFilesResolved(const UFRxRep* rep, int);  // no file is missing
-  std::vector<UFRxRep*> GetInstancedReps() const;          // of open documents that refer to this file
+  void DocumentSaves(const std::wstring& path) const;
+  std::vector<UFRxRep*> GetInstancedReps() const;  // of open documents that refer to this file
 
   bool IsSubstitute() const { return substitute_; }
   void SetSubstitute(bool substitute) { substitute_ = substitute; }

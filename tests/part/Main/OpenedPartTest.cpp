@@ -280,6 +280,28 @@ TEST(OpenedPart, FollowsABaseFileToItsNewName) {
   EXPECT_FALSE(reopen());
 }
 
+TEST(OpenedPart, FollowsABaseFileThatHasMovedWithIt) {
+  const TestFolder folder;
+  const std::filesystem::path before = HWxPath::OnDisk(folder.File("before")), after = before.parent_path() / "after";
+  std::filesystem::create_directories(before / "bases");
+  {
+    Part base, part;
+    ASSERT_OK(base->Save((before / "bases/base.vqe").wstring(), GZxSceneDoc::E_Save));
+    part->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(base->GetPathName())));
+    ASSERT_OK(part->Save((before / "part.vqe").wstring(), GZxSceneDoc::E_Save));
+  }
+  const auto found = [&] {
+    GZxSceneDoc* part = SVxUtil::GetDocManager()->OpenDocument((after / "part.vqe").wstring());
+    const std::wstring path = part->GetUFRxRep()->FindInstance(1)->PathLoc().DocPath();
+    SVxUtil::GetDocManager()->CloseDocument(part);
+    return std::filesystem::path(path);
+  };
+  std::filesystem::rename(before, after);
+  EXPECT_EQ(found(), after / "bases/base.vqe");
+  std::filesystem::rename(after / "bases/base.vqe", after / "other.vqe");
+  EXPECT_EQ(found(), after / "other.vqe") << "beside it";
+}
+
 TEST(OpenedPart, LooksOnceForAllMissingFiles) {
   Part part;
   part.Save();
