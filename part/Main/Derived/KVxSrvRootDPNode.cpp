@@ -1,13 +1,22 @@
 #include "Main/Derived/KVxSrvRootDPNode.h"
 
+#include <filesystem>
+
 #include "gz/GZxDocManager.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxPath.h"
 #include "hwx/HWxSwitched.h"
-#include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxUnitUtil.h"
+
+namespace {
+constexpr HWxSource Fail{"Main\\KVxSrvRootDPNode"};
+constexpr uint32_t kNameIsTaken = 0xE04BF221;
+}  // namespace
 
 void JUxBaseDerivedNode::SetState(std::uint16_t state, std::uint32_t kinds) {
   state_ = state;
@@ -44,7 +53,13 @@ JUxBaseDerivedNode* KVxSrvRootDPNode::FindSrcKeyOf(const UloRef<QNxNode>& node, 
   return nullptr;
 }
 
-double KVxSrvRootDPNode::GetScale() const { return scale_.empty() ? 1 : HWxText::ToDouble(scale_); }
+double KVxSrvRootDPNode::GetScale() const {
+  double scale = 1;
+  const UloRef<QNxUnitManager> units = source_ ? SVxDocUtil::DocumentOf(source_)->GetUnitMgr() : nullptr;
+  const bool isNumber =
+      scale_.empty() || QNxUnitUtil::EqnIsDouble(scale_, scale, QNxUnitContext(units), nullptr, QNxUnitConstant());
+  return isNumber ? scale : 0;
+}
 
 WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
   WrgMatrix3d mirror;
@@ -100,7 +115,11 @@ UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& fi
   std::wstring path = file.GetFileLocation();
   if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';
   path += file.GetCompName() + L".vqe";
-  if (documents.FindDocument(path)) return {};  // saving one of the two would overwrite the other
+  std::error_code ignored;
+  if (documents.FindDocument(path) || std::filesystem::exists(HWxPath::OnDisk(path), ignored)) {
+    const HWxResult told = Fail(kNameIsTaken, 98, path);  // saving the new part would overwrite the other
+    return {};
+  }
   GZxDocTemplate* parts = documents.GetDocTemplate(GZxDocManager::kPartTemplate);
   GZxSceneDoc* document = file.GetFileTemplate().empty() ? documents.NewDocument(parts)
                                                          : documents.NewDocument(parts, file.GetFileTemplate());

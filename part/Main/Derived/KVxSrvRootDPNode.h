@@ -47,7 +47,7 @@ class KVxSrvRootDPNode : public JUxBaseDerivedNode {
   void SetTrgFragment(const UloRef<QNxFragment>& fragment) { target_ = fragment; }
 
   void SetTrnScale(const std::wstring& scale) { scale_ = scale; }
-  double GetScale() const;  // 0 for a text that is no number
+  double GetScale() const;  // 0 for a text that gives no number
   void SetMirrorPlane(std::int32_t plane) { mirror_ = plane; }
   void SetMergeFaces(bool merge) { mergeFaces_ = merge; }
   bool MergesFaces() const { return mergeFaces_; }
