@@ -1,10 +1,14 @@
 #include "zo/Bodies.h"
 
+#include <algorithm>
+
 #include "wrg/WrgMatrix3d.h"
 #include "zo/BodyRecord.h"
+#include "zo/Entities.h"
 #include "zo/KernelCall.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
+#include "zo/SmoothEdges.h"
 
 namespace zox {
 namespace {
@@ -77,6 +81,26 @@ HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const WrgPo
 
 HWxResult unite(const ZOxENTITY& tool, const ZOxENTITY& blank, bool, bool, bool) {
   return Boolean(EBoolean::Unite, tool, blank);
+}
+
+HWxResult unite_with_seams(const ZOxENTITY& tool, const ZOxENTITY& blank) {
+  add_no_merge_attributes(tool);
+  HWX_TRY(unite(tool, blank));
+  const auto isSeam = [](const ZOxEDGE& edge) {
+    ZOxFACE a, b;
+    get_manifold_adjacent_faces(edge, a, b);
+    const std::vector<Face>& faces = edge.Topology()->Faces();
+    return a && b && faces[a.Index()].kind == faces[b.Index()].kind && is_blend_smooth(edge);
+  };
+  // Other faces would stay apart from what later features add to them.
+  change_marks(blank, [&](Marks& marks) {
+    for (const ZOxFACE& face : get_all_faces(blank)) {
+      if (std::ranges::any_of(get_all_edges(face), isSeam)) continue;
+      marks.Remove(EntityKind::Face, face.Index(), Mark::NoMerge);
+    }
+    return true;
+  });
+  return {};
 }
 
 HWxResult subtract(const ZOxENTITY& tool, const ZOxENTITY& blank) { return Boolean(EBoolean::Subtract, tool, blank); }

@@ -28,6 +28,8 @@ HWxResult make_cylinder(double radius, double height, ZOxBODY& made, const WrgPo
 
 // The blank gets the result, the tool is used up.
 HWxResult unite(const ZOxENTITY& tool, const ZOxENTITY& blank, bool = false, bool = false, bool = false);
+// Faces of the tool stay apart from those of the blank that lie on the same surface, also in the next cuts.
+HWxResult unite_with_seams(const ZOxENTITY& tool, const ZOxENTITY& blank);
 HWxResult subtract(const ZOxENTITY& tool, const ZOxENTITY& blank);
 HWxResult intersect(const ZOxENTITY& tool, const ZOxENTITY& blank);
 

@@ -94,10 +94,12 @@ HWxResult Arrange(const Derived& derived, std::vector<SourceBody>& bodies) {
   const auto isSolid = [](const SourceBody& body) { return body.type == OWx::eSolid; };
   const auto first = std::ranges::find_if(bodies, isSolid);
   if (first == bodies.end()) return {};
+  const bool mergesFaces = derived->IsDerivedFlagOn(QNxDerivedCollector::kMergedFaces);
   const ZOxBODY all = zox::make_body(first->shape);
   for (auto next = std::find_if(first + 1, bodies.end(), isSolid); next != bodies.end();
        next = std::find_if(next, bodies.end(), isSolid)) {
-    HWX_TRY(zox::unite(zox::make_body(next->shape), all));
+    HWX_TRY((mergesFaces ? zox::unite(zox::make_body(next->shape), all)
+                         : zox::unite_with_seams(zox::make_body(next->shape), all)));
     next = bodies.erase(next);
   }
   first->id = kAllSolids;

@@ -1,12 +1,13 @@
 #include "Main/Derived/MakePartReq.h"
 
 #include <filesystem>
+#include <fstream>
 
 #include "Main/Derived/DerivedPartReq.h"
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/SolidEditOffsetReq.h"
-#include "Request/SolidEditReq.h"
 #include "Request/SuppressReq.h"
 #include "gz/GZxDocManager.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -229,7 +230,8 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     int omitted;
     std::vector<double> volumes;
   } cases[] = {
-      {L"1", true, -1, {16, 8}}, {L"2", true, -1, {128, 64}}, {L"1", true, 0, {8}}, {L"1", false, -1, {23}},  // joined
+      {L"1", true, -1, {16, 8}}, {L"2", true, -1, {128, 64}}, {L"1/2", true, -1, {2, 1}},
+      {L"1", true, 0, {8}},      {L"1", false, -1, {23}},  // joined
   };
   for (const auto& test : cases) {
     KVxSrvRootDPNode root;
@@ -242,6 +244,24 @@ TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
     KVxPartDoc* made = Make(root);
     ASSERT_TRUE(made);
     ExpectVolumes(made, test.volumes);
+    Close(made);
+  }
+}
+
+TEST_F(MakePart, JoinsSolidsWithOrWithoutSeamsAndLeavesSurfacesAlone) {
+  EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 4, 1, {5, 2, 0.5})));
+  EXPECT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(::Block(2, 2, 2), source->GetPart(), false)));
+  for (const bool merges : {true, false}) {
+    KVxSrvRootDPNode root;
+    ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+    root.SetAllSolids(false);
+    root.SetMergeFaces(merges);
+    KVxPartDoc* made = Make(root);
+    ASSERT_TRUE(made);
+    const auto solids = made->GetPart()->GetSolidBodies();
+    ASSERT_EQ(solids.size(), 1u);
+    EXPECT_EQ(made->GetPart()->GetAllFeatures().back()->GetOutputBody()->GetType(), OWx::eSurface) << "though closed";
+    EXPECT_EQ(solids.front()->Present()->Faces().size(), merges ? 6u : 10u);
     Close(made);
   }
 }
@@ -331,6 +351,8 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   FileInfo itself = File(folder, L"part");
   itself.SetFileLocation(HWxPath::Folder(source.File()));
   EXPECT_EQ(run(itself, good, nullptr, false).Line(), 153) << "the file of the source";
+  std::ofstream(HWxPath::OnDisk(folder.File("closed.vqe"))) << "a part that is not open";
+  EXPECT_EQ(run(File(folder, L"closed"), good, nullptr, false).Line(), 153);
   ExpectVolumes(target, {});
   EXPECT_OK(run(good, bad, target, false));
   ExpectVolumes(target, {16});

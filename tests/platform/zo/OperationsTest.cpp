@@ -13,7 +13,9 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/Bodies.h"
 #include "zo/BodyShape.h"
+#include "zo/Entities.h"
 #include "zo/Measure.h"
 
 using namespace zox;
@@ -60,6 +62,20 @@ TEST(Operations, Booleans) {
     EXPECT_EQ(result->Faces().size(), c.faces);
     EXPECT_EQ(result->Lumps().size(), c.lumps);
     ExpectLinked(*result);
+  }
+}
+
+TEST(Operations, SeamsStayInLaterCuts) {
+  const ZOxBODY body = make_body(Cuboid(1, 10, 10, 10));
+  ASSERT_TRUE(unite_with_seams(make_body(Cuboid(2, 10, 10, 10, {10, 0, 0})), body).IsOk());
+  EXPECT_EQ(body.Topology()->Faces().size(), 10u);
+  ASSERT_TRUE(unite(make_body(Cuboid(3, 10, 10, 10, {0, 10, 0})), body).IsOk());
+  EXPECT_EQ(body.Topology()->Faces().size(), 11u) << "flush with the first only";
+  for (const double y : {-1.0, 2.0}) {
+    ASSERT_TRUE(subtract(make_body(Cuboid(4, 4, 1, 20, {5, y, 0})), body).IsOk());
+    std::size_t tops = 0;
+    for (const ZOxFACE& face : get_all_faces(body)) tops += get_entity_box(face).Min().z > 4.9;
+    EXPECT_EQ(tops, 2u) << "a slot across the seam";
   }
 }
 
