@@ -1,0 +1,120 @@
+#include "zo/SatFile.h"
+
+#include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepPrimAPI_MakeTorus.hxx>
+
+#include <cstdlib>
+
+#include "Made.h"
+
+using namespace zox;
+
+namespace {
+
+std::string Written(const TopologyPtr& body) {
+  std::string text;
+  EXPECT_TRUE(WriteSat({&body, 1}, text).IsOk());
+  return text;
+}
+
+std::vector<TopologyPtr> Read(const std::string& text) {
+  std::vector<TopologyPtr> bodies;
+  const HWxResult read = ReadSat(3, text, bodies);
+  EXPECT_TRUE(read.IsOk()) << read.Source() << ' ' << read.Line();
+  return bodies;
+}
+
+void ExpectBack(const char* name, const TopologyPtr& body) {
+  SCOPED_TRACE(name);
+  const std::vector<TopologyPtr> read = Read(Written(body));
+  ASSERT_EQ(read.size(), 1u);
+  const Topology& back = *read.front();
+  ExpectLinked(back);
+  EXPECT_EQ(back.Lumps().size(), body->Lumps().size());
+  EXPECT_EQ(back.Shells().size(), body->Shells().size());
+  EXPECT_EQ(back.Faces().size(), body->Faces().size());
+  EXPECT_EQ(back.Loops().size(), body->Loops().size());
+  EXPECT_EQ(back.Edges().size(), body->Edges().size());
+  EXPECT_EQ(back.IsSolid(), body->IsSolid());
+  const Measures before = Measured(body), after = Measured(read.front());
+  EXPECT_NEAR(after.volume, before.volume, 1e-5 * (1 + before.volume));
+  EXPECT_NEAR(after.area, before.area, 1e-6 * before.area);
+  EXPECT_NEAR(after.centre.x, before.centre.x, 1e-4);
+}
+
+}  // namespace
+
+TEST(SatFile, GivesBodiesBack) {
+  for (const KnownShape& shape : kKnownShapes) {
+    if (shape.counts[0] > 0) ExpectBack(shape.name, Published(1, shape.make()));
+  }
+  ExpectBack("rounded", Published(1, Rounded(Block(4, 3, 2), 0.3)));
+  ExpectBack("with a void", Published(1, Without(Block(4, 4, 4), Block(1, 1, 1, {1, 1, 1}))));
+  ExpectBack("with a round void", Published(1, Without(Block(4, 4, 4), Rod(1, 1, {2, 2, 1}))));
+  ExpectBack("two lumps", Cut(EBoolean::Unite, Published(1, Block(1, 1, 1)), Published(2, Block(1, 1, 2, {5, 0, 0}))));
+  ExpectBack("splines", Published(1, BRepBuilderAPI_NurbsConvert(Without(Rod(), Rod(2, 9))).Shape()));
+  const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1));
+  ExpectBack("half a ring", Cut(EBoolean::Subtract, ring, Published(2, Block(9, 9, 9, {0, -4, -4}))));
+}
+
+// Written by hand: another version, inches, and a place of its own.
+TEST(SatFile, ReadsATriangleOfAnotherVersion) {
+  const std::string text =
+      "400 0 1 0\n4 none 4 none 4 none\n25.4 1e-06 1e-10\n"
+      "body $-1 $1 $-1 $17 #\n"
+      "lump $-1 $-1 $2 $0 #\n"
+      "shell $-1 $-1 $-1 $3 $-1 $1 #\n"
+      "face $-1 $-1 $4 $2 $-1 $16 forward double out #\n"
+      "loop $-1 $-1 $5 $3 #\n"
+      "coedge $-1 $6 $7 $-1 $8 forward $4 $-1 #\n"
+      "coedge $-1 $7 $5 $-1 $9 forward $4 $-1 #\n"
+      "coedge $-1 $5 $6 $-1 $10 reversed $4 $-1 #\n"
+      "edge $-1 $11 $12 $5 $18 forward #\n"
+      "edge $-1 $12 $13 $6 $19 forward #\n"
+      "edge $-1 $11 $13 $7 $20 forward #\n"
+      "vertex $-1 $8 $14 #\n"
+      "vertex $-1 $8 $15 #\n"
+      "vertex $-1 $9 $21 #\n"
+      "point $-1 0 0 0 #\n"
+      "point $-1 3 0 0 #\n"
+      "plane-surface $-1 0 0 0 0 0 1 1 0 0 forward_v I I I I #\n"
+      "transform $-1 0 1 0 -1 0 0 0 0 1 10 0 0 1 rotate no_reflect no_shear #\n"
+      "straight-curve $-1 0 0 0 1 0 0 I I #\n"
+      "straight-curve $-1 3 0 0 -3 4 0 I I #\n"
+      "straight-curve $-1 0 0 0 0 1 0 I I #\n"
+      "point $-1 0 4 0 #\n"
+      "End-of-data\n";
+  const std::vector<TopologyPtr> read = Read(text);
+  ASSERT_EQ(read.size(), 1u);
+  const Measures measures = Measured(read.front());
+  EXPECT_NEAR(measures.area, 6 * 2.54 * 2.54, 1e-6);
+  EXPECT_NEAR(measures.centre.x, (10 - 4. / 3) * 2.54, 1e-6);
+  EXPECT_NEAR(measures.centre.y, 2.54, 1e-6);
+}
+
+TEST(SatFile, RefusesDamagedTexts) {
+  std::string sound = Written(Published(1, Without(Block(4, 4, 4), Rod(1, 9, {2, 2, -1}))));
+  std::vector<TopologyPtr> bodies;
+  for (std::size_t size = 0; size + 20 < sound.size(); size += 97) {
+    EXPECT_FALSE(ReadSat(3, std::string_view(sound).substr(0, size), bodies).IsOk()) << size;
+  }
+  EXPECT_TRUE(bodies.empty());
+  // Whatever a text says, reading it comes to an end.
+  std::srand(7);
+  for (int i = 0; i < 400; ++i) {
+    std::string text = sound;
+    for (int change = 0; change < 3; ++change) text[std::rand() % text.size()] = "0123456789-$# .@"[std::rand() % 16];
+    static_cast<void>(ReadSat(3, text, bodies));
+  }
+}
+
+TEST(SatFile, LeavesNothingOfAFileThatCannotBeWritten) {
+  const TopologyPtr block = Published(1, Block(1, 2, 3));
+  EXPECT_FALSE(SaveSat("/nowhere/block.sat", {&block, 1}).IsOk());
+  const std::string path = ::testing::TempDir() + "block.sat";
+  ASSERT_TRUE(SaveSat(path, {&block, 1}).IsOk());
+  std::vector<TopologyPtr> bodies;
+  ASSERT_TRUE(LoadSat(3, path, bodies).IsOk());
+  EXPECT_NEAR(Measured(bodies.at(0)).volume, 6, 1e-9);
+  std::remove(path.c_str());
+}
