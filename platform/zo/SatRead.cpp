@@ -136,7 +136,8 @@ class Geometry {
     while (at_ < words_.size() && !ToNumber<double>(words_[at_])) ++at_;
   }
   double Number() {
-    while (Skip("I") || Skip("F")) {}  // a bound that isn't set, or one whose value follows
+    while (Skip("I") || Skip("F")) {
+    }  // a bound that isn't set, or one whose value follows
     const std::optional<double> number = ToNumber<double>(Word());
     Require(number && std::isfinite(*number) && std::abs(*number) < 1e9);
     return *number;
@@ -405,7 +406,9 @@ TopoDS_Edge Reader::ReadEdge(std::uint32_t index) {
     if (!period) first = curve->FirstParameter();
     last = period ? first + period : curve->LastParameter();
   } else if (last < first) {
-    last = period ? last + period : last == curve->FirstParameter() && curve->IsClosed() ? curve->LastParameter() : last;
+    last = period                                                 ? last + period
+           : last == curve->FirstParameter() && curve->IsClosed() ? curve->LastParameter()
+                                                                  : last;
   }
   Require(last > first);
   builder_.MakeEdge(edge, curve, Precision::Confusion());

@@ -1,7 +1,7 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRep_Tool.hxx>
 #include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
 #include <GeomConvert.hxx>
 #include <Geom_BSplineCurve.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -26,7 +26,9 @@ class Writer {
   Writer(std::string& text, const Topology& body, std::uint32_t first)
       : text_(text), body_(body), links_(*body.Links()), kernel_(body.Kernel()) {
     std::uint32_t next = first;
-    const auto place = [&next](std::size_t count) { return std::exchange(next, next + static_cast<std::uint32_t>(count)); };
+    const auto place = [&next](std::size_t count) {
+      return std::exchange(next, next + static_cast<std::uint32_t>(count));
+    };
     place(1);
     lump_ = place(links_.lumps.size());
     shell_ = place(links_.shells.size());
@@ -135,7 +137,8 @@ void Writer::WriteEdges() {
   }
   for (const TopoDS_Edge& edge : kernel_.edges) WriteCurve(edge);
   std::vector<std::uint32_t> edgeAt(links_.vertices.size());
-  for (std::uint32_t i = 0; i < links_.edges.size(); ++i) edgeAt[links_.edges[i].start] = edgeAt[links_.edges[i].end] = i;
+  for (std::uint32_t i = 0; i < links_.edges.size(); ++i)
+    edgeAt[links_.edges[i].start] = edgeAt[links_.edges[i].end] = i;
   for (std::uint32_t i = 0; i < links_.vertices.size(); ++i) {
     Begin("vertex"), Ref(edge_ + edgeAt[i]), Ref(point_ + i), End();
   }

@@ -1,0 +1,46 @@
+#include "zo/Pieces.h"
+
+#include "Made.h"
+
+using namespace zox;
+
+TEST(Pieces, KeepsSomeFacesAndWholeSolids) {
+  const TopologyPtr two = Cut(EBoolean::Unite, Published(1, Block(4, 3, 2)), Published(2, Block(1, 1, 1, {9, 0, 0})));
+  const EntityId top = FaceAt(*two, 2, 1.5, 2), bottom = FaceAt(*two, 2, 1.5, 0);
+  const auto without = [&](EntityId gone) {
+    return [&two, gone](std::uint32_t face) { return two->Faces()[face].id != gone; };
+  };
+  TopologyPtr kept;
+  ASSERT_TRUE(KeepFaces(*two, without(top), kept).IsOk());
+  EXPECT_EQ(kept->Lumps().size(), 2u);
+  EXPECT_NEAR(Measured(kept).area, 52 - 12 + 6, 1e-9);
+  EXPECT_EQ(std::ranges::count(kept->Lumps(), true, &Lump::closed), 1);
+  EXPECT_EQ(CountLost(*two, *kept), 1u);
+  ASSERT_TRUE(KeepFaces(
+                  *two,
+                  [&](std::uint32_t face) { return two->Faces()[face].id == top || two->Faces()[face].id == bottom; },
+                  kept)
+                  .IsOk());
+  EXPECT_EQ(kept->Lumps().size(), 2u);
+  EXPECT_NEAR(Measured(kept).area, 24, 1e-9);
+  EXPECT_FALSE(KeepFaces(
+                   *two, [](std::uint32_t) { return false; }, kept)
+                   .IsOk());
+}
+
+TEST(Pieces, PutsSolidsAndSheetsSideBySide) {
+  const TopologyPtr block = Published(1, Block(4, 3, 2));
+  TopologyPtr top, all;
+  const EntityId topId = FaceAt(*block, 2, 1.5, 2);
+  ASSERT_TRUE(KeepFaces(
+                  *block, [&](std::uint32_t face) { return block->Faces()[face].id == topId; }, top)
+                  .IsOk());
+  const TopologyPtr bodies[] = {top, block, block};
+  for (const std::span<const TopologyPtr> some : {std::span(bodies, 2), std::span(bodies, 3)}) {
+    const HWxResult put = PutTogether(5, some, all);
+    ASSERT_TRUE(put.IsOk()) << put.Source() << ' ' << put.Line();
+    EXPECT_EQ(all->Lumps().size(), some.size());
+    EXPECT_NEAR(Measured(all).area, 12 + 52 * (some.size() - 1.), 1e-9);
+    ExpectLinked(*all);  // every face is found by its own id
+  }
+}
