@@ -213,7 +213,7 @@ SurfaceOfFace ReadSpline(Geometry& from) {
       new Geom_BSplineSurface(poles, weights, u.at, v.at, u.times, v.times, uDegree, vDegree);
   if (spline->IsUClosed()) spline->SetUPeriodic();
   if (spline->IsVClosed()) spline->SetVPeriodic();
-  return {spline, reversed};
+  return {Handle(Geom_Surface)(spline), reversed};
 }
 
 SurfaceOfFace ReadSurface(const Record& record) {
@@ -265,7 +265,7 @@ Handle(Geom_Curve) ReadSplineCurve(Geometry& from) {
   }
   const Handle(Geom_BSplineCurve) curve = new Geom_BSplineCurve(poles, weights, knots.at, knots.times, degree);
   if (reversed) curve->Reverse();
-  return curve;
+  return Handle(Geom_Curve)(curve);
 }
 
 Handle(Geom_Curve) ReadCurve(const Record& record) {
