@@ -32,4 +32,10 @@ std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count
   return points;
 }
 
+WrgPoint3d PointOnEdge(const Topology& body, std::uint32_t edge, double share) {
+  const BRepAdaptor_Curve curve(body.Kernel().edges[edge]);
+  const gp_Pnt at = curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * share);
+  return {at.X(), at.Y(), at.Z()};
+}
+
 }  // namespace zox

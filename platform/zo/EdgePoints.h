@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "wrg/WrgPoint3d.h"
+#include "zo/Topology.h"
 #include "zo/ZOxENTITY.h"
 
 namespace zox {
@@ -11,5 +12,8 @@ namespace zox {
 // At equal steps along an edge, with both of its ends; those of a closed edge are one point. None of an edge that is
 // gone.
 std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count);
+
+// At a share of the range of its parameter, from its start to its end.
+WrgPoint3d PointOnEdge(const Topology& body, std::uint32_t edge, double share);
 
 }  // namespace zox

@@ -22,6 +22,7 @@ HWxResult ComputeExtend(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);
 HWxResult ComputeFillDrain(QNxFeatureStep& step);
 HWxResult ComputeFreeform(QNxFeatureStep& step);
+HWxResult ComputeLoft(QNxFeatureStep& step);
 HWxResult ComputeMirrorPattern(QNxFeatureStep& step);
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step);
 HWxResult ComputeReplaceFace(QNxFeatureStep& step);

@@ -64,7 +64,10 @@ QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
 }
 
 HWxResult QNxFeatureStep::Find(const UloRef<QNxMatchedEntity>& named, Place& place) {
-  const UloRef<QNxBrepId> id = named ? named->GetId() : nullptr;
+  return Find(named ? named->GetId() : UloRef<QNxBrepId>(), place);
+}
+
+HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
   const UloRef<QNxBody> body = id ? id->GetBody() : nullptr;
   const zox::TopologyPtr shape = Before(body);
   if (!shape) return Fail(E_EntityGone, 20);

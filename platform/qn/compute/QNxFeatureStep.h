@@ -7,6 +7,7 @@
 #include "zo/Topology.h"
 
 class QNxBody;
+class QNxBrepId;
 class QNxComputeContext;
 class QNxMatchedEntity;
 class QNxSet;
@@ -47,6 +48,7 @@ class QNxFeatureStep {
   // Adds the entity that a state names: all pieces of a face that was split. Fails when nothing is left of it, or when
   // the place is in another body.
   HWxResult Find(const UloRef<QNxMatchedEntity>& named, Place& place);
+  HWxResult Find(const UloRef<QNxBrepId>& id, Place& place);
   // All members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
   HWxResult Find(const UloRef<QNxSet>& set, Place& place);
   // The wires of a set, one after the other.

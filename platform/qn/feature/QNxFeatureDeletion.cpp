@@ -23,6 +23,7 @@
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxEnum.h"
+#include "qn/units/QNxNumber.h"
 #include "qn/units/QNxReal.h"
 
 namespace {
@@ -50,7 +51,7 @@ bool LivesForUsers(const UloRef<QNxNode>& node) {
     return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
   }
   return PlacesGeometry(node) ||
-         IsOneOf<QNxBool, QNxInt, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow, QNxBrepId,
+         IsOneOf<QNxBool, QNxInt, QNxNumber, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow, QNxBrepId,
                  QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState,
                  QNxLineVectorId, QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver, QNxConditionalSuppressInfo>(
              node);

@@ -122,6 +122,49 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxCoilState
 
+namespace QNxLoftState {
+enum EPosition : std::size_t {
+  kSections,
+  kOperation,
+  kClosed,
+  kSheet = 6,
+  kRails,  // or the centre line
+  kMapPoints,
+  kMergesFaces,
+  kType,
+  kAreas,
+  kDimensions,
+  kBodies  // that it changes, or the one that it begins
+};
+}  // namespace QNxLoftState
+
+// Of each section and rail. A section has wires or a point.
+namespace QNxLoftSectionState {
+enum EPosition : std::size_t { kProfile, kPoint, kTangentPlane, kTangentType, kWeight, kAngle, kFlip };
+}  // namespace QNxLoftSectionState
+
+// Of each mapped point. There is one on each section, then the next ones that belong together.
+namespace QNxLoftMapPointState {
+enum EPosition : std::size_t {
+  kOn,    // a curve, an edge or a point
+  kShare  // of the way along it
+};
+}  // namespace QNxLoftMapPointState
+
+// Of each place of the centre line at which an area is told
+namespace QNxLoftAreaState {
+enum EPosition : std::size_t {
+  kSection,  // below zero: between sections
+  kDistance,
+  kShare,  // of the way from the first section to the last one
+  kArea,
+  kScale,    // of the area that the loft has by itself
+  kDriving,  // otherwise the values only tell what there is
+  kByShare,  // or by the distance
+  kByArea    // or by the scale
+};
+}  // namespace QNxLoftAreaState
+
 namespace QNxTaperState {
 enum EPosition : std::size_t {
   kPull,

@@ -1,0 +1,181 @@
+#include "qn/body/QNxBody.h"
+#include "qn/compute/Computations.h"
+#include "qn/compute/FacesBeside.h"
+#include "qn/compute/QNxFeatureStep.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateRow.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxCurvePlace.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxNumber.h"
+#include "qn/units/QNxReal.h"
+#include "zo/EdgePoints.h"
+#include "zo/Loft.h"
+#include "zo/Wires.h"
+
+using namespace QNxLoftState;
+
+namespace {
+constexpr HWxSource Fail{"qn\\compute\\ComputeLoft"};
+constexpr uint32_t E_SectionGone = 0xE00D0230, E_NoBody = 0xE00D0110;
+
+using Row = UloRef<QNxStateRow>;
+
+double ValueOf(const Row& row, std::size_t position) {
+  const auto value = row->State<QNxReal>(position);
+  return value ? value->GetValue() : 0;
+}
+bool IsTrue(const Row& row, std::size_t position) {
+  const auto value = row->State<QNxBool>(position);
+  return value && value->GetValue();
+}
+
+// Without a weight the sides set out as they like.
+HWxResult GetCondition(QNxFeatureStep& step, const Row& row, zox::LoftCondition& condition) {
+  using enum QNxLoftSectionState::EPosition;
+  using EWay = zox::LoftCondition::EWay;
+  condition.weight = ValueOf(row, kWeight);
+  if (!(condition.weight > 0)) return {};
+  const auto type = row->State<QNxLoftTangentTypeEnum>(kTangentType);
+  condition.way = EWay::Angle;
+  if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Tangent) condition.way = EWay::Tangent;
+  if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Smooth) condition.way = EWay::Smooth;
+  condition.isFlipped = IsTrue(row, kFlip);
+  if (const auto angle = row->State<QNxReal>(kAngle)) condition.angle = angle->GetValue();
+  if (const auto plane = row->State<QNxPlane>(kTangentPlane)) condition.normal = plane->GetPlane().normal();
+  const auto wires = row->State<QNxWireSet>(kProfile);
+  if (!wires) {
+    condition.way = EWay::Tangent;  // a point has only its plane
+    return {};
+  }
+  if (condition.way == EWay::Angle) return {};
+  std::vector<FaceBeside> faces;
+  HWX_TRY(GetFacesBeside(step, wires, faces));
+  for (const auto& [body, face] : faces) condition.faces.push_back({body, face});
+  return {};
+}
+
+HWxResult GetSections(QNxFeatureStep& step, zox::LoftForm& form) {
+  using enum QNxLoftSectionState::EPosition;
+  const std::vector<Row> rows = step.Rows(kSections);
+  for (const Row& row : rows) {
+    zox::LoftSection& section = form.sections.emplace_back();
+    if (const auto wires = row->State<QNxWireSet>(kProfile)) {
+      std::vector<zox::TopologyPtr> shapes;
+      HWX_TRY(step.GetWires(wires, shapes));
+      if (shapes.empty()) return Fail(E_SectionGone, 76);
+      HWX_TRY(zox::MakeLoftSection(shapes, section));
+    } else {
+      const auto point = row->State<QNxPoint3>(kPoint);
+      if (!point || point->IsNull()) return Fail(E_SectionGone, 80);
+      section.point = point->GetPoint();
+    }
+    const bool isEnd = row == rows.front() || row == rows.back();
+    if (isEnd && !form.isClosed) HWX_TRY(GetCondition(step, row, section.condition));
+  }
+  return {};
+}
+
+// Rails, or the line along which the sections stand
+HWxResult GetGuides(QNxFeatureStep& step, bool isLine, zox::LoftForm& form) {
+  using enum QNxLoftSectionState::EPosition;
+  const std::vector<Row> rows = step.Rows(kRails);
+  for (const Row& row : rows) {
+    std::vector<zox::TopologyPtr> wires;
+    HWX_TRY(step.GetWires(row->State<QNxWireSet>(kProfile), wires));
+    if (wires.size() != 1) return Fail(E_SectionGone, 97);
+    if (isLine) {
+      form.path = wires.front();
+      continue;
+    }
+    zox::LoftRail& rail = form.rails.emplace_back(wires.front());
+    const auto type = row->State<QNxLoftTangentTypeEnum>(kTangentType);
+    if (type && type->GetValue() != QNxLoftTangentTypeEnum::E_Free) HWX_TRY(GetCondition(step, row, rail.condition));
+  }
+  return isLine && !form.path ? Fail(E_SectionGone, 106) : HWxResult();
+}
+
+// Those that only tell what there is have no effect.
+void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
+  using enum QNxLoftAreaState::EPosition;
+  for (const Row& row : step.Rows(kAreas)) {
+    if (!IsTrue(row, kDriving)) continue;
+    zox::LoftArea& area = form.areas.emplace_back();
+    const auto section = row->State<QNxInt>(kSection);
+    area.at.section = section ? section->GetValue() : -1;
+    area.at.isShare = IsTrue(row, kByShare);
+    area.at.distance = ValueOf(row, area.at.isShare ? kShare : kDistance);
+    area.isFactor = !IsTrue(row, kByArea);
+    area.area = ValueOf(row, area.isFactor ? kScale : kArea);
+  }
+}
+
+// A point itself, or a share of the way along a curve or an edge
+HWxResult FindPoint(QNxFeatureStep& step, const UloRef<QNxState>& on, double share, WrgPoint3d& point) {
+  if (const UloRef<QNxPoint3> known(on); known) {
+    point = known->GetPoint();
+    return {};
+  }
+  if (const UloRef<QNxCurve2> curve(on); curve && curve->IsWhole() && curve->GetPlanarSketch()) {
+    const WrgMatrix3d& sketch = curve->GetPlanarSketch()->GetTransform()->GetTransform();
+    point = QNxCurvePlace::On(QNxCurve2Traversal(curve), share).PointIn(sketch);
+    return {};
+  }
+  if (const UloRef<QNxCurve3> curve(on); curve && curve->IsWhole()) {
+    zox::TopologyPtr wire;
+    const zox::SpaceCurve shape = curve->GetShape();
+    HWX_TRY(zox::MakeWire(step.Id(), {&shape, 1}, wire));
+    point = zox::PointOnEdge(*wire, 0, share);
+    return {};
+  }
+  QNxFeatureStep::Place place;
+  HWX_TRY(step.Find(UloRef<QNxEdge>(on), place));
+  point = zox::PointOnEdge(*place.shape, place.entities.front(), share);
+  return {};
+}
+
+// A row for each section, and so on for the next points that belong together
+HWxResult GetMapping(QNxFeatureStep& step, zox::LoftForm& form) {
+  using enum QNxLoftMapPointState::EPosition;
+  const std::vector<Row> rows = step.Rows(kMapPoints);
+  if (rows.size() % form.sections.size() != 0) return Fail(E_SectionGone, 160);
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    if (i % form.sections.size() == 0) form.mapping.emplace_back();
+    const auto share = rows[i]->State<QNxNumber>(kShare);
+    HWX_TRY(FindPoint(step, rows[i]->State<QNxState>(kOn), share ? share->GetValue() : 0,
+                      form.mapping.back().emplace_back()));
+  }
+  return {};
+}
+
+}  // namespace
+
+HWxResult ComputeLoft(QNxFeatureStep& step) {
+  const auto type = step.State<QNxLoftTypeEnum>(kType);
+  const auto operation = step.State<QNxOperationEnum>(kOperation);
+  const int guided = type ? type->GetValue() : int{QNxLoftTypeEnum::E_Rails};
+  zox::LoftForm form;
+  form.isSheet = operation && operation->GetValue() == QNxOperationEnum::E_Surface;
+  form.isClosed = step.IsTrue(kClosed) && step.Rows(kSections).size() > 2;
+  form.mergesFaces = step.IsTrue(kMergesFaces) && guided != QNxLoftTypeEnum::E_CentreLine;
+  HWX_TRY(GetSections(step, form));
+  HWX_TRY(GetGuides(step, guided != QNxLoftTypeEnum::E_Rails, form));
+  if (guided == QNxLoftTypeEnum::E_Area) GetAreas(step, form);
+  HWX_TRY(GetMapping(step, form));
+  zox::TopologyPtr made;
+  HWX_TRY(zox::Loft(step.Id(), form, made));
+
+  if (form.isSheet) {
+    const auto sheet = step.State<QNxBody>(kSheet);
+    if (!sheet) return Fail(E_NoBody, 193);
+    step.Leave(sheet, made);
+    return {};
+  }
+  const auto changed = step.State<QNxBodyStateSet>(kBodies);
+  const std::vector<UloRef<QNxBody>> bodies = changed ? changed->GetBodies() : std::vector<UloRef<QNxBody>>();
+  if (bodies.empty()) return Fail(E_NoBody, 199);
+  return LeaveSolid(step, operation, bodies.front(), changed, made, true);
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <Geom_BSplineSurface.hxx>
+#include <vector>
+
+#include "zo/loft/Outline.h"
+#include "zo/loft/RowSpline.h"
+
+namespace zox {
+
+// A side of a loft between two corners. Across the loft it is a spline of the same form everywhere, from 0 to 1.
+struct Band {
+  int degree = 1;
+  std::vector<double> knots;  // of that form
+  std::vector<Row> rows;      // the poles on each section
+  RowSpline along;            // the poles on the way
+
+  std::size_t Poles() const { return rows.front().size() / 4; }
+  // Across the loft: x·w, y·w, z·w and w from 0 to 1
+  RowSpline CurveOf(const Row& row) const;
+  // How much each pole has of a function from 0 to 1 with these slopes at its ends, so that what is added to the row by
+  // these shares has exactly them.
+  std::vector<double> Shares(const Row& row, const std::function<double(double)>& valueAt,
+                             const std::array<double, 2>& slopes) const;
+  // The side at a place of both ways. Its border needs no more than one pole.
+  Handle(Geom_BSplineSurface) Surface() const;
+};
+
+// Where a row of x·w, y·w, z·w and w is, and how that goes on when the row does.
+gp_Pnt PointOf(const double* row);
+gp_Vec SlopeOf(const double* row, const double* slope);
+
+// The stretches of all sections that lie at each other, as bands. Those of a point are null.
+struct BandForm {
+  bool isFine = false;   // can follow curves that the sections don't have
+  bool isPlain = false;  // has no weights, where it goes on smoothly in the next band
+};
+std::vector<Band> MakeBands(const std::vector<const Outline*>& outlines, const BandForm& form);
+
+}  // namespace zox

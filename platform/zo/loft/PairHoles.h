@@ -1,0 +1,13 @@
+#pragma once
+
+#include <vector>
+
+#include "zo/loft/Lofting.h"
+
+namespace zox {
+
+// A loft for each hole in the sections: they belong together when they lie alike in their outlines. At points they end
+// with these.
+HWxResult PairHoles(const LoftForm& form, const Lofting& outlines, std::vector<LoftForm>& holes);
+
+}  // namespace zox

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "zo/loft/Outline.h"
+
+namespace zox {
+
+// A line that leads through the sections of a loft, told by the places at which these are. Between them it is run
+// through evenly.
+class RailWay {
+ public:
+  explicit RailWay(const Topology& wire) : line_(wire) {}
+
+  // Each point lies on a section; a closed way goes on to the first one. Refuses those that aren't passed in order.
+  HWxResult PassThrough(const std::vector<gp_Pnt>& points, const std::vector<double>& places, bool isClosed);
+
+  gp_Pnt At(double place) const { return line_.At(LengthAt(place).value); }
+  gp_Vec SlopeAt(double place) const;
+
+ private:
+  struct Length {
+    double value, slope;
+  };
+  Length LengthAt(double place) const;
+
+  Outline line_;
+  std::vector<double> places_, lengths_, slopes_;  // of the sections: in the loft, along the line, and how these go
+};
+
+}  // namespace zox

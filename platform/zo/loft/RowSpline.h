@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <vector>
+
+namespace zox {
+
+// Numbers that are computed alike: the poles of a section, each as x·w, y·w, z·w and w.
+using Row = std::vector<double>;
+
+// A curve through rows. Its knots stand as often as they count.
+struct RowSpline {
+  int degree = 1;
+  std::vector<double> knots;
+  std::vector<Row> poles;
+
+  Row At(double place, int derivative = 0) const;
+  double Start() const { return knots.front(); }
+  double End() const { return knots.back(); }
+};
+
+// Derivatives at the first and at the last place. One gives degree 3, two give degree 5.
+using RowEnds = std::array<std::vector<Row>, 2>;
+
+// Through one row at each place, as smooth as can be. An end without derivatives is free: it goes on as the rows beside
+// it do. Two rows with free ends are joined by a line.
+RowSpline Through(const std::vector<double>& places, const std::vector<Row>& rows, RowEnds ends = {});
+// Goes on from the last place as it began at the first, where it has the same row.
+RowSpline RoundThrough(const std::vector<double>& places, const std::vector<Row>& rows);
+
+// The poles of a spline of this form that follows a function, with these slopes at its ends when they are given.
+std::vector<Row> PolesFor(int degree, const std::vector<double>& knots, const std::function<Row(double)>& valueAt,
+                          const std::vector<Row>& slopes = {});
+
+// The places with as many steps between each two
+std::vector<double> WithSteps(const std::vector<double>& places, int steps);
+// The first two derivatives at 0 of what is told on one side of it. The step may be below zero.
+std::array<Row, 2> SlopesOf(const std::function<Row(double)>& rowAt, double step);
+
+// a + factor·b
+Row Sum(Row a, const Row& b, double factor = 1);
+
+}  // namespace zox
