@@ -19,6 +19,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\HollowOut"};
+constexpr double kThickest = 1e6;  // with much more the kernel loses itself
 
 struct Shelling {
   FeatureId feature;
@@ -130,8 +131,9 @@ struct Shelling {
 
 HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const EntityId> removed, double thickness,
                     std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
-  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0); };
-  if (!body.IsSolid() || !(thickness > 0) || std::ranges::any_of(own, isWrong)) return Fail(E_BadInput, 121);
+  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0 && face.distance < kThickest); };
+  if (!body.IsSolid() || !(thickness > 0 && thickness < kThickest) || std::ranges::any_of(own, isWrong))
+    return Fail(E_BadInput, 121);
   for (const EntityId face : removed) {
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }

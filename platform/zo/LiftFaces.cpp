@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "zo/EdgeFrame.h"
 #include "zo/Kernel.h"
 #include "zo/Operations.h"
 #include "zo/Stitch.h"
+#include "zo/Strips.h"
 #include "zo/Thicken.h"
 
 namespace zox {
@@ -33,6 +35,29 @@ HWxResult TakeFaces(FeatureId feature, const Topology& body, const FaceIds& face
   return {};
 }
 
+// Whether a face moves down along a neighbour that stays: the wall between them would lie on it.
+bool FoldsBack(const Topology& sheet, std::span<const FaceDistance> faces) {
+  bool folds = false;
+  const auto distanceOf = [&](std::uint32_t face) {
+    const auto found = std::ranges::find(faces, sheet.Faces()[face].id, &FaceDistance::face);
+    return found == faces.end() ? 0 : found->distance;
+  };
+  const auto isChecked = Attempt([&]() -> HWxResult {
+    for (const Coedge& coedge : sheet.Coedges()) {
+      const std::uint32_t face = sheet.Links()->FaceOf(coedge);
+      const double distance = distanceOf(face);
+      if (distance == 0 || coedge.partner == kNoIndex) continue;
+      const std::uint32_t other = sheet.Links()->FaceOf(sheet.Coedges()[coedge.partner]);
+      if (distanceOf(other) != 0) continue;
+      const EdgeFrame moves(EdgeInFace(sheet, {coedge.edge, face}), sheet.Kernel().faces[face], 0.5);
+      const EdgeFrame stays(EdgeInFace(sheet, {coedge.edge, other}), sheet.Kernel().faces[other], 0.5);
+      folds |= (moves.normal * (distance > 0 ? 1 : -1)).Dot(stays.out) < -1 + 1e-6;
+    }
+    return {};
+  });
+  return folds || !isChecked;
+}
+
 }  // namespace
 
 HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const FaceDistance> faces,
@@ -46,6 +71,7 @@ HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const Fa
     rest.erase(face.face);
     moved.emplace(MovedName(feature, face.face), face.face);
   }
+  if (FoldsBack(sheet, faces)) return Fail(E_InvalidResult, 58);
   // The block has a wall on each edge round the faces. One that leads to a face that stays is needed.
   for (const Edge& edge : sheet.Edges()) {
     std::size_t stay = 0, all = 0;

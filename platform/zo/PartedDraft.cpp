@@ -19,6 +19,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\PartedDraft"};
+constexpr std::uint32_t E_TwoLevels = 0xE00D0182;
 
 struct Middle {
   WrgPoint3d point;
@@ -34,6 +35,25 @@ Middle MiddleOf(const Topology& body, std::uint32_t face) {
 double AngleOf(const DraftRule& rule, const WrgVector3d& normal, bool isAbove) {
   const double stands = rule.isAbsolute ? 0 : std::asin(std::clamp(normal.dot(rule.pull.normal()), -1.0, 1.0));
   return stands + (isAbove || !rule.below ? rule.angle : -*rule.below);
+}
+
+// Some points of an edge.
+std::array<gp_Pnt, 4> PointsOf(const TopoDS_Edge& edge) {
+  const BRepAdaptor_Curve curve(edge);
+  const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
+  return {curve.Value(first), curve.Value(first + length * 0.3), curve.Value(first + length * 0.5),
+          curve.Value(first + length)};
+}
+bool LiesOn(const TopoDS_Edge& edge, const TopoDS_Shape& line) {
+  return std::ranges::all_of(PointsOf(edge), [&](const gp_Pnt& point) {
+    return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), line).Value() < 1e-6;
+  });
+}
+// In the plane that stays when the face turns.
+bool LiesIn(const TopoDS_Edge& edge, const FaceDraft& draft) {
+  return std::ranges::all_of(PointsOf(edge), [&](const gp_Pnt& point) {
+    return std::abs((WrgPoint3d(point.X(), point.Y(), point.Z()) - draft.point).dot(draft.normal)) < 1e-6;
+  });
 }
 
 template <class Use>
@@ -122,8 +142,11 @@ class Part {
  private:
   bool IsCut(std::uint32_t face) const { return whole_.Find(EntityKind::Face, part_->Faces()[face].id) == kNoIndex; }
 
-  // About a flat sheet, or the edges at which another one has cut the face: they must lie in one plane.
+  // About an edge that stays, a flat sheet, or the edges at which another one has cut the face: they must lie in one
+  // plane.
   HWxResult Hold(std::uint32_t piece, FaceDraft& draft) const {
+    const EntityId staying = StayingEdgeOf(piece);
+    if (staying) return HoldEdge(*part_, staying, draft);
     if (sheet_.Faces().size() == 1 && sheet_.Faces().front().kind == SurfaceKind::Plane) {
       const Middle plane = MiddleOf(sheet_, 0);
       draft.point = plane.point;
@@ -146,6 +169,19 @@ class Part {
     return result.IsOk() && !isHeld ? Fail(E_BadInput, 106) : result;
   }
 
+  // The cut leaves an edge as it was, or a part of it.
+  EntityId StayingEdgeOf(std::uint32_t piece) const {
+    EntityId staying = 0;
+    ForEdgesOf(*part_, piece, [&](const Coedge& coedge) {
+      const bool stays = std::ranges::any_of(rule_.held, [&](EntityId held) {
+        const std::uint32_t edge = whole_.Find(EntityKind::Edge, held);
+        return edge != kNoIndex && LiesOn(part_->Kernel().edges[coedge.edge], whole_.Kernel().edges[edge]);
+      });
+      if (stays) staying = part_->Edges()[coedge.edge].id;
+    });
+    return staying;
+  }
+
   const Topology& whole_;
   const Topology& sheet_;
   const TopologyPtr& part_;
@@ -162,18 +198,20 @@ HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRu
   for (const EntityId id : faces) {
     const std::uint32_t face = body.Find(EntityKind::Face, id);
     if (face == kNoIndex) return Fail(E_BadInput, 126);
-    EntityId held = 0;
+    std::vector<std::uint32_t> held;
     ForEdgesOf(body, face, [&](const Coedge& coedge) {
-      const EntityId edge = body.Edges()[coedge.edge].id;
-      if (!held && std::ranges::find(edges, edge) != edges.end()) held = edge;
+      if (std::ranges::find(edges, body.Edges()[coedge.edge].id) != edges.end()) held.push_back(coedge.edge);
     });
-    if (!held) {
+    if (held.empty()) {
       others.push_back(face);
       continue;
     }
     FaceDraft draft;
     draft.face = id;
-    HWX_TRY(HoldEdge(body, held, draft));
+    HWX_TRY(HoldEdge(body, body.Edges()[held.front()].id, draft));
+    for (const std::uint32_t edge : held) {
+      if (!LiesIn(body.Kernel().edges[edge], draft)) return Fail(E_TwoLevels, 138);
+    }
     const Middle middle = MiddleOf(body, face);
     draft.angle = AngleOf(rule, middle.normal, (middle.point - draft.point).dot(rule.pull) > 0);
     drafts.push_back(draft);
@@ -217,14 +255,7 @@ std::vector<EntityId> EdgesOnWires(const Topology& body, std::span<const EntityI
                                    std::span<const TopologyPtr> wires) {
   std::vector<EntityId> found;
   const auto isOnWire = [&](const TopoDS_Edge& edge) {
-    const BRepAdaptor_Curve curve(edge);
-    const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
-    return std::ranges::any_of(wires, [&](const TopologyPtr& wire) {
-      return std::ranges::all_of(std::array{0.0, 0.3, 0.5, 1.0}, [&](double share) {
-        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(first + length * share));
-        return BRepExtrema_DistShapeShape(point, wire->Kernel().shape).Value() < 1e-6;
-      });
-    });
+    return std::ranges::any_of(wires, [&](const TopologyPtr& wire) { return LiesOn(edge, wire->Kernel().shape); });
   };
   (void)Attempt([&]() -> HWxResult {
     for (const EntityId id : faces) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <span>
+#include <vector>
 
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
@@ -17,9 +18,10 @@ struct DraftRule {
   bool isAbsolute = false;      // the angles count from the pull, and not from how the face stands
   bool blendsAgain = false;     // fillets in the way step aside, and are made anew between the tilted faces
   bool chains = true;           // faces that go on smoothly turn, too
+  std::vector<EntityId> held;   // where faces are cut: edges about which their parts turn in place of the cut
 };
 
-// Each face turns about the first of the edges that it has. Those without one must go on smoothly from others, in a
+// Each face turns about those of the edges that it has; one at two levels is refused. Those without one must go on smoothly from others, in a
 // draft that chains. Without
 // an angle for below all faces turn by the one.
 HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,

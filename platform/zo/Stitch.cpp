@@ -4,13 +4,17 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
 #include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 #include <algorithm>
 
@@ -20,6 +24,7 @@
 namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Stitch"};
+constexpr std::uint32_t E_Crossing = 0xE00D01C6;
 
 struct FreeEdge {
   FreeEdge(const TopoDS_Edge& itsEdge, EntityId itsId) : edge(itsEdge), id(itsId) {
@@ -46,6 +51,51 @@ struct FreeEdge {
   Bnd_Box box;
   double length = 0;
 };
+
+// Makes solids of closed shells. One that lies in another is the border of a void.
+HWxResult Enclose(const std::vector<TopoDS_Shell>& shells, TopoDS_Compound& all) {
+  struct Closed {
+    explicit Closed(const TopoDS_Shell& itsShell) : shell(itsShell) {
+      BRep_Builder().MakeSolid(solid);
+      BRep_Builder().Add(solid, shell);
+      BRepLib::OrientClosedSolid(solid);
+      shell = TopoDS::Shell(TopoDS_Iterator(solid).Value());
+      BRepBndLib::Add(solid, box);
+    }
+    bool Holds(const Closed& other) const {
+      const gp_Pnt point = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(other.shell, TopAbs_VERTEX).Current()));
+      return BRepClass3d_SolidClassifier(solid, point, 1e-7).State() == TopAbs_IN;
+    }
+
+    TopoDS_Shell shell;
+    TopoDS_Solid solid;
+    Bnd_Box box;
+    std::vector<std::size_t> around;  // the others in which it lies
+  };
+  std::vector<Closed> closed(shells.begin(), shells.end());
+  for (std::size_t i = 0; i < closed.size(); ++i) {
+    for (std::size_t j = 0; j < i; ++j) {
+      if (closed[i].box.IsOut(closed[j].box)) continue;
+      if (BRepExtrema_DistShapeShape(closed[i].shell, closed[j].shell).Value() < 1e-7) return Fail(E_Crossing, 78);
+      if (closed[i].Holds(closed[j])) closed[j].around.push_back(i);
+      if (closed[j].Holds(closed[i])) closed[i].around.push_back(j);
+    }
+  }
+  BRep_Builder builder;
+  for (const Closed& outer : closed) {
+    if (outer.around.size() % 2 != 0) continue;
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    builder.Add(solid, outer.shell);
+    for (const Closed& inner : closed) {
+      const bool isNext = inner.around.size() == outer.around.size() + 1;
+      const bool isWithin = std::ranges::find(inner.around, &outer - closed.data()) != inner.around.end();
+      if (isNext && isWithin) builder.Add(solid, inner.shell.Reversed());
+    }
+    builder.Add(all, solid);
+  }
+  return {};
+}
 }  // namespace
 
 HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
@@ -66,16 +116,16 @@ HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double 
     BRep_Builder builder;
     TopoDS_Compound all;
     builder.MakeCompound(all);
+    std::vector<TopoDS_Shell> closed;
     for (const TopoDS_Shell& shell : ShellsOf(sewing.SewedShape())) {
-      TopoDS_Shape part = shell;
-      if (BRep_Tool::IsClosed(shell) && !staysSheet) {
-        TopoDS_Solid solid;
-        builder.MakeSolid(solid);
-        builder.Add(solid, shell);
-        part = solid;
-      }
-      builder.Add(all, part);
+      const bool isClosed = BRep_Tool::IsClosed(shell);
+      if (isClosed) closed.push_back(shell);
+      if (!isClosed || staysSheet) builder.Add(all, shell);
     }
+    TopoDS_Compound solids;
+    builder.MakeCompound(solids);
+    HWX_TRY(Enclose(closed, solids));  // also those of a surface must not cross
+    for (TopoDS_Iterator solid(solids); solid.More() && !staysSheet; solid.Next()) builder.Add(all, solid.Value());
     Naming naming(feature);
     const auto image = [&](const TopoDS_Shape& face) {
       return sewing.IsModifiedSubShape(face) ? sewing.ModifiedSubShape(face) : face;

@@ -1,5 +1,6 @@
 #include "zo/Strips.h"
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -8,6 +9,7 @@
 #include <BRepFill_Generator.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
+#include <BRepTools_WireExplorer.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <GC_MakeCircle.hxx>
@@ -150,13 +152,34 @@ class Strip {
     return {};
   }
 
-  // The generator makes splines of some flat faces.
-  static TopoDS_Face Flat(const TopoDS_Face& face) {
+  // The generator makes splines of straight edges.
+  TopoDS_Edge Straightened(const TopoDS_Edge& edge) const {
+    const BRepAdaptor_Curve curve(edge);
+    if (edge.IsSame(edge_) || curve.GetType() == GeomAbs_Line) return edge;
+    const gp_Pnt start = curve.Value(curve.FirstParameter()), end = curve.Value(curve.LastParameter());
+    const gp_Vec along(start, end);
+    for (int i = 1; i < 8; ++i) {
+      const gp_Pnt at = curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * i / 8);
+      if (gp_Vec(start, at).Crossed(along).Magnitude() > 1e-9 * along.Magnitude()) return edge;
+    }
+    BRepBuilderAPI_MakeEdge line(TopExp::FirstVertex(edge), TopExp::LastVertex(edge));
+    return line.IsDone() ? TopoDS::Edge(line.Edge().Oriented(edge.Orientation())) : edge;
+  }
+
+  // And of some flat faces.
+  TopoDS_Face Flat(const TopoDS_Face& face) const {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-    if (surface->IsKind(STANDARD_TYPE(Geom_Plane))) return face;
+    const bool isBand = isStraight_ && BRepAdaptor_Curve(edge_).GetType() == GeomAbs_Line;
+    if (!isBand && surface->IsKind(STANDARD_TYPE(Geom_Plane))) return face;
     const GeomLib_IsPlanarSurface test(surface, 1e-7);
     if (!test.IsPlanar()) return face;
-    const BRepBuilderAPI_MakeFace flat(test.Plan(), BRepTools::OuterWire(face), true);
+    TopoDS_Wire outline = BRepTools::OuterWire(face);
+    if (isBand) {
+      BRepBuilderAPI_MakeWire lines;
+      for (BRepTools_WireExplorer edge(outline); edge.More(); edge.Next()) lines.Add(Straightened(edge.Current()));
+      if (lines.IsDone()) outline = lines.Wire();
+    }
+    const BRepBuilderAPI_MakeFace flat(test.Plan(), outline, true);
     return flat.IsDone() ? flat.Face() : face;
   }
 

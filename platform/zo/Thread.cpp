@@ -18,6 +18,8 @@ constexpr double kLeast = 1e-6;
 struct Round {
   gp_Ax1 axis;
   double low = 0, high = 0;
+  double diameter = 0;
+  bool isInternal = false;
 
   double At(const gp_Pnt& point) const { return gp_Vec(axis.Location(), point).Dot(axis.Direction()); }
 };
@@ -34,6 +36,11 @@ bool Measure(const TopoDS_Face& face, Round& round) {
     return false;
   }
   BRepTools::UVBounds(face, u0, u1, round.low, round.high);
+  const PointAndNormal middle = MiddleOf(face);
+  const gp_Vec across(round.axis.Location(), middle.point), along(round.axis.Direction());
+  const gp_Vec out = across - along * across.Dot(along);
+  round.diameter = 2 * out.Magnitude();
+  round.isInternal = out.Dot(middle.normal) < 0;
   round.low *= slope;
   round.high *= slope;
   return true;
@@ -72,7 +79,9 @@ HWxResult LayThread(const Topology& body, std::span<const std::uint32_t> faces, 
         from = std::max(from, std::min(begin, end));
         to = std::min(to, std::max(begin, end));
       }
-      if (to - from > kLeast) made.push_back({face, from, to, {direction.X(), direction.Y(), direction.Z()}});
+      if (to - from > kLeast)
+        made.push_back(
+            {face, from, to, {direction.X(), direction.Y(), direction.Z()}, round.diameter, round.isInternal});
     }
     if (made.empty()) return Fail(E_NoEffect, 78);
     threaded = std::move(made);

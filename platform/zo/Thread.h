@@ -23,6 +23,8 @@ struct ThreadedFace {
   std::uint32_t face = kNoIndex;
   double from = 0, to = 0;  // along the axis of its surface, from the origin of that
   WrgVector3d direction;    // in which the thread runs
+  double diameter = 0;      // of the face in the middle
+  bool isInternal = false;  // the face looks to its axis
 };
 
 // Leaves those faces out that the thread does not reach. Fails for faces that are not round, and when none is left.

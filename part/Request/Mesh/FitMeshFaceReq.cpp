@@ -1,5 +1,6 @@
 #include "Request/Mesh/FitMeshFaceReq.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "gz/GZxSceneDoc.h"
@@ -85,8 +86,11 @@ HWxResult KVxFitMeshFaceReq::_Execute(GZxSceneDoc* document) {
                                                           QNxUnitContext(data_->GetDistanceUnitManager()),
                                                           data_->GetFragment(), data_->GetDistanceExpectedUnit());
   if (!isLength || !data_->GetContainingPart()) return Fail(kCannotFit, 103);
-  const ZOxBODY fitted = ZOxMeshUtil::CreateZOxBODY(data_->GetSelectedIndexVec(), TrianglesOf(data_->GetMeshBody()),
-                                                    data_->GetFitMeshFaceType(), tolerance);
+  FitMeshFaceData::Facets facets = data_->GetSelectedIndexVec();
+  std::ranges::sort(facets);
+  facets.erase(std::unique(facets.begin(), facets.end()), facets.end());
+  const ZOxBODY fitted =
+      ZOxMeshUtil::CreateZOxBODY(facets, TrianglesOf(data_->GetMeshBody()), data_->GetFitMeshFaceType(), tolerance);
   if (!fitted) return Fail(kCannotFit, 112);
   const UloRef<QNxPart>& part = data_->GetContainingPart();
   ZOxBODY body;

@@ -115,6 +115,9 @@ HWxResult KnitData::ChooseBodies(const FeatureStates& states) {
   if (!manager) return states.IsCreating() ? Fail(kCannotStitch, 242) : Fail(kCannotEdit, 832);
   stitched_ = inputs_;
   std::erase(stitched_, UloRef<QNxBody>());
+  for (size_t i = 0; i < stitched_.size(); ++i) {  // picked twice
+    stitched_.erase(std::remove(stitched_.begin() + i + 1, stitched_.end(), stitched_[i]), stitched_.end());
+  }
   const auto wasSolid = [&](const UloRef<QNxBody>& body) { return manager->WasOriginallySolid(body->GetNodeId()); };
   intoReused_ = std::ranges::count_if(stitched_, wasSolid) == 1;
   reused_ = intoReused_ ? *std::ranges::find_if(stitched_, wasSolid) : UloRef<QNxBody>();
@@ -128,14 +131,18 @@ void KnitData::ChooseStoredSolid(const FeatureStates& states) {
   closes_ = false;
   if (intoReused_ || staysSurface_) return;
   std::vector<zox::TopologyPtr> sheets;
+  const auto isSolid = [](const UloRef<QNxBody>& body) { return body && body->GetType() == OWx::eSolid; };
   for (const UloRef<QNxBody>& body : stitched_) {
+    if (isSolid(body)) continue;
     for (const ZOxBODY& shape : body ? body->GetModelerBodies() : std::vector<ZOxBODY>()) {
       if (shape) sheets.push_back(shape.Topology());
     }
   }
-  closes_ = zox::CloseToSolid(sheets, WrittenBy() < kTestedWithTolerance ? 0.01 : tolerance_);
+  closes_ = sheets.empty() ? std::ranges::any_of(stitched_, isSolid)
+                           : zox::CloseToSolid(sheets, WrittenBy() < kTestedWithTolerance ? 0.01 : tolerance_);
   const UloRef<QNxBody> stored = states.Part()->GetStoredSolidBody();
-  const bool isOwn = states.IsEditing() && stored && states.Feature()->GetOutputBody() == stored;
+  const bool isOwn = states.IsEditing() && stored && states.Feature()->GetOutputBody() == stored &&
+                     !stored->Before(states.Feature());
   if (!closes_ || !(isOwn || CreateBodyUtil::IsBody2AvaliableToReuse(states.Part()))) return;
   reused_ = stored;
   intoReused_ = true;

@@ -29,7 +29,7 @@ void AddCorners(const Planes& planes, BBox& box) {
       for (size_t k = j + 1; k < planes.size(); ++k) {
         const WrgVector3d a = planes[i].first.normal(), b = planes[j].first.normal(), c = planes[k].first.normal();
         const double volume = a.dot(b.cross(c));
-        if (std::abs(volume) < 1e-9) continue;
+        if (std::abs(volume) < 1e-6) continue;  // too far away to be one
         const auto along = [](const WrgPlane& plane) {
           return (plane.pointOnPlane() - WrgPoint3d()).dot(plane.normal());
         };

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/FaceOffsets.h"
@@ -11,7 +13,7 @@ using namespace QNxShellState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeShell"};
-constexpr uint32_t E_NoBody = 0xE00D0110, E_OtherBody = 0xE00D0140, E_NoThickness = 0xE00D0141;
+constexpr uint32_t E_NoBody = 0xE00D0110, E_OtherBody = 0xE00D0140, E_NoThickness = 0xE00D0141, E_AllOpen = 0xE00D0143;
 
 std::vector<zox::FaceDistance> Take(FaceOffsets& faces, const UloRef<QNxBody>& body) {
   const auto node = faces.extract(body);
@@ -35,6 +37,8 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
     if (!before) return Fail(E_NoBody, 37);
     std::vector<zox::EntityId> open;
     for (const zox::FaceDistance& face : Take(removed, body)) open.push_back(face.face);
+    const auto isOpen = [&](const zox::Face& face) { return std::ranges::find(open, face.id) != open.end(); };
+    if (std::ranges::all_of(before->Faces(), isOpen)) return Fail(E_AllOpen, 41);
     const std::vector<zox::FaceDistance> distances = Take(own, body);
     for (const zox::FaceDistance& face : distances) {
       if (!(face.distance > 0)) return Fail(E_NoThickness, 42);

@@ -105,28 +105,40 @@ class Taper {
 
   HWxResult AboutPlane(const WrgPoint3d& point, const WrgVector3d& normal, zox::TopologyPtr& drafted) {
     const bool isParted = rule_.below || ValueOf<QNxTaperTypeEnum>(step_, kType) == QNxTaperTypeEnum::E_PartingLine;
-    if (isParted && IsBetween(point, normal)) {
+    const Sides sides = SidesOf(point, normal);
+    if (isParted && sides.above && sides.below) {
       zox::TopologyPtr sheet;
       HWX_TRY(zox::PlaneSheet(step_.Id(), point, normal, zox::BoxOf(*faces_.shape), sheet));
       return AboutCut(*sheet, drafted);
     }
-    return zox::DraftAboutPlane(step_.Id(), *faces_.shape, rule_, chosen_, point, normal, drafted);
+    const bool isPast = isParted && (normal.dot(rule_.pull) > 0 ? !sides.above : !sides.below);
+    if (!isPast) return zox::DraftAboutPlane(step_.Id(), *faces_.shape, rule_, chosen_, point, normal, drafted);
+    drafted = faces_.shape;
+    if (!rule_.below) return {};  // the draft goes the other way
+    zox::DraftRule below = rule_;
+    below.pull = rule_.pull * -1;
+    below.angle = *rule_.below;
+    below.below.reset();
+    return zox::DraftAboutPlane(step_.Id(), *faces_.shape, below, chosen_, point, normal, drafted);
   }
 
-  // Parts of the body lie on both sides of the plane.
-  bool IsBetween(const WrgPoint3d& point, const WrgVector3d& normal) const {
-    bool isAbove = false, isBelow = false;
+  // On which sides of the plane the body lies.
+  struct Sides {
+    bool above = false, below = false;
+  };
+  Sides SidesOf(const WrgPoint3d& point, const WrgVector3d& normal) const {
+    Sides sides;
     for (uint32_t i = 0; i < faces_.shape->Faces().size(); ++i) {
       const BBox box = zox::BoxOf(*faces_.shape, zox::EntityKind::Face, i);
       for (int corner = 0; corner < 8; ++corner) {
         const WrgPoint3d at(corner & 1 ? box.Max().x : box.Min().x, corner & 2 ? box.Max().y : box.Min().y,
                             corner & 4 ? box.Max().z : box.Min().z);
         const double height = (at - point).dot(normal);
-        isAbove = isAbove || height > 1e-6;
-        isBelow = isBelow || height < -1e-6;
+        sides.above |= height > 1e-6;
+        sides.below |= height < -1e-6;
       }
     }
-    return isAbove && isBelow;
+    return sides;
   }
 
   HWxResult AboutFace(zox::TopologyPtr& drafted) {
@@ -138,6 +150,9 @@ class Taper {
   }
 
   HWxResult AboutCut(const zox::Topology& sheet, zox::TopologyPtr& drafted) {
+    QNxFeatureStep::Place edges;
+    HWX_TRY(step_.Find(step_.State<QNxEdgeSet>(kEdges), edges));
+    if (edges.body == faces_.body) rule_.held = IdsOf(edges);
     return zox::DraftAboutCut(step_.Id(), *faces_.shape, rule_, chosen_, sheet, drafted);
   }
 

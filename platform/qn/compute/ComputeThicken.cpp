@@ -9,6 +9,8 @@
 #include "qn/units/QNxReal.h"
 #include "zo/Blends.h"
 #include "zo/LiftFaces.h"
+#include "zo/Operations.h"
+#include "zo/Pieces.h"
 #include "zo/Thicken.h"
 
 using namespace QNxThickenState;
@@ -25,6 +27,20 @@ HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
   if (!shape || !offset) return Fail(E_NoFaces, 32);
   for (const zox::Face& face : shape->Faces()) found[surface].push_back({face.id, offset->GetValue()});
   return {};
+}
+
+// Those of several bodies are thickened each by itself.
+HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick way, zox::TopologyPtr& made) {
+  std::vector<zox::TopologyPtr> parts;
+  for (const auto& [body, faces] : found) {
+    HWX_TRY(zox::Thicken(step.Id(), *step.Before(body), faces, way, parts.emplace_back()));
+  }
+  if (parts.size() == 1) {
+    made = parts.front();
+    return {};
+  }
+  if (way == zox::EThick::Sheet) return zox::PutTogether(step.Id(), parts, made);
+  return zox::Combine(step.Id(), zox::EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), made);
 }
 
 // What is joined to a solid, or cut from it, leaves a step beside the fillets that run into the faces. Where they are
@@ -48,24 +64,26 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
 HWxResult ComputeThicken(QNxFeatureStep& step) {
   FaceOffsets found;
   HWX_TRY(FindAll(step, found));
-  if (found.size() != 1) return Fail(found.empty() ? E_NoFaces : E_SeveralBodies, 41);
-  auto& [source, faces] = *found.begin();
+  if (found.empty()) return Fail(E_NoFaces, 41);
   if (step.IsTrue(kBackwards)) {
-    for (zox::FaceDistance& face : faces) face.distance = -face.distance;
+    for (auto& [_, own] : found) {
+      for (zox::FaceDistance& face : own) face.distance = -face.distance;
+    }
   }
+  const auto& [source, faces] = *found.begin();
   const zox::TopologyPtr shape = step.Before(source);
   zox::TopologyPtr made;
   const int operation = step.Choice(kOperation);
   if (operation == QNxOperationEnum::E_Surface) {
     const bool lifts = step.IsTrue(kUpright);
-    HWX_TRY(lifts ? zox::LiftFaces(step.Id(), *shape, faces, made)
-                  : zox::Thicken(step.Id(), *shape, faces, zox::EThick::Sheet, made));
+    if (lifts && found.size() > 1) return Fail(E_SeveralBodies, 60);
+    HWX_TRY(lifts ? zox::LiftFaces(step.Id(), *shape, faces, made) : ThickenAll(step, found, zox::EThick::Sheet, made));
     step.Leave(step.State<QNxBody>(lifts ? kSheet : kNewSheet), made);
     return {};
   }
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 61);
-  if (bodies == std::vector{source}) {
+  if (bodies == std::vector{source} && found.size() == 1) {
     HWX_TRY(MoveWithBlends(step, operation, *shape, faces, made));
     if (made) {
       step.Leave(source, made);
@@ -73,7 +91,7 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
     }
   }
   const zox::EThick way = step.IsTrue(kBothWays) ? zox::EThick::Centred : zox::EThick::Solid;
-  HWX_TRY(zox::Thicken(step.Id(), *shape, faces, way, made));
+  HWX_TRY(ThickenAll(step, found, way, made));
   // A solid that lost faces is a sheet; thickened it is a solid again.
   const zox::TopologyPtr before = step.Before(bodies.front());
   const bool becomesSolid = bodies.front() == source && !before->IsSolid();

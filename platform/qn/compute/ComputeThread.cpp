@@ -11,7 +11,7 @@ using namespace QNxThreadState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeThread"};
-constexpr uint32_t E_NoThread = 0xE04B6347;
+constexpr uint32_t E_NoThread = 0xE04B6347, E_OtherSize = 0xE00D01A0, E_Threaded = 0xE00D01A1;
 
 bool IsOn(const UloRef<QNxBool>& state) { return state && state->GetValue(); }
 
@@ -25,6 +25,27 @@ HWxResult FindStart(QNxFeatureStep& step, zox::ThreadStart& start) {
            length->GetValue(),
            IsOn(step.State<QNxBool>(kFlip))};
   return {};
+}
+
+// A face may have the diameter over the crests of the thread, or that of its core.
+HWxResult CheckFits(const XTxThreadInfo& thread, const zox::ThreadedFace& face) {
+  const double slack = thread.calculateAxialPitch() / 2;
+  const double least = thread.diameter - 2 * thread.calculateRadialDepth() - slack, most = thread.diameter + slack;
+  const bool hasSize = thread.isNPTThread() || (least < face.diameter && face.diameter < most);
+  if (hasSize && face.isInternal == thread.isInternal()) return {};
+  return Fail(E_OtherSize, 33, thread.designation);
+}
+
+// Where a face can keep one more thread. Those of earlier features stay, as long as they lie elsewhere.
+HWxResult FindFreeKey(const zox::Marks& marks, const zox::ThreadedFace& face, std::wstring& key) {
+  key = XTxThreadInfo::kMark;
+  for (int number = 2;; ++number) {
+    const zox::MarkValue* other = marks.Find(zox::EntityKind::Face, face.face, zox::Mark::Name, key);
+    if (!other) return {};
+    const auto [from, to] = std::minmax(other->numbers[0], other->numbers[1]);
+    if (face.from < to - 1e-6 && from < face.to - 1e-6) return Fail(E_Threaded, 44);
+    key = XTxThreadInfo::kMark + std::to_wstring(number);
+  }
 }
 }  // namespace
 
@@ -40,15 +61,18 @@ HWxResult ComputeThread(QNxFeatureStep& step) {
   std::vector<zox::ThreadedFace> threaded;
   HWX_TRY(zox::LayThread(*place.shape, place.entities, isWhole ? nullptr : &start, threaded));
 
-  zox::Marks marks = place.shape->GetMarks();
   const XTxThreadInfo& info = thread->GetThreadInfo();
+  for (const zox::ThreadedFace& one : threaded) HWX_TRY(CheckFits(info, one));
+  zox::Marks marks = place.shape->GetMarks();
   if (IsOn(step.State<QNxBool>(kDisplay))) {
     const double pitch = info.isRightHanded() ? info.calculateAxialPitch() : -info.calculateAxialPitch();
     for (const zox::ThreadedFace& one : threaded) {
+      std::wstring key;
+      HWX_TRY(FindFreeKey(marks, one, key));
       marks.Set({zox::EntityKind::Face,
                  one.face,
                  zox::Mark::Name,
-                 XTxThreadInfo::kMark,
+                 std::move(key),
                  {info.designation, {one.from, one.to, pitch, info.calculateRadialDepth()}}});
     }
   }

@@ -12,7 +12,7 @@ struct XTxThreadInfo {
   // The radial depth is that of the basic profile, not the depth down to the rounded root.
   static constexpr std::uint32_t kPostVintorRadialDepth = 0x1000;
 
-  // Key of the names that threaded faces have: the designation, from where to where along the axis, pitch and depth. The
+  // Key of the names that threaded faces have, with a number behind it from the second thread of a face on: the designation, from where to where along the axis, pitch and depth. The
   // pitch of a left-handed thread is negative.
   static constexpr const wchar_t* kMark = L"Thread";
 

@@ -187,7 +187,8 @@ TEST(Examples, TheHousingFollowsItsSizes) {
       {.height = 8, .bottom = 0.2, .draft = 20, .fits = false},  // the sides meet below the top
       {.height = 2, .bottom = 0.2, .draft = 20, .rib = 1},
       {.height = 2, .bottom = 0.2, .draft = -15, .rib = 0.02},
-      {.post = 2.2, .bore = 1.9, .length = 12, .width = 9},
+      {.post = 2.2, .bore = 0.45, .length = 12, .width = 9},
+      {.post = 2.2, .bore = 1.9, .fits = false},  // too wide for its thread
       {.post = 0.5, .bore = 0.5, .fits = false},
       {.length = 7, .width = 3.6},
       {.height = 9, .bottom = 3},

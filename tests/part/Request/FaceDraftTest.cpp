@@ -15,6 +15,7 @@
 #include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "yl/YLxPartDeselUtil.h"
@@ -712,4 +713,36 @@ TEST(FaceDraft, AddsToHowAFaceStandsUnlessItsAngleIsAbsolute) {
         test.degrees == 4 || test.inputs.find(L"Absolute") != std::wstring::npos ? test.degrees : test.degrees - 3;
     ExpectVolumes(part, {400 - 100 * std::tan(alone * std::numbers::pi / 180)});
   }
+}
+
+// A draft that goes one way changes nothing on the other side of its parting plane, wherever that is.
+TEST(FaceDraft, LeavesWhatLiesBelowItsPartingPlane) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 8 0 8 0 0 |; 6", L"NFxProfileCreateReq |; 7",
+       LR"(Create Extrusion | Profile = UloRef 8.1 | Distance = String "height = 50 mm" | Operation = Int 1 |; 8)",
+       LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "25 mm" |; 9)",
+       LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 10)",
+       LR"(Create Taper Edge | Draft Vector = UloRef 11.1 | Draft Angle = String "3" | Draft Type = Int 5)"
+       L" | Face Set = ENTITYVect @10,4,2.5 | FixedPlaneId = UloRef 10.1 |; 30"}));
+  for (const double height : {5., 2.6, 2.5, 2.}) {
+    Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    const double above = std::max(height - 2.5, 0.);
+    ExpectVolumes(part, {80 * height - 4 * above * above * kTan});
+  }
+}
+
+TEST(FaceDraft, TurnsAPartedFaceAboutAnEdgeThatIsToStay) {
+  Part part;
+  ASSERT_OK(Draft(part,
+                  LR"(Draft Angle = String "3" | Draft Type = Int 5 | Origin FixedPlaneId = String "XY Plane")"
+                  L" | Edge Set = ENTITYVect @5,0,2.5"));
+  EXPECT_TRUE(EdgeAt(part->GetPart()->GetBodies().front(), {5, 0, 2.5}));
+  ExpectVolumes(part, {400 + 25 * kTan});
+
+  Part other;  // a face can't turn and keep both its lower and its upper edge
+  EXPECT_EQ(Draft(other, LR"(Draft Angle = String "3" | Edge Set = ENTITYVect @5,0,-2.5 @5,0,2.5)").Code(),
+            0xE04B63B4u);
 }

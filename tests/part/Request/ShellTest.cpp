@@ -272,6 +272,8 @@ TEST(Shell, RefusesWhatItCannotDo) {
   const std::vector<RefusedLines> cases = {
       {Shell(L"4 cm", 0, L"@5,3,4"), 0xE04B63B7},
       {Shell(L"0 mm", 0, L"@5,3,4"), 0xE04B63B7},
+      {Shell(L"2 mm", 0, L"@5,3,4 @10,3,2 @0,3,2 @5,0,2 @5,6,2 @5,3,0"), 0xE04B63B7},  // nothing would be left
+      {Shell(L"1e12 mm", 1, L"@5,3,4"), 0xE04B63B7},
       {Shell(L"unknown", 0, L"@5,3,4"), 0xE04B63B7},
       {Shell(L"2 mm", 3, L"@5,3,4"), 0xE04B63B9},
       {Shell(L"2 mm", 0, L"@5,3,4", LR"(OverrideFaceCounts = IntVect 2 | OverrideFaces = ENTITYVect @5,3,0)"),

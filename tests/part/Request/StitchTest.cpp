@@ -226,3 +226,35 @@ TEST(Stitch, KnowsOldLines) {
   ASSERT_OK(old->ProcessChangeRequest(new RQxKnitEditDataRequest(&again, first)));
   EXPECT_GT(first->GetBirthday(), 43);
 }
+
+TEST(Stitch, OfSolidsIsASolid) {
+  Part part;
+  Bodies blocks;
+  for (const double x : {0., 1.}) {
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2, {x, 0, 0})));
+    blocks.push_back(part->GetPart()->GetBodies().back());
+  }
+  blocks.push_back(blocks.front());  // picked twice
+  KnitData data(part->GetPart());
+  data.SetInputBodies(blocks);
+  ASSERT_OK(Stitch(part, data));
+  EXPECT_EQ(data.GetFeature()->GetOutputBody()->GetType(), OWx::eSolid);
+  EXPECT_NEAR(MeasuresOf(data.GetFeature()->GetOutputBody()).volume, 12, 1e-6);
+}
+
+TEST(Stitch, GivesBackASolidThatAnEditLeavesOut) {
+  Part part;
+  Bodies faces;
+  ASSERT_OK(MakePyramid(part, 0, faces));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2, {3, 3, -0.5})));
+  const UloRef<QNxBody> block = part->GetPart()->GetStoredSolidBody();
+  Bodies all = faces;
+  all.push_back(block);
+  KnitData data(part->GetPart());
+  data.SetInputBodies(all);
+  ASSERT_OK(Stitch(part, data));
+  EXPECT_NEAR(MeasuresOf(block).volume, 76 + 6, 1e-6);
+  data.SetInputBodies(faces);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxKnitEditDataRequest(&data, data.GetFeature())));
+  EXPECT_NEAR(MeasuresOf(block).volume, 8, 1e-6);
+}

@@ -2,9 +2,9 @@
 
 #include <numbers>
 
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/SolidEditOffsetReq.h"
-#include "Main/EditModes/SolidEditReq.h"
 #include "Request/UniformSectionReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -432,4 +432,20 @@ TEST(SolidEdit, WhatCannotBeCutIsRefused) {
   refuses(new KVxUniformSectionReq(body, middle, -9));
   refuses(new KVxUniformSectionReq(body, UloRef<QNxPlane>(), 1));
   EXPECT_EQ(part->ProcessChangeRequest(new KVxSolidEditOffsetReq).Code(), 0xE04B6400);
+}
+
+TEST(Thicken, TakesFacesOfSeveralBodies) {
+  Part part;
+  const UloRef<QNxPart> model = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4)));
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 2, 2, 2, {20, 0, 0})));
+  const std::vector<UloRef<QNxBody>> bodies = model->GetBodies();
+  ThickenData data(model);
+  auto* tops = new ThickenFacesOffset(model);
+  tops->SetFaces({FaceAt(bodies[0], {0, 0, 2}), FaceAt(bodies[1], {20, 0, 1})});
+  tops->SetOffset(L"1 cm");
+  data.AddFacesSet(tops);
+  data.SetBoolOp(QNxOperationEnum::E_Base);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCreateThickenRequest(&data)));
+  ExpectVolumes(part, {240, 8, 64});
 }

@@ -267,10 +267,10 @@ TEST(Thread, IsNotLaidOnAFaceOfAnotherPart) {
 }
 
 TEST(Thread, ItsLineLeavesOutWhatAWholeFaceDoesWithout) {
-  Part part;
-  ASSERT_OK(Replay(part, kPin));
-  const ZOxBODY pin = part->GetPart()->GetBodies().front()->GetModelerBody();
   const auto keys = [&](bool isWhole) {
+    Part part;
+    EXPECT_OK(Replay(part, kPin));
+    const ZOxBODY pin = part->GetPart()->GetBodies().front()->GetModelerBody();
     ThreadData data(part->GetPart());
     data.AddFace(FaceAt(pin, {0.5, 0, 1.4}));
     data.SetThreadInfo(Entry(L"M10x1.5"));
@@ -370,5 +370,38 @@ TEST(Thread, LinesNameItsParametersByNumber) {
     std::wstring text;
     ASSERT_OK(SVxUtil::GetTranscriptMgr()->PutUloRef(text, L"Depth", thread->GetStates()[position]));
     EXPECT_NE((text + L' ').find(number), text.npos) << HWxText::ToUtf8(text);
+  }
+}
+
+// Each end of a stud has its own.
+TEST(Thread, StaysWhereAnotherOneIsLaid) {
+  Part part;
+  ASSERT_OK(Replay(part, kPin));
+  const UloRef<QNxBody> pin = part->GetPart()->GetBodies().front();
+  const auto lay = [&](const wchar_t* designation, double height) {
+    ThreadData data(part->GetPart());
+    data.AddFace(FaceAt(pin, {0.5, 0, 1.4}));
+    data.SetThreadInfo(Entry(designation));
+    data.SetFullLength(false);
+    data.AddEdge(EdgeAt(pin, {0.5, 0, height}));
+    data.SetThreadDepthValue(L"1 cm");
+    return part->ProcessChangeRequest(new RQxThreadCreateRequest(&data));
+  };
+  ASSERT_OK(lay(L"M10x1.5", 3));
+  ASSERT_OK(lay(L"M10x1", 0));
+  EXPECT_FALSE(lay(L"M10x1.25", 0).IsOk());  // there is one already
+  const ZOxFACE face = FaceAt(pin, {0.5, 0, 1.4});
+  EXPECT_EQ(zox::get_mark(face, zox::Mark::Name, XTxThreadInfo::kMark)->text, L"M10x1.5");
+  EXPECT_EQ(zox::get_mark(face, zox::Mark::Name, XTxThreadInfo::kMark + std::wstring(L"2"))->text, L"M10x1");
+}
+
+TEST(Thread, FitsItsFace) {
+  for (const auto& [name, isInternal] : {std::pair(L"M64x6", false), {L"M3x0.5", false}, {L"M10x1.5", true}}) {
+    Part part;
+    ASSERT_OK(Replay(part, kPin));
+    ThreadData data(part->GetPart());
+    data.AddFace(FaceAt(part->GetPart()->GetBodies().front(), {0.5, 0, 1.4}));
+    data.SetThreadInfo(Entry(name, isInternal));
+    EXPECT_FALSE(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).IsOk()) << isInternal;
   }
 }

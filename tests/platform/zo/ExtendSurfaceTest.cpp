@@ -200,3 +200,13 @@ TEST(ExtendSurface, RefusesToFold) {
   EXPECT_NEAR(Measured(extended).area, 15.75 * kPi, 1e-5);
   EXPECT_FALSE(ExtendSurface(7, *ring, EdgesAt(*ring, {{1, 0, 1}}), {1.5}, extended).IsOk());
 }
+
+TEST(ExtendSurface, KeepsStraightEdgesWhole) {
+  const TopologyPtr sheet = Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}});
+  TopologyPtr longer, wider;
+  ASSERT_TRUE(ExtendSurface(7, *sheet, EdgesAt(*sheet, {{10, 3, 0}}), {1}, longer).IsOk());
+  EXPECT_EQ(longer->Edges().size(), 4u);
+  EXPECT_TRUE(std::ranges::all_of(longer->Edges(), [](const Edge& edge) { return edge.kind == CurveKind::Line; }));
+  ASSERT_TRUE(ExtendSurface(8, *longer, EdgesAt(*longer, {{5, 6, 0}}), {1}, wider).IsOk());
+  EXPECT_NEAR(Measured(wider).area, 77, 1e-6);
+}

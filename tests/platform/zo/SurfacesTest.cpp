@@ -151,6 +151,24 @@ TEST(Stitch, JoinsFacesToASolid) {
   EXPECT_EQ(Stitch(9, faces(0), 1e9, false, none).Code(), E_InvalidResult) << "nothing would be left";
 }
 
+TEST(Stitch, LeavesVoidsAndRefusesToCross) {
+  const auto skinOf = [](FeatureId feature, const TopoDS_Shape& body) {
+    std::vector<TopologyPtr> faces;
+    for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
+      faces.push_back(Published(Mix(feature, faces.size()), face.Current()));
+    }
+    return faces;
+  };
+  std::vector<TopologyPtr> sheets = skinOf(1, Block(6, 6, 6));
+  for (const TopologyPtr& face : skinOf(2, Block(2, 2, 2, {2, 2, 2}))) sheets.push_back(face);
+  TopologyPtr stitched;
+  ASSERT_TRUE(Stitch(7, sheets, 1e-3, false, stitched).IsOk());
+  EXPECT_NEAR(Measured(stitched).volume, 216 - 8, 1e-6);
+  EXPECT_EQ(stitched->Lumps().size(), 1u);
+  for (const TopologyPtr& face : skinOf(3, Block(3, 3, 3, {5, 5, 5}))) sheets.push_back(face);
+  EXPECT_EQ(Stitch(7, sheets, 1e-3, false, stitched).Code(), 0xE00D01C6u);
+}
+
 TEST(FillVolume, FillsWhatIsEnclosed) {
   const TopologyPtr pocket = Published(1, Without(Block(10, 6, 4), Block(4, 2, 9, {3, 2, 1})));
   const TopologyPtr hollow = Published(1, Without(Block(10, 6, 4), Block(2, 2, 2, {3, 2, 1})));
