@@ -1,0 +1,34 @@
+#include "zo/SeenFaces.h"
+
+#include "Made.h"
+
+using namespace zox;
+
+namespace {
+
+std::size_t CountSeen(const std::vector<double>& faces) {
+  return std::ranges::count_if(faces, [](double share) { return share > 0; });
+}
+
+}  // namespace
+
+TEST(SeenFaces, AreThoseThatNothingHides) {
+  const TopologyPtr block = Published(1, Block(1, 1, 1)),
+                    closed = Published(2, Without(Block(5, 5, 5), Block(3, 3, 3, {1, 1, 1})));
+  const TopologyPtr open = Published(3, Without(Block(5, 5, 2.2), Block(3, 3, 9, {1, 1, 1})));
+  const WrgMatrix3d inside = WrgMatrix3d::translation({2, 2, 1});
+  EXPECT_EQ(CountSeen(FindSeenFaces(std::array{PlacedBody{block, {}}}).front()), 6u);
+
+  std::vector<std::vector<double>> seen = FindSeenFaces(std::array{PlacedBody{closed, {}}, PlacedBody{block, inside}});
+  EXPECT_EQ(CountSeen(seen[0]), 6u);  // not those of the void
+  EXPECT_EQ(CountSeen(seen[1]), 0u);
+  seen = FindSeenFaces(std::array{PlacedBody{open, {}}, PlacedBody{block, inside}});
+  EXPECT_EQ(CountSeen(seen[0]), 11u);
+  EXPECT_EQ(CountSeen(seen[1]), 5u);  // it stands on the floor
+
+  // Of two that touch, one face each is hidden.
+  const WrgMatrix3d beside = WrgMatrix3d::translation({1, 0, 0});
+  for (const std::vector<double>& faces : FindSeenFaces(std::array{PlacedBody{block, {}}, PlacedBody{block, beside}})) {
+    EXPECT_EQ(CountSeen(faces), 5u);
+  }
+}
