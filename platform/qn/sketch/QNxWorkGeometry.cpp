@@ -40,7 +40,32 @@ void Place(const QNxNode& driver, const WrgPlane& place) {
     if (UloRef<QNxPlane> plane(user); plane) plane->SetPlane(place);
   }
 }
+
+// Of a place only the shift along the face and the turn count: the height is that of the face.
+WrgMatrix3d OffsetOn(const WrgMatrix3d& frame, const WrgMatrix3d& place) {
+  WrgPoint3d origin;
+  WrgVector3d x, y, z;
+  (frame.inverse() * place).getCoordSystem(origin, x, y, z);
+  x = WrgVector3d(x.x, x.y, 0).normal();
+  if (x == WrgVector3d()) x = WrgVector3d::kXAxis;
+  return {{origin.x, origin.y, 0}, x, WrgVector3d(-x.y, x.x, 0), WrgVector3d(0, 0, 1)};
+}
 }  // namespace
+
+WrgPlane PlaneOfFace(const WrgPoint3d& point, const WrgVector3d& normal) {
+  const WrgVector3d up = normal + WrgVector3d();  // without negative zeros, which come and go
+  WrgPlane plane(point, up);
+  return plane.set(plane.closestPointTo({}), up);
+}
+
+WrgMatrix3d FrameOn(const WrgPlane& plane, const WrgVector3d& along) {
+  WrgPoint3d origin;
+  WrgVector3d x, y;
+  plane.getCoordSystem(origin, x, y);
+  const WrgVector3d normal = x.cross(y), flat = (along - normal * along.dot(normal)).normal();
+  if (flat != WrgVector3d()) x = flat;
+  return {origin, x, normal.cross(x), normal};
+}
 
 QNxPlaneOffsetPlane::QNxPlaneOffsetPlane(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& reference,
                                          const UloRef<QNxReal>& offset, const UloRef<QNxPlane>& plane)
@@ -137,9 +162,7 @@ void QNxFacePlaneId::OnDelete() {
 HWxResult QNxFacePlaneId::Compute(QNxComputeContext*) {
   const ZOxFACE face(GetEntity());
   if (!zox::is_PlanarFace(face)) return Fail(E_NoPlane, 96);
-  const WrgVector3d normal = zox::plane_normal(face) + WrgVector3d();  // without negative zeros, which come and go
-  WrgPlane plane(zox::plane_point(face), normal);
-  Place(*this, plane.set(plane.closestPointTo({}), normal));
+  Place(*this, PlaneOfFace(zox::plane_point(face), zox::plane_normal(face)));
   return {};
 }
 
@@ -151,27 +174,31 @@ void QNxFaceAligner::SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed) 
   MarkEdited(true);
 }
 
-void QNxFaceAligner::SetOffset(const WrgMatrix3d& offset) {
-  offset_ = offset;
+void QNxFaceAligner::SetPlace(const WrgMatrix3d& place) {
+  offset_ = place;
+  isPlace_ = true;
   MarkEdited(true);
 }
 
 WrgMatrix3d QNxFaceAligner::GetTransform() const {
-  WrgPoint3d origin;
-  WrgVector3d x, y;
-  if (const UloRef<QNxPlane> plane = GetPlane()) plane->GetPlane().getCoordSystem(origin, x, y);
-  const WrgVector3d normal = x.cross(y);
+  const WrgMatrix3d frame = FrameOnFace();
+  return frame * (isPlace_ ? OffsetOn(frame, offset_) : offset_.Get());
+}
+
+WrgMatrix3d QNxFaceAligner::FrameOnFace() const {
+  const UloRef<QNxPlane> plane = GetPlane();
   const ZOxEDGE edge = edge_.Get() ? edge_->GetEdge() : ZOxEDGE();
-  if (edge) {
-    WrgVector3d along = zox::edge_end_position(edge) - zox::edge_start_position(edge);
-    along = (along - normal * along.dot(normal)).normal();
-    if (along != WrgVector3d()) x = reversed_ ? -along : along;
-  }
-  return WrgMatrix3d(origin, x, normal.cross(x), normal) * offset_.Get();
+  WrgVector3d along;
+  if (edge) along = zox::edge_end_position(edge) - zox::edge_start_position(edge);
+  return FrameOn(plane ? plane->GetPlane() : WrgPlane(), reversed_ ? -along : along);
 }
 
 HWxResult QNxFaceAligner::Compute(QNxComputeContext*) {
   if (!GetPlane()) return Fail(E_Gone, 121);
+  if (isPlace_) {
+    offset_ = OffsetOn(FrameOnFace(), offset_);
+    isPlace_ = false;
+  }
   for (const UloRef<QNxNode>& user : Users()) {
     if (UloRef<QNxTransform> transform(user); transform) transform->SetTransform(GetTransform());
   }

@@ -58,7 +58,12 @@ class QNxBodyFollowerAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
   static void StopFollowing(const UloRef<QNxBody>& body, const UloRef<QNxNode>& follower);
 };
 
-// The plane of a face, facing outwards. Its origin is next to that of the part, so that it only moves with the plane.
+// The plane of a face. Its origin is next to that of the part, so that it only moves with the plane.
+WrgPlane PlaneOfFace(const WrgPoint3d& point, const WrgVector3d& normal);
+// Where a sketch lies on a plane. X runs along an edge, if there is one that isn't upright.
+WrgMatrix3d FrameOn(const WrgPlane& plane, const WrgVector3d& along = {});
+
+// The plane of a face, facing outwards.
 class QNxFacePlaneId : public QNxBrepId {
   ULO_PERSISTENT(QNxFacePlaneId, QNxBrepId, 1)
  public:
@@ -81,15 +86,18 @@ class QNxFacePlaneId : public QNxBrepId {
 // Keeps the transform of a sketch on a plane that follows a face. The X axis may follow an edge, and the sketch may lie
 // in another place on the face.
 class QNxFaceAligner : public QNxPlaneAligner {
-  ULO_PERSISTENT(QNxFaceAligner, QNxPlaneAligner, 1)
+  ULO_PERSISTENT(QNxFaceAligner, QNxPlaneAligner, 2)
  public:
   QNxFaceAligner(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& onFace,
                  const UloRef<QNxTransform>& transform)
       : QNxPlaneAligner(fragment, onFace, transform) {}
 
   void SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed);
-  void SetOffset(const WrgMatrix3d& offset);  // from the origin and axes on the face
+  // Where its sketch shall lie, as near as the face allows. The next update that has the face keeps how far that is
+  // from the origin and axes on it.
+  void SetPlace(const WrgMatrix3d& place);
   WrgMatrix3d GetTransform() const;
+  const UloRef<QNxMatchedEdge>& GetEdge() const { return edge_; }
   HWxResult Compute(QNxComputeContext* context) override;
 
   template <class Archive>
@@ -98,13 +106,17 @@ class QNxFaceAligner : public QNxPlaneAligner {
     a(edge_);
     a(reversed_);
     a.Since(1, offset_, WrgMatrix3d());
+    a.Since(2, isPlace_, false);
   }
 
  protected:
   QNxFaceAligner() = default;
 
  private:
+  WrgMatrix3d FrameOnFace() const;
+
   UloField<UloRef<QNxMatchedEdge>> edge_;
   UloField<bool> reversed_;
   UloField<WrgMatrix3d> offset_;
+  UloField<bool> isPlace_;  // the offset is still a place in the part
 };

@@ -9,6 +9,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "yl/feature/CopyMotion.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/YLxWorkFeature.h"
@@ -36,6 +37,16 @@ UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
     last = changed;
   }
   return chosen;
+}
+
+void Move(const UloRef<QNxNode>& place, const WrgMatrix3d& by) {
+  if (const UloRef<QNxPlane> plane(place); plane) {
+    plane->SetPlane(WrgPlane(plane->GetPlane()).transformBy(by));
+  } else if (const UloRef<QNxLine3> axis(place); axis) {
+    axis->SetLine3({by * axis->GetLine3().startPoint(), by * axis->GetLine3().endPoint()});
+  } else if (const UloRef<QNxPoint3> point(place); point) {
+    point->SetPoint(by * point->GetPoint());
+  }
 }
 }  // namespace
 
@@ -94,8 +105,8 @@ HWxResult TemplatePlacement::FindGiven(const QNxEntityInput& input, ZOxENTITY& e
   return SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity);
 }
 
-HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
-                                     QNxNodeCopier& copier) {
+HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
+                                           QNxNodeCopier& copier) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   bool isFirst = true, isNew;
   for (const UloRef<QNxNode>& formal : content.made) {
@@ -117,12 +128,34 @@ HWxResult TemplatePlacement::StandIn(const QNxFeatureContent& content, const std
     if (!UloRef<QNxBody>(body) || body->GetFragment() != fragment) return Fail(kNoBody, 81);
     copier.StandIn(formal, body);
   }
+  return {};
+}
+
+HWxResult TemplatePlacement::StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion,
+                                           QNxNodeCopier& copier) {
+  const UloRef<QNxFragment> fragment = part_->GetFragment();
+  const auto isSelected = [&](const UloRef<QNxNode>& formal) {
+    const TemplateInput* given = Given(formal->GetName());
+    return given && given->node;
+  };
   for (const UloRef<QNxNode>& formal : content.places) {
+    if (!isSelected(formal)) continue;
     const UloRef<QNxNode> place = InputOf(formal);
-    if (place && (place->GetFragment() != fragment || !IsSameKind<QNxPlane, QNxLine3, QNxPoint3>(place, formal))) {
+    if (place->GetFragment() != fragment || !IsSameKind<QNxPlane, QNxLine3, QNxPoint3>(place, formal)) {
       return Fail(kNoEntity, 86, formal->GetName());
     }
-    copier.StandIn(formal, place ? place : QNxTemplateUtil::MakeLike(fragment, formal));
+    copier.StandIn(formal, place);
+    motion.AddPlane(formal, place);
+  }
+  for (const UloRef<QNxNode>& formal : content.places) {
+    if (isSelected(formal)) continue;
+    std::optional<WrgMatrix3d> moves;
+    HWX_TRY(motion.OfPlace(formal, moves));
+    const bool stays = !moves || moves->isEqualTo({});
+    UloRef<QNxNode> place = stays ? InputOf(formal) : nullptr;
+    if (!place) place = QNxTemplateUtil::MakeLike(fragment, formal);
+    if (!stays) Move(place, *moves);
+    copier.StandIn(formal, place);
   }
   return {};
 }
@@ -131,20 +164,19 @@ HWxResult TemplatePlacement::Copy(const QNxFeatureContent& content, QNxNodeCopie
                                   std::vector<ZOxENTITY>& entities) {
   const std::vector<QNxEntityInput>& inputs = content.names.inputs;
   for (const QNxEntityInput& input : inputs) HWX_TRY(FindGiven(input, entities.emplace_back()));
-  HWX_TRY(StandIn(content, entities, copier));
+  HWX_TRY(StandInBodies(content, entities, copier));
   for (size_t i = 0; i < inputs.size(); ++i) {
     const UloRef<QNxBody> body(copier.CopyOf(inputs[i].body));
     if (!entities[i]) entities[i] = inputs[i].FindLike(body ? body->GetModelerBody() : ZOxBODY());
     if (!entities[i]) return Fail(kNoEntity, 98, inputs[i].label);
   }
+  CopyMotion motion(content, entities, offset_);
+  HWX_TRY(StandInPlaces(content, motion, copier));
   HWX_TRY(content.Copy(copier));
   std::vector<zox::EntityId> ids;
   for (const ZOxENTITY& entity : entities) ids.push_back(entity.Id());
   content.names.NameCopies(copier, ids);
-  for (const UloRef<UloIDed>& object : content.objects) {
-    const UloRef<QNxFaceAligner> aligner(object);
-    if (aligner && !(offset_ == WrgMatrix3d())) copier.CopyOf(aligner)->SetOffset(offset_);
-  }
+  motion.PlaceSketches(copier);
   return {};
 }
 

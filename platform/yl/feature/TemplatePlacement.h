@@ -9,6 +9,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "zo/GeomId.h"
 
+class CopyMotion;
 class GZxSceneDoc;
 class QNxPart;
 
@@ -27,13 +28,13 @@ class TemplatePlacement {
   TemplatePlacement(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxTemplate>& made)
       : document_(document), part_(part), template_(made) {}
 
-  // Without one a parameter keeps its value, a body is that which the part has or changed last, a face or
-  // edge is the one that looks most like the first, and work geometry is that of the same name at the origin, or stays
-  // where it was.
+  // Without one a parameter keeps its value, a body is that which the part has or changed last, and a face or edge is
+  // the one that looks most like the first. Work geometry moves with the features that use it, or is that of the same
+  // name at the origin.
   void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
   QNxTemplateInputItemList GetInputs() const;                      // those that the template asks for come first
   HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
-  void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // of the sketches on their faces
+  void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // along their faces
   HWxResult Place(UloRef<QNxFeature>& placed);
   // The features by themselves; the part keeps no template.
   HWxResult Paste(QNxNodes& pasted);
@@ -42,7 +43,8 @@ class TemplatePlacement {
   const TemplateInput* Given(const std::wstring& label) const;
   UloRef<QNxNode> InputOf(const UloRef<QNxNode>& formal) const;
   HWxResult FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) const;
-  HWxResult StandIn(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given, QNxNodeCopier& copier);
+  HWxResult StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given, QNxNodeCopier& copier);
+  HWxResult StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion, QNxNodeCopier& copier);
   HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
   HWxResult SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier);
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
