@@ -6,14 +6,18 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxText.h"
+#include "hwx/HWxUtil.h"
 #include "lh/LHxArrangement.h"
 #include "lh/LHxContext.h"
 #include "lh/LHxEntry.h"
+#include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
+#include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitManager.h"
 #include "yl/JUxIFxMassProp.h"
+#include "zo/Operations.h"
 #include "zo/Measure.h"
 #include "zo/ZOxENTITY.h"
 
@@ -52,6 +56,21 @@ void ShowParameters(GZxSceneDoc* document, std::ostream& out) {
   }
 }
 
+// Two corners. Boxes are a little larger than their bodies.
+void ShowBox(const BBox& box, const QNxUnitComplex& length, std::ostream& out) {
+  auto coordinate = [unit = length.ToInternal()](double value) {
+    constexpr double steps = 1e6;
+    return std::round(value * steps) / steps / unit + 0.0;  // no -0
+  };
+  auto point = [&](const WrgPoint3d& at) {
+    out << '(' << coordinate(at.x) << ", " << coordinate(at.y) << ", " << coordinate(at.z) << ')';
+  };
+  point(box.Min());
+  out << " to ";
+  point(box.Max());
+  out << ' ' << Utf8(length.Name()) << '\n';
+}
+
 void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   const QNxUnitSystem* units = document->GetUnitMgr()->CurrentSystem();
   const QNxUnitComplex length = units->Length(), area({units->Length(), units->Length()}),
@@ -59,14 +78,6 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   // Exact enough to compare with a value from elsewhere.
   auto in = [](const QNxUnitComplex& unit, double value) {
     return Utf8(unit.ReconstructString(value, QNxUnitComplex::E_ValueAndUnit, 10));
-  };
-  // Boxes are a little larger than their bodies.
-  auto coordinate = [unit = units->Length().ToInternal()](double value) {
-    constexpr double steps = 1e6;
-    return std::round(value * steps) / steps / unit + 0.0;  // no -0
-  };
-  auto point = [&](const WrgPoint3d& at) {
-    out << '(' << coordinate(at.x) << ", " << coordinate(at.y) << ", " << coordinate(at.z) << ')';
   };
 
   out << "Bodies\n";
@@ -79,13 +90,9 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
       out << "    " << Utf8(measured.Text()) << '\n';
       continue;
     }
-    const BBox box = zox::BoxOf(*shape);
     if (shape->IsSolid()) out << "    volume  " << in(volume, measures.volume) << '\n';
     out << "    area    " << in(area, measures.area) << "\n    box     ";
-    point(box.Min());
-    out << " to ";
-    point(box.Max());
-    out << ' ' << Utf8(units->Length().Name()) << '\n';
+    ShowBox(zox::BoxOf(*shape), units->Length(), out);
   }
   auto* mass = FindInterface<IFxMassProp>(GZx::InterfaceSet(document), HWxGuidForIFxMassProp());
   ZOxMassPropState whole;
@@ -93,9 +100,43 @@ void ShowBodies(GZxSceneDoc* document, std::ostream& out) {
   const double grams = 1000;
   out << "Mass\n  " << in(units->Mass(), whole.mass / grams) << ", density " << whole.density << " g/cm^3\n";
 }
+
+// Of the bodies of a part at its place
+BBox BoxOf(const UloRef<QNxPart>& part, const WrgMatrix3d& place) {
+  BBox box;
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    zox::TopologyPtr shape = body->GetModelerBody().Topology();
+    if (shape && zox::Transform(*shape, place, shape).IsOk()) box.AddBox(zox::BoxOf(*shape));
+  }
+  return box;
+}
+
+void ShowComponents(const UloRef<QNxAssembly>& assembly, const WrgMatrix3d& place, const QNxUnitComplex& length,
+                    int depth, std::ostream& out) {
+  constexpr std::uint32_t kMissing = 0x604B5F5B;
+  for (const UloRef<QNxComponentInstance>& instance : assembly->GetInstances()) {
+    const UloRef<UFRxInstance> file = instance->GetComponentDef()->GetUFRxInstance();
+    out << std::setw(2 * depth) << "" << Utf8(UFRx::FileNameAndExt(file->PathLoc().DocPath()));
+    const UloRef<QNxComponent> component = instance->GetComponent();
+    const WrgMatrix3d there = place * instance->GetPlace();
+    if (const UloRef<QNxPart> part(component); part) {
+      out << "  ";
+      ShowBox(BoxOf(part, there), length, out);
+    } else if (const UloRef<QNxAssembly> inner(component); inner) {
+      out << '\n';
+      ShowComponents(inner, there, length, depth + 1, out);
+    } else {
+      out << "  [" << Utf8(HWxUtil::LoadHWxMessage(kMissing)) << "]\n";
+    }
+  }
+}
 }  // namespace
 
 void Show(GZxSceneDoc* document, std::ostream& out) {
+  if (const UloRef<QNxAssembly> assembly(document->GetDesignUnit()); assembly) {
+    out << "Components\n";
+    return ShowComponents(assembly, {}, document->GetUnitMgr()->CurrentSystem()->Length(), 1, out);
+  }
   const LHxContext top(LHxAbsPath(document->GetDefaultArrangement()));
   out << "Browser\n";
   ShowRows(top, out);

@@ -4,5 +4,5 @@
 
 class GZxSceneDoc;
 
-// Prints the browser tree of a part, its parameters and its bodies.
+// Prints the browser tree of a part, its parameters and its bodies; of an assembly what it consists of.
 void Show(GZxSceneDoc* document, std::ostream& out);

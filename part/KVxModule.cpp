@@ -63,11 +63,6 @@ std::wstring KVxComponentInstanceName(const UloRef<QNxComponent>& component) {
   return name.empty() ? HWxPathLocation(HWxPath(document->GetUloDb()->Path())).DisplayName(1, -1) : name;
 }
 
-UloRef<QNxComponent> OpenComponentOf(const UloRef<UFRxInstance>& file) {
-  KVxPartDoc* document = file ? KVxPartDoc::Of(file->RefdDocument()) : nullptr;
-  return document ? document->GetPrimaryPart() : UloRef<QNxPart>();
-}
-
 UloRef<QNxUnitManager> UnitManagerOf(const UloRefBase& object) {
   GZxSceneDoc* document = SVxDocUtil::DocumentOf(object);
   return document ? document->GetUnitMgr() : UloRef<QNxUnitManager>();
@@ -108,7 +103,6 @@ constexpr AfxModuleStep steps[] = {
     {[] { HWxUtil::AppletsLoaded("kelvo.dll", false); }, nullptr},
     Lend<&KVxPartDoc::s_pMakeInterfacesFn, &KVx::MakeInterfaces>,
     Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
-    Lend<&QNxComponentDef::s_pOpenComponentFn, &OpenComponentOf>,
     Lend<&QNxDerivedCollector::s_pSourceShapeFn, &DerivedSource::ShapeOf>,
     Lend<&KVxEntryBase::s_pUnderSubstituteFn, &IsUnderSubstitute>,
     Lend<&KVxEntryBase::s_pDesignViewOverrideFn, &KVx::HasDesignViewOverride>,

@@ -85,6 +85,21 @@ UloRef<QNxDerivedCopier> CopierOf(const UloRef<QNxNode>& node) {
   return collector ? collector->GetDerivedCopier() : nullptr;
 }
 
+// At which a placement mirrors: along the normal, and only there, it turns directions round.
+WrgPlane MirrorPlaneOf(const WrgMatrix3d& placement, double scale) {
+  const WrgMatrix3d turn = placement * WrgMatrix3d::scaling(1 / scale);
+  const double trace = turn(0, 0) + turn(1, 1) + turn(2, 2);
+  WrgVector3d normal;
+  for (const WrgVector3d& axis : {WrgVector3d::kXAxis, WrgVector3d::kYAxis, WrgVector3d::kZAxis}) {
+    const WrgVector3d turned = turn * axis, along = turn * turned - turned * (trace + 1) + axis;
+    if (along.length() > normal.length()) normal = along;
+  }
+  constexpr double kNone = 1e-9;  // through a point, every plane will do
+  normal = normal.length() > kNone ? normal.normal() : WrgVector3d::kZAxis;
+  const WrgVector3d moved = placement * WrgPoint3d() - WrgPoint3d();
+  return {WrgPoint3d() + normal * (normal.dot(moved) / (1 + scale)), normal};
+}
+
 ZOxDerivedComponentData DataOf(const UloRef<QNxDerivedCopier>& copier) {
   ZOxDerivedComponentData data;
   if (!copier->GetTransform()) return data;
@@ -95,6 +110,7 @@ ZOxDerivedComponentData DataOf(const UloRef<QNxDerivedCopier>& copier) {
   const double volume = x.dot(y.cross(z));
   data.scale = std::cbrt(std::abs(volume));
   data.mirrored = volume < 0;
+  if (data.mirrored) data.plane = MirrorPlaneOf(data.transform, data.scale);
   return data;
 }
 

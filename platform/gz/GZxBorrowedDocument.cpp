@@ -4,14 +4,10 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
 
-GZxBorrowedDocument::GZxBorrowedDocument(const std::wstring& path)
-    : document_(SVxUtil::GetDocManager()->FindDocument(path)) {
-  if (document_ || path.empty()) return;
-  opened_.reset(SVxUtil::GetDocManager()->OpenDocument(path));
-  document_ = opened_.get();
+// What a request has changed is for the user to save.
+GZxLoan::~GZxLoan() {
+  if (document && !isUsers && !document->IsModified()) SVxUtil::GetDocManager()->CloseDocument(document);
 }
 
-void GZxBorrowedDocument::Close::operator()(GZxSceneDoc* document) const {
-  document->SetQuiet(true);  // nothing of it is to be kept
-  SVxUtil::GetDocManager()->CloseDocument(document);
-}
+GZxBorrowedDocument::GZxBorrowedDocument(const std::wstring& path)
+    : loan_(path.empty() ? nullptr : SVxUtil::GetDocManager()->Borrow(path)) {}

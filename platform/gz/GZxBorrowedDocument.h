@@ -5,18 +5,24 @@
 
 class GZxSceneDoc;
 
-// The document of a file that is needed for a while. When it was not open before, it closes at the end.
+// A document that somebody needs, whether the user has it open or not.
+struct GZxLoan {
+  GZxLoan(GZxSceneDoc* document, bool isUsers) : document(document), isUsers(isUsers) {}
+  GZxLoan(const GZxLoan&) = delete;
+  GZxLoan& operator=(const GZxLoan&) = delete;
+  ~GZxLoan();
+
+  GZxSceneDoc* document;  // null when its file can't be read any more
+  bool isUsers;           // it stays open when nobody else needs it
+};
+
+// The document of a file for as long as this lives. When it was not open it is opened without a view.
 class GZxBorrowedDocument {
  public:
   explicit GZxBorrowedDocument(const std::wstring& path);  // empty: none
 
-  GZxSceneDoc* Get() const { return document_; }  // null when there is none that can be read
+  GZxSceneDoc* Get() const { return loan_ ? loan_->document : nullptr; }  // null when it can't be read
 
  private:
-  struct Close {
-    void operator()(GZxSceneDoc* document) const;
-  };
-
-  GZxSceneDoc* document_;
-  std::unique_ptr<GZxSceneDoc, Close> opened_;
+  std::shared_ptr<GZxLoan> loan_;
 };

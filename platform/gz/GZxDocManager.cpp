@@ -1,5 +1,6 @@
 #include "gz/GZxDocManager.h"
 
+#include "gz/GZxBorrowedDocument.h"
 #include "gz/GZxIApplet.h"
 #include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxOpenFileOptions.h"
@@ -11,6 +12,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxUtil.h"
 #include "ulo/UloDatabase.h"
@@ -33,6 +35,7 @@ GZxDocManager::GZxDocManager() {
   GZxDocTemplate* part =
       templates_.emplace_back(std::make_unique<GZxDocTemplate>(kPartTemplate, L"Part", L".vqe")).get();
   templates_.push_back(std::make_unique<GZxDocTemplate>(kFeatureTemplate, L"Feature", L".vqe", part));
+  templates_.push_back(std::make_unique<GZxDocTemplate>(kAssemblyTemplate, L"Assembly", L".vqa"));
 }
 
 GZxDocManager::~GZxDocManager() = default;
@@ -114,27 +117,64 @@ GZxSceneDoc* GZxDocManager::FindDocument(const std::wstring& path, bool) const {
   return nullptr;
 }
 
-GZxSceneDoc* GZxDocManager::OpenDocument(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options) {
-  if (GZxSceneDoc* open = FindDocument(path)) return open;
+GZxSceneDoc* GZxDocManager::Read(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options) {
   GZxDocTemplate* docTemplate = TemplateOfFile(path);
   GZxSceneDoc* document = docTemplate ? docTemplate->CreateNewDocument() : nullptr;
   if (!document) return nullptr;
-  const GZxOpenFileOptions* recordedOptions = options.get();
   document->SetOpenFileOptions(std::move(options));
-  if (document->OnOpenDocument(path.c_str()) == 0) {
-    delete document;
-    return nullptr;
-  }
+  if (document->OnOpenDocument(path.c_str()) != 0) return document;
+  delete document;
+  return nullptr;
+}
+
+GZxSceneDoc* GZxDocManager::OpenDocument(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options) {
+  const GZxOpenFileOptions* recordedOptions = options.get();
+  GZxSceneDoc* document = FindDocument(path);
+  const std::shared_ptr<GZxLoan> loan = LoanOf(document);
+  if (document && (!loan || loan->isUsers)) return document;
+  if (loan) loan->isUsers = true;
+  if (!document) document = Read(path, std::move(options));
+  if (!document) return nullptr;
   Present(document, false);
   if (!active_) active_ = document;
   Record(document, new GZxOpenDocumentRequest(path, recordedOptions));
   return document;
 }
 
+std::shared_ptr<GZxLoan> GZxDocManager::Borrow(const std::wstring& path) {
+  GZxSceneDoc* document = FindDocument(path);
+  if (std::shared_ptr<GZxLoan> loan = LoanOf(document)) return loan;
+  const bool isUsers = document != nullptr;
+  if (!document) document = ReadForOthers(path);
+  if (!document) return nullptr;
+  auto loan = std::make_shared<GZxLoan>(document, isUsers);
+  loans_[document] = loan;
+  return loan;
+}
+
+std::shared_ptr<GZxLoan> GZxDocManager::LoanOf(const GZxSceneDoc* document) const {
+  const auto found = loans_.find(document);
+  return found == loans_.end() ? nullptr : found->second.lock();
+}
+
+GZxSceneDoc* GZxDocManager::ReadForOthers(const std::wstring& path) {
+  GZxSceneDoc* document = Read(path, nullptr);
+  if (document && transactOpened_) document->StartTransacting();
+  return document;
+}
+
 bool GZxDocManager::CloseDocument(GZxSceneDoc* document) {
   if (document->SaveModified() == 0) return false;
+  const std::shared_ptr<GZxLoan> loan = LoanOf(document);
+  const std::wstring path = document->GetPathName();
   document->OnCloseDocument(document->GetUloDb());
   delete document;
+  if (!loan) return true;
+  // Others still need it: they have it as it is in its file.
+  const HWxResultSuspendUserMessages quiet;
+  loan->isUsers = false;
+  loan->document = ReadForOthers(path);
+  if (loan->document) loans_[loan->document] = loan;
   return true;
 }
 
@@ -146,6 +186,8 @@ GZxSceneDoc* GZxDocManager::DocumentOf(const UloDatabase* database) const {
 void GZxDocManager::DocumentComes(GZxSceneDoc* document) { documents_[document->GetUloDb()] = document; }
 
 void GZxDocManager::DocumentGoes(GZxSceneDoc* document) {
+  if (const std::shared_ptr<GZxLoan> loan = LoanOf(document)) loan->document = nullptr;
+  loans_.erase(document);
   UnregisterDocumentOpen(document);
   if (active_ == document) active_ = nullptr;
 }

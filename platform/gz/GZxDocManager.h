@@ -11,11 +11,13 @@
 class GZxIApplet;
 class GZxOpenDocumentRequest;
 class UloDatabase;
+struct GZxLoan;
 
 // All open documents and the active one.
 class GZxDocManager {
  public:
   static constexpr HWxGUID kPartTemplate{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
+  static constexpr HWxGUID kAssemblyTemplate{L"{9A7E3C51-0D84-4B6F-A2C9-5E81F3D7604B}"};
 
   GZxDocManager();
   ~GZxDocManager();
@@ -38,6 +40,9 @@ class GZxDocManager {
   GZxSceneDoc* FindDocument(const std::wstring& path, bool = false) const;
   // The open document of that path, or the file opened; null when that fails.
   GZxSceneDoc* OpenDocument(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options = nullptr);
+  // The same for somebody who needs the document for a while; see GZxBorrowedDocument.
+  std::shared_ptr<GZxLoan> Borrow(const std::wstring& path);
+  std::shared_ptr<GZxLoan> LoanOf(const GZxSceneDoc* document) const;  // null when nobody but the user needs it
   // False when the user keeps it open.
   bool CloseDocument(GZxSceneDoc* document);
 
@@ -62,6 +67,8 @@ class GZxDocManager {
   friend class GZxDocTemplate;
   friend class GZxSceneDoc;
 
+  GZxSceneDoc* Read(const std::wstring& path, std::unique_ptr<GZxOpenFileOptions> options);
+  GZxSceneDoc* ReadForOthers(const std::wstring& path);
   void Present(GZxSceneDoc* document, bool fromTemplate);
   static void Record(GZxSceneDoc* document, GZxOpenDocumentRequest* opening);
   void DocumentComes(GZxSceneDoc* document);
@@ -71,6 +78,7 @@ class GZxDocManager {
   std::vector<std::unique_ptr<GZxDocTemplate>> templates_;
   std::unordered_map<const GZxDocTemplate*, std::wstring> defaultTemplates_;
   std::unordered_map<const UloDatabase*, GZxSceneDoc*> documents_;
+  std::unordered_map<const GZxSceneDoc*, std::weak_ptr<GZxLoan>> loans_;
   std::vector<GZxSceneDoc*> opening_;
   GZxSceneDoc* active_ = nullptr;
   HWxGUID nextGuid_;

@@ -61,7 +61,7 @@ void SVxDocUtil::CloseUnreferencedDocuments(void*) {
   std::vector<GZxSceneDoc*> unreferenced;
   for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {
     const bool isNeeded = document->HasView() || document->DontDeleteMe() || document->IsModified() ||
-                          document == GetActiveDocument();
+                          SVxUtil::GetDocManager()->LoanOf(document) || document == GetActiveDocument();
     if (!isNeeded) unreferenced.push_back(document);
   }
   for (GZxSceneDoc* document : unreferenced) SVxUtil::GetDocManager()->CloseDocument(document);

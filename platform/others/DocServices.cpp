@@ -1,9 +1,11 @@
 #include "gz/GZxDocServices.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxKRVUtil.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/ufr/UFRx.h"
+#include "qn/part/QNxAssembly.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxPartDeselUtil.h"
 
@@ -15,6 +17,10 @@ class DocServices final : public GZxDocServices {
     Install(this);
     YLxPartDeselUtil::s_tellFactoryRows = [](GZxSceneDoc* document, std::vector<std::wstring> names) {
       if (UFRxDocument* file = UFRx::DocumentOf(document->GetUloDb())) file->SetFactoryRows(std::move(names));
+    };
+    QNxComponentDef::s_pOpenComponentFn = [](const UloRef<UFRxInstance>& file) -> UloRef<QNxComponent> {
+      const UFRxDocument* open = file ? file->RefdDocument() : nullptr;
+      return open ? UloRef<QNxComponent>(SVxDocUtil::DocumentOf(open)->GetPrimaryDesignUnit()) : nullptr;
     };
   }
 

@@ -10,6 +10,7 @@
 #include "gz/SVxUtil.h"
 
 class PickList;
+class WrgMatrix3d;
 
 // Input models keep several things of one sort as they are or by pointer.
 namespace YLxItems {
@@ -88,6 +89,7 @@ class YLxLine {
     for (const UloRef<UloIDed>& ref : any) refs.push_back(UloRef<T>(ref));
   }
   void operator()(const wchar_t* key, PickList& picks);
+  void operator()(const wchar_t* key, WrgMatrix3d& matrix);  // 16 numbers, row by row
 
   // Several things of one sort: how many there are, then the keys of each with its number behind them.
   //   line.List(L"NumSections", sections_, [](LoftSet& section, YLxLine& own) { own(L"Weight", section.weight); });

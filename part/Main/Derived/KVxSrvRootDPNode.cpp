@@ -2,7 +2,6 @@
 
 #include <filesystem>
 
-#include "gz/GZxDocManager.h"
 #include "gz/GZxOpenFileOptions.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
@@ -70,8 +69,6 @@ WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {
-  std::vector<double> matrix;
-  for (std::size_t i = 0; i < 16; ++i) matrix.push_back(matrix_(i / 4, i % 4));
   std::vector<UloRef<QNxNode>> off;
   for (const auto& folder : Children()) {
     for (const auto& child : folder->Children()) {
@@ -83,10 +80,9 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
   line(L"Derive Merge Faces", mergeFaces_);
   line(L"Derive Boolean", boolean_);
   line(L"Derive All Solids", allSolids_);
-  line(L"Derive Transform", matrix);
+  line(L"Derive Transform", matrix_);
   line(L"Derive Not", off);
   if (!line.IsReading()) return;
-  if (matrix.size() == 16) matrix_ = WrgMatrix3d(std::span<const double, 16>(matrix));
   for (const UloRef<QNxNode>& node : off) {
     if (JUxBaseDerivedNode* key = FindSrcKeyOf(node)) key->SetState(E_Off, 0xF);
   }
@@ -105,7 +101,7 @@ bool KVxSrvRootDPNode::InitFromTranscript(const std::wstring& line) {
   return options.Result().IsOk();
 }
 
-UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& file) {
+UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& file, const HWxGUID& kind) {
   GZxSketchPreferences& preferences = SVxUtil::GetPreferences()->GetSketchPreferences();
   constexpr auto noBaseSketch = GZxSketchPreferences::E_NoBaseSketch;
   HWxSwitched withoutSketch(
@@ -114,15 +110,15 @@ UloRef<QNxComponent> KVxPushDeriveBaseReq::MakeEmptyComponent(const FileInfo& fi
   GZxDocManager& documents = *SVxUtil::GetDocManager();
   std::wstring path = file.GetFileLocation();
   if (!path.empty() && path.back() != L'\\' && path.back() != L'/') path += L'\\';
-  path += file.GetCompName() + L".vqe";
+  GZxDocTemplate* docTemplate = documents.GetDocTemplate(kind);
+  path += file.GetCompName() + docTemplate->GetExtension();
   std::error_code ignored;
   if (documents.FindDocument(path) || std::filesystem::exists(HWxPath::OnDisk(path), ignored)) {
     const HWxResult told = Fail(kNameIsTaken, 98, path);  // saving the new part would overwrite the other
     return {};
   }
-  GZxDocTemplate* parts = documents.GetDocTemplate(GZxDocManager::kPartTemplate);
-  GZxSceneDoc* document = file.GetFileTemplate().empty() ? documents.NewDocument(parts)
-                                                         : documents.NewDocument(parts, file.GetFileTemplate());
+  GZxSceneDoc* document = file.GetFileTemplate().empty() ? documents.NewDocument(docTemplate)
+                                                         : documents.NewDocument(docTemplate, file.GetFileTemplate());
   if (!document) return {};
   document->SetPathName(path);
   return UloRef<QNxComponent>(document->GetDesignUnit());

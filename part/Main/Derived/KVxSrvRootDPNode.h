@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "gz/GZxDocManager.h"
 #include "qn/node/QNxNode.h"
 #include "wrg/WrgMatrix3d.h"
 #include "yl/YLxChildRequest.h"
@@ -103,6 +104,7 @@ class FileInfo {
 
 class KVxPushDeriveBaseReq {
  public:
-  // The component of a new document of that name; null when it can't be made.
-  static UloRef<QNxComponent> MakeEmptyComponent(const FileInfo& file);
+  // The component of a new document of that name and kind; null when it can't be made.
+  static UloRef<QNxComponent> MakeEmptyComponent(const FileInfo& file,
+                                                 const HWxGUID& kind = GZxDocManager::kPartTemplate);
 };

@@ -9,6 +9,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxPath.h"
+#include "others/oq/OQxAssmDoc.h"
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
@@ -156,11 +157,11 @@ void KVxMakePartReq::Keep(GZxSceneDoc* document) const {
 }
 
 // A document that was made for nothing gives its name back, and closes with those that nobody needs.
-void KVxMakePartReq::ForgetPart() {
-  if (part_.isGiven) return;
-  if (part_.document->DontDeleteMe()) part_.document->DecrementDontDeleteMe();
-  part_.document->ClearDocumentName();
-  part_.document = nullptr;
+void KVxMakePartReq::Forget(Target& target) {
+  if (target.isGiven || !target.document) return;
+  if (target.document->DontDeleteMe()) target.document->DecrementDontDeleteMe();
+  target.document->ClearDocumentName();
+  target.document = nullptr;
   SVxUtil::GetDocManager()->SetActiveDocument(SVxDocUtil::DocumentOf(source_));
 }
 
@@ -180,26 +181,26 @@ HWxResult KVxMakePartReq::_Execute(GZxSceneDoc* document) {
   root_->SetSyncViewData(true);
   const SmartPtr<RQxDerivedPartRequest> derive = new RQxDerivedPartRequest(root_);
   if (!derive->Execute(part_.document).IsOk()) {
-    ForgetPart();
+    Forget(part_);
     return Fail(kCannotMake, 197);
   }
   HWxResult placed = placeIntoAssm_ ? PlacePart(part) : HWxResult();
-  if (!placed.IsOk()) ForgetPart();
+  if (placed.IsOk()) return placed;
+  Forget(assembly_);
+  Forget(part_);
   return placed;
 }
 
-// Assemblies are documents of another module, which has to give one.
 HWxResult KVxMakePartReq::PlacePart(const UloRef<QNxPart>& part) {
   assembly_.isGiven = assembly_.document != nullptr;
-  if (!assembly_.isGiven) return Fail(kCannotMake, 211);
-  const UloRef<QNxAssembly> assembly(assembly_.document->GetDesignUnit());
-  if (!assembly) return Fail(kCannotMake, 219);
+  const UloRef<QNxAssembly> assembly(
+      assembly_.isGiven ? UloRef<QNxComponent>(assembly_.document->GetDesignUnit())
+                        : KVxPushDeriveBaseReq::MakeEmptyComponent(assembly_.file, GZxDocManager::kAssemblyTemplate));
+  if (!assembly) return Fail(kCannotMake, assembly_.isGiven ? 219 : 211);
+  if (!assembly_.isGiven) assembly_.document = SVxDocUtil::DocumentOf(assembly);
   Keep(assembly_.document);
-  UFRxRep* files = UFRx::RepOf(assembly);
-  const UloRef<UFRxInstance> file(files ? files->AddInstance(HWxPathLocation(HWxPath(part_.document->GetPathName())))
-                                        : nullptr);
-  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(assembly), part, file));
-  const UloRef<QNxComponentInstance> instance = assembly->AddInstance(definition, WrgMatrix3d());
+  UloRef<QNxComponentInstance> instance;
+  HWX_TRY(OQxAssmDoc::Insert(assembly, part, {}, instance));
   instance->SetGrounded(true);
   return assembly->UpdateComponent(false, nullptr);
 }

@@ -46,7 +46,7 @@ class KVxMakePartReq final : public YLxChildRequest {
   HWxResult ReadOlderRoot(const std::wstring& line);
   HWxResult ReadOlderEntity(const std::wstring& line, const std::wstring& number);
   void Keep(GZxSceneDoc* document) const;
-  void ForgetPart();
+  void Forget(Target& target);
   HWxResult PlacePart(const UloRef<QNxPart>& part);
 
   KVxSrvRootDPNode* root_ = nullptr;

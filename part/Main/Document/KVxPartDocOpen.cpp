@@ -34,19 +34,6 @@ constexpr HWxGUID sheetMetalSubType{L"{9C464204-9BAE-11D3-8BAD-0060B0CE6BB4}"};
 
 enum SegmentError : uint32_t { kAbsent = 0xE04BA280, kIncomplete = 0xE04BA283, kUnreadable = 0xE04BA288 };
 
-// Finds the files that the document refers to; true when one has another name now.
-bool FindRenamedFiles(const UFRxRep& rep) {
-  std::vector<uint32_t> ids;
-  rep.GetRefdDocFileIDs(ids, true, true, false);
-  const UFRxRenamedFiles search;
-  bool renamed = false;
-  for (uint32_t id : ids) {
-    int found = UFRxRep::kNotAsked;
-    renamed |= rep.ResolveFile(id, found, true) && (found == UFRxRep::kMoved || found == UFRxRep::kRenamed);
-  }
-  return renamed;
-}
-
 void RecordUsage(const GZxDocSubType* subType) {
   auto* usage = Ulo::StaticInterfaceSet()->Find<IFxKRVUtil>(HWxGuidForIFxKRVUtil());
   if (usage && usage->IsEnabled() && subType && subType->GetCLSID() == sheetMetalSubType) usage->Record();
@@ -114,7 +101,7 @@ bool KVxPartDoc::Resolve() {
   const HWxResult core = SVxDocUtil::PreOpen(GetUloDb(), rv_.GetName());
   if (core == kAbsent) return false;
   if (core == kUnreadable || core == kIncomplete) messages.AbortMessages();
-  baseFileNameChanged_ = file && FindRenamedFiles(*file);
+  baseFileNameChanged_ = file && file->ResolveFiles();
 
   if (HWxResult result = SVxDocUtil::PreOpen(GetUloDb(), result_.GetName()); result == kAbsent) {
     if (!result_.Create(0).IsOk()) return false;

@@ -226,6 +226,16 @@ bool UFRxRep::ResolveFile(std::uint32_t id, int& resolution, bool) const {
   return true;
 }
 
+bool UFRxRep::ResolveFiles() const {
+  const UFRxRenamedFiles search;
+  bool renamed = false;
+  for (const UloRef<UFRxInstance>& instance : instances_) {
+    int found = kNotAsked;
+    renamed |= instance && ResolveFile(instance->Id(), found, true) && (found == kMoved || found == kRenamed);
+  }
+  return renamed;
+}
+
 void UFRxRep::DocumentSaves(const std::wstring& path) const {
   for (const UloRef<UFRxInstance>& instance : instances_) {
     if (instance) instance->DocumentSaves(path);

@@ -218,6 +218,7 @@ class UFRxRep : public UloIDed {
   void GetRefdDocFileIDs(std::vector<std::uint32_t>& ids, bool, bool, bool) const;
   // Finds the file of an instance; false when it is missing.
   bool ResolveFile(std::uint32_t id, int& resolution, bool) const;
+  bool ResolveFiles() const;  // all; true when one has another name or place now
   static bool RefdFilesResolved(const UFRxRep* rep, int);  // no file is missing
   void DocumentSaves(const std::wstring& path) const;
   std::vector<UFRxRep*> GetInstancedReps() const;  // of open documents that refer to this file

@@ -72,6 +72,7 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
   std::uint16_t TypeNumberOf(const UloRef<QNxFeature>& feature) override {
     if (!feature) return 0;
     if (UloRef<QNxDerivedOccFeature>(feature)) return TypeNumber(HWxUtil::LoadHWxMessage(0x6004004E));
+    if (feature->FindAttribute<QNxDerivedFromAttribute>()) return TypeNumber(HWxUtil::LoadHWxMessage(0x6004003C));
     return TypeNumber(EntryPrefixMapper::GetPrefix(feature->GetTemplateGUID()));
   }
   std::uint16_t AnyType() override { return 0; }

@@ -1,6 +1,10 @@
 #include "qn/part/QNxAssembly.h"
 
-#include "qn/part/QNxOccurrence.h"
+#include <algorithm>
+#include <functional>
+#include <set>
+
+#include "qn/part/QNxPart.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
 
@@ -15,6 +19,10 @@ UloRef<QNxComponent> QNxComponentDef::GetComponent() const {
   return open ? open : component_.Get();
 }
 
+UloRef<QNxComponent> QNxComponentInstance::GetComponent() const {
+  return definition_.Get() ? definition_->GetComponent() : UloRef<QNxComponent>();
+}
+
 UloRef<QNxComponentInstance> QNxAssembly::AddInstance(const UloRef<QNxComponentDef>& definition,
                                                       const WrgMatrix3d& place) {
   return QNx::Make<QNxComponentInstance>(GetFragment(), definition, place);
@@ -27,14 +35,66 @@ std::vector<UloRef<QNxComponentInstance>> QNxAssembly::GetInstances() const {
   return instances;
 }
 
-UloRef<QNxComponentInstance> QNxAssembly::FindInstance(const QNxPassiveOccPath& path) const {
+// The instances that it leads through; none when it leads nowhere.
+std::vector<UloRef<QNxComponentInstance>> QNxAssembly::Follow(const QNxPassiveOccPath& path) const {
+  std::vector<UloRef<QNxComponentInstance>> instances;
   UloRef<QNxComponent> component(this);
-  UloRef<QNxComponentInstance> instance;
   for (const uint32_t id : path.Instances()) {
     const UloRef<QNxFragment> fragment = QNxFragment::Of(component);
-    instance = UloRef<QNxComponentInstance>(fragment ? fragment->GetNode(id) : nullptr);
-    const UloRef<QNxComponentDef> definition = instance ? instance->GetComponentDef() : nullptr;
-    component = definition ? definition->GetComponent() : nullptr;
+    const UloRef<QNxComponentInstance> instance(fragment ? fragment->GetNode(id) : nullptr);
+    if (!instance) return {};
+    instances.push_back(instance);
+    component = instance->GetComponent();
   }
-  return instance;
+  return instances;
+}
+
+UloRef<QNxComponentInstance> QNxAssembly::FindInstance(const QNxPassiveOccPath& path) const {
+  const auto instances = Follow(path);
+  return instances.empty() ? nullptr : instances.back();
+}
+
+UloRef<QNxPart> QNxAssembly::FindPart(const QNxPassiveOccPath& path) const {
+  const UloRef<QNxComponentInstance> instance = FindInstance(path);
+  return UloRef<QNxPart>(instance ? instance->GetComponent() : nullptr);
+}
+
+WrgMatrix3d QNxAssembly::GetPlace(const QNxPassiveOccPath& path) const {
+  WrgMatrix3d place;
+  for (const UloRef<QNxComponentInstance>& instance : Follow(path)) place = place * instance->GetPlace();
+  return place;
+}
+
+std::vector<QNxPlacedPart> QNxAssembly::GetParts() const {
+  std::vector<QNxPlacedPart> parts;
+  for (const UloRef<QNxComponentInstance>& instance : GetInstances()) {
+    const UloRef<QNxComponent> component = instance->GetComponent();
+    if (const UloRef<QNxPart> part(component); part) {
+      parts.push_back({QNxOccurrencePath({instance->GetNodeId()}), instance->GetPlace(), part});
+    }
+    const UloRef<QNxAssembly> inner(component);
+    for (QNxPlacedPart& placed : inner ? inner->GetParts() : std::vector<QNxPlacedPart>()) {
+      placed.path.PushFront(instance->GetNodeId());
+      placed.place = instance->GetPlace() * placed.place;
+      parts.push_back(std::move(placed));
+    }
+  }
+  return parts;
+}
+
+bool QNxAssembly::HasCircle() const {
+  std::vector<UloRef<QNxAssembly>> above;
+  std::set<UloRef<QNxAssembly>> seen;
+  const std::function<bool(const UloRef<QNxAssembly>&)> leadsBack = [&](const UloRef<QNxAssembly>& assembly) {
+    if (std::ranges::find(above, assembly) != above.end()) return true;
+    if (!seen.insert(assembly).second) return false;
+    above.push_back(assembly);
+    for (const UloRef<QNxComponentInstance>& instance : assembly->GetInstances()) {
+      const UloRef<QNxAssembly> inner(instance->GetComponent());
+      if (inner && leadsBack(inner)) return true;
+    }
+    above.pop_back();
+    return false;
+  };
+  return leadsBack(UloRef<QNxAssembly>(this));
 }

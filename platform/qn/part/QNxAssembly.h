@@ -4,9 +4,10 @@
 
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxComponent.h"
+#include "qn/part/QNxOccurrence.h"
 #include "wrg/WrgMatrix3d.h"
 
-class QNxPassiveOccPath;
+class QNxPart;
 class UFRxInstance;
 
 // A component that a document uses, and the reference to the file that it comes from.
@@ -46,6 +47,7 @@ class QNxComponentInstance : public QNxNode {
       : QNxNode(fragment), definition_(definition), place_(place) {}
 
   const UloRef<QNxComponentDef>& GetComponentDef() const { return definition_; }
+  UloRef<QNxComponent> GetComponent() const;  // null as long as its file is not open
   UloRef<QNxComponent> GetOwner() const { return UloRef<QNxComponent>(GetFragment()->GetContainer()); }
   const WrgMatrix3d& GetPlace() const { return place_; }
   // Nothing moves it.
@@ -68,6 +70,13 @@ class QNxComponentInstance : public QNxNode {
   UloField<bool> grounded_;
 };
 
+// A part at one of its places in an assembly.
+struct QNxPlacedPart {
+  QNxOccurrencePath path;  // from the assembly that was asked
+  WrgMatrix3d place;
+  UloRef<QNxPart> part;
+};
+
 class QNxAssembly : public QNxComponent {
   ULO_PERSISTENT(QNxAssembly, QNxComponent, 0)
  public:
@@ -75,11 +84,17 @@ class QNxAssembly : public QNxComponent {
 
   std::vector<UloRef<QNxComponentInstance>> GetInstances() const;
   UloRef<QNxComponentInstance> AddInstance(const UloRef<QNxComponentDef>& definition, const WrgMatrix3d& place);
-  // At the end of a path that begins here; null when it leads nowhere.
+  // At the end of a path that begins here; null when it leads nowhere, or to a file that is not open.
   UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
+  UloRef<QNxPart> FindPart(const QNxPassiveOccPath& path) const;
+  WrgMatrix3d GetPlace(const QNxPassiveOccPath& path) const;  // of what is there, in this assembly
+  // Those of the assemblies in it, too, as far as their files are open.
+  std::vector<QNxPlacedPart> GetParts() const;
+  bool HasCircle() const;  // it, or an assembly in it, contains itself
 
  private:
   QNxAssembly() = default;
+  std::vector<UloRef<QNxComponentInstance>> Follow(const QNxPassiveOccPath& path) const;
 };
 
 class QNxComponentInstanceIterator {

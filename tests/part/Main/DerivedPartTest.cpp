@@ -21,6 +21,7 @@
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/units/QNxReal.h"
+#include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/Lines.h"
@@ -43,13 +44,6 @@ void Close(GZxSceneDoc* document) {
   document->SetQuiet(true);
   SVxUtil::GetDocManager()->CloseDocument(document);
 }
-
-// What matters here of the documents of an assembly module
-struct AssemblyDoc final : GZxSceneDoc {
-  explicit AssemblyDoc(KVxPartDoc* file) : unit(Ulo::New<QNxAssembly>(file->GetRVSegment(), L"Assembly")) {}
-  UloRef<QNxDesignUnit> GetDesignUnit() override { return unit; }
-  UloRef<QNxAssembly> unit;
-};
 
 // A plate of 4 x 4 cm whose thickness can be changed, in a file.
 struct MakePart : testing::Test {
@@ -292,25 +286,28 @@ TEST_F(MakePart, BringsTheColorsOfFacesAlong) {
 }
 
 TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
-  Part file;  // in which the assembly lives
-  AssemblyDoc assembly(file);
-  KVxSrvRootDPNode root;
-  ASSERT_TRUE(root.Initialize(source.File(), nullptr));
-  root.SetMirrorPlane(KVxSrvRootDPNode::E_YZ);
-  SmartPtr<KVxMakePartReq> request =
-      new KVxMakePartReq(&root, File(folder, L"left"), File(folder, L"both"), nullptr, &assembly, true);
-  ASSERT_OK(source->ProcessChangeRequest(request));
-  auto* made = dynamic_cast<KVxPartDoc*>(request->GetTargetPartDoc());
-  ASSERT_TRUE(made);
-  ExpectVolumes(made, {16});
-  EXPECT_NEAR(MeasuresOf(made->GetPart()->GetBodies().front()).centre.x, -2, 1e-6);
-  EXPECT_EQ(request->GetTargetAssmDoc(), &assembly);
-  const std::vector<UloRef<QNxComponentInstance>> placed = assembly.unit->GetInstances();
-  ASSERT_EQ(placed.size(), 1u);
-  EXPECT_EQ(placed[0]->GetComponentDef()->GetComponent(), made->GetPart());
-  EXPECT_TRUE(placed[0]->IsGrounded());
-  EXPECT_EQ(placed[0]->GetPlace(), WrgMatrix3d());
-  Close(made);
+  Assembly given;
+  for (GZxSceneDoc* target : {static_cast<GZxSceneDoc*>(given.Get()), static_cast<GZxSceneDoc*>(nullptr)}) {
+    KVxSrvRootDPNode root;
+    ASSERT_TRUE(root.Initialize(source.File(), nullptr));
+    root.SetMirrorPlane(KVxSrvRootDPNode::E_YZ);
+    SmartPtr<KVxMakePartReq> request =
+        new KVxMakePartReq(&root, File(folder, L"left"), File(folder, L"both"), nullptr, target, true);
+    ASSERT_OK(source->ProcessChangeRequest(request));
+    auto* made = dynamic_cast<KVxPartDoc*>(request->GetTargetPartDoc());
+    ASSERT_TRUE(made);
+    ExpectVolumes(made, {16});
+    EXPECT_NEAR(MeasuresOf(made->GetPart()->GetBodies().front()).centre.x, -2, 1e-6);
+    auto* assembly = dynamic_cast<OQxAssmDoc*>(request->GetTargetAssmDoc());
+    ASSERT_TRUE(assembly && (!target || target == assembly));
+    const std::vector<UloRef<QNxComponentInstance>> placed = assembly->GetAssembly()->GetInstances();
+    ASSERT_EQ(placed.size(), 1u);
+    EXPECT_EQ(placed[0]->GetComponent(), made->GetPart());
+    EXPECT_TRUE(placed[0]->IsGrounded());
+    EXPECT_EQ(placed[0]->GetPlace(), WrgMatrix3d());
+    if (!target) Close(assembly);
+    Close(made);
+  }
 }
 
 TEST_F(MakePart, IsReplayed) {
@@ -341,11 +338,12 @@ TEST_F(MakePart, FillsAGivenDocumentAndRefusesBadInputs) {
   EXPECT_EQ(run(bad, good, target, false).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, bad, target, true).Code(), 0xE04B5857);
   EXPECT_EQ(run(good, good, source, false).Code(), 0xE04B5E19) << "from itself";
-  EXPECT_EQ(run(good, good, target, true).Code(), 0xE04B5E19) << "there is no assembly";
+  EXPECT_EQ(run(good, good, target, true).Code(), 0xE04BF229) << "an assembly refers to files";
   root.SetTrnScale(L"0");
   EXPECT_EQ(run(good, good, nullptr, false).Line(), 197);
   root.SetTrnScale(L"1");
-  EXPECT_EQ(run(good, good, nullptr, true).Line(), 211);
+  std::ofstream(HWxPath::OnDisk(folder.File("taken.vqa"))) << "an assembly that is not open";
+  EXPECT_EQ(run(good, File(folder, L"taken"), nullptr, true).Line(), 211);
   EXPECT_EQ(SVxUtil::GetDocManager()->GetActiveDocument(), source.Get()) << "users stay where they were";
   EXPECT_FALSE(SVxUtil::GetDocManager()->FindDocument(folder.File("derived.vqe"))) << "the name is free again";
   FileInfo itself = File(folder, L"part");

@@ -1,0 +1,92 @@
+#include "others/oq/OQxAssmDoc.h"
+
+#include <filesystem>
+
+#include "gz/GZxDocManager.h"
+#include "gz/SVxApp.h"
+#include "gz/SVxDocUtil.h"
+#include "others/oq/OQxAssmNode.h"
+#include "others/oq/OQxRequests.h"
+#include "others/ufr/UFRx.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/units/QNxUnitManager.h"
+#include "ulo/UloSegment.h"
+
+namespace {
+constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
+constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229;
+enum Root : uint32_t { kAssembly, kUnits };
+
+template <class T>
+UloRef<T> RootOf(const GZxSegWrapper& segment, uint32_t index) {
+  return UloRef<T>(segment.Segment() ? segment.Segment()->GetRoot(index) : UloRef<UloIDed>());
+}
+
+[[maybe_unused]] const bool registered = [] {
+  SVxUtil::GetDocTemplate(GZxDocManager::kAssemblyTemplate)->SetDocClass(OQxAssmDoc::GetThisClass());
+  return true;
+}();
+}  // namespace
+
+OQxAssmDoc::OQxAssmDoc(GZxIFxDocProvider* provider)
+    : YLxSceneDoc(provider), data_(this, L"AssemblySegment", nullptr, 2), graphics_(this, L"SceneSegment", nullptr, 1) {
+  SetDocumentType(2);
+}
+
+UloRef<QNxAssembly> OQxAssmDoc::GetAssembly() const { return RootOf<QNxAssembly>(data_, kAssembly); }
+UloRef<QNxDesignUnit> OQxAssmDoc::GetDesignUnit() { return GetAssembly(); }
+UloRef<QNxUnitManager> OQxAssmDoc::GetUnitMgr() { return RootOf<QNxUnitManager>(data_, kUnits); }
+UloRef<TQxGroupNode> OQxAssmDoc::GetSceneRoot() { return RootOf<OQxAssmNode>(graphics_, 0); }
+
+bool OQxAssmDoc::CreateInitialData() {
+  if (!data_.Create(0).IsOk() || !graphics_.Create(0).IsOk()) return false;
+  data_.Segment()->SetRoot(kAssembly, UloRef<QNxAssembly>(Ulo::New<QNxAssembly>(data_.Segment(), L"Assembly")));
+  data_.Segment()->SetRoot(kUnits, QNxUnitManager::Make(data_.Segment()));
+  graphics_.Segment()->SetRoot(0, UloRef<OQxAssmNode>(Ulo::New<OQxAssmNode>(graphics_.Segment())));
+  if (SVxApp::Get()->TranscriptingOn()) (void)ProcessNoTxnRequest(new OQxNewAssemblyRequest);
+  return true;
+}
+
+bool OQxAssmDoc::Resolve() {
+  if (UFRxRep* files = GetUFRxRep()) files->ResolveFiles();
+  return data_.Open() && graphics_.Open() && GetAssembly() && GetSceneRoot();
+}
+
+void OQxAssmDoc::OpenComponents() {
+  for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
+    const UloRef<QNxComponentDef> definition = instance->GetComponentDef();
+    const UloRef<UFRxInstance> file = definition ? definition->GetUFRxInstance() : nullptr;
+    if (file && !file->Unresolved()) components_.emplace_back(file->PathLoc().DocPath());
+  }
+}
+
+bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
+  OpenComponents();
+  if (!GetAssembly()->HasCircle()) return true;
+  const HWxResult told = Fail(kCircle, 74, GetPathName());
+  return false;
+}
+
+HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
+                             const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance) {
+  const GZxSceneDoc* document = SVxDocUtil::DocumentOf(component);
+  if (!document || document->GetPathName().empty()) return Fail(kNotSaved, 81);
+  UFRxRep* files = UFRx::RepOf(assembly);
+  const UloRef<UFRxInstance> file(files ? files->AddInstance(HWxPathLocation(HWxPath(document->GetPathName())))
+                                        : nullptr);
+  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(assembly), component, file));
+  instance = assembly->AddInstance(definition, place);
+  const UloRef<QNxAssembly> inner(component);
+  return inner && inner->HasCircle() ? Fail(kCircle, 89, document->GetPathName()) : HWxResult();
+}
+
+HWxResult OQxAssmDoc::Insert(const std::wstring& file, const WrgMatrix3d& place,
+                             UloRef<QNxComponentInstance>& instance) {
+  std::error_code ignored;
+  const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(file), ignored);
+  GZxBorrowedDocument document(path.lexically_normal().wstring());
+  if (!document.Get()) return Fail(kNoComponent, 98, file);
+  HWX_TRY(Insert(GetAssembly(), UloRef<QNxComponent>(document.Get()->GetPrimaryDesignUnit()), place, instance));
+  components_.push_back(std::move(document));
+  return {};
+}

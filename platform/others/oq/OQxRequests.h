@@ -1,0 +1,38 @@
+#pragma once
+
+#include "gz/GZxNewDocumentRequest.h"
+#include "wrg/WrgMatrix3d.h"
+#include "yl/YLxChildRequest.h"
+
+class QNxComponentInstance;
+
+class OQxNewAssemblyRequest final : public GZxNewDocumentRequest {
+  AFX_RUNTIME_CLASS(OQxNewAssemblyRequest, GZxNoTxnRequest)
+ public:
+  static constexpr const wchar_t* kName = L"New Assembly";
+
+  OQxNewAssemblyRequest() : GZxNewDocumentRequest(facts) {}
+
+ private:
+  static const Facts facts;
+};
+
+// Puts the part or assembly of a file into an assembly; without a place into its origin. Registers the instance.
+class OQxInsertComponentRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(OQxInsertComponentRequest, YLxChildRequest)
+ public:
+  static constexpr const wchar_t* kName = L"Insert Component";
+
+  explicit OQxInsertComponentRequest(std::wstring file = {}, const WrgMatrix3d& place = {});
+  const UloRef<QNxComponentInstance>& GetInstance() const { return instance_; }
+
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
+
+ private:
+  std::wstring file_;
+  WrgMatrix3d place_;
+  UloRef<QNxComponentInstance> instance_;
+};

@@ -1,0 +1,120 @@
+#include <filesystem>
+
+#include "gz/GZxDocManager.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
+#include "others/oq/OQxRequests.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxPart.h"
+#include "support/AssemblyFixture.h"
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/StoredForm.h"
+#include "ulo/UloDatabase.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+const WrgMatrix3d kRight = WrgMatrix3d::translation({5, 0, 0}),
+                  kTurned = WrgMatrix3d::rotation(std::acos(0.0), WrgVector3d::kZAxis);
+
+GZxDocManager& Documents() { return *SVxUtil::GetDocManager(); }
+
+// A block in a file, a group with two of it, and an assembly with the group and the block.
+struct Assemblies : testing::Test {
+  Assemblies() {
+    EXPECT_OK(block->ProcessChangeRequest(RQxBaseCreateRequest::Block(block->GetPart(), 2, 1, 1)));
+    block.Save();
+    EXPECT_TRUE(group.Insert(block.File()) && group.Insert(block.File(), kRight));
+    group.Save();
+    EXPECT_TRUE(whole.Insert(group.File(), kTurned) && whole.Insert(block.File()));
+    whole.Save();
+  }
+  std::vector<QNxPlacedPart> Parts() const { return whole->GetAssembly()->GetParts(); }
+
+  Part block;
+  Assembly group, whole;
+};
+}  // namespace
+
+TEST_F(Assemblies, KnowTheirPartsAndWhereTheyStand) {
+  for (const bool isOpenedAgain : {false, true}) {
+    if (isOpenedAgain) {
+      whole.Close();
+      group.Close();
+      block.Close();
+      whole.Open();
+    }
+    const std::vector<QNxPlacedPart> parts = Parts();
+    ASSERT_EQ(parts.size(), 3u);
+    const WrgPoint3d places[] = {{0, 0, 0}, {0, 5, 0}, {0, 0, 0}};
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      EXPECT_NEAR((parts[i].place * WrgPoint3d() - places[i]).length(), 0, 1e-9);
+      EXPECT_EQ(whole->GetAssembly()->FindPart(parts[i].path), parts[i].part);
+      EXPECT_EQ(whole->GetAssembly()->GetPlace(parts[i].path), parts[i].place);
+      EXPECT_NEAR(MeasuresOf(parts[i].part->GetBodies().front()).volume, 2, 1e-9);
+    }
+    EXPECT_FALSE(whole->GetAssembly()->FindPart(QNxPassiveOccPath({99})));
+  }
+  whole.Close();
+  EXPECT_FALSE(Documents().FindDocument(group.File()) || Documents().FindDocument(block.File()))
+      << "they were open only for the assembly";
+}
+
+TEST_F(Assemblies, KeepPartsThatTheUserCloses) {
+  EXPECT_OK(block->ProcessChangeRequest(RQxBaseCreateRequest::Block(block->GetPart(), 1, 1, 1, {9, 0, 0})));
+  EXPECT_EQ(Parts().front().part->GetSolidBodies().size(), 2u);
+  block.Close();
+  ASSERT_EQ(Parts().size(), 3u);
+  EXPECT_EQ(Parts().front().part->GetSolidBodies().size(), 1u) << "as it was saved";
+  block.Open();
+  EXPECT_EQ(Parts().front().part, block->GetPart());
+}
+
+TEST_F(Assemblies, OpenWithoutWhatIsMissing) {
+  whole.Close();
+  group.Close();
+  block.Close();
+  std::filesystem::remove(HWxPath::OnDisk(block.File()));
+  whole.Open();
+  ASSERT_TRUE(whole.Get());
+  EXPECT_TRUE(Parts().empty());
+  EXPECT_EQ(whole->GetAssembly()->GetInstances().size(), 2u) << "their places stay";
+}
+
+TEST_F(Assemblies, RefuseWhatCannotBePlaced) {
+  const StoredForm before(*group->GetUloDb());
+  const struct {
+    std::wstring file;
+    std::uint32_t code;
+  } cases[] = {{group.File(), 0xE04BF226}, {whole.File(), 0xE04BF226}, {L"missing.vqe", 0xE04BF225}};
+  for (const auto& test : cases) {
+    EXPECT_EQ(group->ProcessChangeRequest(new OQxInsertComponentRequest(test.file)).Code(), test.code);
+    EXPECT_TRUE(SameForm(before, StoredForm(*group->GetUloDb())));
+  }
+  EXPECT_EQ(block->ProcessChangeRequest(new OQxInsertComponentRequest(group.File())).Code(), 0xE04BF228);
+  EXPECT_TRUE(group.Insert(block.File()) && group->Undo());
+  EXPECT_TRUE(SameForm(before, StoredForm(*group->GetUloDb())));
+}
+
+TEST_F(Assemblies, AreMadeByTranscripts) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.StartRecording();
+  std::vector<std::wstring> lines;
+  {
+    Assembly recorded;
+    EXPECT_TRUE(recorded.Insert(group.File(), kTurned) && recorded.Insert(block.File()));
+    transcript.StopRecording();
+    lines = transcript.RecordedLines();
+  }
+  ASSERT_EQ(lines.size(), 3u);
+  ASSERT_OK(transcript.ReplayLines(lines));
+  GZxSceneDoc* made = Documents().GetActiveDocument();
+  const UloRef<QNxAssembly> assembly(made->GetDesignUnit());
+  ASSERT_TRUE(assembly);
+  const std::vector<QNxPlacedPart> parts = assembly->GetParts(), wanted = Parts();
+  ASSERT_EQ(parts.size(), wanted.size());
+  for (std::size_t i = 0; i < parts.size(); ++i) EXPECT_EQ(parts[i].place, wanted[i].place);
+  made->SetQuiet(true);
+  Documents().CloseDocument(made);
+}
