@@ -19,8 +19,6 @@
 
 namespace {
 
-constexpr uint32_t kDerivedParameter = 0x1010000;  // flags of a parameter that follows one of another part
-
 // A value that the user gave to the only body holds for the whole part from now on.
 void ClearUserOverrides(const UloRef<ZOxMassProp>& properties) {
   if (!properties) return;
@@ -252,7 +250,7 @@ void KVxVQKFlatPatternPartRepresentation::Release(const std::vector<UloRef<QNxRe
   }
   QNxFeatureUtil::DisconnectNodes(unused, {}, nullptr, true);
   for (const UloRef<QNxReal>& orphan : used) {
-    orphan->ClearFlag(kDerivedParameter);
+    orphan->SetDerivedParameter(false);
     orphan->SetUserParameter(true);
   }
 }
@@ -266,7 +264,7 @@ void KVxVQKFlatPatternPartRepresentation::Derive(const UloRef<QNxReal>& source) 
   UloSegment* segment = Ulo::SegmentOf(fragment);
   Ulo::New<QNxNoDeleteAttribute>(segment, derived);
   derived->SetExpression(QNxExprNumeric(source->GetUnitType(), source->GetValue(), -1));
-  derived->SetFlag(kDerivedParameter);
+  derived->SetDerivedParameter(true);
   if (const auto comment = source->FindAttribute<QNxRealCommentAttribute>()) {
     Ulo::New<QNxRealCommentAttribute>(segment, derived, comment->GetComment());
   }

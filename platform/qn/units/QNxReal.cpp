@@ -53,9 +53,11 @@ void QNxReal::OnDelete() {
   QNxScalar::OnDelete();
 }
 
-void QNxReal::SetValue(double value) {
-  EndEquation();
-  value_ = value;
+void QNxReal::SetValue(double value) { SetExpression({unit_, value}); }
+
+void QNxReal::SetUnitType(const QNxUnitComplex& unit) {
+  unit_ = unit;
+  equation_.Get() ? equation_->MarkEdited(true) : MarkEdited(true);
 }
 
 void QNxReal::CommitPendingValue() {
@@ -63,12 +65,13 @@ void QNxReal::CommitPendingValue() {
   if (!pending) return;
   SetValue(*pending);
   pending_ = std::nullopt;
-  MarkEdited(true);
 }
 
 void QNxReal::SetExpression(const QNxExprNumeric& constant) {
-  SetValue(constant.value);
+  EndEquation();
+  value_ = constant.value;
   unit_ = constant.unit;
+  MarkEdited(true);
 }
 
 UloRef<QNxEquation> QNxReal::SetExpression(const QNxUnitEquationParser::Result& read, const std::wstring& typed,
@@ -166,7 +169,6 @@ void QNxParamUtil::EditDerivedParameter(const UloRef<QNxReal>& source, const Ulo
   if (!source || !derived) return;
   if (source->GetValue() == derived->GetValue() && source->GetUnitType() == derived->GetUnitType()) return;
   derived->SetExpression({source->GetUnitType(), source->GetValue()});
-  derived->MarkEdited(true);
 }
 
 bool QNxParamUtil::IsParamUsedInEquation(const UloRef<QNxScalar>& parameter) {

@@ -28,6 +28,9 @@ class QNxScalar : public QNxState {
   void SetAdaptiveParameter(bool adaptive) { Mark(E_Adaptive, adaptive); }
   bool IsAdaptiveParameter() const { return marks_ & E_Adaptive; }
   bool IsDocumentParameter() const { return IsUserParameter(); }
+  // Follows a parameter of another part.
+  void SetDerivedParameter(bool derived) { derived ? SetFlag(kDerived) : ClearFlag(kDerived); }
+  bool IsDerivedParameter() const { return IsFlagOn(kDerived); }
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -43,6 +46,7 @@ class QNxScalar : public QNxState {
 
  private:
   enum EMark : uint8_t { E_Internal = 1, E_User = 2, E_Adaptive = 4 };
+  static constexpr uint32_t kDerived = 0x1010000;
   void Mark(EMark mark, bool on) { marks_ = static_cast<uint8_t>(on ? marks_ | mark : marks_ & ~mark); }
 
   UloField<uint8_t> marks_;
@@ -56,7 +60,8 @@ struct QNxExprNumeric {
   QNxExprNumeric(QNxUnitComplex itsUnit, double itsValue, int = -1) : unit(std::move(itsUnit)), value(itsValue) {}
 };
 
-// A parameter. Its value is kept in internal units; the equation, if there is one, computes it.
+// A parameter. Its value is kept in internal units; the equation, if there is one, computes it. However it is changed,
+// the next update computes what depends on it.
 class QNxReal : public QNxScalar {
   ULO_PERSISTENT(QNxReal, QNxScalar, 7)
  public:
@@ -71,9 +76,9 @@ class QNxReal : public QNxScalar {
   void CommitPendingValue();
 
   const QNxUnitComplex& GetUnitType() const { return unit_; }
-  void SetUnitType(const QNxUnitComplex& unit) { unit_ = unit; }
+  void SetUnitType(const QNxUnitComplex& unit);
   const UloRef<QNxEquation>& GetEquation() const { return equation_; }  // null for a constant
-  void SetExpression(const QNxExprNumeric& constant);
+  void SetExpression(const QNxExprNumeric& constant);                   // ends its equation
   // An expression that was read, as typed and with the parameters that it names.
   UloRef<QNxEquation> SetExpression(const QNxUnitEquationParser::Result& read, const std::wstring& typed,
                                     const std::vector<UloRef<QNxScalar>>& parameters, const QNxUnitComplex& unit);

@@ -52,10 +52,12 @@ TEST_F(Parameters, FollowWhatTheyName) {
   EXPECT_FALSE(Contains(computed, other->GetEquation())) << "nothing that it names has changed";
 
   width->SetValue(1);
-  width->MarkEdited(true);
   Update();
   EXPECT_FALSE(width->GetEquation());
   EXPECT_NEAR(height->GetValue(), 2.5, 1e-12);
+  width->SetExpression({QNxUnitMeter(0.01), 3});
+  Update();
+  EXPECT_NEAR(height->GetValue(), 6.5, 1e-12) << "constants that change are followed like expressions";
   EXPECT_TRUE(QNxParamUtil::IsParamUsedInEquation(width));
   EXPECT_FALSE(QNxParamUtil::IsParamUsedInEquation(height));
 }
