@@ -19,6 +19,7 @@
 #include "hwx/HWxUserMessages.h"
 #include "hwx/HWxUtil.h"
 #include "ulo/UloException.h"
+#include "yl/feature/EditParameterRequest.h"
 
 namespace {
 const char kUsage[] =
@@ -27,6 +28,7 @@ const char kUsage[] =
     "  open FILE      opens a part\n"
     "  replay FILE    runs the requests of a transcript on the part\n"
     "  record FILE    writes the requests that follow to a transcript\n"
+    "  set NAME TEXT  gives a parameter another value or expression: set height \"2 * width\"\n"
     "  undo, redo     the last request\n"
     "  switch         shows the flat pattern of a sheet-metal part, or the folded part again\n"
     "  save FILE      saves the part\n"
@@ -50,24 +52,30 @@ void Close() {
   if (GZxSceneDoc* open = std::exchange(part, nullptr)) Documents().CloseDocument(open);
 }
 
+// What an action works with: files, names, values.
+using Words = std::vector<std::wstring>;
 // What an action says beside its errors: where in its file they are.
 using Line = std::size_t;
 
-bool New(const std::wstring&, Line&) {
+bool New(const Words&, Line&) {
   Close();
   return Take(Documents().NewDocument(Documents().Templates().front().get()));
 }
-bool Open(const std::wstring& file, Line&) {
+bool Open(const Words& file, Line&) {
   Close();
-  return Take(Documents().OpenDocument(file));
+  return Take(Documents().OpenDocument(file[0]));
 }
-bool Replay(const std::wstring& file, Line& line) {
-  const bool replayed = Transcript().ReplayFile(file, part).IsOk();
+bool Replay(const Words& file, Line& line) {
+  const bool replayed = Transcript().ReplayFile(file[0], part).IsOk();
   line = Transcript().FailedLine();
   Take(Documents().GetActiveDocument());  // a transcript can begin with a new part
   return replayed;
 }
-bool Record(const std::wstring& file, Line&) { return Transcript().StartRecording(file).IsOk(); }
+bool Record(const Words& file, Line&) { return Transcript().StartRecording(file[0]).IsOk(); }
+
+bool Set(const Words& parameter, Line&) {
+  return part->ProcessChangeRequest(new RQxEditParameterRequest(parameter[0], parameter[1])).IsOk();
+}
 
 // A request without inputs, by its name in transcripts
 bool Request(const wchar_t* name) {
@@ -75,30 +83,30 @@ bool Request(const wchar_t* name) {
   return Transcript().BeginDocRequest(line, part).IsOk() && Transcript().PutDocRequestName(line, name).IsOk() &&
          Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLines({line}, part).IsOk();
 }
-bool Undo(const std::wstring&, Line&) { return Request(L"Undo"); }
-bool Redo(const std::wstring&, Line&) { return Request(L"Redo"); }
-bool Switch(const std::wstring&, Line&) { return Request(L"Switch Part Representation"); }
+bool Undo(const Words&, Line&) { return Request(L"Undo"); }
+bool Redo(const Words&, Line&) { return Request(L"Redo"); }
+bool Switch(const Words&, Line&) { return Request(L"Switch Part Representation"); }
 
-bool Save(const std::wstring& file, Line&) { return part->Save(file, GZxSceneDoc::E_Save).IsOk(); }
-bool Print(const std::wstring&, Line&) {
+bool Save(const Words& file, Line&) { return part->Save(file[0], GZxSceneDoc::E_Save).IsOk(); }
+bool Print(const Words&, Line&) {
   Show(part, std::cout);
   return true;
 }
 
 struct Action {
   const char* name;
-  bool takesFile;
+  int words;
   bool needsPart;
-  bool (*run)(const std::wstring& file, Line& line);
+  bool (*run)(const Words& words, Line& line);
 };
-constexpr Action kActions[] = {
-    {"new", false, false, New},      {"open", true, false, Open}, {"replay", true, false, Replay},
-    {"record", true, false, Record}, {"undo", false, true, Undo}, {"redo", false, true, Redo},
-    {"switch", false, true, Switch}, {"save", true, true, Save},  {"show", false, true, Print}};
+constexpr Action kActions[] = {{"new", 0, false, New},       {"open", 1, false, Open},    {"replay", 1, false, Replay},
+                               {"record", 1, false, Record}, {"set", 2, true, Set},       {"undo", 0, true, Undo},
+                               {"redo", 0, true, Redo},      {"switch", 0, true, Switch}, {"save", 1, true, Save},
+                               {"show", 0, true, Print}};
 
 struct Step {
   const Action* action;
-  std::string file;
+  std::vector<std::string> words;
 };
 
 // False when the words are no list of actions.
@@ -107,8 +115,9 @@ bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
     const std::string word = words[i];
     const Action* action =
         std::find_if(std::begin(kActions), std::end(kActions), [&](auto& a) { return a.name == word; });
-    if (action == std::end(kActions) || (action->takesFile && i + 1 == count)) return false;
-    steps.push_back({action, action->takesFile ? words[++i] : ""});
+    if (action == std::end(kActions) || i + action->words >= count) return false;
+    steps.push_back({action, {words + i + 1, words + i + 1 + action->words}});
+    i += action->words;
   }
   return !steps.empty();
 }
@@ -126,19 +135,21 @@ bool Succeeds(const std::string& where, Work work) {
 }
 
 bool Run(const Step& step) {
-  const std::string where = step.file.empty() ? step.action->name : step.file;
+  const std::string where = step.words.empty() ? step.action->name : step.words.front();
   if (step.action->needsPart && !part) {
     std::cerr << where << ": there is no part; begin with `new` or `open FILE`\n";
     return false;
   }
-  const std::wstring file = HWxText::FromUtf8(step.file);
-  if (HWxText::ToUtf8(file) != step.file) {
-    std::cerr << where << ": the name of the file is not in UTF-8; rename the file\n";
+  Words words;
+  for (const std::string& word : step.words) {
+    words.push_back(HWxText::FromUtf8(word));
+    if (HWxText::ToUtf8(words.back()) == word) continue;
+    std::cerr << word << ": this is not in UTF-8; a file with such a name must be renamed\n";
     return false;
   }
   HWxResultMessageParent messages;
   Line line = 0;
-  const bool done = Succeeds(where, [&] { return step.action->run(file, line); });
+  const bool done = Succeeds(where, [&] { return step.action->run(words, line); });
   const std::string failedAt = line > 0 ? where + ':' + std::to_string(line) : where;
   std::set<std::string> told;                            // several features may fail for the same reason
   for (const HWxResult& message : messages.Pending()) {  // warnings are of earlier lines

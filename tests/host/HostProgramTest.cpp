@@ -42,6 +42,14 @@ TEST_F(HostProgram, UndoesTheLastActionOnly) {
   EXPECT_EQ(Run("new replay sheet.txt switch undo show"), folded);
 }
 
+TEST_F(HostProgram, SetsParameters) {
+  Write("plane.txt",
+        "Build 180039000\n"
+        "[{}#1] PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"up = 1 cm\" |; 10\n");
+  EXPECT_NE(Run("new replay plane.txt set up '5 mm * 3' show").find("up = 5 mm * 3 = 15 mm"), std::string::npos);
+  EXPECT_NE(Run("new replay plane.txt set down '5 mm'", 1).find("no parameter \"down\""), std::string::npos);
+}
+
 TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {
   EXPECT_NE(Run("new replay missing.txt", 1).find("could not be opened"), std::string::npos);
   EXPECT_NE(Run("new save $(printf 'caf\\351.vqe')", 1).find("not in UTF-8"), std::string::npos);

@@ -1,15 +1,15 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include "Main/Document/KVxPartDoc.h"
-#include "qn/part/QNxPart.h"
-#include "qn/units/QNxUnitUtil.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "yl/feature/EditParameterRequest.h"
 
-// Another expression for a length; the part waits for its update.
-inline void Edit(KVxPartDoc* document, const wchar_t* name, const wchar_t* text) {
-  const UloRef<QNxFragment> fragment = document->GetPart()->GetFragment();
-  const UloRef<QNxReal> parameter(fragment->FindVariable(name));
-  UloRef<QNxEquation> equation;
-  ASSERT_TRUE(QNxUnitUtil::EditDistanceAndEqn(text, document->GetUnitMgr(), fragment, parameter, equation));
+// Gives a parameter another expression, as the host's list of parameters does. Fails, too, when something can't be
+// computed with it.
+inline HWxResult Edit(KVxPartDoc* document, const wchar_t* name, const wchar_t* text) {
+  HWxResultMessageParent messages;
+  HWX_TRY(document->ProcessChangeRequest(new RQxEditParameterRequest(name, text)));
+  const std::vector<HWxResult> warnings = messages.Pending();
+  messages.AbortMessages();
+  return warnings.empty() ? HWxResult() : HWxError(0xE0000000, "not computed", 0, warnings.front().Arguments());
 }

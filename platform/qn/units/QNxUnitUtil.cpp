@@ -29,14 +29,6 @@ std::wstring AfterName(const std::wstring& typed, const Expression& expression) 
   return std::wstring(HWxText::Trim(std::wstring_view(typed).substr(from)));
 }
 
-bool DependsOn(const UloRef<QNxFragment>& fragment, const std::vector<UloRef<QNxScalar>>& parameters,
-               const UloRef<QNxNode>& node) {
-  const QNxNodes nodes(parameters.begin(), parameters.end());
-  if (std::find(nodes.begin(), nodes.end(), node) != nodes.end()) return true;
-  QNxNodeSet before;
-  return !nodes.empty() && (!fragment->GetAllDependencies(nodes, before).IsOk() || before.Contains(node));
-}
-
 std::wstring Number(double value, std::chars_format format, int precision) {
   char text[400];
   const auto end = std::to_chars(text, text + sizeof text, value, format, std::clamp(precision, 0, 17));
@@ -101,7 +93,7 @@ bool QNxUnitUtil::EditRealAndEqn(const std::wstring& text, const QNxUnitContext&
                                  const UloRef<QNxFragment>& fragment, const QNxUnitComplex& unit,
                                  const UloRef<QNxReal>& real, UloRef<QNxEquation>& equation) {
   const Expression expression(text, context, fragment, unit);
-  if (!expression.valid || !real || DependsOn(fragment, expression.nodes, real)) return false;
+  if (!expression.valid || !real || DependsOn(expression.nodes, real)) return false;
   if (!expression.name.empty() && !real->SetName(expression.name)) return false;
   equation = real->SetExpression(expression, AfterName(text, expression), expression.nodes, unit);
   return true;
@@ -128,6 +120,13 @@ bool QNxUnitUtil::EditDistanceAndEqn(const std::wstring& text, const QNxUnitCont
 std::vector<UloRef<QNxScalar>> QNxUnitUtil::GetDrivingParameters(const std::wstring& text,
                                                                  const UloRef<QNxFragment>& fragment) {
   return Expression(text, {}, fragment, {}).nodes;
+}
+
+bool QNxUnitUtil::DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter) {
+  if (named.empty()) return false;
+  const QNxNodes nodes(named.begin(), named.end());
+  QNxNodeSet all(nodes);
+  return !named.front()->GetFragment()->GetAllDependencies(nodes, all).IsOk() || all.Contains(parameter);
 }
 
 bool QNxUnitUtil::ConvertAndDisplayDouble(const QNxUnitContext& context, const QNxUnitComplex& from,

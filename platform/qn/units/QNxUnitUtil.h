@@ -46,6 +46,8 @@ class QNxUnitUtil {
   // The parameters that an expression names.
   static std::vector<UloRef<QNxScalar>> GetDrivingParameters(const std::wstring& text,
                                                              const UloRef<QNxFragment>& fragment);
+  // Whether an expression that names these would make the parameter depend on itself.
+  static bool DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter);
 
   // With so many significant digits, or with the decimals of the document. An empty `from`: internal units.
   static bool ConvertAndDisplayDouble(const QNxUnitContext& context, const QNxUnitComplex& from,

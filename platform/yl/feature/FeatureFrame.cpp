@@ -173,14 +173,16 @@ HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
 
 void FamilyCapture::Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature,
                          const std::vector<std::size_t>& positions) {
-  if (!YLxPartDeselUtil::GetEditScope()) return;
   for (const std::size_t position : positions) {
-    for (const UloRef<QNxReal>& parameter : FeatureVerbs::ParametersAt(feature, position)) {
-      std::wstring text;
-      YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
-      before_.emplace_back(parameter, text);
-    }
+    for (const UloRef<QNxReal>& parameter : FeatureVerbs::ParametersAt(feature, position)) Take(document, parameter);
   }
+}
+
+void FamilyCapture::Take(GZxSceneDoc* document, const UloRef<QNxReal>& parameter) {
+  if (!YLxPartDeselUtil::GetEditScope()) return;
+  std::wstring text;
+  YLxPartDeselUtil::GetParameterValue(parameter, text, document->GetUnitMgr());
+  before_.emplace_back(parameter, text);
 }
 
 void FamilyCapture::Write(GZxSceneDoc* document) const {

@@ -80,10 +80,11 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model);
 
-// What an edit changes of a feature's parameters goes into the table of the open part family.
+// What an edit changes of parameters goes into the table of the open part family.
 class FamilyCapture {
  public:
   void Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<std::size_t>& positions);
+  void Take(GZxSceneDoc* document, const UloRef<QNxReal>& parameter);
   void Write(GZxSceneDoc* document) const;
 
  private:

@@ -59,6 +59,7 @@
 #include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/CircularPatternRequest.h"
+#include "yl/feature/EditParameterRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/MirrorPatternRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -140,6 +141,7 @@ class Series {
         {"edit rib", &Series::EditRib, 1},
         {"suppress or not", &Series::Suppress, 3},
         {"rename", &Series::Rename, 1},
+        {"edit parameter", &Series::EditParameter, 3},
         {"reorder", &Series::Reorder, 2},
         {"split", &Series::Split, 2},
         {"edit split", &Series::EditSplit, 1},
@@ -376,6 +378,17 @@ class Series {
     const std::wstring name = L"Name" + std::to_wstring(Below(3));
     Do(new KVxFeaturePropRequest(AnyRow(), SuppressStatus{Below(4)}, name, true, nullptr, {},
                                  QNxConditionalSuppressInfo::E_Equal));
+  }
+
+  void EditParameter() {
+    std::vector<std::wstring> names;
+    for (const auto& parameter : QNxParamUtil::GetNamedParameters(part_->GetPart()->GetFragment())) {
+      names.push_back(parameter->GetName());
+    }
+    if (names.empty()) return;
+    const std::wstring name = names[Below(names.size())], other = names[Below(names.size())];
+    const std::wstring texts[] = {L"1", L"7 mm", other, other + L" / 2", L"2 cm"};
+    Do(new RQxEditParameterRequest(name, texts[Below(5)]));
   }
 
   void Reorder() {

@@ -84,8 +84,7 @@ TEST_F(CatalogSources, AClientFeatureBringsItsFeatures) {
   ASSERT_OK(Place(part));
   ExpectVolumes(part, {33});
   ExpectStored(part);
-  Edit(part, L"peg", L"3 cm");
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(part, L"peg", L"3 cm"));
   ExpectVolumes(part, {35});
 }
 
@@ -216,8 +215,7 @@ TEST_F(CatalogSources, ALoopAroundAFaceIsAnInput) {
   ASSERT_OK(Author(source, {features[0], features[1]}));
   ASSERT_OK(Place(together));
   ExpectVolumes(together, {32 + wedge});
-  Edit(together, L"height", L"4 cm");
-  ASSERT_OK(together->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(together, L"height", L"4 cm"));
   ExpectVolumes(together, {64 + 4 * wedge});
 
   file = folder.File("lean.vqe");

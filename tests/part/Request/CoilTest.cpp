@@ -174,14 +174,13 @@ TEST(Coil, FollowsTheFeatureBeforeIt) {
        L"RQxPolylineReq | Points = DoubleVect 4.8 0.5 7 0.5 7 0.9 4.8 0.9 4.8 0.5 |; 21", L"NFxProfileCreateReq |; 22",
        Coil({{L"Profile", L"UloRef 23.1"}, {L"Operation", L"Int 2"}, {L"Pitch", LR"(String "length / 5")"}}, 23)}));
   const auto expectGroove = [&](double radius, double length) {
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     const double groove = 0.4 * (radius - 4.8) * kPi * (radius + 4.8) * 3;
     ExpectVolumes(part, {kPi * radius * radius * length - groove}, 1e-3);
   };
   expectGroove(5, 5);
-  Edit(part, L"shaft", L"110 mm");
+  ASSERT_OK(Edit(part, L"shaft", L"110 mm"));
   expectGroove(5.5, 5);
-  Edit(part, L"length", L"60 mm");
+  ASSERT_OK(Edit(part, L"length", L"60 mm"));
   expectGroove(5.5, 6);
 }
 
@@ -242,11 +241,9 @@ TEST(Coil, ThatRunsIntoItselfLaterIsSick) {
   Part part;
   ASSERT_OK(Replay(part, After(kSquare, {Coil({{L"Pitch", LR"(String "pitch = 10 mm")"}})})));
   const UloRef<QNxFeature> coil = part->GetPart()->GetAllFeatures().front();
-  Edit(part, L"pitch", L"3 mm");
-  EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).Code(), 0xE00C0011);
+  EXPECT_EQ(Edit(part, L"pitch", L"3 mm").Arguments().back(), HWxResult::GetStringFromId(0xE00C0011));
   EXPECT_TRUE(coil->IsComatose());
-  Edit(part, L"pitch", L"15 mm");
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(part, L"pitch", L"15 mm"));
   EXPECT_FALSE(coil->IsComatose());
   ExpectVolumes(part, {kWound}, 1e-4);
 }

@@ -66,12 +66,6 @@ Lines On(const Lines& body, const std::wstring& plane, const std::wstring& drawn
   return lines;
 }
 
-// The update fails when the emboss can't follow.
-void Change(KVxPartDoc* document, const wchar_t* name, const wchar_t* text) {
-  Edit(document, name, text);
-  const HWxResultSuspendUserMessages quiet;
-  (void)document->GetPart()->UpdateComponent(false, nullptr);
-}
 }  // namespace
 
 TEST(Emboss, ChangesBodies) {
@@ -144,17 +138,17 @@ TEST(Emboss, FollowsTheFirstFeature) {
   ASSERT_OK(Replay(part, On(kBlock, PlaneAt(L"height"), kRectangle, Emboss({.depth = L"depth = 5 mm"}))));
   const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
   const zox::EntityId top = FaceAt(body, {2, 1.5, 2.5}).Id();
-  Change(part, L"height", L"30 mm");
+  ASSERT_OK(Edit(part, L"height", L"30 mm"));
   ExpectVolumes(part, {49});
-  Change(part, L"depth", L"height / 3");
+  ASSERT_OK(Edit(part, L"depth", L"height / 3"));
   ExpectVolumes(part, {50});
   EXPECT_EQ(FaceAt(body, {2, 1.5, 4}).Id(), top);
 
   // Where it can't stand any more it is sick, and the body stays as it was before it.
-  Change(part, L"depth", L"0 mm");
+  EXPECT_FALSE(Edit(part, L"depth", L"0 mm").IsOk());
   ExpectVolumes(part, {48});
   EXPECT_FALSE(part->GetPart()->GetAllFeatures()[1]->IsHealthy());
-  Change(part, L"depth", L"5 mm");
+  ASSERT_OK(Edit(part, L"depth", L"5 mm"));
   ExpectVolumes(part, {49});
 }
 

@@ -12,6 +12,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -108,21 +109,21 @@ TEST(Examples, TheCoverFollowsItsParameters) {
     EXPECT_NEAR(MeasuresOf(body).volume, thickness * (72 - bores * pi * radius * radius), 1e-6);
   };
   expectCover(1, 8, 0.4);
-  Edit(part, L"bore", L"thickness");
+  ASSERT_OK(Edit(part, L"bore", L"thickness"));
   expectCover(1, 8, 0.5);
-  Edit(part, L"thickness", L"20 mm");
+  ASSERT_OK(Edit(part, L"thickness", L"20 mm"));
   expectCover(2, 8, 1);
-  Edit(part, L"pitch", L"60 mm");  // only the first two of a row still stand on it
-  Edit(part, L"thickness", L"10 mm");
+  ASSERT_OK(Edit(part, L"pitch", L"60 mm"));  // only the first two of a row still stand on it
+  ASSERT_OK(Edit(part, L"thickness", L"10 mm"));
   expectCover(1, 2, 0.5);
-  Edit(part, L"pitch", L"30 mm");
+  ASSERT_OK(Edit(part, L"pitch", L"30 mm"));
   const UloRef<QNxPattern> pattern(part->GetPart()->GetAllFeatures()[2]);
   ASSERT_TRUE(pattern);
   pattern->SetSuppressed(3, true);
   expectCover(1, 7, 0.5);
   SuppressData bores({part->GetPart()->GetAllFeatures()[1], pattern});
   ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&bores)));
-  Edit(part, L"thickness", L"20 mm");
+  ASSERT_OK(Edit(part, L"thickness", L"20 mm"));
   expectCover(2, 0, 0);
   ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&bores)));
   expectCover(2, 7, 1);
@@ -223,28 +224,25 @@ TEST(Examples, TheHalvesFit) {
     return 4 * std::numbers::pi * depth / 3 * (radius * radius + radius * top + top * top);
   };
   const auto expectHalves = [&](double height, double length, double parting) {
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr)) << height;
     const double hole = std::min(0.525, height - parting);
     ExpectVolumes(part, {6 * length * (height - parting) - pegs(0.21, hole), 6 * length * parting + pegs(0.2, 0.5)});
   };
   expectHalves(4, 9, 2.5);
   for (const double height : {80., 4., 2.8, 2.51, 300., 4.}) {
-    Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
+    ASSERT_OK(Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str()));
     expectHalves(height, 9, 2.5);
   }
-  part->MakeHospital();
-  Edit(part, L"height", L"20 mm");
-  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(Edit(part, L"height", L"20 mm").IsOk());
   ExpectVolumes(part, {2 * 9 * 6});
   const UloRef<QNxFeature> split = part->GetPart()->GetAllFeatures()[2];
   EXPECT_NE(part->GetHospital()->GetTooltip(split).find(L"does not pass through the body"), std::wstring::npos);
-  Edit(part, L"height", L"40 mm");
+  ASSERT_OK(Edit(part, L"height", L"40 mm"));
   expectHalves(4, 9, 2.5);
-  Edit(part, L"height", L"50 mm");
+  ASSERT_OK(Edit(part, L"height", L"50 mm"));
   expectHalves(5, 9, 2.5);
-  Edit(part, L"parting", L"height / 2 + 3 mm");
+  ASSERT_OK(Edit(part, L"parting", L"height / 2 + 3 mm"));
   expectHalves(5, 9, 2.8);
-  Edit(part, L"length", L"85 mm");
+  ASSERT_OK(Edit(part, L"length", L"85 mm"));
   expectHalves(5, 8.5, 2.8);
 }
 
@@ -254,8 +252,7 @@ TEST(Examples, TheBracketHasAnArrow) {
   const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
   const auto volume = [](double depth) { return 8 * 5 + 5 * 4 - std::numbers::pi - 2 * depth; };
   EXPECT_NEAR(MeasuresOf(body).volume, volume(0.1), 1e-6);
-  Edit(part, L"arrow", L"2 mm");
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(part, L"arrow", L"2 mm"));
   EXPECT_NEAR(MeasuresOf(body).volume, volume(0.2), 1e-6);
 }
 
@@ -265,13 +262,12 @@ TEST(Examples, TheFootIsMadeOfSurfaces) {
   // A pyramid of 6 x 6 that narrows by 2 in 3, between two heights
   const auto expectFoot = [&](double sunk, double height) {
     const double bottom = 6 - sunk * 2 / 3, top = 6 - height * 2 / 3;
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     ExpectVolumes(part, {(height - sunk) / 3 * (bottom * bottom + bottom * top + top * top)});
   };
   expectFoot(1, 4);
-  Edit(part, L"height", L"60 mm");
+  ASSERT_OK(Edit(part, L"height", L"60 mm"));
   expectFoot(1, 6);
-  Edit(part, L"sunk", L"5 mm");
+  ASSERT_OK(Edit(part, L"sunk", L"5 mm"));
   expectFoot(0.5, 6);
 }
 
@@ -279,7 +275,6 @@ TEST(Examples, TheSpringHasTheVolumeOfItsWire) {
   Part part;
   ASSERT_OK(Replay(part, kExamples / "spring.txt"));
   const auto expectSpring = [&](double wire, double turns, double length) {
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     const double volume = std::numbers::pi * wire * wire / 4 * 2 * std::numbers::pi * turns;
     const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
     EXPECT_NEAR(MeasuresOf(body).volume, volume, 1e-3 * volume);
@@ -287,17 +282,16 @@ TEST(Examples, TheSpringHasTheVolumeOfItsWire) {
     EXPECT_NEAR(box.Max().y - box.Min().y, length + wire, 1e-6);
   };
   expectSpring(0.3, 7, 4);
-  Edit(part, L"length", L"50 mm");
-  Edit(part, L"wire", L"length / 20");
+  ASSERT_OK(Edit(part, L"length", L"50 mm"));
+  ASSERT_OK(Edit(part, L"wire", L"length / 20"));
   expectSpring(0.25, 7, 5);
   // At its flat ends the turns are 0.625 pitches apart.
-  Edit(part, L"wire", L"5.1 mm");
-  EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).Code(), zox::E_CoilMeetsItself);
+  EXPECT_EQ(Edit(part, L"wire", L"5.1 mm").Arguments().back(), HWxResult::GetStringFromId(zox::E_CoilMeetsItself));
   EXPECT_TRUE(part->GetPart()->GetAllFeatures().front()->IsComatose());
-  Edit(part, L"wire", L"4.9 mm");
+  ASSERT_OK(Edit(part, L"wire", L"4.9 mm"));
   expectSpring(0.49, 7, 5);
-  Edit(part, L"length", L"200 mm");
-  Edit(part, L"wire", L"0.1 mm");
+  ASSERT_OK(Edit(part, L"length", L"200 mm"));
+  ASSERT_OK(Edit(part, L"wire", L"0.1 mm"));
   expectSpring(0.01, 7, 20);
 }
 
@@ -306,17 +300,14 @@ TEST(Examples, TheTentIsFilled) {
   ASSERT_OK(Replay(part, kExamples / "tent.txt"));
   // Two slopes of 45 degrees, 8 apart on the ground
   const auto expectTent = [&](double ground, double length) {
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     ExpectVolumes(part, {(4 - ground) * (4 - ground) * length, 0});
   };
   expectTent(0.5, 4);
   for (const wchar_t* slope : {L"43 mm", L"300 mm", L"1 m", L"50 mm", L"70 mm"}) {
-    Edit(part, L"slope", slope);
+    ASSERT_OK(Edit(part, L"slope", slope));
     expectTent(0.5, 4);
   }
-  part->MakeHospital();
-  Edit(part, L"slope", L"30 mm");
-  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(Edit(part, L"slope", L"30 mm").IsOk());
   std::vector<std::wstring> reasons;
   for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) {
     if (!feature->IsHealthy()) reasons.push_back(part->GetHospital()->GetTooltip(feature));
@@ -324,11 +315,11 @@ TEST(Examples, TheTentIsFilled) {
   ASSERT_EQ(reasons.size(), 3u);
   EXPECT_NE(reasons[0].find(L"does not reach the plane or face"), std::wstring::npos);
   EXPECT_NE(reasons[2].find(L"leave the volume open"), std::wstring::npos);
-  Edit(part, L"slope", L"70 mm");
+  ASSERT_OK(Edit(part, L"slope", L"70 mm"));
   expectTent(0.5, 4);
-  Edit(part, L"slope", L"90 mm");
-  Edit(part, L"ground", L"10 mm");
+  ASSERT_OK(Edit(part, L"slope", L"90 mm"));
+  ASSERT_OK(Edit(part, L"ground", L"10 mm"));
   expectTent(1, 4);
-  Edit(part, L"back", L"55 mm");
+  ASSERT_OK(Edit(part, L"back", L"55 mm"));
   expectTent(1, 4.5);
 }

@@ -196,8 +196,7 @@ TEST(Extend, FindsItsEdgesAfterADimensionHasChanged) {
   const UloRef<QNxBody> sheet = SheetOf(part);
   EXPECT_NEAR(MeasuresOf(sheet).area, 5 * 7, 1e-6);
   const zox::EntityId face = sheet->Present()->Faces().front().id;
-  Edit(part, L"height", L"80 mm");
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(part, L"height", L"80 mm"));
   EXPECT_NEAR(MeasuresOf(sheet).area, 10 * 8, 1e-6);
   const BBox box = zox::BoxOf(*sheet->Present());
   EXPECT_NEAR(box.Max().y, 8, 1e-6);

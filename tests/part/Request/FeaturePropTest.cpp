@@ -3,6 +3,7 @@
 #include "Request/SuppressReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "qn/units/QNxReal.h"
 #include "support/Cover.h"
 #include "support/Lines.h"
 #include "support/Parameters.h"
@@ -22,10 +23,7 @@ struct FeatureProp : Cover {
     return part->ProcessChangeRequest(new KVxFeaturePropRequest(Bore(), static_cast<SuppressStatus>(status), {}, false,
                                                                 value.empty() ? nullptr : thickness, value, condition));
   }
-  void SetThickness(const wchar_t* text) {
-    Edit(part, L"thickness", text);
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
-  }
+  void SetThickness(const wchar_t* text) { ASSERT_OK(Edit(part, L"thickness", text)); }
   double PlateVolume() const { return Volumes(part).at(0); }
 };
 }  // namespace

@@ -171,8 +171,7 @@ TEST(ReplaceFaceTogether, PutsOnePlaneInThePlaceOfNeighbours) {
     const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
     EXPECT_EQ(body->Present()->Faces().size(), 6u);
     const zox::EntityId top = FaceAt(body, {5, test.volume / 60, 3}).Id();
-    Edit(part, L"top", L"35 mm");
-    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ASSERT_OK(Edit(part, L"top", L"35 mm"));
     ExpectVolumes(part, {210});
     EXPECT_EQ(FaceAt(body, {5, 3.5, 3}).Id(), top);
     ExpectStored(part);

@@ -178,10 +178,7 @@ TEST(Rib, NeedsAPartOnItsLine) {
 TEST(Rib, FollowsTheBody) {
   Part part;
   ASSERT_OK(MakeRib(part, Profile(L"thick = 2 mm", 2), kToFloor));
-  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
-    Edit(part, name, text);
-    return part->GetPart()->UpdateComponent(false, nullptr);
-  };
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) { return Edit(part, name, text); };
   ASSERT_OK(edit(L"height", L"70 mm"));
   ExpectVolumes(part, {560 - 9 * 7 * 6.5 + 9 * 0.2 * 5.5});
   ASSERT_OK(edit(L"wall", L"10 mm"));

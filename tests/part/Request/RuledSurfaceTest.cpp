@@ -111,10 +111,7 @@ TEST(RuledSurface, FollowsItsBodyAndItsParameters) {
   ASSERT_OK(Replay(part, lines));
   EXPECT_NEAR(AreaOf(part), 2 * (10 + 4) + 4, 1e-6);
   const zox::EntityId name = FaceAt(SurfaceOf(part), {10.5, 0, 2}).Id();
-  const auto edit = [&](const wchar_t* name, const wchar_t* text) {
-    Edit(part, name, text);
-    return part->GetPart()->UpdateComponent(false, nullptr);
-  };
+  const auto edit = [&](const wchar_t* name, const wchar_t* text) { return Edit(part, name, text); };
   EXPECT_OK(edit(L"height", L"60 mm"));
   EXPECT_NEAR(AreaOf(part), 2 * (10 + 6) + 4, 1e-6);
   EXPECT_OK(edit(L"reach", L"2 cm"));

@@ -87,10 +87,7 @@ TEST_F(ShellParts, FollowTheBodyAndTheirParameters) {
   const WrgPoint3d rim{5, 0.1, 4};
   ASSERT_OK(ReplayNext(Shell(L"wall = 2 mm", 0, L"@5,3,4", kThickFloor)));
   const zox::EntityId name = FaceAt(Body(), rim).Id();
-  const auto edit = [&](const wchar_t* parameter, const wchar_t* text) {
-    Edit(part, parameter, text);
-    return part->GetPart()->UpdateComponent(false, nullptr);
-  };
+  const auto edit = [&](const wchar_t* parameter, const wchar_t* text) { return Edit(part, parameter, text); };
   EXPECT_OK(edit(L"height", L"60 mm"));
   ExpectVolumes(part, {360 - 9.6 * 5.6 * 5});
   EXPECT_OK(edit(L"wall", L"3 mm"));
@@ -255,8 +252,7 @@ TEST_F(ShellParts, AreMendedWithoutABodyThatIsLost) {
   end->AddFace(FaceAt(lifted, {10, 3, 4.5}));
   const SmartPtr<RQxCreateShellRequest> create = new RQxCreateShellRequest(&data);
   ASSERT_OK(part->ProcessChangeRequest(create));
-  Edit(part, L"lift", L"0 mm");
-  EXPECT_FALSE(model->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(Edit(part, L"lift", L"0 mm").IsOk());
   EXPECT_FALSE(create->GetFeature()->IsHealthy());
 
   ShellUIData read(model);

@@ -124,10 +124,8 @@ TEST(Stitch, MakesASolidOfItsOwn) {
   ExpectVolumes(part, {72, 76});
 
   // It can't become a surface by itself.
-  Edit(part, L"gap", L"5 mm");
-  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
-  Edit(part, L"gap", L"0 mm");
-  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_FALSE(Edit(part, L"gap", L"5 mm").IsOk());
+  EXPECT_OK(Edit(part, L"gap", L"0 mm"));
   ExpectVolumes(part, {72, 76});
 }
 

@@ -5,6 +5,7 @@
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxDeselTable.h"
+#include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -157,8 +158,7 @@ TEST(Thread, RefusesLinesThatSayNothingSound) {
 TEST(Thread, FollowsThePart) {
   Part part;
   ASSERT_OK(Thread(part, kWhole + L" | Flip = Bool false"));
-  Edit(part, L"tall", L"40 mm");
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ASSERT_OK(Edit(part, L"tall", L"40 mm"));
   ExpectThreaded(part, 0, 4);
 }
 
@@ -171,8 +171,7 @@ TEST(Thread, IsSickWhereTheFaceEndsBeforeIt) {
   const UloRef<QNxFeature> thread = part->GetPart()->GetAllFeatures().back();
   ExpectThreaded(part, 1, 2);
   const auto edit = [&](const wchar_t* name, const wchar_t* text) {
-    Edit(part, name, text);
-    return part->GetPart()->UpdateComponent(false, nullptr).IsOk() && thread->IsHealthy();
+    return Edit(part, name, text).IsOk() && thread->IsHealthy();
   };
   EXPECT_TRUE(edit(L"tall", L"16 mm"));
   ExpectThreaded(part, 0, 0.6);

@@ -206,8 +206,7 @@ TEST(Trim, FollowsItsPlaneAsLongAsThatCuts) {
   ASSERT_OK(Create(part, data, {4, 1, 2}, &trim));
   for (const auto& [cut, area] : {std::pair(L"1 cm", 36.0), {L"-45 mm", 3.0}, {L"60 mm", 60.0}, {L"49.9 mm", 59.94}}) {
     SCOPED_TRACE(area);
-    Edit(part, L"cut", cut);
-    EXPECT_EQ(part->GetPart()->UpdateComponent(false, nullptr).IsOk(), area < 60);
+    EXPECT_EQ(Edit(part, L"cut", cut).IsOk(), area < 60);
     EXPECT_EQ(trim->IsHealthy(), area < 60);
     EXPECT_NEAR(MeasuresOf(SheetOf(part)).area, area, 1e-6);
   }

@@ -1,0 +1,67 @@
+#include "yl/feature/EditParameterRequest.h"
+
+#include <gtest/gtest.h>
+
+#include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RequestChecks.h"
+
+namespace {
+constexpr uint32_t kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2;
+
+using Lines = std::vector<std::wstring>;
+
+// 4 x 4 and twice as high as its parameter "half"
+const Lines kBlock = {
+    L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+    LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "half = 1 cm" |; 12)",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 2 * half" | Operation = Int 1 |; 15)"};
+
+std::wstring Set(const std::wstring& name, const std::wstring& text) {
+  return L"Edit Parameter | Name = String \"" + name + L"\" | Text = String \"" + text + L"\" |; 40";
+}
+}  // namespace
+
+TEST(EditParameter, ThePartFollows) {
+  Part part;
+  ASSERT_OK(Replay(part, kBlock));
+  ExpectReplays(part, [](KVxPartDoc* document) { return Edit(document, L"half", L"15 mm"); });
+  ExpectVolumes(part, {48});
+  ExpectUndone(part, [](KVxPartDoc* document) { return Edit(document, L"height", L"half + 1 cm"); });
+
+  // What can't be computed any more waits for a better value.
+  HWxResultMessageParent messages;
+  EXPECT_OK(part->ProcessChangeRequest(new RQxEditParameterRequest(L"half", L"0 mm")));
+  EXPECT_TRUE(messages.HasPending(HWxResult::E_Warning, false));
+  messages.AbortMessages();
+  EXPECT_FALSE(part->GetPart()->GetAllFeatures().front()->IsHealthy());
+  EXPECT_OK(Edit(part, L"half", L"1 cm"));
+  ExpectVolumes(part, {32});
+}
+
+TEST(EditParameter, RefusesWhatIsNoValue) {
+  ExpectRefused(kBlock, {
+                            {Set(L"width", L"1 cm"), kUnknown},
+                            {Set(L"", L"1 cm"), kUnknown},
+                            {Set(L"half", L""), kNoValue},
+                            {Set(L"half", L"5 deg"), kNoValue},
+                            {Set(L"half", L"width / 2"), kNoValue},
+                            {Set(L"half", L"1 cm / 0"), kNoValue},
+                            {Set(L"half", L"height = 1 cm"), kNoValue},
+                            {Set(L"half", L"half"), kCircular},
+                            {Set(L"half", L"height / 2"), kCircular},
+                        });
+  Part sheet;
+  ASSERT_OK(Replay(sheet, kBlock));
+  ASSERT_OK(ReplayNext(L"DYxFlatPatternCreateReq |; 50"));
+  ASSERT_OK(ReplayNext(L"Switch Part Representation |; 51"));
+  ExpectUndone(sheet, [](KVxPartDoc* document) {
+    const HWxResult edited = Edit(document, L"half", L"2 cm");
+    EXPECT_EQ(edited.Code(), kUnknown) << "it follows that of the folded part";
+    return edited;
+  });
+}
