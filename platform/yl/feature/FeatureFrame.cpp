@@ -32,27 +32,26 @@ HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature
   return facts.Fail(facts.otherKind.code ? facts.otherKind : facts.noInput, 932);
 }
 
-bool CanServe(const QNxNodes& inputs, const UloRef<QNxFeature>& feature);
-
 // What belongs to another part changes and closes without this one, and what needs the feature can't serve it. Nodes
 // that were made for the feature have higher numbers than it.
-bool CanServe(const UloRef<QNxNode>& node, const UloRef<QNxFeature>& feature) {
-  if (node == feature || Ulo::DatabaseOf(node) != Ulo::DatabaseOf(feature)) return false;
-  if (node->GetNodeId() < feature->GetNodeId() || UloRef<QNxBody>(node)) return true;
-  const UloRef<QNxBrepId> name(node);  // knows a body without being computed from it
-  if (name && name->GetBody() && !CanServe(UloRef<QNxNode>(name->GetBody()), feature)) return false;
-  return CanServe(node->Inputs(), feature);
-}
-
-bool CanServe(const QNxNodes& inputs, const UloRef<QNxFeature>& feature) {
-  return std::ranges::all_of(inputs, [&](const auto& input) { return !input || CanServe(input, feature); });
+bool CanBeComputedFromInputs(const UloRef<QNxFeature>& feature) {
+  QNxNodeSet needed(feature->Inputs());
+  for (size_t i = 0; i < needed.Count(); ++i) {
+    const UloRef<QNxNode> node = needed.Nodes()[i];
+    if (!node) continue;
+    if (node == feature || Ulo::DatabaseOf(node) != Ulo::DatabaseOf(feature)) return false;
+    if (node->GetNodeId() < feature->GetNodeId() || UloRef<QNxBody>(node)) continue;
+    needed.Add(node->Inputs());
+    if (const UloRef<QNxBrepId> name(node); name) needed.Add(name->GetBody());  // known without being an input
+  }
+  return true;
 }
 
 HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates& states) {
   model.States(states);
   HWX_TRY(states.Result());
   states.EndReplaced();
-  return CanServe(states.Feature()->Inputs(), states.Feature()) ? HWxResult() : facts.Fail(facts.noInput, 933);
+  return CanBeComputedFromInputs(states.Feature()) ? HWxResult() : facts.Fail(facts.noInput, 933);
 }
 
 HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {

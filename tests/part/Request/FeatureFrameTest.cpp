@@ -8,10 +8,12 @@
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "support/Bodies.h"
 #include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
@@ -161,6 +163,7 @@ TEST(FeatureFrame, WritesWhatAnEditChangesIntoTheTableOfAPartFamily) {
       {kBlock,
        LR"(Edit Extrusion | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Distance = String "2 cm" | Operation = Int 1)",
        L"1 cm", L"2 cm"},
+      {kBlock, LR"(Edit Parameter | Name = String "d0" | Text = String "3 cm")", L"1 cm", L"3 cm"},
       {kRing,
        LR"(Edit Revolution | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Origin Axis = String "Y Axis" | )"
        LR"(Angle = String "45 deg" | Operation = Int 1)",
@@ -182,6 +185,34 @@ TEST(FeatureFrame, WritesWhatAnEditChangesIntoTheTableOfAPartFamily) {
     ASSERT_EQ(table->GetColumnCount(), 2u);
     EXPECT_EQ(table->GetField(1, 1), test.after);
     EXPECT_EQ(table->GetField(2, 1), test.before);
+  }
+}
+
+// Neither takes longer than there are parameters, nor does a long chain of them use up the stack.
+TEST(FeatureFrame, TakesExpressionsThatNameManyOthers) {
+  const auto text = [](int number) { return L"p" + std::to_wstring(number); };
+  const struct {
+    const char* name;
+    int count;
+    std::function<std::wstring(int number)> expression;
+  } cases[] = {{"a chain", 100000, [&](int i) { return text(i - 1); }},
+               {"each names two", 200, [&](int i) { return text(i - 1) + L" / 2 + " + text(i - 2) + L" / 2"; }}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    ASSERT_OK(Replay(part, kBlock));
+    const UloRef<QNxFragment> fragment = part->GetPart()->GetFragment();
+    for (int i = 0; i < test.count; ++i) {
+      UloRef<QNxReal> made;
+      UloRef<QNxEquation> equation;
+      ASSERT_TRUE(QNxUnitUtil::CreateRealAndEqn(i < 2 ? L"3 cm" : test.expression(i), part->GetUnitMgr(), fragment,
+                                                QNxUnitMeter(), text(i), made, equation));
+    }
+    ASSERT_OK(ReplayNext(LR"(Edit Extrusion | Feature = UloRef 13.1 | Profile = UloRef 12.1 | Distance = String ")" +
+                         text(test.count - 1) + LR"(" | Operation = Int 1 |; 40)"));
+    ExpectVolumes(part, {12});
+    ASSERT_OK(Edit(part, L"p1", L"1 cm"));
+    EXPECT_EQ(part->ProcessChangeRequest(new RQxEditParameterRequest(L"p1", text(test.count - 1))).Code(), 0xE04BF2D2);
   }
 }
 
