@@ -49,15 +49,6 @@ HWxResult HalvesOf(const UloRef<QNxFeature>& split, bool flipped, int place, Hal
   return {};
 }
 
-// The nodes stand below the partition, before it in time, for it depends on them. Its features are not listed.
-void TakeIn(const UloRef<QNxPartitionFeature>& partition, const QNxNodeSet& children) {
-  for (const UloRef<QNxNode>& child : children) partition->AddChild(child);
-  QNxBrowserUtil::MakeBrowserChildren(partition, children, nullptr);
-  for (const UloRef<QNxNode>& child : children) {
-    if (UloRef<QNxFeature>(child)) QNxBrowserUtil::HideBrowserChild(partition, child);
-  }
-}
-
 void ShowBodyTranslucent(const UloRef<QNxBody>& body) {
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
   if (!node) return;
@@ -73,29 +64,6 @@ void ShowBodyTranslucent(const UloRef<QNxBody>& body) {
 const RequestFacts KVxCreatePartitionRequest::facts = FactsOf(L"Create Partition", 0x604B62C8);
 const RequestFacts KVxEditPartitionRequest::facts = FactsOf(L"Edit Partition", 0x604B62CA);
 const RequestFacts KVxPartitionReadDataRequest::facts = FactsOf(L"Read Partition Data", 0x604B62C9);
-
-HWxResult PartitionRequest::Script(GZxSceneDoc* document) {
-  return FeatureFrame::WriteLine(document, Facts().name, GetCachedInputString());
-}
-
-HWxResult PartitionRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-  if (!part) return {};  // the run refuses it
-  own_ = std::make_unique<PartitionData>(part);
-  data_ = own_.get();
-  YLxLine inputs(line);
-  data_->Keys(inputs);
-  return inputs.Result();
-}
-
-HWxResult PartitionRequest::CacheInputStrings() {
-  if (!data_ || ExecutingForPreview()) return {};
-  YLxLine inputs;
-  data_->Keys(inputs);
-  HWX_TRY(inputs.Result());
-  AddToCachedInputString(inputs.Text());
-  return {};
-}
 
 HWxResult KVxCreatePartitionRequest::_Execute(GZxSceneDoc* document) {
   if (!ExecutingForPreview()) return DoExecute(document);
@@ -117,7 +85,7 @@ HWxResult KVxCreatePartitionRequest::DoExecute(GZxSceneDoc* document) {
                                               made.taper, made.tolerance, made.posts, made.holes);
   part->MakeBrowserVisible(partition_, nullptr, nullptr, QNxBrowserUtil::eAfter);
   const QNxNodeSet children{plane_, made.sketch, split_, made.post, made.hole};  // those that there are
-  TakeIn(partition_, children);
+  CompoundFeature::TakeIn(partition_, children);
   if (ExecutingForPreview()) {
     for (const UloRef<QNxNode>& child : children) QNxBrowserUtil::HideBrowserChild(partition_, child);
   }
@@ -212,28 +180,15 @@ HWxResult KVxEditPartitionRequest::EditParameters(GZxSceneDoc* document) {
   return {};
 }
 
-namespace {
-// Runs a step that makes features next to a node: those that follow it may have used its bodies up.
-HWxResult MakeBehind(const UloRef<QNxNode>& node, const UloRef<QNxPart>& part, const std::function<HWxResult()>& make) {
-  QNxNodes rows;
-  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), rows);
-  const auto last = std::ranges::find_if(rows, QNxBrowserUtil::IsNodeJustAboveStopNode);
-  if (last == rows.end() || *last == node) return make();
-  HWX_TRY(RollUtil::RepositionStopNode(part, node));
-  HWX_TRY(make());
-  return RollUtil::RepositionStopNode(part, *last);
-}
-}  // namespace
-
 HWxResult KVxEditPartitionRequest::AddFirstPosts(GZxSceneDoc* document, PartitionBuildState& made) {
   const UloRef<QNxPartitionFeature>& partition = data_->GetPartitionFeature();
   if (!partition->GetPlane()) return Fail(kCannotPartition, 718);
   if (!partition->GetSplit()) return Fail(kNotInTwo, 722);
   Halves halves;
   HWX_TRY(HalvesOf(partition->GetSplit(), data_->IsFlipped(), 726, halves));
-  HWX_TRY(MakeBehind(partition, data_->GetPart(), [&]() -> HWxResult {
+  HWX_TRY(CompoundFeature::MakeBehind(partition, [&]() -> HWxResult {
     HWX_TRY(made.BuildPostsAndHoles(document, partition->GetPlane(), halves.post, halves.hole, false));
-    TakeIn(partition, {made.sketch, made.post, made.hole});
+    CompoundFeature::TakeIn(partition, {made.sketch, made.post, made.hole});
     return {};
   }));
   partition->SetFlip(made.flip);
@@ -465,11 +420,8 @@ HWxResult KVxExplodePartitionRequest::_Execute(GZxSceneDoc* document) {
     if (!partition->GetPlane() || !split) return Fail(kCannotPartition, 1728);
     if (!partition->GetFragment()) return Fail(kCannotPartition, 1752);
     if (hole) RemoveRestrictions(partition);
-    const QNxNodeSet children{partition->GetPlane(), partition->GetSketch(), split, partition->GetPost(), hole};
-    for (const UloRef<QNxNode>& child : children) partition->RemoveChild(child);
-    for (const UloRef<QNxNode>& child : children) {
-      QNxBrowserUtil::MakeTopLevelBrowserNode(child, QNxFeatureUtil::DependencyFilter);
-    }
+    CompoundFeature::LetGo(partition,
+                           {partition->GetPlane(), partition->GetSketch(), split, partition->GetPost(), hole});
     gone.Add(partition);
     split->MarkEdited(true);
   }

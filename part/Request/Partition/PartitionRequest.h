@@ -1,27 +1,15 @@
 #pragma once
 
 #include "Request/Partition/PartitionPosts.h"
-#include "yl/feature/FeatureRequest.h"
-
-// Writes the inputs of a partition on its line, as they are before anything changes.
-class PartitionRequest : public ModelRequest<PartitionData> {
- public:
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
-  HWxResult CacheInputStrings() override;
-
- protected:
-  PartitionRequest() = default;
-  explicit PartitionRequest(PartitionData* data) : ModelRequest(data) {}
-};
+#include "yl/feature/CompoundFeature.h"
 
 // A work plane, a split by it, and posts and holes, which become one feature.
-class KVxCreatePartitionRequest final : public PartitionRequest {
+class KVxCreatePartitionRequest final : public CompoundRequest<PartitionData> {
   KVX_REQUEST(KVxCreatePartitionRequest, GZxChangeRequest)
  public:
   static const RequestFacts facts;
   KVxCreatePartitionRequest() = default;
-  explicit KVxCreatePartitionRequest(PartitionData* data) : PartitionRequest(data) {}
+  explicit KVxCreatePartitionRequest(PartitionData* data) : CompoundRequest(data) {}
 
   const UloRef<QNxPartitionFeature>& GetFeature() const { return partition_; }
 
@@ -40,12 +28,12 @@ class KVxCreatePartitionRequest final : public PartitionRequest {
 };
 
 // Moves posts, adds and removes some, and changes their sizes.
-class KVxEditPartitionRequest final : public PartitionRequest {
+class KVxEditPartitionRequest final : public CompoundRequest<PartitionData> {
   KVX_REQUEST(KVxEditPartitionRequest, GZxChangeRequest)
  public:
   static const RequestFacts facts;
   KVxEditPartitionRequest() = default;
-  explicit KVxEditPartitionRequest(PartitionData* data) : PartitionRequest(data) {}
+  explicit KVxEditPartitionRequest(PartitionData* data) : CompoundRequest(data) {}
 
   SmartPtr<GZxChangeRequest> GetChildRequest() const { return {}; }  // it runs those that it needs by itself
   HWxResult _Execute(GZxSceneDoc* document) override;
