@@ -12,6 +12,7 @@
 #include "zo/Measure.h"
 #include "zo/MoveSplines.h"
 #include "zo/Operations.h"
+#include "zo/Patience.h"
 #include "zo/RunsThrough.h"
 #include "zo/SmoothEdges.h"
 
@@ -69,7 +70,8 @@ struct Shelling {
       for (const Shell& shell : copy->Shells()) {
         if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
       }
-      make.MakeThickSolid();
+      const Handle(Patience) patience = new Patience(body);
+      make.MakeThickSolid(patience->Start());
       if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
       Tighten(make.Shape());
       for (std::size_t i = 0; i < copy->Faces().size(); ++i) {

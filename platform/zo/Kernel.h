@@ -48,8 +48,8 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
 std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
 
 // For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
-// copy has the same ids and the same geometry.
-HWxResult WritableCopy(const Topology& body, TopologyPtr& copy);
+// copy has the same ids and the same curves and surfaces; those have copies, too, for an operation that changes them.
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry = false);
 
 // The faces of a shape in groups that hang together by edges.
 std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces);

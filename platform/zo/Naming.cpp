@@ -438,8 +438,8 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   return {};
 }
 
-HWxResult WritableCopy(const Topology& body, TopologyPtr& copy) {
-  return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, false, false).Shape(), copy);
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry) {
+  return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, changesGeometry, false).Shape(), copy);
 }
 
 TopologyPtr Renamed(const Topology& body, FeatureId feature) {

@@ -32,6 +32,7 @@
 #include "zo/Kernel.h"
 #include "zo/MoveSplines.h"
 #include "zo/Operations.h"
+#include "zo/Patience.h"
 #include "zo/RunsThrough.h"
 
 namespace zox {
@@ -89,7 +90,8 @@ class ShellOffset {
       return naming.Publish(whole, made);
     }
     if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
-    make.MakeOffsetShape();
+    const Handle(Patience) patience = new Patience(body_);
+    make.MakeOffsetShape(patience->Start());
     const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);
     Tighten(solid);

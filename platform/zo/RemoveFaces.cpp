@@ -1,17 +1,25 @@
 #include "zo/RemoveFaces.h"
 
 #include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
 #include <map>
 
 #include "zo/BodyRecord.h"
 #include "zo/Kernel.h"
+#include "zo/Patience.h"
 
 namespace zox {
 namespace {
@@ -44,6 +52,45 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
   return true;
 }
 
+// What only the removed faces held together falls apart: a room to which a hole led is a void, and two plates that
+// stood on pillars are two solids.
+TopoDS_Shape InParts(const TopoDS_Shape& rest) {
+  std::size_t known = 0;
+  for (TopExp_Explorer shell(rest, TopAbs_SHELL); shell.More(); shell.Next()) ++known;
+  if (ShellsOf(rest).size() == known) return rest;
+  BRep_Builder builder;
+  TopoDS_Compound parts;
+  builder.MakeCompound(parts);
+  for (TopExp_Explorer whole(rest, TopAbs_SOLID); whole.More(); whole.Next()) {
+    std::vector<TopoDS_Solid> solids;
+    std::vector<TopoDS_Shell> voids;
+    for (TopoDS_Shell& shell : ShellsOf(whole.Current())) {
+      shell.Closed(true);
+      GProp_GProps volume;
+      BRepGProp::VolumeProperties(shell, volume);
+      if (volume.Mass() < 0) {
+        voids.push_back(shell);
+      } else {
+        builder.MakeSolid(solids.emplace_back());
+        builder.Add(solids.back(), shell);
+      }
+    }
+    for (const TopoDS_Shell& shell : voids) {
+      const gp_Pnt inside = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(shell, TopAbs_VERTEX).Current()));
+      for (TopoDS_Solid& solid : solids) {
+        if (solids.size() > 1 && BRepClass3d_SolidClassifier(solid, inside, 1e-7).State() != TopAbs_IN) continue;
+        builder.Add(solid, shell);
+        break;
+      }
+    }
+    for (const TopoDS_Solid& solid : solids) builder.Add(parts, solid);
+  }
+  for (TopExp_Explorer sheet(rest, TopAbs_SHELL, TopAbs_SOLID); sheet.More(); sheet.Next()) {
+    for (const TopoDS_Shell& shell : ShellsOf(sheet.Current())) builder.Add(parts, shell);
+  }
+  return parts;
+}
+
 }  // namespace
 
 HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
@@ -60,18 +107,21 @@ HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const E
       const TopoDS_Shape rest = change->Apply(kernel.shape);
       if (rest.IsNull()) return Fail(E_NoEffect, 65);
       naming.FollowImages(body, [&](const TopoDS_Shape& face) { return change->Value(face); });
-      return naming.Publish(rest, healed);
+      return naming.Publish(InParts(rest), healed);
     }
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body, copy, true));
     BRepAlgoAPI_Defeaturing heal;
-    heal.SetShape(kernel.shape);
+    heal.SetShape(copy->Kernel().shape);
     for (std::size_t i = 0; i < removed.size(); ++i) {
-      if (removed[i]) heal.AddFaceToRemove(kernel.faces[i]);
+      if (removed[i]) heal.AddFaceToRemove(copy->Kernel().faces[i]);
     }
     heal.SetToFillHistory(true);
-    heal.Build();
+    const Handle(Patience) patience = new Patience(body);
+    heal.Build(patience->Start());
     // Faces that it can't remove stay, with a warning only.
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
-    naming.Follow(body, heal, false);
+    naming.Follow(*copy, heal, false);
     return naming.Publish(heal.Shape(), healed);
   });
 }

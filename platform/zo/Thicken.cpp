@@ -13,6 +13,7 @@
 
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
+#include "zo/Patience.h"
 
 namespace zox {
 namespace {
@@ -54,7 +55,8 @@ class Thickening {
     for (const FaceDistance& face : faces_) {
       if (inside.Contains(ShapeOf(face))) make.SetOffsetOnFace(TopoDS::Face(ShapeOf(face)), face.distance);
     }
-    make.MakeOffsetShape();
+    const Handle(Patience) patience = new Patience(body_);
+    make.MakeOffsetShape(patience->Start());
     if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 70);
     part = make.Shape();
     Tighten(part);
