@@ -37,6 +37,7 @@ bool KVxIFxUpdate::NeedsUpdate() {
 // To leave a mode that rolls the part back updates it.
 HWxResult KVxIFxUpdate::Update() {
   document_->GetPreSelectionSet()->RemoveAll();
+  if (!NeedsUpdate()) return {};
   SmartPtr<GZxChangeRequest> request;
   bool isUpdate = false;
   if (IsOn(document_->GetSolidEditCtx(false))) {

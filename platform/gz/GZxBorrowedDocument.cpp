@@ -1,12 +1,10 @@
 #include "gz/GZxBorrowedDocument.h"
 
 #include "gz/GZxDocManager.h"
-#include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
 
-// What a request has changed is for the user to save.
 GZxLoan::~GZxLoan() {
-  if (document && !isUsers && !document->IsModified()) SVxUtil::GetDocManager()->CloseDocument(document);
+  if (document && !isUsers) SVxUtil::GetDocManager()->CloseDocument(document);
 }
 
 GZxBorrowedDocument::GZxBorrowedDocument(const std::wstring& path)

@@ -22,6 +22,7 @@ class GZxBorrowedDocument {
   explicit GZxBorrowedDocument(const std::wstring& path);  // empty: none
 
   GZxSceneDoc* Get() const { return loan_ ? loan_->document : nullptr; }  // null when it can't be read
+  bool IsUsers() const { return loan_ && loan_->isUsers; }                // who has it open as well
 
  private:
   std::shared_ptr<GZxLoan> loan_;

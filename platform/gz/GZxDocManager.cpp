@@ -111,6 +111,11 @@ void GZxDocManager::Present(GZxSceneDoc* document, bool fromTemplate) {
 }
 
 GZxSceneDoc* GZxDocManager::FindDocument(const std::wstring& path, bool) const {
+  if (path.empty()) return nullptr;
+  // The same name needs no look at the disk.
+  for (const auto& [database, document] : documents_) {
+    if (path == document->GetPathName()) return document;
+  }
   for (const auto& [database, document] : documents_) {
     if (HWxPath::IsSameFile(path, document->GetPathName())) return document;
   }

@@ -67,6 +67,16 @@ bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
   return false;
 }
 
+// Those that are open only for the assembly: nobody else would.
+HWxResult OQxAssmDoc::SaveComponents() const {
+  for (const GZxBorrowedDocument& component : components_) {
+    GZxSceneDoc* document = component.IsUsers() ? nullptr : component.Get();
+    if (const auto* inner = dynamic_cast<OQxAssmDoc*>(document)) HWX_TRY(inner->SaveComponents());
+    if (document && document->IsModified()) HWX_TRY(document->Save(document->GetPathName(), E_Save));
+  }
+  return {};
+}
+
 HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                              const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance) {
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(component);

@@ -34,9 +34,11 @@ class OQxAssmDoc final : public YLxSceneDoc {
   bool CreateInitialData() override;
   bool Resolve() override;
   bool InitializeOnOpen(GZxOpenFileOptions* options) override;
+  HWxResult OnPreSave(const std::wstring& path) override { return SaveComponents(); }
 
  private:
   void OpenComponents();
+  HWxResult SaveComponents() const;
 
   GZxSegWrapper data_, graphics_;
   std::deque<GZxBorrowedDocument> components_;

@@ -76,7 +76,7 @@ TEST_F(FeatureTypes, FollowTagsIntoDerivedParts) {
   const UloRef<QNxFragment> fragment = user->GetPart()->GetFragment();
   const UloRef<QNxComponentDef> definition(
       Ulo::New<QNxComponentDef>(user->GetRVSegment(), UloRef<QNxComponent>(part->GetPart()), nullptr));
-  const auto mirror = QNx::Make<QNxTransform>(fragment, WrgMatrix3d({}, {-2, 0, 0}, {0, 2, 0}, {0, 0, 2}));
+  const auto mirror = QNx::Make<QNxTransform>(fragment, WrgMatrix3d({6, 0, 0}, {-2, 0, 0}, {0, 2, 0}, {0, 0, 2}));
   const auto copier = QNx::Make<QNxDerivedPartCopier>(fragment, definition, mirror);
   const auto derived =
       QNx::Make<QNxFeature>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxBodyInitializer::g_guid), -2);
@@ -100,6 +100,8 @@ TEST_F(FeatureTypes, FollowTagsIntoDerivedParts) {
   ASSERT_TRUE(place);
   EXPECT_NEAR(place->ScaleFactor(), 2, 1e-12);
   EXPECT_TRUE(place->Mirrored());
+  EXPECT_NEAR(std::abs(place->MirrorPlane().normal().x), 1, 1e-12);
+  EXPECT_NEAR(place->MirrorPlane().pointOnPlane().x, 2, 1e-12) << "which stays where it is";
   auto& patterns = *set->Find<IFxPatternBrepCacheFactory>(HWxGuidForIFxPatternBrepCacheFactory());
   EXPECT_EQ(patterns.GetPatternCount(tag, IFxPatternBrepCacheFactory::E_All), 1u);
 }

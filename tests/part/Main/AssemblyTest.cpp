@@ -71,6 +71,22 @@ TEST_F(Assemblies, KeepPartsThatTheUserCloses) {
   EXPECT_EQ(Parts().front().part, block->GetPart());
 }
 
+TEST_F(Assemblies, SaveWhatWasChangedInTheirParts) {
+  block.Close();
+  group.Close();
+  const auto grow = [&] {
+    GZxSceneDoc* document = Documents().FindDocument(block.File());
+    const UloRef<QNxPart> part(document->GetDesignUnit());
+    EXPECT_OK(document->ProcessChangeRequest(RQxBaseCreateRequest::Block(part, 1, 1, 1, {9, 0, 0})));
+  };
+  grow();
+  whole.Save();
+  grow();
+  whole.Close();
+  block.Open();
+  ExpectVolumes(block, {2, 1});
+}
+
 TEST_F(Assemblies, OpenWithoutWhatIsMissing) {
   whole.Close();
   group.Close();
