@@ -53,7 +53,7 @@ HWxResult Follow(QNxFeatureContent& content, QNxNodes& bodies) {
     }
     if (UloRef<QNxBody>(node)) {
       bodies.push_back(node);
-    } else if (IsPlace(node)) {
+    } else if (IsPlace(node) && !Contains(content.features, node)) {
       content.places.push_back(node);
     } else {
       content.objects.push_back(object);
@@ -115,8 +115,9 @@ HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name
 // Of a cube on which all the features have room
 double SizeOfBase(const QNxFeatureContent& content) {
   BBox box;
-  for (const UloRef<QNxNode>& feature : content.features) {
-    for (const UloRef<QNxBody>& body : UloRef<QNxFeature>(feature)->GetOutputBodies()) {
+  for (const UloRef<QNxNode>& node : content.features) {
+    const UloRef<QNxFeature> feature(node);
+    for (const UloRef<QNxBody>& body : feature ? feature->GetOutputBodies() : std::vector<UloRef<QNxBody>>()) {
       if (body) box.AddBox(zox::get_entity_box(body->GetModelerBody()));
     }
   }
@@ -152,6 +153,7 @@ HWxResult QNxFeatureContent::Copy(QNxNodeCopier& copier) const {
   for (const UloRef<QNxNode>& body : made) copier.CopyAttributes(body);
   for (const UloRef<QNxNode>& source : features) {  // connects each with its results
     const UloRef<QNxFeature> feature(source), copy = copier.CopyOf(feature);
+    if (!feature) continue;
     for (size_t i = 0; i < feature->GetStates().size(); ++i) {
       if (const UloRef<QNxBody> body = feature->State<QNxBody>(i); body) copy->SetState(i, copier.CopyOf(body));
     }
@@ -160,8 +162,8 @@ HWxResult QNxFeatureContent::Copy(QNxNodeCopier& copier) const {
 }
 
 bool QNxFeatureExtractionContext::ValidExtractionFeature(const UloRef<QNxNode>& node, bool) {
-  const UloRef<QNxFeature> feature(node);
-  return feature && feature->IsHealthy() && feature->IsUnsuppressed();
+  if (!node || !node->IsHealthy() || !node->IsUnsuppressed()) return false;
+  return UloRef<QNxFeature>(node) || (IsPlace(node) && !UloRef<QNxGeometry3>(node)->IsBaseOrUCSGeometry());
 }
 
 bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) {

@@ -15,7 +15,7 @@ class QNxPlanarSketch;
 
 // What features consist of, and what they were made on.
 struct QNxFeatureContent {
-  QNxNodes features;               // in their order
+  QNxNodes features;               // in their order, with work geometry that was selected
   QNxNodeCopier::Objects objects;  // they and all that goes along
   QNxNodes made;                   // bodies that begin with one of the features
   QNxNodes brought;                // bodies that a base feature brings in

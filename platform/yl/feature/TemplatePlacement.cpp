@@ -1,5 +1,7 @@
 #include "yl/feature/TemplatePlacement.h"
 
+#include <unordered_map>
+
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
@@ -217,19 +219,41 @@ HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const QNxNode
 void TemplatePlacement::AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier,
                                 const UloRef<QNxFeature>& placed) {
   const auto where = placed ? QNxBrowserUtil::eLastChild : QNxBrowserUtil::eAfter;
+  const auto show = [&](const UloRef<QNxNode>& node) {
+    if (placed) QNxBrowserOrder::PlaceBefore(node, nullptr);
+    part_->MakeBrowserVisible(node, placed, nullptr, where);
+  };
+  std::unordered_map<UloRef<QNxFeature>, std::vector<UloRef<QNxSketch>>> sketchesOf;  // they forget it on the way
   for (const UloRef<QNxNode>& source : content.features) {
     const UloRef<QNxFeature> feature(copier.CopyOf(source));
-    std::vector<UloRef<QNxSketch>> sketches;
-    feature->GetSketches(sketches);
-    if (placed) QNxBrowserOrder::PlaceBefore(feature, nullptr);
-    part_->MakeBrowserVisible(feature, placed, nullptr, where);
-    for (const UloRef<QNxSketch>& sketch : sketches) {
-      sketch->SetUnconsumed(feature);
-      part_->MakeBrowserVisible(sketch, nullptr, nullptr, QNxBrowserUtil::eAfter);
-      FeatureVerbs::ConsumeSketch(feature, sketch);
+    if (feature) feature->GetSketches(sketchesOf[feature]);
+  }
+  std::unordered_map<UloRef<QNxSketch>, UloRef<QNxFeature>> firstUsers;
+  for (const UloRef<QNxNode>& source : content.features) {
+    const UloRef<QNxNode> copy = copier.CopyOf(source);
+    const UloRef<QNxFeature> feature(copy);
+    if (!feature) {  // work geometry
+      show(copy);
+      copy->DependOn(placed);
+      continue;
     }
+    const std::vector<UloRef<QNxSketch>>& sketches = sketchesOf[feature];
+    for (const UloRef<QNxSketch>& sketch : sketches) {
+      if (!firstUsers.emplace(sketch, feature).second) continue;
+      QNxNodes users;
+      sketch->GetFeatures(users);
+      for (const UloRef<QNxNode>& user : users) sketch->SetUnconsumed(user);
+      sketch->MarkNotShared();
+      show(sketch);
+    }
+    show(feature);
+    for (const UloRef<QNxSketch>& sketch : sketches) FeatureVerbs::ConsumeSketch(feature, sketch);
     feature->DependOn(placed);
     FeatureVerbs::TellBodyManager(feature);
+  }
+  // One that several features share may lie on a face of the catalog feature, so it stays below that.
+  for (const auto& [sketch, feature] : firstUsers) {
+    if (placed && sketch->IsShared()) part_->MakeBrowserVisible(sketch, placed, feature, QNxBrowserUtil::eBefore);
   }
 }
 

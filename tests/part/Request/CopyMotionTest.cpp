@@ -173,3 +173,64 @@ TEST(CopyMotion, FollowsASelectedPlane) {
     ExpectVolumes(part, {13});
   }
 }
+
+// A boss and a cut of one sketch, which has one row in front of both.
+TEST(CopyMotion, ASketchOfTwoFeaturesIsCopiedOnce) {
+  Part source;
+  ASSERT_OK(
+      Replay(source, kBoss + Lines{Boss(1),
+                                   LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "1 cm" | )"
+                                   LR"(Reverse = Bool true | Operation = Int 2 | Bodies = UloRefVect 13.2 |; 40)"}));
+  ExpectVolumes(source, {186, 12});
+  const Copied all(source, 0);
+  Part part;
+  ASSERT_OK(all.Paste(part, {}));
+  ExpectVolumes(part, {186, 12});
+  const auto features = part->GetPart()->GetAllFeatures();
+  ASSERT_EQ(features.size(), 3u);
+  std::vector<UloRef<QNxSketch>> ofBoss, ofCut;
+  features[1]->GetSketches(ofBoss);
+  features[2]->GetSketches(ofCut);
+  ASSERT_EQ(ofBoss, ofCut);
+  EXPECT_TRUE(ofBoss.front()->IsShared());
+  EXPECT_LT(ofBoss.front()->GetChronoId(), features[1]->GetChronoId());
+  ExpectStored(part);
+}
+
+// A plane above a face, and a boss that begins on it.
+TEST(CopyMotion, TakesSelectedWorkGeometryAlong) {
+  Part source;
+  ASSERT_OK(Replay(
+      source,
+      Lines(kBoss.begin(), kBoss.begin() + 3) +
+          Lines{LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "above = 5 cm" |; 20)",
+                L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 30",
+                L"RQxPolylineReq | Points = DoubleVect 1 1 2 1 2 2 1 2 1 1 |; 31", L"NFxProfileCreateReq |; 32",
+                LR"(Create Extrusion | Profile = UloRef 33.1 | Distance = String "1 cm" | Operation = Int 1 |; 33)"}));
+  ExpectVolumes(source, {192, 1});
+  QNxFeatureExtractionContext context;
+  for (const UloRef<QNxNode>& node : source->GetPart()->GetFragment()->GetNodes()) {
+    const UloRef<QNxPlane> plane(node);
+    if (plane && plane->IsWorkGeometry() && !plane->IsBaseOrUCSGeometry()) EXPECT_TRUE(context.AddFeature(plane));
+  }
+  ASSERT_EQ(context.GetFeatures().size(), 1u);
+  EXPECT_TRUE(context.AddFeature(source->GetPart()->GetAllFeatures().back()));
+  UloRef<QNxComplexTemplate> made;
+  ASSERT_OK(context.ExtractFeaturesToTemplate(L"Copied", Ulo::TemplateSegment(), made));
+  Part part;
+  {
+    UloTransaction transaction(L"paste");
+    TemplatePlacement placement(part, part->GetPart(), made);
+    QNxNodes pasted;
+    ASSERT_OK(placement.Paste(pasted));
+    transaction.Commit();
+    ASSERT_EQ(pasted.size(), 2u);
+    EXPECT_TRUE(pasted.front()->IsBrowserVisible());
+  }
+  const WrgPlane ground({0, 0, 0}, {0, 0, 1});
+  EXPECT_NEAR(HeightsOf(part->GetPart()->GetStoredSolidBody()->GetModelerBody(), ground).first, 5, 1e-9);
+  Edit(part, L"above", L"3 cm");
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_NEAR(HeightsOf(part->GetPart()->GetStoredSolidBody()->GetModelerBody(), ground).first, 3, 1e-9);
+  Ulo::Delete(made);
+}
