@@ -16,6 +16,7 @@
 #include "Main/Migrators/KVxFeatureMigrateObserver.h"
 #include "Main/Migrators/KVxMigrators.h"
 #include "Main/Segments/KVxSegmentNotifier.h"
+#include "Request/CopyPaste/CopyPasteFeatureData.h"
 #include "Request/RequestRegistry.h"
 #include "afx/AfxModule.h"
 #include "browser/KVxBrowserContext.h"
@@ -95,7 +96,7 @@ constexpr AfxModuleStep steps[] = {
     Keep<KVxSegmentNotifier>,
     Keep<KVxFeatureMigrateObserver>,
     {&KVx::InitializeBrowserEntries, nullptr},
-    {&RegisterRequests, nullptr},
+    {&RegisterRequests, &KVxPasteBufferServer::Shutdown},
     {[] {
        if (HWxUtil::IsServer()) Make<KVxDefaultServerClientContext>();
      },

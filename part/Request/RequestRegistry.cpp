@@ -18,6 +18,7 @@
 #include "Request/Coil/CoilRequest.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
+#include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/DeleteRequest.h"
@@ -92,6 +93,10 @@ std::span<const RequestRow> RequestRows() {
       Plain<KVxCatalogExtractReq>(),
       Plain<KVxCompositeCatalogPlaceRequest>(),
       Plain<KVxChangeIconRequest>(),
+      Plain<KVxBuildTemplateRequest>(),
+      Plain<KVxBuildFeatureDocRequest>(),
+      Plain<KVxDeleteFeatureDocRequest>(),
+      Plain<KVxPasteFeatureRequest>(),
       Plain<KVxClearDeselErrorRequest>(),
       Plain<KVxMakePartReq>(),
       Plain<KVxUpdateDerivedRequest>(),

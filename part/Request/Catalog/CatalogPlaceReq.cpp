@@ -47,25 +47,13 @@ TemplatePlacement KVxCompositeCatalogPlaceRequest::Placement(GZxSceneDoc* docume
   return placement;
 }
 
-// Each input has its label as key: a text for a parameter, an entity for a face or edge, else a node.
 void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
   line.IfAny(L"FileName", data_.file);
   if (line.IsReading() || !data_.templateGuid.IsNull()) line.Later(L"Template", data_.templateGuid);
   line.IfAny(L"Offset", data_.offset);
   line.IfAny(L"Pasted", data_.pasted);
-  for (const QNxTemplateInputItem& item : TemplatePlacement(nullptr, nullptr, FindTemplate()).GetInputs()) {
-    const std::wstring& label = item.GetLabel();
-    const bool isGiven = data_.inputs.contains(label);
-    if (line.IsReading() ? !line.Has(label) : !isGiven) continue;
-    TemplateInput& input = data_.inputs[label];
-    if (!item.Node()) {
-      line(label.c_str(), input.entity);
-    } else if (UloRef<QNxReal>(item.Node())) {
-      line(label.c_str(), input.text);
-    } else {
-      line(label.c_str(), input.node);
-    }
-  }
+  TemplatePlacement(nullptr, nullptr, FindTemplate())
+      .PassInputs(line, {L"FileName", L"Template", L"Offset", L"Pasted"}, data_.inputs);
 }
 
 HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document) {

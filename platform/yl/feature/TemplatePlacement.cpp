@@ -11,6 +11,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "yl/YLxLine.h"
 #include "yl/feature/CopyMotion.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/FeatureVerbs.h"
@@ -69,6 +70,23 @@ QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
   for (const UloRef<QNxNode>& parameter : list->GetParameters()) add(parameter->GetName(), parameter);
   inputs.SortByIndex(false);
   return inputs;
+}
+
+void TemplatePlacement::PassInputs(YLxLine& line, std::set<std::wstring> taken, TemplateInputs& inputs) const {
+  for (const QNxTemplateInputItem& item : GetInputs()) {
+    std::wstring key = item.GetLabel();
+    while (!taken.insert(key).second) key += L'_';
+    const bool isGiven = inputs.contains(item.GetLabel());
+    if (line.IsReading() ? !line.Has(key) : !isGiven) continue;
+    TemplateInput& input = inputs[item.GetLabel()];
+    if (!item.Node()) {
+      line(key.c_str(), input.entity);
+    } else if (UloRef<QNxReal>(item.Node())) {
+      line(key.c_str(), input.text);
+    } else {
+      line(key.c_str(), input.node);
+    }
+  }
 }
 
 HWxResult TemplatePlacement::ValidateInputs() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -12,6 +13,7 @@
 class CopyMotion;
 class GZxSceneDoc;
 class QNxPart;
+class YLxLine;
 
 // What takes the place of an input of a template: a text for a parameter, an entity for a face or edge, else a node.
 struct TemplateInput {
@@ -32,7 +34,9 @@ class TemplatePlacement {
   // the one that looks most like the first. Work geometry moves with the features that use it, or is that of the same
   // name at the origin.
   void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
-  QNxTemplateInputItemList GetInputs() const;                      // those that the template asks for come first
+  QNxTemplateInputItemList GetInputs() const;  // those that the template asks for come first
+  // Each input that is given has its label as key on a line, with signs behind it when the line has such a key already.
+  void PassInputs(YLxLine& line, std::set<std::wstring> taken, TemplateInputs& inputs) const;
   HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
   void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // along their faces
   HWxResult Place(UloRef<QNxFeature>& placed);

@@ -1,0 +1,144 @@
+#pragma once
+
+#include <list>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "afx/SmartPtr.h"
+#include "hwx/HWxGUID.h"
+#include "hwx/HWxResult.h"
+#include "qn/feature/QNxTemplate.h"
+#include "qn/node/QNxFragment.h"
+
+class GZxDataObject;
+class GZxSceneDoc;
+class GZxSelection;
+class GZxSourceObject;
+class KVxCopyObjectObserver;
+class KVxCopyTxnObserver;
+
+// One copy of features. Its templates hold all that is pasted, so the part it comes from may change or close.
+class KVxPasteBufferItem {
+ public:
+  using Selections = std::list<SmartPtr<GZxSelection>>;
+  // Two halves: the selected nodes, and these with all that depends on them. Where a type is asked for, both may be
+  // added up.
+  enum EType : int { eSelected = 1, eDependent = 2, eComplete = 3 };
+
+  explicit KVxPasteBufferItem(const HWxGUID& guid = {});  // a new one for none
+  KVxPasteBufferItem(const KVxPasteBufferItem&) = delete;
+  KVxPasteBufferItem& operator=(const KVxPasteBufferItem&) = delete;
+  ~KVxPasteBufferItem();
+
+  // Whether a selection can be copied, and the copy of what can be; null when nothing is.
+  static bool QualifySelection(const Selections& selections);
+  static std::unique_ptr<KVxPasteBufferItem> BuildItem(const Selections& selections);
+  static std::unique_ptr<KVxPasteBufferItem> BuildItem(const QNxNodes& nodes);
+
+  const HWxGUID& BufferGuid() const { return guid_; }
+  const std::wstring& BufferName() const { return name_; }
+  GZxSceneDoc* GetDocCopiedFrom() const { return source_; }  // null when it is closed or unknown
+  void SetDocCopiedFrom(GZxSceneDoc* document) { source_ = document; }
+
+  QNxNodes& GetSelectedNodes() { return Half(eSelected).nodes; }
+  QNxNodes& GetDependentNodes() { return Half(eDependent).nodes; }
+  bool IsInitialized(EType half) const { return Half(half).state == eBuilt; }
+  bool IsValid(EType half) const { return Half(half).state != eInvalid; }
+
+  // Made when they are first asked for; null when that fails. A line of the transcript makes them again.
+  UloRef<QNxTemplate> GetSelectedTemplate() { return GetTemplate(eSelected); }
+  UloRef<QNxTemplate> GetDependentTemplate() { return GetTemplate(eDependent); }
+  UloRef<QNxTemplate> GetTemplate(EType half);
+  // A document that shows the features, for a dialog.
+  GZxSceneDoc* GetDocument(EType half) const { return Half(half).document; }
+  GZxSceneDoc* BuildSelectedDoc() { return BuildDocument(eSelected); }
+  GZxSceneDoc* BuildDependentDoc() { return BuildDocument(eDependent); }
+  void DeleteSelectedDoc() { DeleteDocument(eSelected); }
+  void DeleteDependentDoc() { DeleteDocument(eDependent); }
+  void BuildTemplates(int type);
+
+  // What the requests do for the above.
+  HWxResult InternalBuildTemplates(int type);
+  void InternalBuildDocs(int type);
+  void InternalDeleteDocs(int type);
+
+  // The sources have changed or are gone: what is built stays. False when nothing is.
+  bool KeepWhatIsBuilt();
+  void ForgetNodes(int type);
+
+ private:
+  enum EState { eNotBuilt, eBuilt, eInvalid };
+  struct KVxPasteHalf {
+    EState state = eNotBuilt;
+    QNxNodes nodes;
+    UloRef<QNxComplexTemplate> made;
+    GZxSceneDoc* document = nullptr;
+  };
+  KVxPasteHalf& Half(int type) { return halves_[type == eDependent]; }
+  const KVxPasteHalf& Half(int type) const { return halves_[type == eDependent]; }
+  void FindDependentFeatures();
+  HWxResult BuildTemplate(KVxPasteHalf& half);
+  GZxSceneDoc* BuildDocument(EType half);
+  void DeleteDocument(EType half);
+
+  static inline int sessionCount_ = 1;
+
+  HWxGUID guid_;
+  std::wstring name_;
+  KVxPasteHalf halves_[2];
+  GZxSceneDoc* source_ = nullptr;
+};
+
+// The last copies of this process, the newest first.
+class KVxPasteBufferServer {
+ public:
+  static KVxPasteBufferServer* PasteBufferServer();
+  static void Shutdown();
+  ~KVxPasteBufferServer();
+
+  // Copies what is selected, and hands it to the clipboard.
+  bool QualifySelection(GZxSourceObject* source, const KVxPasteBufferItem::Selections& selections);
+  KVxPasteBufferItem* PopulateClipboardFromPBS(GZxSourceObject* source,
+                                               const KVxPasteBufferItem::Selections& selections, int type);
+  // The copy that the clipboard stands for; null when there is none any more.
+  KVxPasteBufferItem* PopulatePBSFromClipboard(GZxDataObject* data);
+  bool QualifyPaste(GZxDataObject* data) { return PopulatePBSFromClipboard(data) != nullptr; }
+
+  // One that is observed goes with its nodes as long as it has no template. The oldest makes room.
+  KVxPasteBufferItem* AddItemAndObserver(std::unique_ptr<KVxPasteBufferItem> item, bool isObserved);
+  void SetPasteBufferDepth(int depth);  // 1 to 10
+  KVxPasteBufferItem* FindBuffer(const HWxGUID& guid) const;
+  KVxPasteBufferItem* operator[](size_t index) const {
+    return index < entries_.size() ? entries_[index].item.get() : nullptr;
+  }
+  KVxPasteBufferItem* CurrentPasteBuffer() const { return (*this)[0]; }
+  size_t Size() const { return entries_.size(); }
+  void DeleteBufferItem(KVxPasteBufferItem* item);
+  // Without `all` those stay that have a template.
+  void DeleteAllBufferItems(bool all);
+  void RemoveObserver(const KVxPasteBufferItem* item);
+
+ private:
+  friend class KVxCopyObjectObserver;
+  struct Entry {
+    std::unique_ptr<KVxPasteBufferItem> item;
+    std::unique_ptr<KVxCopyObjectObserver> observer;
+  };
+  KVxPasteBufferServer();
+  std::vector<Entry>::iterator Find(const KVxPasteBufferItem* item);
+  void Trim();
+
+  std::vector<Entry> entries_;
+  size_t depth_ = 3;
+  std::unique_ptr<KVxCopyTxnObserver> undo_;
+};
+
+// How the clipboard names a copy. Only this process knows the format; what other processes write isn't read.
+namespace KVxCopyPasteFeatureClipboard {
+void InitClipboardFormat();
+uint32_t GetClipboardFormatId();  // 0 before
+bool PutNodesOnClipboard(GZxSourceObject* source, KVxPasteBufferItem* item);
+// Features that are moved within the browser can be pasted, too: they are copied then.
+bool GetNodesFromClipboard(GZxDataObject* data, KVxPasteBufferItem*& item);
+}  // namespace KVxCopyPasteFeatureClipboard

@@ -1,0 +1,181 @@
+#include "Request/CopyPaste/CopyPasteFeatureRequest.h"
+
+#include <cstring>
+
+#include "afx/System.h"
+#include "gz/GZxClipboard.h"
+#include "gz/GZxDocManager.h"
+#include "qn/part/QNxPart.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RecordedLine.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/KVxPartSelection.h"
+#include "zo/Entities.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+using Server = KVxPasteBufferServer;
+
+// A block of 8 × 6 × 4, a boss of 3 × 2 on it, which is a body of its own, and a shell of that.
+const Lines kBoss = {
+    L"RQxPolylineReq | Points = DoubleVect 0 0 8 0 8 6 0 6 0 0 |; 10",
+    L"NFxProfileCreateReq |; 11",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "deep = 4 cm" | Operation = Int 1 |; 12)",
+    LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+    L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @4,3,4 |; 21",
+    L"RQxPolylineReq | Points = DoubleVect 1 1 4 1 4 3 1 3 1 1 |; 22",
+    L"NFxProfileCreateReq |; 23",
+    LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "tall = deep / 2" | Operation = Int 1 |; 24)",
+    LR"(Create Shell | Thickness = String "wall = 2 mm" | Type = Int 0 | Blank bodies = UloRefVect 25.2 | )"
+    LR"(RemovedFaces = ENTITYVect @2,2,6 @4,2,5 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 40)"};
+
+struct CopyPaste : testing::Test {
+  CopyPaste() {
+    KVxCopyPasteFeatureClipboard::InitClipboardFormat();
+    EXPECT_OK(Replay(source, kBoss));
+  }
+  ~CopyPaste() override { Server::Shutdown(); }
+
+  KVxPasteBufferItem* Copy(size_t first, int type = KVxPasteBufferItem::eSelected, size_t count = 9) {
+    KVxPasteBufferItem::Selections selections;
+    const auto features = source->GetPart()->GetAllFeatures();
+    for (size_t i = first; i < std::min(features.size(), first + count); ++i) {
+      selections.push_back(new KVxFeatureSelection(features[i], TQxScenePath(), {}));
+    }
+    return Server::PasteBufferServer()->PopulateClipboardFromPBS(&clipboard, selections, type);
+  }
+  KVxPasteBufferItem* OnClipboard() {
+    GZxDataObject data(clipboard);
+    return Server::PasteBufferServer()->PopulatePBSFromClipboard(&data);
+  }
+  static HWxResult Paste(KVxPartDoc* document, KVxPasteBufferItem* item, TemplateInputs inputs = {}, int type = 1) {
+    return document->ProcessChangeRequest(new KVxPasteFeatureRequest(item, type, std::move(inputs)));
+  }
+  static TemplateInputs On(KVxPartDoc* document, const WrgPoint3d& face, const std::wstring& tall) {
+    TemplateInputs inputs{{L"tall", {tall, {}}}};
+    inputs[L"Face1"].entity = zox::NameOf(FaceAt(document->GetPart()->GetBodies().front(), face));
+    return inputs;
+  }
+
+  Part source;
+  GZxSourceObject clipboard;
+};
+}  // namespace
+
+TEST_F(CopyPaste, BringsFeaturesToOtherPartsAndBack) {
+  ASSERT_TRUE(Copy(1));
+  KVxPasteBufferItem* copied = OnClipboard();
+  ASSERT_TRUE(copied);
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14)));
+  ASSERT_OK(Paste(part, copied, On(part, {5, 0, 0}, L"3 cm")));
+  ExpectVolumes(part, {1680, 5.456});
+  ExpectStored(part);
+
+  // In its own part the copies can follow its parameters.
+  TemplateInputs inputs = On(source, {4, 3, 0}, L"");
+  inputs.erase(L"tall");
+  inputs[L"deep"].text = L"deep";
+  const size_t before = Volumes(source).size();
+  ASSERT_OK(Paste(source, copied, inputs));
+  ASSERT_EQ(Volumes(source).size(), before + 1);
+  EXPECT_NEAR(Volumes(source).back(), 3.936, 1e-9);
+  Edit(source, L"deep", L"6 cm");
+  ASSERT_OK(source->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_NEAR(Volumes(source).back(), 5.456, 1e-9);
+}
+
+TEST_F(CopyPaste, OutlivesItsSource) {
+  KVxPasteBufferItem* copied = Copy(1);
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14)));
+  const TemplateInputs inputs = On(part, {5, 0, 0}, L"3 cm");
+  ExpectUndone(part, [&](KVxPartDoc* document) { return Paste(document, copied, inputs); });
+  source.Close();
+  ASSERT_EQ(OnClipboard(), copied);
+  EXPECT_FALSE(copied->GetDocCopiedFrom());
+  EXPECT_FALSE(copied->GetDependentTemplate());  // it was not made in time
+  ASSERT_OK(Paste(part, copied, inputs));
+  ExpectVolumes(part, {1680, 5.456});
+}
+
+TEST_F(CopyPaste, TakesDependentFeaturesAlongWhenAskedTo) {
+  ASSERT_TRUE(Copy(1, KVxPasteBufferItem::eComplete, 1));
+  KVxPasteBufferItem* copied = OnClipboard();
+  for (const auto& [type, volume] :
+       {std::pair(KVxPasteBufferItem::eSelected, 18.), {KVxPasteBufferItem::eDependent, 5.456}}) {
+    Part part;
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14)));
+    ASSERT_OK(Paste(part, copied, On(part, {5, 0, 0}, L"3 cm"), type));
+    ExpectVolumes(part, {1680, volume});
+  }
+}
+
+TEST_F(CopyPaste, KeepsTheLastCopies) {
+  Server& buffer = *Server::PasteBufferServer();
+  KVxPasteBufferItem* first = Copy(1);
+  const GZxSourceObject oldest = clipboard;
+  for (int i = 0; i < 2; ++i) Copy(0);
+  EXPECT_EQ(buffer[2], first);
+  EXPECT_EQ(GlobalSize(oldest.GetHGlobal()), 32u + 8 * 4);
+  Copy(0);
+  EXPECT_EQ(buffer.Size(), 3u);
+  GZxDataObject data(oldest);
+  EXPECT_FALSE(buffer.QualifyPaste(&data));
+  EXPECT_FALSE(data.IsAccepted());
+  buffer.SetPasteBufferDepth(0);
+  EXPECT_EQ(buffer.Size(), 1u);
+}
+
+// Nothing of a copy is left out without a word.
+TEST_F(CopyPaste, FailsWhenASourceIsGone) {
+  const auto features = source->GetPart()->GetAllFeatures();
+  KVxPasteBufferItem* item = Server::PasteBufferServer()->AddItemAndObserver(
+      KVxPasteBufferItem::BuildItem(QNxNodes{features[1], features[2]}), false);
+  ASSERT_TRUE(source->Undo());  // the shell
+  EXPECT_FALSE(Server::PasteBufferServer()->FindBuffer(item->BufferGuid()));
+  KVxPasteBufferItem::Selections none;
+  EXPECT_FALSE(Server::PasteBufferServer()->QualifySelection(&clipboard, none));
+  EXPECT_FALSE(Server::PasteBufferServer()->PopulateClipboardFromPBS(&clipboard, none, 1));
+}
+
+TEST_F(CopyPaste, IsRepeatedByItsLines) {
+  ExpectReplays(source, [&](KVxPartDoc* document) {
+    KVxPasteBufferItem::Selections selections{
+        new KVxFeatureSelection(document->GetPart()->GetAllFeatures()[1], TQxScenePath(), {})};
+    KVxPasteBufferItem* copied = Server::PasteBufferServer()->PopulateClipboardFromPBS(&clipboard, selections, 1);
+    const HWxResult pasted = Paste(document, copied, On(document, {8, 3, 2}, L"1 cm"));
+    Server::Shutdown();  // the lines bring all that they need
+    return pasted;
+  });
+}
+
+// Rows that are dragged in the browser: a document, a count and ids. Damaged blocks are refused.
+TEST_F(CopyPaste, ReadsWhatIsDraggedInTheBrowser) {
+  const uint32_t format = RegisterClipboardFormatW(L"qdlvCF_Reorder");
+  const auto block = [&](const void* document, uint32_t count, uint32_t id) {
+    COleDataObject data;
+    const HGLOBAL bytes = GlobalAlloc(GHND, 16);
+    std::memcpy(GlobalLock(bytes), &document, 8);
+    std::memcpy(GlobalLock(bytes) + 8, &count, 4);
+    std::memcpy(GlobalLock(bytes) + 12, &id, 4);
+    data.SetGlobalData(static_cast<uint16_t>(format), bytes);
+    return GZxDataObject(data);
+  };
+  const GZxSceneDoc* document = source.Get();
+  const uint32_t boss = source->GetPart()->GetAllFeatures()[1]->GetNodeId();
+  Server& buffer = *Server::PasteBufferServer();
+  for (GZxDataObject damaged :
+       {block(nullptr, 1, boss), block(document, 0xFFFFFFFF, boss), block(document, 1, 0xFFFFFF)}) {
+    EXPECT_FALSE(buffer.QualifyPaste(&damaged));
+  }
+  EXPECT_EQ(buffer.Size(), 0u);
+  GZxDataObject dragged = block(document, 1, boss);
+  KVxPasteBufferItem* copied = buffer.PopulatePBSFromClipboard(&dragged);
+  ASSERT_TRUE(copied);
+  EXPECT_TRUE(copied->GetSelectedTemplate());
+}
