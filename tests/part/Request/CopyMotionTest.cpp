@@ -2,6 +2,7 @@
 
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -211,7 +212,9 @@ TEST(CopyMotion, TakesSelectedWorkGeometryAlong) {
   QNxFeatureExtractionContext context;
   for (const UloRef<QNxNode>& node : source->GetPart()->GetFragment()->GetNodes()) {
     const UloRef<QNxPlane> plane(node);
-    if (plane && plane->IsWorkGeometry() && !plane->IsBaseOrUCSGeometry()) EXPECT_TRUE(context.AddFeature(plane));
+    if (plane && plane->IsWorkGeometry() && !plane->IsBaseOrUCSGeometry()) {
+      EXPECT_TRUE(context.AddFeature(plane));
+    }
   }
   ASSERT_EQ(context.GetFeatures().size(), 1u);
   EXPECT_TRUE(context.AddFeature(source->GetPart()->GetAllFeatures().back()));
