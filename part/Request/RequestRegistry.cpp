@@ -30,6 +30,7 @@
 #include "Request/Extend/ExtendRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
+#include "Request/Loft/LoftRequest.h"
 #include "Request/Mesh/FitMeshFaceReq.h"
 #include "Request/Mesh/MeshColorReq.h"
 #include "Request/Mesh/MeshFeatureReq.h"
@@ -135,6 +136,11 @@ std::span<const RequestRow> RequestRows() {
       Feature<RQxCoilEditRequest>(),
       Feature<RQxCoilQueryRequest>(),
       Plain<KVxCoilCreateRequest>(),
+      Feature<RQxLoftCreateRequest>(),
+      Feature<KVxLoftCreateRequest>(),
+      Feature<RQxLoftEditRequest>(),
+      Feature<RQxLoftQueryRequest>(),
+      Plain<RQxLoftPointProfileReq>(),
       Feature<KVxRibCreateRequest>(),
       Feature<KVxRibEditDataRequest>(),
       Feature<KVxRibReadDataRequest>(),

@@ -1,6 +1,7 @@
 #include "zo/EdgePoints.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <Extrema_ExtPC.hxx>
 
 #include "zo/Geometry.h"
 #include "zo/Kernel.h"
@@ -36,6 +37,30 @@ WrgPoint3d PointOnEdge(const Topology& body, std::uint32_t edge, double share) {
   const BRepAdaptor_Curve curve(body.Kernel().edges[edge]);
   const gp_Pnt at = curve.Value(curve.FirstParameter() + (curve.LastParameter() - curve.FirstParameter()) * share);
   return {at.X(), at.Y(), at.Z()};
+}
+
+WrgPoint3d edge_rel_param_position(const ZOxEDGE& edge, double share) {
+  return edge ? PointOnEdge(*edge.Topology(), edge.Index(), share) : WrgPoint3d();
+}
+
+double edge_rel_param(const ZOxEDGE& edge, const WrgPoint3d& point) {
+  const std::uint32_t index = edge.Index();
+  double share = 0;
+  const auto find = [&]() -> HWxResult {
+    const BRepAdaptor_Curve curve(edge.Topology()->Kernel().edges[index]);
+    const gp_Pnt at(point.x, point.y, point.z);
+    const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
+    double least = curve.Value(first).SquareDistance(at);
+    if (const double atEnd = curve.Value(first + length).SquareDistance(at); atEnd < least) least = atEnd, share = 1;
+    const Extrema_ExtPC feet(at, curve);
+    for (int i = 1; feet.IsDone() && i <= feet.NbExt(); ++i) {
+      if (feet.SquareDistance(i) >= least) continue;
+      least = feet.SquareDistance(i);
+      share = (feet.Point(i).Parameter() - first) / length;
+    }
+    return {};
+  };
+  return index != kNoIndex && Attempt(find) ? share : 0;
 }
 
 }  // namespace zox

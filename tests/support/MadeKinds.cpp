@@ -127,6 +127,19 @@ const std::vector<MadeKind>& MadeKinds() {
         LR"( | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 13)",
         LR"(Create Extend | Edges = ENTITYVect @11,3,4 @11,6,2 | ExtendType = Int 0 | TerminationType = Int 1)"
         LR"( | Distance = String "height / 4" |; 14)"}},
+      {"LoftOnABlock",
+       kBlock,
+       {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height" |; 20)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+        L"RQxPolylineReq | Points = DoubleVect 3 1 7 1 7 5 3 5 3 1 |; 22", L"NFxProfileCreateReq |; 23",
+        LR"(PlaneOffsetPlaneReq | Plane = UloRef 21.1 | Offset = String "rise = 3 cm" |; 30)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 31",
+        L"RQxPolylineReq | Points = DoubleVect 4 2 6 2 6 4 4 4 4 2 |; 32", L"NFxProfileCreateReq |; 33",
+        LR"(Create Loft Feature | Operation = Int 3 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 24.1 | )"
+        LR"(TangentType0 = Int 0 | Weight0 = String "0" | Angle0 = String "90 deg" | Profile1 = UloRef 34.1 | )"
+        LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" | )"
+        LR"(Modify ExistingBodies = UloRefVect 13.2 |; 40)",
+        Thicken(L"@5,3,7", L"rise / 4")}},
       {"RuledSurface",
        kBlock,
        {LR"(Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String "reach = 1 cm" | )"

@@ -15,12 +15,12 @@
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/KVxBodyNode.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/NFxSketchSelection.h"
+#include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 #include "zo/Measure.h"
 
@@ -45,14 +45,6 @@ void TakeFlag(FeatureStates& states, std::size_t position, int& value) {
   bool flag = value != 0;
   states.Value<State>(position, flag);
   if (states.IsReading()) value = flag;
-}
-
-// With the scene node of what was picked, when it has one
-template <class Node, class Object>
-TQxScenePath PathTo(const InputModel& data, const UloRef<Object>& object) {
-  TQxScenePath path = data.GetComponentPath();
-  if (const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<Node>(object)) path.Push(node);
-  return path;
 }
 }  // namespace
 
@@ -330,10 +322,11 @@ void CoilData::ReadAxis(FeatureStates& states) {
   if (axis && axis->IsGeomFlagOn(QNxGeometry::kWorkAxis)) {
     if (!TQxDataUtil::GetSceneTagMap()->GetScene<YLxWorkaxisNode>(axis)) return states.Try(Fail(kCannotRead, 301));
     const YLxWorkaxisProxy seen(states.Part(), axis);
-    picks->Add(SmartPtr<GZxSelection>(new YLxWorkaxisSelection(seen, PathTo<YLxWorkaxisNode>(*this, axis))));
+    picks->Add(
+        SmartPtr<GZxSelection>(new YLxWorkaxisSelection(seen, PathTo<YLxWorkaxisNode>(GetComponentPath(), axis))));
   } else if (const UloRef<QNxLine2> curve = QNxSketchCurve::CurveOf(axis); curve) {
     const UloRef<QNxPlanarSketch> sketch = curve->GetPlanarSketch();
-    const TQxScenePath path = PathTo<NFxSketchNode>(*this, sketch);
+    const TQxScenePath path = PathTo<NFxSketchNode>(GetComponentPath(), sketch);
     picks->Add(SmartPtr<GZxSelection>(new NFxCurveSelection(sketch, curve, path, {})));
   }
 }
@@ -346,5 +339,5 @@ void CoilData::ReadBody(FeatureStates& states) {
   states.Targets(kBodies, operation_, bodies);
   if (IsSurface() || bodies.size() != 1 || states.Begun(kBodies)) return;
   body_ = bodies.front();
-  picks->Add(SmartPtr<GZxSelection>(new KVxBodySelection(body_, PathTo<KVxBodyNode>(*this, body_), {})));
+  picks->Add(SmartPtr<GZxSelection>(new KVxBodySelection(body_, PathTo<KVxBodyNode>(GetComponentPath(), body_), {})));
 }

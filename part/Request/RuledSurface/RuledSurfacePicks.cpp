@@ -4,10 +4,10 @@
 
 #include "Request/RuledSurface/RuledSurfaceData.h"
 #include "qn/sketch/QNxSketch.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/NFxSketchSelection.h"
+#include "yl/select/PathTo.h"
 
 namespace {
 // One loop of all curves in the set, or several when they don't hang together: no path is made of these.
@@ -26,8 +26,7 @@ SmartPtr<Request> RequestOf(const SmartPtr<GZxSelectionSet>& picks) {
 template <class Selection, class Node, class Sketch, class Curve>
 void Pick(const RuledSurfaceData& data, const UloRef<Sketch>& sketch, const UloRef<Curve>& curve) {
   if (!curve) return;
-  TQxScenePath path = data.GetComponentPath();
-  if (const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<Node>(sketch)) path.Push(node);
+  const TQxScenePath path = PathTo<Node>(data.GetComponentPath(), sketch);
   data.GetSketchSelSet()->Add(SmartPtr<GZxSelection>(new Selection(sketch, curve, path, {})));
 }
 }  // namespace

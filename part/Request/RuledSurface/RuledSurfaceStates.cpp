@@ -4,10 +4,10 @@
 #include "Request/RuledSurface/RuledSurfacePicks.h"
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
-#include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "yl/feature/ConsumeSketches.h"
 #include "yl/feature/StatePicks.h"
 #include "yl/feature/YLxGeomUtil.h"
 
@@ -176,13 +176,7 @@ void RuledSurfaceData::ConsumeSketches(const FeatureStates& states) const {
   if (const auto path = QNxWireDriver::Of(states.Feature()->State<QNxWire>(kPath))) path->GetSketches(taken);
   const UloRef<QNxLine3> line(IsSweep() ? QNxVectorSource::Of(vector_).geometry : nullptr);
   if (line) taken.Add(line->GetSketch3d());
-  QNxBrowserUtil::SortInBrowserOrder(taken);
-  std::vector<UloRef<QNxSketch>> before;
-  states.Feature()->GetSketches(before);
-  for (const UloRef<QNxSketch>& sketch : before) {
-    if (!taken.Contains(sketch)) FeatureVerbs::ReleaseSketch(states.Feature(), sketch);
-  }
-  for (const UloRef<QNxNode>& sketch : taken) FeatureVerbs::ConsumeSketch(states.Feature(), UloRef<QNxSketch>(sketch));
+  ::ConsumeSketches(states.Feature(), taken);
 }
 
 void RuledSurfaceData::ReadPicks(const FeatureStates& states) {

@@ -1,6 +1,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/FacesBeside.h"
+#include "qn/compute/LoftForm.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -151,20 +152,28 @@ HWxResult GetMapping(QNxFeatureStep& step, zox::LoftForm& form) {
   return {};
 }
 
-}  // namespace
-
-HWxResult ComputeLoft(QNxFeatureStep& step) {
-  const auto type = step.State<QNxLoftTypeEnum>(kType);
-  const auto operation = step.State<QNxOperationEnum>(kOperation);
-  const int guided = type ? type->GetValue() : int{QNxLoftTypeEnum::E_Rails};
-  zox::LoftForm form;
-  form.isSheet = operation && operation->GetValue() == QNxOperationEnum::E_Surface;
+HWxResult GetForm(QNxFeatureStep& step, zox::LoftForm& form) {
+  const int guided = step.Choice(kType);
+  form.isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
   form.isClosed = step.IsTrue(kClosed) && step.Rows(kSections).size() > 2;
   form.mergesFaces = step.IsTrue(kMergesFaces) && guided != QNxLoftTypeEnum::E_CentreLine;
   HWX_TRY(GetSections(step, form));
   HWX_TRY(GetGuides(step, guided != QNxLoftTypeEnum::E_Rails, form));
   if (guided == QNxLoftTypeEnum::E_Area) GetAreas(step, form);
-  HWX_TRY(GetMapping(step, form));
+  return GetMapping(step, form);
+}
+
+}  // namespace
+
+HWxResult GetLoftForm(const UloRef<QNxFeature>& loft, zox::LoftForm& form) {
+  QNxFeatureStep step(loft, nullptr);
+  return GetForm(step, form);
+}
+
+HWxResult ComputeLoft(QNxFeatureStep& step) {
+  const auto operation = step.State<QNxOperationEnum>(kOperation);
+  zox::LoftForm form;
+  HWX_TRY(GetForm(step, form));
   zox::TopologyPtr made;
   HWX_TRY(zox::Loft(step.Id(), form, made));
 

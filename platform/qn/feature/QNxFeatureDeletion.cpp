@@ -17,6 +17,7 @@
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxMoves.h"
+#include "qn/sketch/QNxPointDrivers.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxSketchCurve.h"
 #include "qn/sketch/QNxVectorDrivers.h"
@@ -37,24 +38,24 @@ bool IsOneOf(const UloRef<QNxNode>& node) {
 // Computes where geometry lies.
 bool PlacesGeometry(const UloRef<QNxNode>& node) {
   return IsOneOf<QNxPlaneAligner, QNxPlaneOffsetPlane, QNxPlaneAnglePlane, QNxPointsGeometry, QNxFacePlaneId,
-                 QNxReferenceWorkPointId>(node);
+                 QNxReferenceWorkPointId, QNxPointCopyPoint, QNxSketchPoint, QNxPlaneCopyPlane>(node);
 }
 
 // Bodies, profiles and their wires, sketches and work features have a life of their own.
 bool LivesForUsers(const UloRef<QNxNode>& node) {
   if (const UloRef<QNxScalar> parameter(node); parameter) return !parameter->IsUserParameter();
   if (const UloRef<QNxWireSet> wires(node); wires) return !!wires->GetCollector();
-  if (const UloRef<QNxGeometry3> place(node); place && IsOneOf<QNxPlane, QNxLine3>(node)) {
+  if (const UloRef<QNxGeometry3> place(node); place && IsOneOf<QNxPlane, QNxLine3, QNxPoint3>(node)) {
     return !place->IsWorkGeometry() && !place->IsBaseOrUCSGeometry() && !place->GetSketch3d();
   }
   if (const UloRef<QNxVector3> vector(node); vector) {  // one that was picked; that of a sketch is the sketch's
     return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
   }
   return PlacesGeometry(node) ||
-         IsOneOf<QNxBool, QNxInt, QNxNumber, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow, QNxBrepId,
-                 QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2, QNxFeatureDimInfoState,
-                 QNxLineVectorId, QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver, QNxConditionalSuppressInfo>(
-             node);
+         IsOneOf<QNxBool, QNxInt, QNxNumber, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow,
+                 QNxBrepId, QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2,
+                 QNxFeatureDimInfoState, QNxLineVectorId, QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver,
+                 QNxConditionalSuppressInfo>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.

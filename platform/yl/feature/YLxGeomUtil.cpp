@@ -2,15 +2,14 @@
 
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxVectorDrivers.h"
-#include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
+#include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
 namespace {
 template <class Selection, class Node, class Geometry>
-SmartPtr<GZxSelection> PickOf(const UloRef<QNxPart>& part, TQxScenePath path, const UloRef<Geometry>& geometry) {
-  if (const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<Node>(geometry)) path.Push(node);
-  return new Selection({part, geometry}, path);
+SmartPtr<GZxSelection> PickOf(const UloRef<QNxPart>& part, const TQxScenePath& path, const UloRef<Geometry>& geometry) {
+  return new Selection({part, geometry}, PathTo<Node>(path, geometry));
 }
 }  // namespace
 

@@ -1,21 +1,21 @@
 #pragma once
 
-#include "yl/select/KVxPartSelection.h"
+#include "yl/select/KVxDrawnSelection.h"
 
 class QNxCurve3;
+class QNxPoint3;
 class QNxSketch3d;
 
-// A curve of a 3D sketch
-class H4xCurveSelection : public KVxNodeSelection {
-  AFX_RUNTIME_CLASS(H4xCurveSelection, KVxNodeSelection)
+// What is picked of 3D sketches
+KVX_DRAWN_SELECTION(H4xCurveSelection, QNxSketch3d, QNxCurve3, GetCurve)
+KVX_DRAWN_SELECTION(H4xCurvePointSelection, QNxSketch3d, QNxCurve3, GetCurve)  // anywhere on the curve
+KVX_DRAWN_SELECTION(H4xPointSelection, QNxSketch3d, QNxPoint3, GetPoint)
+
+class H4xSketch3dObjectSelection : public KVxNodeSelection {
+  AFX_RUNTIME_CLASS(H4xSketch3dObjectSelection, KVxNodeSelection)
 
  public:
-  H4xCurveSelection(const UloRef<QNxSketch3d>& sketch, const UloRef<QNxCurve3>& curve, const TQxScenePath& path,
-                    const WrgPoint3d& point)
-      : KVxNodeSelection(curve, path, point), sketch_(sketch) {}
-  const UloRef<QNxSketch3d>& GetSketch() const { return sketch_; }
-  UloRef<QNxCurve3> GetCurve() const { return UloRef<QNxCurve3>::Trusted(Node()); }
-
- private:
-  UloRef<QNxSketch3d> sketch_;
+  H4xSketch3dObjectSelection(const UloRef<QNxSketch3d>& sketch, const TQxScenePath& path, const WrgPoint3d& point = {})
+      : KVxNodeSelection(sketch, path, point) {}
+  UloRef<QNxSketch3d> GetSketch3d() const { return UloRef<QNxSketch3d>::Trusted(Node()); }
 };

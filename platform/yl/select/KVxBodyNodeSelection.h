@@ -2,6 +2,7 @@
 
 #include "wrg/BBox.h"
 #include "yl/select/KVxPartSelection.h"
+#include "zo/Entities.h"
 
 class KVxBodyNode;
 
@@ -94,4 +95,22 @@ class KVxLoopSelection : public KVxBodyNodeSelection {
                    const WrgPoint3d& point, const BBox& box)
       : KVxBodyNodeSelection(bodyNode, loop, 0, path, point, box) {}
   ZOxLOOP GetLoop() const { return ZOxLOOP(GetEntity()); }
+};
+
+class KVxVertexSelection : public KVxBodyNodeSelection {
+  AFX_RUNTIME_CLASS(KVxVertexSelection, KVxBodyNodeSelection)
+
+ public:
+  KVxVertexSelection(const UloRef<KVxBodyNode>& bodyNode, const ZOxVERTEX& vertex, const TQxScenePath& path)
+      : KVxBodyNodeSelection(bodyNode, vertex, 0, path, zox::get_position(vertex)) {}
+  ZOxVERTEX Vertex() const { return ZOxVERTEX(GetEntity()); }
+};
+
+class KVxEdgeMidpointSelection : public KVxBodyNodeSelection {
+  AFX_RUNTIME_CLASS(KVxEdgeMidpointSelection, KVxBodyNodeSelection)
+
+ public:
+  KVxEdgeMidpointSelection(const UloRef<KVxBodyNode>& bodyNode, const ZOxEDGE& edge, const TQxScenePath& path,
+                           const WrgPoint3d& point, const BBox& box)
+      : KVxBodyNodeSelection(bodyNode, edge, 0, path, point, box) {}
 };

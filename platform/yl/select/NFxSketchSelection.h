@@ -1,36 +1,33 @@
 #pragma once
 
-#include "yl/select/KVxPartSelection.h"
+#include "yl/select/KVxDrawnSelection.h"
 
+class QNxCurve2;
 class QNxGeometry2;
 class QNxPlanarSketch;
 class QNxPoint2;
 
-// A curve of a planar sketch
-class NFxCurveSelection : public KVxNodeSelection {
-  AFX_RUNTIME_CLASS(NFxCurveSelection, KVxNodeSelection)
+// What is picked of planar sketches. Points are those in space.
+KVX_DRAWN_SELECTION(NFxCurveSelection, QNxPlanarSketch, QNxGeometry2, GetCurve)
+KVX_DRAWN_SELECTION(NFxCurvePointSelection, QNxPlanarSketch, QNxCurve2, GetCurve)  // anywhere on the curve
+KVX_DRAWN_SELECTION(NFxPointSelection, QNxPlanarSketch, QNxPoint2, GetSketchPoint)
+
+class NFxSketchObjectSelection : public KVxNodeSelection {
+  AFX_RUNTIME_CLASS(NFxSketchObjectSelection, KVxNodeSelection)
 
  public:
-  NFxCurveSelection(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxGeometry2>& curve, const TQxScenePath& path,
-                    const WrgPoint3d& point)
-      : KVxNodeSelection(curve, path, point), sketch_(sketch) {}
-  const UloRef<QNxPlanarSketch>& GetSketch() const { return sketch_; }
-  UloRef<QNxGeometry2> GetCurve() const { return UloRef<QNxGeometry2>::Trusted(Node()); }
-
- private:
-  UloRef<QNxPlanarSketch> sketch_;
+  NFxSketchObjectSelection(const UloRef<QNxPlanarSketch>& sketch, const TQxScenePath& path,
+                           const WrgPoint3d& point = {})
+      : KVxNodeSelection(sketch, path, point) {}
+  UloRef<QNxPlanarSketch> GetSketch() const { return UloRef<QNxPlanarSketch>::Trusted(Node()); }
 };
 
-class NFxPointSelection : public KVxNodeSelection {
-  AFX_RUNTIME_CLASS(NFxPointSelection, KVxNodeSelection)
+// A region that the curves of a sketch enclose
+class NFxProfileBodySelection : public KVxNodeSelection {
+  AFX_RUNTIME_CLASS(NFxProfileBodySelection, KVxNodeSelection)
 
  public:
-  NFxPointSelection(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>& geometry, const TQxScenePath& path,
-                    const WrgPoint3d& point)
-      : KVxNodeSelection(geometry, path, point), sketch_(sketch) {}
-  const UloRef<QNxPlanarSketch>& GetSketch() const { return sketch_; }
-  UloRef<QNxPoint2> GetSketchPoint() const { return UloRef<QNxPoint2>::Trusted(Node()); }
-
- private:
-  UloRef<QNxPlanarSketch> sketch_;
+  NFxProfileBodySelection(const UloRef<QNxPlanarSketch>& sketch, const TQxScenePath& path, const WrgPoint3d& point)
+      : KVxNodeSelection(sketch, path, point) {}
+  UloRef<QNxPlanarSketch> GetSketch() const { return UloRef<QNxPlanarSketch>::Trusted(Node()); }
 };

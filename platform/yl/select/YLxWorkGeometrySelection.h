@@ -14,21 +14,18 @@ struct YLxWorkGeometryProxy {
 };
 using YLxWorkplaneProxy = YLxWorkGeometryProxy<QNxPlane>;
 using YLxWorkaxisProxy = YLxWorkGeometryProxy<QNxLine3>;
+using YLxWorkpointProxy = YLxWorkGeometryProxy<QNxPoint3>;
 
-class YLxWorkaxisSelection : public KVxNodeSelection {
-  AFX_RUNTIME_CLASS(YLxWorkaxisSelection, KVxNodeSelection)
-
- public:
-  YLxWorkaxisSelection(const YLxWorkaxisProxy& proxy, const TQxScenePath& path, const WrgPoint3d& point = {})
-      : KVxNodeSelection(proxy.geometry, path, point) {}
-  UloRef<QNxLine3> GetWorkaxis() const { return UloRef<QNxLine3>::Trusted(Node()); }
-};
-
-class YLxWorkplaneSelection : public KVxNodeSelection {
-  AFX_RUNTIME_CLASS(YLxWorkplaneSelection, KVxNodeSelection)
-
- public:
-  YLxWorkplaneSelection(const YLxWorkplaneProxy& proxy, const TQxScenePath& path, const WrgPoint3d& point = {})
-      : KVxNodeSelection(proxy.geometry, path, point) {}
-  UloRef<QNxPlane> GetWorkplane() const { return UloRef<QNxPlane>::Trusted(Node()); }
-};
+#define YLX_WORK_SELECTION(Class, Geometry, Getter)                                                            \
+  class Class : public KVxNodeSelection {                                                                      \
+    AFX_RUNTIME_CLASS(Class, KVxNodeSelection)                                                                 \
+                                                                                                               \
+   public:                                                                                                     \
+    Class(const YLxWorkGeometryProxy<Geometry>& proxy, const TQxScenePath& path, const WrgPoint3d& point = {}) \
+        : KVxNodeSelection(proxy.geometry, path, point) {}                                                     \
+    UloRef<Geometry> Getter() const { return UloRef<Geometry>::Trusted(Node()); }                              \
+  };
+YLX_WORK_SELECTION(YLxWorkaxisSelection, QNxLine3, GetWorkaxis)
+YLX_WORK_SELECTION(YLxWorkplaneSelection, QNxPlane, GetWorkplane)
+YLX_WORK_SELECTION(YLxWorkpointSelection, QNxPoint3, GetWorkpoint)
+#undef YLX_WORK_SELECTION

@@ -20,6 +20,7 @@
 #include "Request/Extend/ExtendRequest.h"
 #include "Request/FeaturePropRequest.h"
 #include "Request/FillDrain/FillDrainReq.h"
+#include "Request/Loft/LoftRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/Partition/PartitionRequest.h"
@@ -69,6 +70,7 @@
 #include "yl/feature/YLxThreadDataUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
+#include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 #include "zo/Entities.h"
 
@@ -168,6 +170,8 @@ class Series {
         {"edit ruled surface", &Series::EditRuledSurface, 1},
         {"fill or drain", &Series::FillOrDrain, 2},
         {"edit filled volume", &Series::EditFilledVolume, 1},
+        {"loft", &Series::Loft, 3},
+        {"edit loft", &Series::EditLoft, 2},
         {"copy", &Series::Copy, 2},
         {"show or hide", &Series::ShowOrHide, 1},
         {"color", &Series::Color, 3},
@@ -223,6 +227,51 @@ class Series {
     if (feature) (void)part_->ProcessQueryRequest(new RQxCoilQueryRequest(feature, &data));
     Choose(data);
     Do(new RQxCoilEditRequest(&data));
+  }
+
+  // Through outlines above each other, or from a face
+  void Loft() {
+    LoftData data(part_->GetPart());
+    const ZOxFACE face = Below(3) ? ZOxFACE() : AnyFace(AnyBody());
+    if (face) {
+      auto* border = static_cast<LoftLoopSet*>(data.AddLoftLoopSet());
+      border->SetFaceLoopRequest(new RQxFaceLoopProfileRequest(zox::get_all_loops(face).front()));
+      border->SetTangentType(Below(3));
+    }
+    for (int count = 2 + Below(2), i = face ? 1 : 0; i < count; ++i) AddSection(data, 2 * i);
+    Choose(data);
+    Do(new RQxLoftCreateRequest(&data));
+  }
+
+  void EditLoft() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxLoft::g_guid);
+    LoftData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxLoftQueryRequest(&data, feature));
+    if (Below(3) == 0) data.RemoveLoftSet(Below(3));
+    if (Below(2)) AddSection(data, 1 + Below(6));
+    if (Below(2)) data.ReorderSets(Below(3), static_cast<int>(data.GetLoftSetsSize()) - 1, false);
+    Choose(data);
+    Do(new RQxLoftEditRequest(&data, feature));
+  }
+
+  void AddSection(LoftData& data, double height) {
+    const SmartPtr<FixedPlaneReq> plane =
+        new FixedPlaneReq(part_->GetPart(), {0, 0, height}, {1, 0, 0.1 * Below(3)}, {0, 1, 0});
+    Do(plane);
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane->GetPlane());
+    Do(sketch);
+    const double x = Below(3), size = 1 + Below(2);
+    if (Below(2)) {
+      Do(new RQxCircByCtrReq(sketch->GetSketch(), nullptr, {x, 0}, {x + size, 0}));
+    } else {
+      Do(new RQxPolylineReq(sketch->GetSketch(), {{x, 0}, {x + size, 0}, {x + size, size}, {x, 0}}));
+    }
+    auto* section = static_cast<LoftProfileSet*>(data.AddLoftProfileSet());
+    const SmartPtr<NFxProfileCreateReq> request = new NFxProfileCreateReq;
+    request->SetSketch(sketch->GetSketch());
+    section->SetProfileRequest(request);
+    section->SetSelectionSet(new GZxSelectionSet);
+    section->GetSelectionSet()->Add(new NFxSketchObjectSelection(sketch->GetSketch(), {}));
   }
 
   void Combine() {
@@ -849,6 +898,14 @@ class Series {
     data.SetStartFlatAngValue(30);
     data.SetReverse(Below(2));
     data.SetRotation(Below(2));
+  }
+  void Choose(LoftData& data) {
+    for (int i = 0; LoftSet* section = data.GetLoftSet(i); ++i) section->SetWeightValue(Below(2) ? L"0" : L"0.5");
+    data.SetBoolOp(1 + Below(4));
+    data.SetClosedFlag(Below(9) == 0);
+    data.SetMergeSurfacesFlag(Below(2));
+    data.SetBlankBodies({});
+    if (data.GetBoolOp() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
   }
   void Choose(CombineData& data) {
     data.SetBlankBody(AnyBody());

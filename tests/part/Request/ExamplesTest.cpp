@@ -323,3 +323,38 @@ TEST(Examples, TheTentIsFilled) {
   ASSERT_OK(Edit(part, L"back", L"55 mm"));
   expectTent(1, 4.5);
 }
+
+namespace {
+// All walls of the bottle go inwards from its outline, along which this runs in small steps.
+double BottleVolume(double body, double shoulder, double wall) {
+  const double neck = 1.2, turn = neck - body, height = 8, mouth = 2, pi = std::numbers::pi;
+  double volume = height * body * body + mouth * neck * neck +
+                  shoulder * (body * body + body * turn + turn * turn * 13 / 35);
+  volume -= (height - wall) * (body - wall) * (body - wall) + mouth * (neck - wall) * (neck - wall);
+  double up = height, radius = body - wall;
+  for (int i = 1; i <= 2000; ++i) {
+    const double s = i / 2000., slope = turn * 6 * s * (1 - s) / shoulder, steep = std::hypot(1, slope);
+    const double nextUp = height + shoulder * s + wall * slope / steep;
+    const double next = body + turn * s * s * (3 - 2 * s) - wall / steep;
+    volume -= (nextUp - up) * (next * next + next * radius + radius * radius) / 3;
+    up = nextUp;
+    radius = next;
+  }
+  return pi * volume;
+}
+}  // namespace
+
+TEST(Examples, TheBottleHasWallsOfOneThickness) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "bottle.txt"));
+  const auto expectBottle = [&](double body, double shoulder, double wall) {
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {BottleVolume(body, shoulder, wall)}, 1e-3);
+  };
+  expectBottle(3, 4, 0.15);
+  Edit(part, L"body", L"80 mm");
+  expectBottle(4, 4, 0.15);
+  Edit(part, L"shoulder", L"60 mm");
+  Edit(part, L"wall", L"2 mm");
+  expectBottle(4, 6, 0.2);
+}

@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "Request/Loft/LoftData.h"
+#include "qn/body/QNxBody.h"
+
+namespace {
+constexpr std::uint32_t kCannotCreate = 0xE04B6358, kCannotEdit = 0xE04B635A;
+
+// What is true or false stands on lines as a number.
+void PassFlag(YLxLine& line, const wchar_t* key, bool& flag) {
+  int number = flag;
+  line(key, number);
+  flag = number != 0;
+}
+}  // namespace
+
+void LoftData::Keys(YLxLine& line, bool creates) {
+  const std::uint32_t cannot = creates ? kCannotCreate : kCannotEdit;
+  line(L"Operation", operation_);
+  if (line.IsReading()) isSurface_ = operation_ == QNxOperationEnum::E_Surface;
+  PassFlag(line, L"Closed", closed_);
+  if (line.Has(L"MergeSurfaces") || !line.IsReading()) PassFlag(line, L"MergeSurfaces", merges_);
+
+  std::vector<LoftSetInputs> sections = GetSectionInputs(), guides = GetGuideInputs();
+  line.List(L"NumSections", sections, [&](LoftSetInputs& section, YLxLine& own) { section.Keys(own, cannot); });
+  if (line.Has(L"NumGuides") || !line.IsReading()) {
+    line.List(L"NumGuides", guides, [&](LoftSetInputs& guide, YLxLine& own) { guide.GuideKeys(own, cannot); });
+  }
+  PassMapPoints(line);
+  if (line.Has(L"CenterLineLoft")) {  // of earlier releases
+    bool isAlongLine = false;
+    PassFlag(line, L"CenterLineLoft", isAlongLine);
+    type_ = isAlongLine ? E_CentreLine : E_Rails;
+  } else {
+    line.Later(L"LoftType", type_);
+  }
+  PassAreas(line);
+  if (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Surface) {
+    line.Later(L"Modify ExistingBodies", blanks_);
+  }
+  if (!line.IsReading()) return;
+  for (const LoftSetInputs& section : sections) AddSection(section);
+  for (const LoftSetInputs& guide : guides) AddGuide(guide);
+  TieAreas();
+}
+
+// No line knows the states that name edges for a feature, so the edges stand there themselves.
+void LoftData::PassMapPoints(YLxLine& line) {
+  if (line.IsReading() && !line.Has(L"CurvePoints")) return;
+  std::vector<UloRef<QNxState>> curves;
+  std::vector<_GeomId> edges;
+  std::vector<double> shares;
+  for (const LoftMapPoint& point : mapPoints_) {
+    curves.push_back(point.on);
+    edges.push_back(point.edge);
+    shares.push_back(point.share);
+  }
+  if (std::ranges::all_of(edges, &_GeomId::IsEmpty)) edges.clear();
+  line(L"CurvePoints", curves);
+  line.IfAny(L"CurvePointEdges", edges);
+  line(L"Params", shares);
+  if (!line.IsReading()) return;
+  mapPoints_.assign(curves.size(), {});
+  edges.resize(curves.size());
+  shares.resize(curves.size());
+  for (std::size_t i = 0; i < curves.size(); ++i) mapPoints_[i] = {curves[i], edges[i], shares[i]};
+}

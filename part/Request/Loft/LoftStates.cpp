@@ -1,0 +1,190 @@
+#include <algorithm>
+#include <cmath>
+
+#include "Request/Loft/LoftData.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/sketch/QNxPointDrivers.h"
+#include "qn/units/QNxNumber.h"
+#include "yl/feature/ConsumeSketches.h"
+#include "yl/feature/StatePicks.h"
+
+using namespace QNxLoftState;
+
+namespace {
+constexpr HWxSource Fail{"Request\\RQLoftRequest"};
+constexpr std::uint32_t kCannotCreate = 0xE04B6358, kCannotEdit = 0xE04B635A;
+constexpr double kSame = 1e-9;  // places on a curve that differ by less
+
+// A feature that has none of these has no state for them.
+template <class Items, class IsOf, class Pass>
+void TakeRows(FeatureStates& states, std::size_t position, Items& items, IsOf isOf, Pass pass) {
+  if (items.empty() && !states.At<QNxStateRowSet>(position)) return;
+  states.Rows(position, items, isOf, pass);
+  if (items.empty()) states.Clear(position);
+}
+
+void TakeSets(FeatureStates& states, std::size_t position, std::vector<LoftSetInputs>& sets) {
+  TakeRows(
+      states, position, sets, [](const LoftSetInputs& set, const QNxStateRow& row) { return set.IsThatOf(row); },
+      [](LoftSetInputs& set, FeatureStates& own) { set.States(own); });
+}
+
+// The dialog calls a section after its sketch, or what it goes along.
+void SetName(LoftSet& set) {
+  UloRef<QNxNode> source;
+  std::wstring before;
+  if (const auto* drawn = dynamic_cast<const LoftWireSet*>(&set)) {
+    source = drawn->GetSketch();
+    const UloRef<QNxProfile3d> profile = drawn->GetProfile3d();
+    if (!source && profile) source = profile->GetMatchedLoop();
+    if (!source && profile && !profile->GetMatchedEdges().empty()) source = profile->GetMatchedEdges().front();
+  } else {
+    const QNxPointSource followed = QNxPointSource::Of(set.GetPoint());
+    source = followed.GetSketch();
+    if (source) before = set.GetName() + L' ';
+    if (!source) source = followed.point;
+  }
+  const std::wstring name = source ? source->GetBrowserLabel() : std::wstring();
+  if (!name.empty()) set.SetName(before + name);
+}
+}  // namespace
+
+void LoftData::States(FeatureStates& states) {
+  if (isSurface_) operation_ = QNxOperationEnum::E_Surface;
+  states.Value<QNxOperationEnum>(kOperation, operation_);
+  if (states.IsReading()) isSurface_ = operation_ == QNxOperationEnum::E_Surface;
+  states.Value<QNxBool>(kClosed, closed_);
+  states.Value<QNxBool>(kMergesFaces, merges_);
+  states.Value<QNxLoftTypeEnum>(kType, type_);
+  TakeSections(states);
+  TakeGuides(states);
+  TakeMapPoints(states);
+  if (operation_ == QNxOperationEnum::E_Surface) states.NewBody(kSheet, OWx::eSurface);
+  TakeAreas(states);
+  TakeBodies(states);
+  TakeSketches(states);
+}
+
+std::vector<LoftSetInputs> LoftData::GetSectionInputs() const {
+  std::vector<LoftSetInputs> inputs;
+  for (const auto& section : Sections()) inputs.push_back(section->GetInputs());
+  return inputs;
+}
+
+std::vector<LoftSetInputs> LoftData::GetGuideInputs() const {
+  std::vector<LoftSetInputs> inputs;
+  for (const LoftSet* guide : GetGuides()) inputs.push_back(guide->GetInputs());
+  return inputs;
+}
+
+void LoftData::AddSection(const LoftSetInputs& inputs) {
+  const UloRef<QNxProfile3d> inSpace(inputs.GetWires());
+  LoftSet* set = inputs.GetPoint()                      ? AddLoftPointSet()
+                 : inSpace && inSpace->GetMatchedLoop() ? AddLoftLoopSet()
+                 : isSurface_                           ? AddLoftPathSet()
+                                                        : AddLoftProfileSet();
+  set->SetInputs(inputs);
+}
+
+void LoftData::AddGuide(const LoftSetInputs& inputs) {
+  (type_ == E_Rails ? AddLoftGuideSet() : GetCenterLineGuide())->SetInputs(inputs);
+}
+
+// Only the ends have a condition of their own.
+void LoftData::TakeSections(FeatureStates& states) {
+  std::vector<LoftSetInputs> sections = GetSectionInputs();
+  for (std::size_t i = 1; i + 1 < sections.size(); ++i) sections[i].SetTangentType(QNxLoftTangentTypeEnum::E_Tangent);
+  TakeSets(states, kSections, sections);
+  if (!states.IsReading()) return;
+  for (const LoftSetInputs& section : sections) AddSection(section);
+  for (const auto& section : Sections()) {
+    const int type = section->GetTangentType();
+    double weight = 0;
+    const bool leads = GetUnitlessDoubleFromString(section->GetWeightValue(), weight) && weight > 0;
+    section->SetTakeOffCondition(type != QNxLoftTangentTypeEnum::E_Free ? LoftSet::ETakeOffCondition(type + 1)
+                                 : leads                                ? LoftSet::E_Direction
+                                                                        : LoftSet::E_Free);
+    SetName(*section);
+  }
+}
+
+void LoftData::TakeGuides(FeatureStates& states) {
+  std::vector<LoftSetInputs> guides = GetGuideInputs();
+  TakeSets(states, kRails, guides);
+  if (!states.IsReading()) return;
+  for (const LoftSetInputs& guide : guides) AddGuide(guide);
+  for (LoftSet* guide : GetGuides()) {
+    const int type = guide->GetTangentType();
+    if (type != QNxLoftTangentTypeEnum::E_Free) guide->SetTakeOffCondition(LoftSet::ETakeOffCondition(type + 1));
+    SetName(*guide);
+  }
+}
+
+// A point that is nowhere else is that of its section.
+void LoftData::TakeMapPoints(FeatureStates& states) {
+  using enum QNxLoftMapPointState::EPosition;
+  const std::vector<LoftSetInputs> sections = GetSectionInputs();
+  for (std::size_t i = 0; i < mapPoints_.size() && !sections.empty(); ++i) {
+    if (!mapPoints_[i].on && mapPoints_[i].edge.IsEmpty()) mapPoints_[i].on = sections[i % sections.size()].GetPoint();
+  }
+  const auto isOf = [](const LoftMapPoint& point, const QNxStateRow& row) {
+    const auto share = row.State<QNxNumber>(kShare);
+    const auto edge = row.State<QNxMatchedEdge>(kOn);
+    const bool isThere = edge ? edge->GetId()->GetName() == point.edge.Id() : row.State<QNxState>(kOn) == point.on;
+    return isThere && share && std::abs(share->GetValue() - point.share) < kSame;
+  };
+  TakeRows(states, kMapPoints, mapPoints_, isOf, [](LoftMapPoint& point, FeatureStates& own) {
+    const auto edge = own.At<QNxMatchedEdge>(kOn);
+    if (own.IsReading() && edge) {
+      std::vector<ZOxENTITY> picks;
+      Picks::Append(edge, picks);
+      if (!picks.empty()) own.Try(SVxUtil::GetTranscriptMgr()->GetKernelEntityId(picks.front(), point.edge));
+    } else if (point.edge.IsEmpty()) {
+      own.Reference(kOn, point.on);
+    } else if (!edge || edge->GetId()->GetName() != point.edge.Id()) {
+      ZOxENTITY found;
+      own.Try(Picks::Find(own.Part(), point.edge, {}, found));
+      if (own.Result().IsOk()) own.Set(kOn, FeatureVerbs::NameEdge(own.Feature(), ZOxEDGE(found)));
+    }
+    const auto share = own.At<QNxNumber>(kShare);
+    if (!own.IsReading() && share && std::abs(share->GetValue() - point.share) < kSame) point.share = share->GetValue();
+    own.Value<QNxNumber>(kShare, point.share);
+  });
+  if (states.IsReading()) PickMapPoints();
+}
+
+// Their parameters keep their names as long as there are as many points.
+void LoftData::TakeAreas(FeatureStates& states) {
+  LoftAreaGraphCLGuide::Points none;
+  LoftAreaGraphCLGuide::Points& points = IsAreaGraphLoft() ? GetLoftAreaGraphGuide()->GetPoints() : none;
+  const auto isNext = [](const LoftAreaGraphCLPoint&, const QNxStateRow&) { return true; };
+  TakeRows(states, kAreas, points, isNext, [](LoftAreaGraphCLPoint& point, FeatureStates& own) { point.States(own); });
+  if (states.IsReading()) TieAreas();
+  IsAreaGraphLoft() ? states.Dimensions(kDimensions, {kAreas}) : states.Clear(kDimensions);
+}
+
+void LoftData::TakeBodies(FeatureStates& states) {
+  if (operation_ == QNxOperationEnum::E_Surface) return states.Clear(kBodies);
+  const auto* first = Sections().empty() ? nullptr : dynamic_cast<const LoftWireSet*>(Sections().front().get());
+  const UloRef<QNxPlanarSketch> sketch(first ? first->GetSketch() : UloRef<QNxSketch>());
+  if (!states.Targets(kBodies, operation_, blanks_, sketch)) {
+    return states.Try(Fail(states.IsCreating() ? kCannotCreate : kCannotEdit, 301));
+  }
+  if (states.IsCreating() && operation_ == QNxOperationEnum::E_Base) states.Register(states.Begun(kBodies));
+}
+
+// Points are drawn in sketches, too.
+void LoftData::TakeSketches(const FeatureStates& states) const {
+  if (states.IsReading() || !states.Result().IsOk()) return;
+  QNxNodeSet taken;
+  const auto add = [&](const LoftSetInputs& inputs) {
+    if (inputs.GetWires()) inputs.GetWires()->GetSketches(taken);
+    if (const UloRef<QNxSketch> sketch = QNxPointSource::Of(inputs.GetPoint()).GetSketch()) taken.Add(sketch);
+  };
+  for (const LoftSetInputs& section : GetSectionInputs()) add(section);
+  for (const LoftSetInputs& guide : GetGuideInputs()) add(guide);
+  ConsumeSketches(states.Feature(), taken);
+}

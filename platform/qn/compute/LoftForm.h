@@ -1,0 +1,10 @@
+#pragma once
+
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+#include "zo/Loft.h"
+
+class QNxFeature;
+
+// What a loft is computed from, as its states are now.
+HWxResult GetLoftForm(const UloRef<QNxFeature>& loft, zox::LoftForm& form);

@@ -1,0 +1,277 @@
+#include <numbers>
+
+#include "Request/Loft/LoftRequest.h"
+#include "hwx/HWxText.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "yl/YLxCommandCtx.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/feature/WorkFeatureRequests.h"
+#include "yl/select/KVxBodyNodeSelection.h"
+#include "yl/select/NFxSketchSelection.h"
+#include "zo/Entities.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+using Lines = std::vector<std::wstring>;
+
+std::wstring Square(double half) {
+  const std::wstring a = std::to_wstring(half), b = L'-' + a;
+  std::wstring line = L"RQxPolylineReq | Points = DoubleVect";
+  for (const auto& corner : {b + L' ' + b, a + L' ' + b, a + L' ' + a, b + L' ' + a, b + L' ' + b})
+    line += L' ' + corner;
+  return line;
+}
+std::wstring Circle(double radius) {
+  return L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double " + std::to_wstring(radius);
+}
+// Draws on a plane at a height; with the counter 10 the profile is 14.1.
+Lines Drawn(int counter, const std::wstring& height, const std::wstring& shape,
+            const std::wstring& profile = L"NFxProfileCreateReq") {
+  const auto at = [&](int step) { return L" |; " + std::to_wstring(counter + step); };
+  return {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String ")" + height + L'"' + at(0),
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef " + std::to_wstring(counter + 1) + L".1" + at(1), shape + at(2),
+          profile + at(3)};
+}
+// A line in space; with the counter 40 it is 43.1.
+Lines DrawnInSpace(int counter, const std::wstring& curve) {
+  const auto at = [&](int step) { return L" |; " + std::to_wstring(counter + step); };
+  return {L"RQxNewSketch3dReq" + at(0), L"RQxCurve3dReq | " + curve + at(1), L"RQxProfileFrom3dPathCreateReq" + at(2)};
+}
+
+// A section on the line, with weight and angle
+struct Section {
+  std::wstring profile, weight = L"0", angle = L"90 deg";
+  int type = 0;
+};
+std::wstring Loft(const std::vector<Section>& sections, const std::wstring& more = {}, int operation = 1) {
+  std::wstring line = L"Create Loft Feature | Operation = Int " + std::to_wstring(operation) +
+                      L" | Closed = Int 0 | NumSections = Int " + std::to_wstring(sections.size());
+  for (std::size_t i = 0; i < sections.size(); ++i) {
+    const std::wstring n = std::to_wstring(i);
+    line += L" | Profile" + n + L" = UloRef " + sections[i].profile + L" | TangentType" + n + L" = Int " +
+            std::to_wstring(sections[i].type) + L" | Weight" + n + L" = String \"" + sections[i].weight +
+            L"\" | Angle" + n + L" = String \"" + sections[i].angle + L'"';
+  }
+  return line + more + L" |; 90";
+}
+std::wstring Guides(const Lines& guides, int type) {
+  std::wstring keys =
+      L" | LoftType = Int " + std::to_wstring(type) + L" | NumGuides = Int " + std::to_wstring(guides.size());
+  for (std::size_t i = 0; i < guides.size(); ++i) keys += L" | Guide" + std::to_wstring(i) + L" = UloRef " + guides[i];
+  return keys;
+}
+
+Lines Join(const std::vector<Lines>& parts) {
+  Lines all;
+  for (const Lines& part : parts) all.insert(all.end(), part.begin(), part.end());
+  return all;
+}
+
+const Lines kSquares = Join({Drawn(10, L"0 mm", Square(2)), Drawn(20, L"height = 30 mm", Square(1))});
+const std::vector<Section> kFree = {{L"14.1"}, {L"24.1"}};
+}  // namespace
+
+TEST(Loft, GoesThroughItsSections) {
+  const auto rail = [](int counter, const wchar_t* x, const wchar_t* y) {
+    const std::wstring ends = std::wstring(x) + L"2," + y + L"2,", middle = std::wstring(x) + L"2.5," + y + L"2.5,3 ";
+    return DrawnInSpace(counter,
+                        LR"(Shape = String "Arc" | Points = Point3Vect )" + ends + L"0 " + middle + ends + L"6");
+  };
+  const Lines pillar = Join({Drawn(10, L"0 mm", Square(2)), Drawn(20, L"60 mm", Square(2)), rail(40, L"", L""),
+                             rail(50, L"-", L""), rail(60, L"-", L"-"), rail(70, L"", L"-")});
+  const Lines bend =
+      Join({Drawn(10, L"0 mm", Square(1)),
+            {LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "50 mm" |; 20)",
+             L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+             L"RQxPolylineReq | Points = DoubleVect -1 4 1 4 1 6 -1 6 -1 4 |; 22", L"NFxProfileCreateReq |; 23"},
+            DrawnInSpace(40,
+                         LR"(Shape = String "Arc" | )"
+                         L"Points = Point3Vect 0,0,0 1.4644660940672627,0,3.5355339059327378 5,0,5")});
+  const Lines tip = {
+      L"FixedPointReq | Position = Point3 0,0,3 |; 30",
+      L"Loft Point Profile | InputPointType = Int 1 | InputPoint3d = UloRef 31.1 | InputPlaneType = Int 0 |; 31"};
+  const struct {
+    const char* name;
+    Lines drawn;
+    std::wstring loft;
+    double volume;
+  } cases[] = {
+      {"freely", kSquares, Loft(kFree), 28},
+      {"upright", kSquares, Loft({{L"14.1", L"1"}, {L"24.1", L"1"}}), 12 * 83. / 35},
+      {"at an angle", Join({Drawn(10, L"0 mm", Circle(2)), Drawn(20, L"30 mm", Circle(2))}),
+       Loft({{L"14.1", L"1", L"60 deg"}, {L"24.1", L"1", L"60 deg"}}), 48.1103418},
+      {"to a point", Join({kSquares, tip}), Loft({{L"14.1"}, {L"32.1"}}), 16},
+      {"along rails", pillar, Loft(kFree, Guides({L"43.1", L"53.1", L"63.1", L"73.1"}, 0)), 131.603},
+      {"along a line", bend, Loft(kFree, Guides({L"43.1"}, 1)), 10 * kPi},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    ASSERT_OK(Replay(part, Join({test.drawn, {test.loft}})));
+    ExpectVolumes(part, {test.volume}, 1e-3);
+    ExpectStored(part);
+  }
+}
+
+TEST(Loft, ChangesBodiesOrIsASurface) {
+  const Lines block = {
+      LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 6 6 2 | )"
+      LR"(Position = Point3 0,0,1 |; 1)"};
+  const double common = (64 - 512. / 27) / 2;
+  const struct {
+    int operation;
+    std::vector<double> volumes;
+  } cases[] = {{1, {72, 28}}, {2, {72 - common}}, {3, {100 - common}}, {4, {common}}};
+  for (const auto& test : cases) {
+    Part part;
+    ASSERT_OK(Replay(part, Join({block, kSquares, {Loft(kFree, L"", test.operation)}})));
+    ExpectVolumes(part, test.volumes, 1e-6);
+  }
+  const std::wstring open = L"RQxPolylineReq | Points = DoubleVect -2 0 2 0", path = L"RQxProfileFromPathCreateReq";
+  Part part;
+  ASSERT_OK(
+      Replay(part, Join({Drawn(10, L"0 mm", open, path), Drawn(20, L"30 mm", open, path), {Loft(kFree, L"", 5)}})));
+  const UloRef<QNxFeature> loft = part->GetPart()->GetAllFeatures().front();
+  EXPECT_TRUE(loft->IsSurfaceFeature());
+  EXPECT_NEAR(MeasuresOf(loft->GetOutputBody()).area, 12, 1e-6);
+  ExpectStored(part);
+}
+
+// Lines of earlier releases say less, or say it in other words.
+TEST(Loft, ReadsOlderLines) {
+  const std::wstring line =
+      L"Create Loft | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 14.1 | Tangent0 = "
+      L"Int 0 | "
+      LR"(TangentType0 = Int 2 | Weight0 = String "0" | Angle0 = String "90 deg" | Profile1 = UloRef 24.1 | Tangent1 = Int 0 | )"
+      LR"(Weight1 = String "0" | Angle1 = String "90 deg" | NumGuides = Int 1 | Guide0 = UloRef 43.1 | CenterLineLoft = Int 5 | LoftType = Int 0 |; 90)";
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      Join({kSquares, DrawnInSpace(40, LR"(Shape = String "Lines" | Points = Point3Vect 0,0,0 0,0,3)"), {line}})));
+  ExpectVolumes(part, {28}, 1e-4);
+  LoftData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, part->GetPart()->GetAllFeatures().front())));
+  EXPECT_EQ(read.GetLoftType(), LoftData::E_CentreLine);
+  EXPECT_EQ(read.GetCenterLineGuide()->GetWeightValue(), L"0");
+  EXPECT_EQ(read.GetLoftSet(0)->GetTangentType(), 0);
+}
+
+TEST(Loft, RefusesWhatItCannotDo) {
+  const std::wstring open = L"RQxPolylineReq | Points = DoubleVect -2 0 2 0", path = L"RQxProfileFromPathCreateReq";
+  ExpectRefused(kSquares, {
+                              {Loft({{L"14.1"}}), 0xE04B6358},
+                              {Loft({{L"14.1"}, {L"99.1"}}), 0xE04B6358},
+                              {Loft({{L"14.1"}, {L"14.1"}}), 0xE04B6358},
+                              {Loft({{L"14.1", L"-1"}, {L"24.1"}}), 0xE04B5828},
+                              {Loft({{L"14.1", L"wide"}, {L"24.1"}}), 0xE04B5828},
+                              {Loft({{L"14.1", L"1", L"180 deg"}, {L"24.1"}}), 0xE04B5828},
+                              {Loft({{L"14.1", L"1", L"0 deg"}, {L"24.1"}}), 0xE04B5828},
+                              {Loft({{L"14.1", L"1", L"90 deg", 1}, {L"24.1"}}), 0xE04B6358},  // no face to go on with
+                              {Loft(kFree, L"", 2), 0xE04B6358},                               // no body to cut
+                              {Loft(kFree, Guides({L"99.1"}, 0)), 0xE04B6358},
+                              {Loft(kFree, Guides({}, 1)), 0xE04B6358},
+                              {Loft(kFree, L" | NumGuides = Int -1"), 0xE04BF031},
+                          });
+  Part part;
+  LoftData empty(part->GetPart());
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxLoftCreateRequest).Code(), 0xE04B6358);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxLoftCreateRequest(&empty)).Code(), 0xE04B6358);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxLoftEditRequest(&empty, nullptr)).Code(), 0xE04B635A);
+  EXPECT_EQ(part->ProcessNoTxnRequest(new RQxLoftQueryRequest).Code(), 0xE04B6359);
+}
+
+namespace {
+HWxResult DrawSquare(KVxPartDoc* document, double height, double half, UloRef<QNxPlanarSketch>& sketch) {
+  const SmartPtr<FixedPlaneReq> plane =
+      new FixedPlaneReq(document->GetPart(), {0, 0, height}, WrgVector3d::kXAxis, WrgVector3d::kYAxis);
+  HWX_TRY(document->ProcessChangeRequest(plane));
+  const SmartPtr<RQxSketchOnWorkplaneReq> made = new RQxSketchOnWorkplaneReq(document->GetPart(), plane->GetPlane());
+  HWX_TRY(document->ProcessChangeRequest(made));
+  sketch = made->GetSketch();
+  return document->ProcessChangeRequest(
+      new RQxPolylineReq(sketch, {{-half, -half}, {half, -half}, {half, half}, {-half, half}, {-half, -half}}));
+}
+
+LoftSet* Pick(LoftData& data, const UloRef<QNxPlanarSketch>& sketch) {
+  auto* section = static_cast<LoftProfileSet*>(data.AddLoftProfileSet());
+  const SmartPtr<NFxProfileCreateReq> request = new NFxProfileCreateReq;
+  request->SetSketch(sketch);
+  section->SetProfileRequest(request);
+  section->SetSelectionSet(new GZxSelectionSet);
+  section->GetSelectionSet()->Add(new NFxSketchObjectSelection(sketch, {}));
+  section->SetWeightValue(L"0");
+  return section;
+}
+}  // namespace
+
+// A section in the middle: the loft goes through it, and what stands on its sides stays there.
+TEST(Loft, IsReadEditedAndReplayed) {
+  Part part;
+  ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+    UloRef<QNxPlanarSketch> low, high, middle;
+    HWX_TRY(DrawSquare(document, 0, 2, low));
+    HWX_TRY(DrawSquare(document, 6, 2, high));
+    LoftData data(document->GetPart());
+    data.SetBoolOp(QNxOperationEnum::E_Base);
+    Pick(data, low);
+    Pick(data, high);
+    data.AddLoftProfileSet();  // nothing was picked for it
+    const SmartPtr<RQxLoftCreateRequest> create = new KVxLoftCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    const UloRef<QNxFeature> loft = create->GetFeature();
+    ExpectVolumes(document, {96});
+    EXPECT_NE(ShownTree(document).find("\n  Loft1\n    Sketch2\n    Sketch3\n"), std::string::npos)
+        << ShownTree(document);
+    const UloRef<QNxBody> body = document->GetPart()->GetBodies().back();
+    const ZOxFACE side = FaceAt(body, {2, 0, 3});
+
+    HWX_TRY(DrawSquare(document, 3, 3, middle));
+    LoftData read(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, loft)));
+    EXPECT_EQ(read.GetBoolOp(), QNxOperationEnum::E_Base);
+    EXPECT_EQ(read.GetLoftSetsSize(), 2u);
+    EXPECT_EQ(read.GetLoftSet(0)->GetName(), L"Sketch2");
+    EXPECT_EQ(read.GetLoftSet(1)->GetWeightValue(), L"0");
+    const std::wstring weight = read.GetLoftSet(1)->GetWeightName();
+    Pick(read, middle);
+    EXPECT_TRUE(read.ReorderSets(1, 2, false));
+    HWX_TRY(document->ProcessChangeRequest(new RQxLoftEditRequest(&read, loft)));
+    EXPECT_GT(MeasuresOf(body).volume, 150);
+    EXPECT_TRUE(side);
+    EXPECT_EQ(document->GetPart()->GetBodies().back(), body);
+
+    LoftData again(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxLoftQueryRequest(&again, loft)));
+    EXPECT_EQ(again.GetLoftSetsSize(), 3u);
+    EXPECT_EQ(again.GetLoftSet(2)->GetWeightName(), weight);
+    again.RemoveLoftSet(1);
+    HWX_TRY(document->ProcessChangeRequest(new RQxLoftEditRequest(&again, loft)));
+    ExpectVolumes(document, {96});
+    EXPECT_FALSE(middle->IsConsumed());
+    return {};
+  });
+  ExpectStored(part);
+}
+
+TEST(Loft, ThatCrossesItselfLaterIsSick) {
+  Part part;
+  ASSERT_OK(
+      Replay(part, Join({kSquares, Drawn(30, L"top = 60 mm", Square(2)), {Loft({{L"14.1"}, {L"24.1"}, {L"34.1"}})}})));
+  const UloRef<QNxFeature> loft = part->GetPart()->GetAllFeatures().front();
+  const double volume = MeasuresOf(part->GetPart()->GetBodies().back()).volume;
+  Edit(part, L"height", L"90 mm");
+  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_TRUE(loft->IsComatose());
+  Edit(part, L"height", L"30 mm");
+  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_FALSE(loft->IsComatose());
+  ExpectVolumes(part, {volume}, 1e-6);
+}
