@@ -59,13 +59,11 @@ bool FaceThicknesses::Set(FeatureStates& states, std::size_t position, Sets sets
 }
 
 void FaceThicknesses::LeaveOutLost(const FeatureStates& states, PickList& picks) {
-  const std::vector<UloRef<QNxBody>> bodies = states.Part()->GetBodies();
   std::vector<ZOxENTITY> faces = picks.Entities();
   std::erase_if(faces, [&](const ZOxENTITY& face) {
-    return !face && std::ranges::none_of(bodies, [&](const UloRef<QNxBody>& body) {
-      const zox::TopologyPtr shape = body->Before(states.Feature());
-      return shape && !zox::find_pieces(*shape, face.Kind(), face.Id()).empty();
-    });
+    const UloRef<QNxBody> body = face ? UloRef<QNxBody>() : states.Part()->GetBody(face);
+    const zox::TopologyPtr shape = body ? body->Before(states.Feature()) : nullptr;
+    return !face && !(shape && !zox::find_pieces(*shape, face.Kind(), face.Id()).empty());
   });
   picks.SetEntities(states.Part(), faces);
 }

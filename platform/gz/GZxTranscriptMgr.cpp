@@ -13,7 +13,6 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
-#include "zo/EntityNames.h"
 #include "zo/ZOxENTITY.h"
 
 namespace {
@@ -129,7 +128,7 @@ HWxResult GZxTranscriptMgr::GetKernelEntityId(const ZOxENTITY& entity, _GeomId& 
 
 HWxResult GZxTranscriptMgr::GetENTITY(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity) {
   HWX_TRY(CountCall());
-  return IsReplaying() ? zox::FromForeignGeomId(id, bodies, entity) : zox::FromGeomId(id, bodies, entity);
+  return zox::FromGeomId(id, bodies, entity);
 }
 
 HWxResult GZxTranscriptMgr::GetENTITY(const std::wstring& line, const std::wstring& key,

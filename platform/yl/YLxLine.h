@@ -36,14 +36,6 @@ class YLxLine {
   explicit YLxLine(const std::wstring& line) : manager_(*SVxUtil::GetTranscriptMgr()), line_(&line) {}
   explicit YLxLine(std::wstring&& line) = delete;
 
-  // For a line that is written when the request has run: entities are named now, as long as they are where they were
-  // picked.
-  static YLxLine BeforeRun() {
-    YLxLine line;
-    line.beforeRun_ = true;
-    return line;
-  }
-
   bool IsReading() const { return line_; }
   std::wstring& Text() { return text_; }                 // that was written
   const std::wstring& Source() const { return *line_; }  // that is read
@@ -138,6 +130,5 @@ class YLxLine {
   GZxTranscriptMgr& manager_;
   const std::wstring* line_ = nullptr;  // that is read
   std::wstring text_, number_;
-  bool beforeRun_ = false;
   HWxResult result_;
 };

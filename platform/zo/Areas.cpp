@@ -73,11 +73,11 @@ TopoDS_Face AreaOf(const std::vector<Region>& regions, std::size_t at) {
 
 }  // namespace
 
-HWxResult FindAreas(std::span<const TopologyPtr> wires, const gp_Pln& plane, std::vector<Area>& areas) {
+HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<Area>& areas) {
   std::vector<Region> regions;
-  HWX_TRY(FindRegions(wires, plane, regions));
+  HWX_TRY(FindRegions(outlines, plane, regions));
   for (std::size_t i = 0; i < regions.size(); ++i) {
-    if (!regions[i].IsHole()) areas.push_back({AreaOf(regions, i), i});
+    if (!regions[i].IsHole()) areas.push_back({AreaOf(regions, i), i, outlines.NumberOf(i)});
   }
   return {};
 }

@@ -222,13 +222,13 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
 }
 
 HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
-                             TopologyPtr& moved) {
+                             TopologyPtr& moved, bool numbersFaces) {
   std::vector<EntityId> ids;
   for (const FaceDistance& face : faces) ids.push_back(face.face);
   TopologyPtr sharp, offset;
   std::vector<Blend> blends;
   HWX_TRY(TakeBlendsAway(feature, body, ids, sharp, blends));
-  HWX_TRY(OffsetFaces(feature, *sharp, faces, offset));
+  HWX_TRY(OffsetFaces(feature, *sharp, faces, offset, numbersFaces));
   if (!blends.empty()) HWX_TRY(BlendAgain(feature, *offset, blends, offset));
   moved = std::move(offset);
   return {};

@@ -34,6 +34,6 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
 
 // Moves faces of a solid as OffsetFaces does, and the fillets beside them with them.
 HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
-                             TopologyPtr& moved);
+                             TopologyPtr& moved, bool numbersFaces = false);
 
 }  // namespace zox

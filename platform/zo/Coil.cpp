@@ -269,8 +269,7 @@ HWxResult Check(std::span<const TopologyPtr> wires, const TopoDS_Compound& profi
 
 }  // namespace
 
-HWxResult Coil(FeatureId feature, std::span<const TopologyPtr> wires, const CoilPath& path, ECoil kind,
-               TopologyPtr& made) {
+HWxResult Coil(FeatureId feature, const Outlines& wires, const CoilPath& path, ECoil kind, TopologyPtr& made) {
   if (!IsPossible(path) || wires.empty()) return Fail(E_BadInput, 330);
   const auto fits = [&](const TopologyPtr& wire) {
     return wire && wire->IsWire() && wire->Wires().size() == 1 && (kind == ECoil::Sheet || wire->Wires()[0].closed);
@@ -283,7 +282,7 @@ HWxResult Coil(FeatureId feature, std::span<const TopologyPtr> wires, const Coil
     if (kind == ECoil::Solid) {
       gp_Pln plane;
       HWX_TRY(FindPlane(*own.front(), plane));
-      HWX_TRY(FindAreas(own, plane, areas));
+      HWX_TRY(FindAreas(Outlines(own, wires.numbers), plane, areas));
     }
     const Screw screw(path, MiddleOf(own));
     const auto wireOf = [](const TopologyPtr& wire) { return wire->Kernel().shape; };
@@ -297,7 +296,7 @@ HWxResult Coil(FeatureId feature, std::span<const TopologyPtr> wires, const Coil
     if (kind == ECoil::Sheet) {
       for (const TopologyPtr& wire : own) HWX_TRY(coil.Add(wire->Kernel().shape, 0));
     }
-    for (const Area& area : areas) HWX_TRY(coil.Add(area.face, 2 * area.wire));
+    for (const Area& area : areas) HWX_TRY(coil.Add(area.face, 2 * area.number));
     return coil.Publish(made);
   });
 }

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <span>
-
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/Topology.h"
+#include "zo/Outlines.h"
 
 namespace zox {
 
@@ -33,10 +31,9 @@ struct CoilPath {
 
 enum class ECoil { Solid, Sheet };
 
-// Winds the areas within closed wires of one plane about an axis, or the wires themselves: they give a sheet. Refuses
+// Winds the areas within outlines about an axis, or the outlines themselves: they give a sheet. Refuses
 // profiles on the axis and turns that meet. The kernel may spoil a body that it cuts with a coil, and not tell: that
 // needs FindFaults.
-HWxResult Coil(FeatureId feature, std::span<const TopologyPtr> wires, const CoilPath& path, ECoil kind,
-               TopologyPtr& made);
+HWxResult Coil(FeatureId feature, const Outlines& outlines, const CoilPath& path, ECoil kind, TopologyPtr& made);
 
 }  // namespace zox

@@ -53,8 +53,8 @@ gp_Pnt PointOf(const Topology& wire) {
 // Areas of a plane on their way to a body and back.
 class Embossing {
  public:
-  Embossing(FeatureId feature, const TopologyPtr& body, std::span<const TopologyPtr> wires, const WrgVector3d& into)
-      : feature_(feature), body_(body), wires_(wires.begin(), wires.end()), into_(into.normal()) {}
+  Embossing(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into)
+      : feature_(feature), body_(body), wires_(outlines), into_(into.normal()) {}
 
   HWxResult Start() {
     if (!body_ || !body_->IsSolid() || wires_.empty() || into_.length() == 0) return Fail(E_BadInput, 57);
@@ -111,8 +111,8 @@ class Embossing {
 
  private:
   // What Extrude calls the two ends of an area.
-  EntityId StartOf(std::size_t wire) const { return Mix(feature_, 2 * wire, 0); }
-  EntityId EndOf(std::size_t wire) const { return Mix(feature_, 2 * wire + 1, 0); }
+  EntityId StartOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire), 0); }
+  EntityId EndOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire) + 1, 0); }
   EntityId FloorOf(std::size_t wire, EntityId surface) const { return Mix(EndOf(wire), surface); }
 
   std::size_t AreaAt(const Topology& shape, std::uint32_t face, bool atEnd) const {
@@ -145,7 +145,7 @@ class Embossing {
       HWX_TRY(Transform(*wires_[i], WrgMatrix3d::translation(into_ * -above), starts[i]));
     }
     TopologyPtr prism, cut, air, moved;
-    HWX_TRY(Extrude(feature_, starts, into_ * (above + below_ + 3 * depth), 0, prism));
+    HWX_TRY(Extrude(feature_, Outlines(starts, wires_.numbers), into_ * (above + below_ + 3 * depth), 0, prism));
     HWX_TRY(Combine(feature_, EBoolean::Subtract, *prism, {&body_, 1}, cut));
     HWX_TRY(KeepStarts(*cut, air));
     const FaceIds floors = Floors(*air);
@@ -230,7 +230,7 @@ class Embossing {
 
   FeatureId feature_;
   TopologyPtr body_;
-  std::vector<TopologyPtr> wires_;
+  Outlines wires_;
   WrgVector3d into_;
   Bnd_Box box_;                   // of the areas
   double above_ = 0, below_ = 0;  // how far the body reaches on both sides of the plane
@@ -238,19 +238,19 @@ class Embossing {
 
 }  // namespace
 
-HWxResult Emboss(FeatureId feature, const TopologyPtr& body, std::span<const TopologyPtr> wires,
-                 const WrgVector3d& into, double height, TopologyPtr& embossed) {
+HWxResult Emboss(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+                 double height, TopologyPtr& embossed) {
   if (!(std::abs(height) > kSame)) return Fail(E_BadInput, 230);
-  Embossing embossing(feature, body, wires, into);
+  Embossing embossing(feature, body, outlines, into);
   HWX_TRY(embossing.Start());
   TopologyPtr made;
   HWX_TRY(embossing.Emboss(height, made));
   return Finish(*body, *made, embossed);
 }
 
-HWxResult EmbossToPlane(FeatureId feature, const TopologyPtr& body, std::span<const TopologyPtr> wires,
-                        const WrgVector3d& into, EToPlane way, double taper, TopologyPtr& embossed) {
-  Embossing embossing(feature, body, wires, into);
+HWxResult EmbossToPlane(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+                        EToPlane way, double taper, TopologyPtr& embossed) {
+  Embossing embossing(feature, body, outlines, into);
   HWX_TRY(embossing.Start());
   TopologyPtr made = body;
   // Of the two steps one may find nothing to do.

@@ -173,8 +173,7 @@ class WoundTool {
       for (int i : {0, 1}) made[i].Add(TopoDS::Wire(BRepTools::OuterWire(ends[i]).Reversed()));
     }
     for (int i : {0, 1}) {
-      const auto number = static_cast<std::uint32_t>(2 * area.wire + i);
-      faces_.push_back({made[i].Face(), number, EntityKind::None});
+      faces_.push_back({made[i].Face(), 2 * area.number + static_cast<std::uint32_t>(i), EntityKind::None});
     }
     return {};
   }
@@ -258,14 +257,14 @@ class WoundTool {
   std::vector<Made> faces_;
 };
 
-HWxResult MakeTool(FeatureId feature, const Winding& winding, const gp_Vec& out, std::span<const TopologyPtr> wires,
+HWxResult MakeTool(FeatureId feature, const Winding& winding, const gp_Vec& out, const Outlines& outlines,
                    double height, TopologyPtr& tool) {
   gp_Pln plane;
-  HWX_TRY(FindPlane(*wires.front(), plane));
+  HWX_TRY(FindPlane(*outlines.front(), plane));
   std::vector<Area> areas;
-  HWX_TRY(FindAreas(wires, Facing(plane, out), areas));
+  HWX_TRY(FindAreas(outlines, Facing(plane, out), areas));
   NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> edges;
-  for (const TopologyPtr& wire : wires) {
+  for (const TopologyPtr& wire : outlines) {
     for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
   }
   WoundTool made(feature, winding, height);
@@ -275,11 +274,10 @@ HWxResult MakeTool(FeatureId feature, const Winding& winding, const gp_Vec& out,
 
 }  // namespace
 
-HWxResult EmbossWrapped(FeatureId feature, const TopologyPtr& body, std::span<const TopologyPtr> wires,
-                        const WrgVector3d& into, std::span<const std::uint32_t> faces, double height,
-                        TopologyPtr& embossed) {
+HWxResult EmbossWrapped(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+                        std::span<const std::uint32_t> faces, double height, TopologyPtr& embossed) {
   const bool isLength = std::abs(height) > kSame;
-  if (!body || !body->IsSolid() || wires.empty() || faces.empty() || !isLength) return Fail(E_BadInput, 280);
+  if (!body || !body->IsSolid() || outlines.empty() || faces.empty() || !isLength) return Fail(E_BadInput, 280);
   return KernelCall([&]() -> HWxResult {
     const gp_Vec out = gp_Vec(-into.x, -into.y, -into.z).Normalized();
     Winding winding;
@@ -290,22 +288,22 @@ HWxResult EmbossWrapped(FeatureId feature, const TopologyPtr& body, std::span<co
       if (!winding.HasSameSurface(other)) return Fail(E_BadInput, 288);
     }
     HWX_TRY(winding.Touch(out));
-    std::vector<TopologyPtr> own(wires.size());  // the kernel adds curves to the edges
-    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    std::vector<TopologyPtr> own(outlines.size());  // the kernel adds curves to the edges
+    for (std::size_t i = 0; i < own.size(); ++i) HWX_TRY(WritableCopy(*outlines[i], own[i]));
     TopologyPtr tool, made;
-    HWX_TRY(MakeTool(feature, winding, out, own, height, tool));
+    HWX_TRY(MakeTool(feature, winding, out, Outlines(own, outlines.numbers), height, tool));
     const EBoolean operation = height > 0 ? EBoolean::Unite : EBoolean::Subtract;
     HWX_TRY(Combine(feature, operation, *body, {&tool, 1}, made));
     // What is raised must stand on the body all over, and what is sunk must reach it.
-    const auto has = [&](std::size_t number) {
+    const auto has = [&](std::uint32_t number) {
       return std::ranges::any_of(made->Faces(),
                                  [&](const Face& face) { return made->ComesFrom(face.id, Mix(feature, number, 0)); });
     };
-    for (std::size_t i = 0; i < wires.size(); ++i) {
-      if (height > 0 && has(2 * i)) return Fail(E_NoEffect, 305);
+    for (std::size_t i = 0; i < outlines.size(); ++i) {
+      if (height > 0 && has(2 * outlines.NumberOf(i))) return Fail(E_NoEffect, 305);
     }
     bool isNew = false;
-    for (std::size_t i = 0; i < wires.size(); ++i) isNew = isNew || has(2 * i + 1);
+    for (std::size_t i = 0; i < outlines.size(); ++i) isNew = isNew || has(2 * outlines.NumberOf(i) + 1);
     if (!isNew) return Fail(E_NoEffect, 309);
     embossed = std::move(made);
     return {};

@@ -1,24 +1,35 @@
 #pragma once
 
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
 #include "wrg/WrgPoint3d.h"
 
+class UloKernelEntityWrapper;
 class ZOxBODY;
 class ZOxENTITY;
 
-// Names a modeler entity in a transcript line: its stable id (low is never negative unless there is none), a point on
-// it that decides between several candidates, and its kind. People who write lines may give the point alone.
+// Names a face, edge or vertex: the body that has it, its id there (low is never negative unless there is none), a
+// point on it and its kind. People who write lines may give the point alone.
 struct _GeomId {
   std::int32_t low = -1;
   std::uint32_t high = 0;
   WrgPoint3d point;
   std::uint32_t kind = 0;
+  UloRef<UloKernelEntityWrapper> body;  // null when a line doesn't tell it
+  // The features of a line may have left other ids since. Those of a foreign one have other numbers: its ids say
+  // nothing.
+  enum EOrigin : std::uint8_t { E_Here, E_Line, E_ForeignLine } origin = E_Here;
 
   static constexpr std::uint32_t kPointOnly = 1;  // in place of the higher part of an id
+  // Of an entity that was gone when it was named. Equal to itself, which infinity is not.
+  static constexpr double kNowhere = std::numeric_limits<double>::max();
+  static constexpr WrgPoint3d kNoPoint{kNowhere, kNowhere, kNowhere};
 
+  bool HasPoint() const { return point.x != kNowhere; }
   bool IsPoint() const { return low < 0 && high == kPointOnly; }
   void SetPointOnly() {
     low = -1;
@@ -32,7 +43,10 @@ struct _GeomId {
     low = static_cast<std::int32_t>(id & 0x7FFFFFFF);
     high = static_cast<std::uint32_t>(id >> 31);
   }
-  bool operator==(const _GeomId&) const = default;
+  // Wherever a line had it from
+  bool operator==(const _GeomId& other) const {
+    return low == other.low && high == other.high && point == other.point && kind == other.kind && body == other.body;
+  }
 };
 
 namespace zox {
@@ -41,8 +55,11 @@ namespace zox {
 HWxResult ToGeomId(const ZOxENTITY& entity, _GeomId& id);
 // Without its point when the entity is gone at present.
 _GeomId NameOf(const ZOxENTITY& entity);
-// Looks in the given bodies only. The empty id gives a null entity; one that is not found is a failure. Of a face that
-// was split since, it finds the piece at the point. A point alone finds the entity of the kind that it lies on.
+// Looks in the given bodies only, and when the id tells its body, in no other. The empty id gives a null entity; one
+// that is not found is a failure. Of a face that was split since, it finds the piece at the point. A point alone finds
+// the entity of the kind that it lies on, and so does the id of a line that is not there, or says nothing.
 HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity);
+// The one nearest to the point
+ZOxENTITY Nearest(const std::vector<ZOxENTITY>& entities, const WrgPoint3d& point);
 
 }  // namespace zox

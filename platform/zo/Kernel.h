@@ -43,8 +43,8 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 // A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
 
-// Faces of one body don't share ids. A tool may be a copy of the blank, or of another tool: the faces that clash get
-// other ids.
+// Faces of one body don't share ids: those that clash get other ones (DistinctIds). Features of the present release
+// name what they put together beforehand.
 std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
 
 // For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The

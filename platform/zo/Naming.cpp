@@ -486,23 +486,46 @@ FaceIds LastPieces(const Topology& body) {
   return ids;
 }
 
-std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
-  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face) {
+  for (const Face& one : body.Faces()) {
+    for (EntityId id = one.id; id; id = body.Origin(id)) {
+      if (Mix(feature, id) == face) return id;
+    }
+  }
+  return 0;
+}
+
+std::vector<FaceIds> DistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<FaceIds> distinct;
   std::unordered_set<EntityId> taken;
   for (const Face& face : blank.Faces()) taken.insert(face.id);
   std::uint64_t copies = 0;
-  for (TopologyPtr& tool : distinct) {
-    const auto isTaken = [&](const Face& face) { return taken.contains(face.id); };
+  for (const TopologyPtr& tool : tools) {
+    FaceIds& ids = distinct.emplace_back();
+    const auto idNow = [&](EntityId id) {
+      const auto found = ids.find(id);
+      return found != ids.end() ? found->second : id;
+    };
+    const auto isTaken = [&](const Face& face) { return taken.contains(idNow(face.id)); };
     while (std::ranges::any_of(tool->Faces(), isTaken)) {
       const FeatureId copy = Mix(feature, ++copies);
-      FaceIds others;
+      FaceIds others = ids;
       for (const Face& face : tool->Faces()) {
         if (!isTaken(face)) continue;
-        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, id);
+        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, idNow(id));
       }
-      tool = WithIds(*tool, others);
+      ids = std::move(others);
     }
-    for (const Face& face : tool->Faces()) taken.insert(face.id);
+    for (const Face& face : tool->Faces()) taken.insert(idNow(face.id));
+  }
+  return distinct;
+}
+
+std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+  const std::vector<FaceIds> ids = DistinctIds(feature, blank, tools);
+  for (std::size_t i = 0; i < distinct.size(); ++i) {
+    if (!ids[i].empty()) distinct[i] = WithIds(*distinct[i], ids[i]);
   }
   return distinct;
 }

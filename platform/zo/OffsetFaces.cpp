@@ -185,8 +185,8 @@ class SingleFace {
 
 }  // namespace
 
-HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
-                      TopologyPtr& moved) {
+HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
+                      bool numbersFaces) {
   const auto isMissing = [&](const FaceDistance& face) { return body.Find(EntityKind::Face, face.face) == kNoIndex; };
   if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 193);
   TopologyPtr made;
@@ -199,7 +199,7 @@ HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const F
     for (std::size_t i = 0; i < faces.size(); ++i) {
       if (made->Find(EntityKind::Face, faces[i].face) == kNoIndex) return Fail(E_NoEffect, 202);
       const TopologyPtr before = made;
-      const SingleFace face(Mix(feature, i), *before, faces[i]);
+      const SingleFace face(Mix(feature, numbersFaces ? i : faces[i].face), *before, faces[i]);
       HWX_TRY(faces.size() == 1 ? face.MoveByTool(made) : face.Move(made));  // one alone has been tried above
     }
   }

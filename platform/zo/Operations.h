@@ -35,4 +35,10 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids);
 // Of the faces that were split and of which one piece is left: with these ids they are themselves again.
 FaceIds LastPieces(const Topology& body);
 
+// The id that a face of the body, or one that it was split from, had before it was Renamed; 0: none had.
+EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face);
+// Other ids for the faces of tools that share one with the blank or a tool before: copies are told apart by their
+// count.
+std::vector<FaceIds> DistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
+
 }  // namespace zox

@@ -70,7 +70,7 @@ using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapH
 
 // The sides are named after the edges of the area, its two copies by numbers.
 HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
-                std::size_t number, Naming& naming, TopoDS_Shape& raised) {
+                std::uint32_t number, Naming& naming, TopoDS_Shape& raised) {
   BRepPrimAPI_MakePrism prism(area, path);
   std::vector<std::pair<TopoDS_Face, EntityId>> sides;
   for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -85,8 +85,8 @@ HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path
   }
   const auto result = [&](const TopoDS_Shape& shape) { return taper != 0 ? draft.ModifiedShape(shape) : shape; };
   for (const auto& [side, name] : sides) naming.Derive(result(side), name, EntityKind::Edge);
-  naming.Number(result(prism.FirstShape()), static_cast<std::uint32_t>(number));
-  naming.Number(result(prism.LastShape()), static_cast<std::uint32_t>(number + 1));
+  naming.Number(result(prism.FirstShape()), number);
+  naming.Number(result(prism.LastShape()), number + 1);
   raised = result(prism.Shape());
   return {};
 }
@@ -117,8 +117,7 @@ TopoDS_Shape FaceAround(const TopoDS_Shape& solid, const TopoDS_Edge& edge) {
 // Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
 // comes out the right way round.
 template <class Towards, class Raise>
-HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towards towards, Raise raise,
-                     TopologyPtr& solid) {
+HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, Raise raise, TopologyPtr& solid) {
   if (wires.empty()) return Fail(E_BadInput, 141);
   for (const TopologyPtr& wire : wires) {
     if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
@@ -130,7 +129,7 @@ HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towa
     HWX_TRY(FindPlane(*own[0], plane));
     plane = Facing(plane, towards(plane));
     std::vector<Area> areas;
-    HWX_TRY(FindAreas(own, plane, areas));
+    HWX_TRY(FindAreas(Outlines(own, wires.numbers), plane, areas));
 
     EdgeNames edges;
     for (const TopologyPtr& wire : own) {
@@ -142,7 +141,7 @@ HWxResult RaiseAreas(FeatureId feature, std::span<const TopologyPtr> wires, Towa
     builder.MakeCompound(solids);
     for (const Area& area : areas) {
       TopoDS_Shape raised;
-      HWX_TRY(raise(area.face, plane, edges, 2 * area.wire, naming, raised));
+      HWX_TRY(raise(area.face, plane, edges, 2 * area.number, naming, raised));
       builder.Add(solids, raised);
     }
     return naming.Publish(solids, solid);
@@ -169,20 +168,20 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
   });
 }
 
-HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
+HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
                   TopologyPtr& solid) {
   if (!IsLength(path.length())) return Fail(E_BadInput, 139);
   if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
   const auto towards = [&](const gp_Pln&) { return ToVec(path); };
-  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::uint32_t number,
                          Naming& naming, TopoDS_Shape& raised) {
     return Raise(area, plane, ToVec(path), taper, edges, number, naming, raised);
   };
-  return RaiseAreas(feature, wires, towards, raise, solid);
+  return RaiseAreas(feature, outlines, towards, raise, solid);
 }
 
-HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const WrgPoint3d& point,
-                  const WrgVector3d& direction, double angle, TopologyPtr& solid) {
+HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+                  double angle, TopologyPtr& solid, bool numbersFlatFaces) {
   constexpr double kFullTurn = 2 * std::numbers::pi, kLeastAngle = 1e-6;
   if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
   const double turn = std::abs(angle) > kFullTurn - kLeastAngle ? kFullTurn : angle;
@@ -192,13 +191,13 @@ HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const W
     const gp_Vec axis = ToVec(direction);
     const gp_Vec out = gp_Vec(plane.Axis().Direction()).Crossed(axis);
     Bnd_Box box;
-    for (const TopologyPtr& wire : wires) BRepBndLib::Add(wire->Kernel().shape, box);
+    for (const TopologyPtr& wire : outlines) BRepBndLib::Add(wire->Kernel().shape, box);
     double x0, y0, z0, x1, y1, z1;
     box.Get(x0, y0, z0, x1, y1, z1);
     const gp_Vec middle(origin, gp_Pnt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2));
     return axis.Crossed(out * out.Dot(middle)) * turn;
   };
-  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::size_t number,
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::uint32_t number,
                          Naming& naming, TopoDS_Shape& raised) -> HWxResult {
     const gp_Ax1 axis(origin, gp_Dir(ToVec(direction)));
     if (!plane.Contains(gp_Lin(axis), kNearest, kNearest) || Crosses(area, plane, axis)) {
@@ -212,18 +211,18 @@ HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const W
         if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);
       }
       // Of a full turn it doesn't tell the flat faces.
-      if (!sides.IsEmpty() || turn != kFullTurn) continue;
+      if (!sides.IsEmpty() || turn != kFullTurn || numbersFlatFaces) continue;
       const TopoDS_Shape side = FaceAround(revolution.Shape(), TopoDS::Edge(edge.Current()));
       if (!side.IsNull()) naming.Derive(side, name, EntityKind::Edge);
     }
     if (turn != kFullTurn) {
-      naming.Number(revolution.FirstShape(), static_cast<std::uint32_t>(number));
-      naming.Number(revolution.LastShape(), static_cast<std::uint32_t>(number + 1));
+      naming.Number(revolution.FirstShape(), number);
+      naming.Number(revolution.LastShape(), number + 1);
     }
     raised = revolution.Shape();
     return {};
   };
-  return RaiseAreas(feature, wires, towards, raise, solid);
+  return RaiseAreas(feature, outlines, towards, raise, solid);
 }
 
 }  // namespace zox

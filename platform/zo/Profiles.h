@@ -5,7 +5,7 @@
 #include "hwx/HWxResult.h"
 #include "wrg/WrgPoint2d.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/Topology.h"
+#include "zo/Outlines.h"
 
 class WrgMatrix3d;
 
@@ -25,14 +25,14 @@ struct PlaneCurve {
 // The pieces follow each other; some may run backwards.
 HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire);
 
-// Moves the area within closed wires of one plane along a path. A wire inside another one is a hole in its area, one
-// inside that an area again. With a taper the sides lean outwards by this angle.
-HWxResult Extrude(FeatureId feature, std::span<const TopologyPtr> wires, const WrgVector3d& path, double taper,
+// Moves the areas within outlines along a path. With a taper the sides lean outwards by this angle.
+HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
                   TopologyPtr& solid);
 
 // Turns such an area about an axis in its plane, counter-clockwise when that points at the viewer. The axis may bound
-// the area but not cross it.
-HWxResult Revolve(FeatureId feature, std::span<const TopologyPtr> wires, const WrgPoint3d& point,
-                  const WrgVector3d& direction, double angle, TopologyPtr& solid);
+// the area but not cross it. Earlier releases have numbered the flat faces of a full turn instead of naming them after
+// their edges.
+HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+                  double angle, TopologyPtr& solid, bool numbersFlatFaces = false);
 
 }  // namespace zox

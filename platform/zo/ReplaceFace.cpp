@@ -145,7 +145,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     if (tools.size() > 1) margin += (heights.up - heights.down) / 4;
     const auto moved = [&](double distance, std::uint64_t number, TopologyPtr& made) {
       const FaceDistance by{face, distance};
-      return OffsetFaces(Mix(feature, number), body, {&by, 1}, made);
+      return OffsetFaces(Mix(feature, number), body, {&by, 1}, made, true);
     };
     TopologyPtr high, low, column, result;
     const auto moveBoth = [&]() -> HWxResult {

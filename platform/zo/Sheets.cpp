@@ -80,7 +80,7 @@ HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, Topol
     Naming naming(feature);
     for (const Area& area : areas) {
       builder.Add(faces, area.face);
-      naming.Number(area.face, static_cast<std::uint32_t>(area.wire));
+      naming.Number(area.face, area.number);
     }
     return naming.Publish(faces, sheet);
   });

@@ -192,8 +192,8 @@ class Pipe {
 };
 
 // A pipe for each wire, less those within it
-HWxResult MakePipes(FeatureId feature, std::span<const TopologyPtr> wires, std::span<const Area> areas,
-                    const Pipe& pipe, ESweep kind, TopologyPtr& made) {
+HWxResult MakePipes(FeatureId feature, const Outlines& wires, std::span<const Area> areas, const Pipe& pipe,
+                    ESweep kind, TopologyPtr& made) {
   std::vector<TopologyPtr> parts;
   if (kind == ESweep::Sheet) {
     for (const TopologyPtr& wire : wires) HWX_TRY(pipe.Make(*wire, 0, parts.emplace_back()));
@@ -205,7 +205,7 @@ HWxResult MakePipes(FeatureId feature, std::span<const TopologyPtr> wires, std::
       TopTools_MapOfShape own;
       for (TopExp_Explorer edge(area.face, TopAbs_EDGE); edge.More(); edge.Next()) own.Add(edge.Current());
       if (!own.Contains(wires[i]->Kernel().edges.front())) continue;
-      HWX_TRY(pipe.Make(*wires[i], 2 * i, i == area.wire ? part : holes.emplace_back()));
+      HWX_TRY(pipe.Make(*wires[i], 2 * wires.NumberOf(i), i == area.wire ? part : holes.emplace_back()));
     }
     if (!holes.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *part, holes, part));
   }
@@ -238,7 +238,7 @@ HWxResult MakeMoved(FeatureId feature, std::span<const TopologyPtr> wires, std::
   if (kind == ESweep::Sheet) {
     for (const TopologyPtr& wire : wires) HWX_TRY(moved.Add(wire->Kernel().shape, 0));
   }
-  for (const Area& area : areas) HWX_TRY(moved.Add(area.face, 2 * area.wire));
+  for (const Area& area : areas) HWX_TRY(moved.Add(area.face, 2 * area.number));
   return moved.Publish(made);
 }
 
@@ -256,23 +256,24 @@ bool MayMeetItself(const Path& path) {
 
 }  // namespace
 
-HWxResult Sweep(FeatureId feature, std::span<const TopologyPtr> wires, const Topology& path, const SweepForm& form,
-                ESweep kind, TopologyPtr& made) {
+HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
+                TopologyPtr& made) {
   const auto isWire = [](const Topology& wire) { return wire.IsWire() && wire.Wires().size() == 1; };
   const auto fits = [&](const TopologyPtr& wire) {
     return wire && isWire(*wire) && (kind == ESweep::Sheet || wire->Wires()[0].closed);
   };
-  if (wires.empty() || !std::ranges::all_of(wires, fits) || !isWire(path) || (form.rail && !isWire(*form.rail)) ||
+  if (outlines.empty() || !std::ranges::all_of(outlines, fits) || !isWire(path) || (form.rail && !isWire(*form.rail)) ||
       !(std::abs(form.taper) < kTurn / 4) || !std::isfinite(form.twist)) {
     return Fail(E_BadInput, 268);
   }
   return KernelCall([&]() -> HWxResult {
-    std::vector<TopologyPtr> own(wires.size());
-    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    std::vector<TopologyPtr> own(outlines.size());
+    for (std::size_t i = 0; i < own.size(); ++i) HWX_TRY(WritableCopy(*outlines[i], own[i]));
+    const Outlines copies(own, outlines.numbers);
     std::vector<Area> areas;
     gp_Pln plane;
     const bool isFlat = Attempt([&] { return FindPlane(*own.front(), plane); });
-    if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(own, plane, areas) : Fail(E_BadInput, 276));
+    if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(copies, plane, areas) : Fail(E_BadInput, 276));
 
     const Path way(path, MiddleOf(own));
     const std::vector<gp_Pnt> profile = PointsOn(own);
@@ -281,7 +282,7 @@ HWxResult Sweep(FeatureId feature, std::span<const TopologyPtr> wires, const Top
       return Fail(E_SweepFolds, 282);
     TopologyPtr swept;
     if (course.IsPlain()) {
-      HWX_TRY(MakePipes(feature, own, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
+      HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
       if (way.HasCorner()) return Fail(E_SweepHasCorner, 287);
       if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);

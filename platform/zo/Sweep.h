@@ -1,9 +1,7 @@
 #pragma once
 
-#include <span>
-
 #include "hwx/HWxResult.h"
-#include "zo/Topology.h"
+#include "zo/Outlines.h"
 
 namespace zox {
 
@@ -23,9 +21,9 @@ struct SweepForm {
 
 enum class ESweep { Solid, Sheet };
 
-// Moves the areas within closed wires of one plane along a path, or the wires themselves: they give a sheet. The
+// Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. The
 // profile keeps its place to the start of the path, which is the end next to it.
-HWxResult Sweep(FeatureId feature, std::span<const TopologyPtr> wires, const Topology& path, const SweepForm& form,
-                ESweep kind, TopologyPtr& made);
+HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
+                TopologyPtr& made);
 
 }  // namespace zox

@@ -11,4 +11,4 @@ void UloKernelEntityWrapper::Appeared() {
   if (!record_) record_ = std::make_shared<zox::BodyRecord>(UloRef<UloKernelEntityWrapper>(this));
 }
 
-ZOxENTITY UloKernelEntityWrapper::GetEntity() const { return shape_->IsNull() ? ZOxENTITY() : ZOxENTITY(record_); }
+ZOxENTITY UloKernelEntityWrapper::GetEntity() const { return shape_->IsNull() ? ZOxENTITY() : GetHandle(); }

@@ -15,6 +15,7 @@ class UloKernelEntityWrapper : public UloIDed {
   void SetBodyId(std::uint32_t bodyId) { bodyId_ = bodyId; }
   // The body's handle; null while there is no shape.
   ZOxENTITY GetEntity() const;
+  ZOxENTITY GetHandle() const { return ZOxENTITY(record_); }  // also then
 
   const zox::TopologyPtr& Shape() const { return shape_->Get(); }
   const zox::BodyShape& KeptShape() const { return shape_; }  // need not be read for it

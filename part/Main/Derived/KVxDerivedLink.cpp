@@ -13,6 +13,7 @@
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
@@ -125,12 +126,14 @@ void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
   const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput);
   const zox::TopologyPtr present = input->Present();
   const bool isEdited = present && from->GetFingerprint() && zox::Fingerprint(*present) != from->GetFingerprint();
-  const uint64_t fingerprint = source ? zox::Fingerprint(*source->shape) : 0;
+  zox::TopologyPtr shape = source ? source->shape : nullptr;
+  if (shape && !feature->CountsInputs()) shape = QNxBaseFeatUtil::NamedFor(input, *shape);
+  const uint64_t fingerprint = shape ? zox::Fingerprint(*shape) : 0;
   if (isEdited) {
     if (fingerprint != from->GetFingerprint()) (void)HWxWarning(kEdited, {feature->GetBrowserLabel()});
     return;
   }
-  input->SetModelerBody(source ? zox::make_body(source->shape) : ZOxBODY());
+  input->SetModelerBody(shape ? zox::make_body(shape) : ZOxBODY());
   from->SetFingerprint(fingerprint);
   feature->MarkEdited(true);
 }

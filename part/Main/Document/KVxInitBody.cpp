@@ -3,6 +3,7 @@
 #include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxTranslatorCreateIFOHelper.h"
@@ -35,7 +36,8 @@ UloRef<QNxFeature> KVxInit::InitializeBaseBody(KVxPartDoc* document, const ZOxBO
   const BBox box = zox::get_entity_box(body);
   const UloRef<QNxPart> part = document->GetPart();
   const UloRef<QNxFragment> fragment = part->GetFragment();
-  const UloRef<QNxBody> input = MakeBody(fragment, tSpline, body, !markAsRMM, false);
+  const UloRef<QNxBody> input = MakeBody(fragment, tSpline, ZOxBODY(), !markAsRMM, false);
+  QNxBaseFeatUtil::BringIn(input, body);
   const UloRef<QNxBody> result =
       newResultBody ? MakeBody(fragment, tSpline, ZOxBODY(), true, true) : part->GetStoredSolidBody();
   if (keepNodeIds) fragment->ResetNodeId(result, static_cast<uint32_t>(nodeId));

@@ -104,21 +104,20 @@ void ExtendData::Keys(YLxLine& line, bool) {
   }
 }
 
-// Lines of earlier releases don't tell the bodies: then all of the part are looked through.
-HWxResult ExtendData::Find(const std::vector<_GeomId>& names, std::size_t firstOwner, uint32_t failure,
-                           std::vector<ZOxENTITY>& found) const {
-  for (std::size_t i = 0; i < names.size(); ++i) {
-    std::vector<UloRef<QNxBody>> owner;
-    if (!bodies_.empty()) {
-      const std::size_t place = firstOwner + i;
-      const std::size_t body = place < owners_.size() ? static_cast<std::size_t>(owners_[place]) : bodies_.size();
-      if (body >= bodies_.size() || !bodies_[body]) return Fail(failure, 711);
-      owner = {bodies_[body]};
-    }
-    ZOxENTITY entity;
-    HWX_TRY(Picks::Find(GetPart(), names[i], owner, entity));
-    if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
+// Lines of earlier releases don't tell the bodies.
+HWxResult ExtendData::LookInOwners(uint32_t failure) {
+  if (bodies_.empty()) return {};
+  std::vector<UloRef<QNxBody>> owners;
+  for (const std::int32_t owner : owners_) {
+    const bool isThere = owner >= 0 && owner < std::ssize(bodies_) && bodies_[owner];
+    if (!isThere) return Fail(failure, 711);
+    owners.push_back(bodies_[owner]);
   }
+  const std::size_t edges = edges_.Names().size();
+  if (owners.size() < edges + GetToFace().size()) return Fail(failure, 711);
+  edges_.LookIn(owners);
+  owners.erase(owners.begin(), owners.begin() + static_cast<std::ptrdiff_t>(edges));
+  toSurface_.LookIn(owners);
   return {};
 }
 
@@ -128,13 +127,13 @@ void ExtendData::States(FeatureStates& states) {
   const bool isUpTo = termination_ == QNxTerminationEnum::E_ToSurface;
   if (!isUpTo && termination_ != QNxTerminationEnum::E_Distance) return states.Try(Fail(failure, 582));
   const UloRef<QNxPlane> plane = isUpTo ? GetToPlane() : UloRef<QNxPlane>();
-  const std::vector<_GeomId> edgeNames = edges_.Names();
   std::vector<ZOxENTITY> edges, faces;
-  states.Try(Find(edgeNames, 0, failure, edges));
-  if (isUpTo && !plane) states.Try(Find(GetToFace(), edgeNames.size(), failure, faces));
+  states.Try(LookInOwners(failure));
+  if (states.Result().IsOk()) states.Try(edges_.Find(states.Part(), edges));
+  if (states.Result().IsOk() && isUpTo && !plane) states.Try(toSurface_.Find(states.Part(), faces));
   if (!states.Result().IsOk()) return;
   std::vector<ZOxENTITY> picked = edges;
-  picked.insert(picked.end(), faces.begin(), faces.end());
+  if (!faces.empty()) picked.push_back(faces.front());
   TakeOwners(picked);
 
   states.Set(kEdges, FeatureVerbs::NameEntities<QNxEdgeSet>(states.Feature(), edges));

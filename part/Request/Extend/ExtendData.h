@@ -49,8 +49,7 @@ class ExtendData : public InputModel {
  private:
   UloRef<QNxPlane> GetToPlane() const;
   std::vector<_GeomId> GetToFace() const;
-  HWxResult Find(const std::vector<_GeomId>& names, std::size_t firstOwner, uint32_t failure,
-                 std::vector<ZOxENTITY>& found) const;
+  HWxResult LookInOwners(uint32_t failure);
   void TakeOwners(std::span<const ZOxENTITY> picked);
   HWxResult TakeDistance(FeatureStates& states) const;
   void Read(FeatureStates& states);
@@ -58,7 +57,7 @@ class ExtendData : public InputModel {
 
   PickList edges_{zox::EntityKind::Edge};
   PickList toSurface_{zox::EntityKind::Face};
-  // Two bodies may have edges of one name, so lines tell the body of each edge, and of the face behind them.
+  // Lines tell the body of each edge, and of the face behind them. They count where the name of one doesn't.
   std::vector<UloRef<QNxBody>> bodies_;
   std::vector<std::int32_t> owners_;
 

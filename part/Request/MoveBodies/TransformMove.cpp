@@ -62,7 +62,7 @@ HWxResult MakeMoveParameter(const FeatureStates& states, const std::wstring& tex
 }
 
 // A point alone means the edge there, if there is one.
-HWxResult FindEntity(const UloRef<QNxPart>& part, const _GeomId& name, ZOxENTITY& entity) {
+HWxResult FindEntity(const UloRef<QNxPart>& part, _GeomId& name, ZOxENTITY& entity) {
   if (name.IsPoint()) {
     std::vector<ZOxBODY> bodies;
     part->GetModelerBodies(bodies);
@@ -70,13 +70,8 @@ HWxResult FindEntity(const UloRef<QNxPart>& part, const _GeomId& name, ZOxENTITY
     if (!entity) entity = zox::entity_at(bodies, zox::EntityKind::Face, name.point);
     return entity ? HWxResult() : Fail(kCannotMove, 66);
   }
-  PickList picks(static_cast<zox::EntityKind>(name.kind));
-  picks.SetNames({name});
-  std::vector<ZOxENTITY> found;
-  HWX_TRY(picks.Find(part, found));
-  if (found.empty()) return Fail(kCannotMove, 72);
-  entity = found.front();
-  return {};
+  HWX_TRY(Picks::Find(part, name, {}, entity));
+  return entity ? HWxResult() : Fail(kCannotMove, 72);
 }
 
 void ReadValue(const FeatureStates& states, const UloRef<QNxReal>& parameter, std::wstring& text, std::wstring& name) {
@@ -206,12 +201,16 @@ void TransformMove::Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::
   }
 }
 
+void TransformMove::NameDirection() {
+  const ZOxENTITY& picked = direction_.GetEntity();
+  if (picked == named_) return;
+  directionName_ = picked.Id() ? zox::NameOf(picked) : _GeomId();
+  named_ = picked;
+}
+
 void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, const wchar_t* key,
                                   const std::wstring& number) {
-  if (const ZOxENTITY& entity = direction_.GetEntity(); entity.Id()) {
-    const _GeomId name = zox::NameOf(entity);
-    if (name.Id() != directionName_.Id()) directionName_ = name;  // it may move with the bodies: its first place counts
-  }
+  NameDirection();
   bool isEntity = !direction_.GetGeometry();
   line((L"IsEntity" + number).c_str(), isEntity);
   if (isEntity) {
@@ -226,7 +225,7 @@ void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, co
 }
 
 HWxResult TransformMove::Build(const FeatureStates& states, const UloRef<QNxTransform>& transform,
-                               std::vector<UloRef<QNxReal>>& parameters) const {
+                               std::vector<UloRef<QNxReal>>& parameters) {
   const UloRef<QNxFragment>& fragment = states.Fragment();
   std::vector<UloRef<QNxReal>> own;
   if (type_ == kFreeDrag) {
@@ -251,12 +250,12 @@ HWxResult TransformMove::Build(const FeatureStates& states, const UloRef<QNxTran
   return {};
 }
 
-HWxResult TransformMove::MakeDirection(const FeatureStates& states, UloRef<QNxGeometry3>& direction) const {
+HWxResult TransformMove::MakeDirection(const FeatureStates& states, UloRef<QNxGeometry3>& direction) {
   direction = direction_.GetGeometry();
   if (direction) return {};
-  const _GeomId name = direction_.GetEntity().Id() ? zox::NameOf(direction_.GetEntity()) : directionName_;
+  NameDirection();
   ZOxENTITY entity;
-  HWX_TRY(FindEntity(states.Part(), name, entity));
+  HWX_TRY(FindEntity(states.Part(), directionName_, entity));
   const UloRef<QNxBody> body = states.Part()->GetBody(entity);
   if (type_ == kTranslate && zox::is_PlanarFace(entity)) {
     const auto plane = QNx::Make<QNxPlane>(states.Fragment(), WrgPlane());
@@ -305,4 +304,5 @@ void TransformMove::ReadDirection(const FeatureStates& states, const UloRef<QNxG
   }
   if (pick) directionPicks_->Add(pick);
   UpdateDirection();
+  if (id && !pick && direction_.IsEmpty()) directionName_ = zox::NameOf(id->GetNamed());  // a later step has changed it
 }

@@ -36,7 +36,7 @@ class TransformMove {
   void Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::wstring& number, bool creates);
   // Makes what drives the transform, and adds its parameters.
   HWxResult Build(const FeatureStates& states, const UloRef<QNxTransform>& transform,
-                  std::vector<UloRef<QNxReal>>& parameters) const;
+                  std::vector<UloRef<QNxReal>>& parameters);
   void Read(const FeatureStates& states, const UloRef<QNxTransform>& transform);
 
   YLX_INPUT(std::wstring, DeltaX, x_);
@@ -59,13 +59,15 @@ class TransformMove {
   explicit TransformMove(ETransformType type);
   void DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, const wchar_t* key, const std::wstring& number);
   void TakePick(const GZxSelection& pick);
-  HWxResult MakeDirection(const FeatureStates& states, UloRef<QNxGeometry3>& direction) const;
+  void NameDirection();
+  HWxResult MakeDirection(const FeatureStates& states, UloRef<QNxGeometry3>& direction);
   void ReadDirection(const FeatureStates& states, const UloRef<QNxGeometry3>& direction);
 
   ETransformType type_;
   bool warning_ = false;
   QNxDirection direction_;
-  _GeomId directionName_;  // of an edge or face that a line names
+  _GeomId directionName_;  // of an edge or face; it may move with the bodies, so it is named before
+  ZOxENTITY named_;        // the pick that has the name; null when a line told it
   SmartPtr<GZxSelectionSet> directionPicks_;
   WrgMatrix3d matrix_;
 };

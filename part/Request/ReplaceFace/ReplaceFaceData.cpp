@@ -66,6 +66,7 @@ void ReplaceFaceData::Keys(YLxLine& line, bool creates) {
   line(L"Replace Face Body", blank_);
   if (line.IsReading() && !blank_) line.Try(Fail(kNoPart, creates ? 570 : 1432));
   line(L"Replace Face Existing Faces", existingPicks_);
+  existingPicks_.LookIn(std::vector(existingPicks_.Names().size(), blank_));
   bool blends = autoBlend_ != 0;
   line.Later(L"Replace Face Auto Blend", blends);
   if (!line.IsReading()) return;
@@ -88,7 +89,9 @@ void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
     if (!isThere) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
     line(Numbered(L"Replace Face New Face", i).c_str(), names[i]);
   }
-  if (line.IsReading()) newPicks_.SetNames(std::move(names));
+  if (!line.IsReading()) return;
+  newPicks_.SetNames(std::move(names));
+  newPicks_.LookIn(owners_);
 }
 
 void ReplaceFaceData::PassNewPlanes(YLxLine& line) {
@@ -100,16 +103,14 @@ void ReplaceFaceData::PassNewPlanes(YLxLine& line) {
   }
 }
 
-// Each in its own body: two halves of a body share names.
 void ReplaceFaceData::FindFaces(YLxLine& line) {
-  const auto find = [&](const _GeomId& name, const UloRef<QNxBody>& body, std::vector<ZOxFACE>& faces) {
-    ZOxENTITY face;
-    if (line.Result().IsOk()) line.Try(Picks::Find(GetPart(), name, {body}, face));
-    if (face) faces.emplace_back(face);
+  const auto find = [&](const PickList& picks, std::vector<ZOxFACE>& faces) {
+    std::vector<ZOxENTITY> found;
+    if (line.Result().IsOk()) line.Try(picks.Find(GetPart(), found));
+    for (const ZOxENTITY& face : found) faces.emplace_back(face);
   };
-  const std::vector<_GeomId> names = newPicks_.Names();
-  for (size_t i = 0; i < names.size(); ++i) find(names[i], owners_[i], newFaces_);
-  for (const _GeomId& name : existingPicks_.Names()) find(name, blank_, existingFaces_);
+  find(newPicks_, newFaces_);
+  find(existingPicks_, existingFaces_);
   if (line.Result().IsOk()) TakePicks();
 }
 

@@ -139,22 +139,21 @@ void RuledSurfaceData::TakePairs(FeatureStates& states) {
     return states.Clear(kBlanks);
   }
   if (!states.Result().IsOk()) return;
-  const std::vector<_GeomId> edges = pairEdges_.Names(), faces = pairFaces_.Names();
+  std::vector<ZOxENTITY> edges, faces;
+  const bool areThere = pairEdges_.FindEach(states.Part(), blanks_, edges).IsOk() &&
+                        pairFaces_.FindEach(states.Part(), blanks_, faces).IsOk() && edges.size() == faces.size();
+  if (!areThere && pairs_.empty()) return states.Try(Fail(kDamaged, editing_ ? 1380 : 736));
+  if (!areThere) return states.Try(Fail(editing_ ? kCannotEdit : kCannotCreate, 153));
   const auto set = QNx::Make<QNxEdgeFaceSetSet>(states.Fragment());
   const auto pairs = QNx::Make<QNxStateCollector>(states.Fragment(), set);
   std::vector<UloRef<QNxBody>> blanks;
   for (std::size_t i = 0; i < edges.size(); ++i) {
-    ZOxENTITY edge, face;
-    const bool isThere = i < faces.size() && Picks::Find(states.Part(), edges[i], blanks_, edge).IsOk() &&
-                         Picks::Find(states.Part(), faces[i], blanks_, face).IsOk();
-    if (!isThere && pairs_.empty()) return states.Try(Fail(kDamaged, editing_ ? 1380 : 736));
-    if (!isThere) return states.Try(Fail(editing_ ? kCannotEdit : kCannotCreate, 153));
     const auto pair = QNx::Make<QNxEdgeFaceSet>(states.Fragment());
     const auto members = QNx::Make<QNxStateCollector>(states.Fragment(), pair);
-    members->Add(FeatureVerbs::NameEntities<QNxEdgeSet>(states.Feature(), {edge}));
-    members->Add(FeatureVerbs::NameEntities<QNxFaceSet>(states.Feature(), {face}));
+    members->Add(FeatureVerbs::NameEntities<QNxEdgeSet>(states.Feature(), {edges[i]}));
+    members->Add(FeatureVerbs::NameEntities<QNxFaceSet>(states.Feature(), {faces[i]}));
     pairs->Add(pair);
-    const UloRef<QNxBody> body = states.Part()->GetBody(edge);
+    const UloRef<QNxBody> body = states.Part()->GetBody(edges[i]);
     if (std::ranges::find(blanks, body) == blanks.end()) blanks.push_back(body);
   }
   states.Set(kEdgeFaces, set);

@@ -18,6 +18,7 @@
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
+#include "zo/Entities.h"
 #include "zo/Geometry.h"
 
 using namespace QNxTaperState;
@@ -273,8 +274,14 @@ void FaceDraftData::TakeFaces(FeatureStates& states) {
 void FaceDraftData::TakeFixedObject(FeatureStates& states) {
   int fixed = FixedObject();
   states.Value<Fixed>(kFixedObject, fixed);
-  PickList face(zox::EntityKind::Face);
-  if (fixed == Fixed::E_Face && !states.IsReading()) face.SetNames({fixedFace_.Names().back()});
+  PickList read(zox::EntityKind::Face);
+  const bool isPicked = fixed == Fixed::E_Face && !states.IsReading();
+  if (const auto picks = GetFixedObjectSelSet(); isPicked && picks->Count() > 1) {
+    const SmartPtr<GZxSelection> last = picks->Last();
+    picks->RemoveAll();
+    picks->Add(last);
+  }
+  PickList& face = isPicked ? fixedFace_ : read;
   states.Face(kFixedFace, face);
   UloRef<QNxPlane> plane = fixed == Fixed::E_WorkPlane ? FixedPlane() : UloRef<QNxPlane>();
   states.Reference(kFixedPlane, plane);
@@ -318,8 +325,11 @@ void FaceDraftData::ReadPull() {
     draftVectorPos_ = line->GetLine3().startPoint();
     AddVector(line);
   } else if (source.entity) {
-    const ZOxENTITY entity = source.entity->GetEntity();
-    if (!entity) return Reset();
+    const UloRef<QNxBody> body = source.entity->GetBody();
+    const zox::TopologyPtr before = body ? body->Before(GetFeature()) : nullptr;
+    if (!before || zox::find_pieces(*before, source.entity->GetKind(), source.entity->GetName()).empty())
+      return Reset();
+    const ZOxENTITY entity = source.entity->GetNamed();
     if (const ZOxFACE face(entity); face) {
       pullFace_ = face;
       draftVectorPos_ = zox::get_centroid_box(face);

@@ -66,7 +66,6 @@ class ShadowRequest : public GZxChangeRequest {
     return present_->InitFromTranscript(document, line);
   }
   HWxResult ValidateInputs(GZxSceneDoc* document) override { return present_->ValidateInputs(document); }
-  HWxResult CacheInputStrings() override { return present_->CacheInputStrings(); }
   HWxResult _Execute(GZxSceneDoc* document) override { return present_->Execute(document); }
   const UloRef<QNxFeature>& GetFeature() const { return present_->GetFeature(); }
 

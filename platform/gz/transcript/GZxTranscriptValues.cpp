@@ -8,7 +8,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "ulo/UloDatabase.h"
-#include "zo/EntityNames.h"
+#include "zo/GeomId.h"
 
 using GZxTranscriptText::Cursor;
 
@@ -95,26 +95,30 @@ struct GZxTranscriptCodec {
     Write(out, value.low);
     Write(out += L'.', value.high);
     Write(out += L'.', value.kind);
-    if (zox::HasPoint(value)) Put(out += L'@', value.point);
-    const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(zox::BodyNamedWith(value));
+    if (value.HasPoint()) Put(out += L'@', value.point);
+    const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(value.body);
     if (!body) return;
     Write(out += L'/', body->GetNodeId());  // where a replay gives it another one, the ids of entities differ, too
     Put(out += L':', UloRef<UloIDed>(body));
   }
   bool Get(Cursor& in, _GeomId& value) {
+    value.origin = _GeomId::E_Line;
     if (in.Skip(L'@')) {
       value.high = _GeomId::kPointOnly;
       return Get(in, value.point);
     }
     bool isRead = Read(in, L".", value.low) && in.Skip(L'.') && Read(in, L".", value.high) && in.Skip(L'.') &&
                   Read(in, L"@/ ", value.kind);
-    value.point = zox::kNoPoint;
+    value.point = _GeomId::kNoPoint;
     if (in.Skip(L'@')) isRead = isRead && Get(in, value.point);
     if (!isRead || !in.Skip(L'/')) return isRead;
     std::uint32_t node = 0;
     UloRef<UloIDed> object;
     if (!Read(in, L":", node) || !in.Skip(L':') || !Get(in, object)) return false;
-    if (const UloRef<QNxBody> body(object); body) zox::NoteBody(value, body->GetWrapper(), body->GetNodeId() != node);
+    const UloRef<QNxBody> body(object);
+    if (!body) return true;
+    value.body = body->GetWrapper();
+    if (body->GetNodeId() != node) value.origin = _GeomId::E_ForeignLine;
     return true;
   }
 

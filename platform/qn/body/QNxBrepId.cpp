@@ -7,6 +7,7 @@
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloStream.h"
 #include "zo/Entities.h"
+#include "zo/UloKernelEntityWrapper.h"
 
 ULO_REGISTER(QNxBrepId)
 ULO_REGISTER(QNxFaceId)
@@ -36,6 +37,11 @@ ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModel
 void QNxBrepId::Rename(zox::EntityId name) {
   name_ = name;
   if (body_.Get()) DependOn(body_->FindMaker(kind_, name));
+}
+
+ZOxENTITY QNxBrepId::GetNamed() const {
+  (void)GetModelerBody();  // brings the handles to the present step
+  return body_.Get() ? ZOxENTITY::Named(body_->GetWrapper()->GetHandle(), kind_, name_) : ZOxENTITY();
 }
 
 ZOxENTITY QNxBrepId::GetEntity() const {

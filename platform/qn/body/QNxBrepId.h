@@ -25,6 +25,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;              // null when the body has it no more
+  ZOxENTITY GetNamed() const;               // its handle, also while the body lacks it or is used up
   virtual void Rename(zox::EntityId name);  // for a copy, which names an entity of another body
 
   template <class Archive>

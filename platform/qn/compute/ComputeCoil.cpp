@@ -38,10 +38,10 @@ HWxResult GetPath(QNxFeatureStep& step, zox::CoilPath& path) {
 }  // namespace
 
 HWxResult ComputeCoil(QNxFeatureStep& step) {
-  std::vector<zox::TopologyPtr> wires;
-  HWX_TRY(step.GetWires(step.State<QNxWireSet>(kProfile), wires));
+  QNxFeatureStep::Outlines outlines;
+  HWX_TRY(step.GetOutlines(kProfile, outlines));
   const UloRef<QNxLine3> axis = step.State<QNxLine3>(kAxis);
-  if (wires.empty() || !axis || axis->IsNull()) return Fail(E_NoProfile, 55);
+  if (outlines.wires.empty() || !axis || axis->IsNull()) return Fail(E_NoProfile, 55);
   zox::CoilPath path;
   HWX_TRY(GetPath(step, path));
   path.point = axis->GetLine3().startPoint();
@@ -50,6 +50,6 @@ HWxResult ComputeCoil(QNxFeatureStep& step) {
 
   const bool isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
   zox::TopologyPtr made;
-  HWX_TRY(zox::Coil(step.Id(), wires, path, isSheet ? zox::ECoil::Sheet : zox::ECoil::Solid, made));
+  HWX_TRY(zox::Coil(step.Id(), outlines, path, isSheet ? zox::ECoil::Sheet : zox::ECoil::Solid, made));
   return LeaveSolidOrSheet(step, kOperation, kSheet, kBodies, made, true);
 }

@@ -68,6 +68,7 @@ HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& opera
   for (const UloRef<QNxBody>& body : bodies) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBlank, 76);
+    if (code != QNxOperationEnum::E_Join) tools.front() = step.Renamed(made, body);
     zox::TopologyPtr after;
     HWX_TRY(ApplyTools(step.Id(), code, *before, tools, after));
     if (needsCheck) HWX_TRY(CheckWhole(*after));
@@ -97,12 +98,15 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
   const zox::TopologyPtr before = step.Before(blank);
   if (!before) return Fail(E_NoBlank, 23);
 
+  const UloRef<QNxBool> keep = step.State<QNxBool>(3);
+  const bool stay = keep && keep->GetValue();
   std::vector<UloRef<QNxBody>> tools;
   std::vector<zox::TopologyPtr> shapes;
   if (const auto set = step.State<QNxBodyStateSet>(1)) tools = set->GetBodies();
   for (const UloRef<QNxBody>& tool : tools) {
-    shapes.push_back(step.Before(tool));
-    if (!shapes.back() || tool == blank) return Fail(E_NoTool, 30);
+    const zox::TopologyPtr shape = step.Before(tool);
+    if (!shape || tool == blank) return Fail(E_NoTool, 30);
+    shapes.push_back(stay ? step.Renamed(shape, tool) : shape);
   }
   if (tools.empty()) {
     step.Leave(blank, before);
@@ -114,8 +118,7 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
   HWX_TRY(ApplyTools(step.Id(), operation ? operation->GetValue() : 0, *before, shapes, combined));
 
   step.Leave(blank, combined);
-  const UloRef<QNxBool> keep = step.State<QNxBool>(3);
-  if (keep && keep->GetValue()) return {};
+  if (stay) return {};
   for (const UloRef<QNxBody>& tool : tools) step.Leave(tool, nullptr);
   return {};
 }

@@ -24,8 +24,8 @@ bool IsSet(const QNxFeatureStep& step, size_t position) {
 }
 
 HWxResult Make(QNxFeatureStep& step, const zox::TopologyPtr& before, const WrgVector3d& into, zox::TopologyPtr& made) {
-  std::vector<zox::TopologyPtr> wires;
-  HWX_TRY(step.GetWires(step.State<QNxWireSet>(kProfile), wires));
+  QNxFeatureStep::Outlines outlines;
+  HWX_TRY(step.GetOutlines(kProfile, outlines));
   const auto depth = step.State<QNxReal>(kDepth), taper = step.State<QNxReal>(kTaper);
   const auto operation = step.State<QNxOperationEnum>(kOperation);
   if (!depth || !taper || !operation) return Fail(E_Incomplete, 32);
@@ -33,14 +33,14 @@ HWxResult Make(QNxFeatureStep& step, const zox::TopologyPtr& before, const WrgVe
   if (IsSet(step, kFromPlane)) {
     const auto one = sinks ? zox::EToPlane::CutOff : zox::EToPlane::FillUp;
     const auto way = IsSet(step, kBothWays) ? zox::EToPlane::Both : one;
-    return zox::EmbossToPlane(step.Id(), before, wires, into, way, taper->GetValue(), made);
+    return zox::EmbossToPlane(step.Id(), before, outlines, into, way, taper->GetValue(), made);
   }
   const double height = sinks ? -depth->GetValue() : depth->GetValue();
-  if (!IsSet(step, kWraps)) return zox::Emboss(step.Id(), before, wires, into, height, made);
+  if (!IsSet(step, kWraps)) return zox::Emboss(step.Id(), before, outlines, into, height, made);
   QNxFeatureStep::Place faces;
   HWX_TRY(step.Find(step.State<QNxFaceSet>(kWrapFaces), faces));
   if (faces.shape != before) return Fail(E_CannotWrap, 44);
-  return zox::EmbossWrapped(step.Id(), before, wires, into, faces.entities, height, made);
+  return zox::EmbossWrapped(step.Id(), before, outlines, into, faces.entities, height, made);
 }
 }  // namespace
 

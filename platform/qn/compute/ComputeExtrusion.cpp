@@ -21,11 +21,11 @@ HWxResult MakeTool(QNxFeatureStep& step, zox::TopologyPtr& tool) {
   const UloRef<QNxReal> distance = step.State<QNxReal>(kDistance), taper = step.State<QNxReal>(kTaper);
   if (!distance || !(distance->GetValue() > 0)) return Fail(E_NoDistance, 29);
 
-  std::vector<zox::TopologyPtr> wires;
-  HWX_TRY(step.GetWires(profile, wires));
+  QNxFeatureStep::Outlines outlines;
+  HWX_TRY(step.GetOutlines(kProfile, outlines));
   const UloRef<QNxBool> reverse = step.State<QNxBool>(kReverse);
   const double along = reverse && reverse->GetValue() ? -distance->GetValue() : distance->GetValue();
-  return zox::Extrude(step.Id(), wires, normal->GetVector() * along, taper ? taper->GetValue() : 0, tool);
+  return zox::Extrude(step.Id(), outlines, normal->GetVector() * along, taper ? taper->GetValue() : 0, tool);
 }
 }  // namespace
 

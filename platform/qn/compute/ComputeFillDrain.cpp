@@ -20,21 +20,26 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeFillDrain"};
 constexpr uint32_t E_NoBody = 0xE00D0110, E_NoLimit = 0xE00D01C3, E_Open = 0xE00D01C4;
 
-using Planes = std::vector<std::pair<WrgPlane, zox::ELimitSide>>;
+struct PlaneLimit {
+  UloRef<QNxPlane> node;
+  WrgPlane plane;
+  zox::ELimitSide side;
+};
+using Planes = std::vector<PlaneLimit>;
 
 // Where three planes meet, a corner of the volume may lie.
 void AddCorners(const Planes& planes, BBox& box) {
   for (size_t i = 0; i < planes.size(); ++i) {
     for (size_t j = i + 1; j < planes.size(); ++j) {
       for (size_t k = j + 1; k < planes.size(); ++k) {
-        const WrgVector3d a = planes[i].first.normal(), b = planes[j].first.normal(), c = planes[k].first.normal();
+        const WrgVector3d a = planes[i].plane.normal(), b = planes[j].plane.normal(), c = planes[k].plane.normal();
         const double volume = a.dot(b.cross(c));
         if (std::abs(volume) < 1e-6) continue;  // too far away to be one
         const auto along = [](const WrgPlane& plane) {
           return (plane.pointOnPlane() - WrgPoint3d()).dot(plane.normal());
         };
-        box.AddPoint(WrgPoint3d() + (b.cross(c) * along(planes[i].first) + c.cross(a) * along(planes[j].first) +
-                                     a.cross(b) * along(planes[k].first)) *
+        box.AddPoint(WrgPoint3d() + (b.cross(c) * along(planes[i].plane) + c.cross(a) * along(planes[j].plane) +
+                                     a.cross(b) * along(planes[k].plane)) *
                                         (1 / volume));
       }
     }
@@ -59,7 +64,7 @@ HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit
   for (const UloRef<QNxFillDrainLimitEntity>& limit : set->GetLimitEntities()) {
     const zox::ELimitSide side = SideOf(limit->GetDirectionEnum());
     if (const UloRef<QNxPlane> plane(limit->GetEntity()); plane) {
-      planes.emplace_back(plane->GetPlane(), side);
+      planes.push_back({plane, plane->GetPlane(), side});
       continue;
     }
     const zox::TopologyPtr shape = step.Before(UloRef<QNxBody>(limit->GetEntity()));
@@ -70,9 +75,10 @@ HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit
   }
   AddCorners(planes, box);
   for (size_t i = 0; i < planes.size(); ++i) {
-    const auto& [plane, side] = planes[i];
+    const auto& [node, plane, side] = planes[i];
     limits.push_back({nullptr, side});
-    HWX_TRY(zox::PlaneSheet(zox::Mix(step.Id(), i), plane.pointOnPlane(), plane.normal(), box, limits.back().body));
+    const zox::FeatureId name = step.NameFor(node, zox::Mix(step.Id(), i));
+    HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), box, limits.back().body));
   }
   return {};
 }

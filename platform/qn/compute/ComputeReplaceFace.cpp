@@ -53,7 +53,7 @@ HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vec
   const std::vector<UloRef<QNxPlane>> planes = planeSet ? planeSet->GetPlanes() : std::vector<UloRef<QNxPlane>>();
   for (size_t i = 0; i < planes.size(); ++i) {
     const WrgPlane& plane = planes[i]->GetPlane();
-    const zox::FeatureId name = i == 0 ? step.Id() : zox::Mix(step.Id(), i);
+    const zox::FeatureId name = step.NameFor(planes[i], i == 0 ? step.Id() : zox::Mix(step.Id(), i));
     HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), zox::BoxOf(blank), surfaces.emplace_back()));
   }
   return surfaces.empty() ? Fail(E_NoSurface, 50) : HWxResult();

@@ -15,16 +15,17 @@ static constexpr HWxSource Fail{"qn\\compute\\ComputeRevolution"};
 static constexpr uint32_t E_NoProfile = 0xE00D0125, E_NoAngle = 0xE00D0126;
 
 HWxResult ComputeRevolution(QNxFeatureStep& step) {
-  std::vector<zox::TopologyPtr> wires;
-  HWX_TRY(step.GetWires(step.State<QNxWireSet>(kProfile), wires));
+  QNxFeatureStep::Outlines outlines;
+  HWX_TRY(step.GetOutlines(kProfile, outlines));
   const UloRef<QNxLine3> axis = step.State<QNxLine3>(kAxis);
-  if (wires.empty() || !axis) return Fail(E_NoProfile, 20);
+  if (outlines.wires.empty() || !axis) return Fail(E_NoProfile, 20);
   const UloRef<QNxReal> angle = step.State<QNxReal>(kAngle);
   if (!angle || !(angle->GetValue() > 0)) return Fail(E_NoAngle, 22);
   const UloRef<QNxBool> reverse = step.State<QNxBool>(kReverse);
   const double turn = reverse && reverse->GetValue() ? -angle->GetValue() : angle->GetValue();
   zox::TopologyPtr made;
-  HWX_TRY(zox::Revolve(step.Id(), wires, axis->GetLine3().startPoint(), axis->GetDirection(), turn, made));
+  HWX_TRY(zox::Revolve(step.Id(), outlines, axis->GetLine3().startPoint(), axis->GetDirection(), turn, made,
+                       step.Feature()->CountsInputs()));
   return LeaveSolid(step, step.State<QNxOperationEnum>(kOperation), step.State<QNxBody>(kNewBody),
                     step.State<QNxBodyStateSet>(kBodies), made);
 }

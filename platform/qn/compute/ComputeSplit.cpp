@@ -89,7 +89,7 @@ HWxResult SplitBody(QNxFeatureStep& step) {
   if (!halves) return Fail(E_NoBlank, 94);
   for (const UloRef<QNxBody>& half : halves->GetBodies()) {
     const auto side = half->FindAttribute<QNxSplitBodyOrientationAttrib>();
-    step.Leave(half, side && side->IsFront() ? front : behind);
+    step.Leave(half, side && side->IsFront() ? front : step.Renamed(behind, half));
   }
   step.Leave(blank, nullptr);
   return {};

@@ -57,7 +57,7 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
     if (cuts ? face.distance >= 0 : face.distance <= 0) return {};  // changes nothing there
   }
   if (!zox::HasBlendsBeside(solid, ids)) return {};
-  return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved);
+  return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
 }
 }  // namespace
 

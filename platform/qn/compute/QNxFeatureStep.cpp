@@ -5,10 +5,12 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
+#include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWire.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/Entities.h"
+#include "zo/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeatureStep"};
@@ -51,6 +53,10 @@ zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
   return body->Before(feature_);
 }
 
+zox::TopologyPtr QNxFeatureStep::Renamed(const zox::TopologyPtr& shape, const UloRef<QNxBody>& body) const {
+  return !shape || feature_->CountsInputs() ? shape : zox::Renamed(*shape, feature_->NameFor(body));
+}
+
 void QNxFeatureStep::Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape) {
   Use& use = UseOf(body);
   use.changed = true;
@@ -86,6 +92,19 @@ HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
 HWxResult QNxFeatureStep::Find(const UloRef<QNxSet>& set, Place& place) {
   if (!set) return {};
   for (const auto& named : set->MembersOf<QNxMatchedEntity>()) HWX_TRY(Find(named, place));
+  return {};
+}
+
+HWxResult QNxFeatureStep::GetOutlines(size_t position, Outlines& outlines) {
+  const auto set = State<QNxWireSet>(position);
+  const std::vector<UloRef<QNxWire>> wires = set ? set->GetWires() : std::vector<UloRef<QNxWire>>();
+  const std::vector<uint32_t> numbers = QNxOutlineNumbers::Of(feature_, position, wires.size()).numbers;
+  for (size_t i = 0; i < wires.size(); ++i) {
+    HWX_TRY(wires[i]->GetShapes(*this, outlines.wires));
+    // Edges that don't hang together give several; then there is no other wire.
+    auto number = i < numbers.size() ? numbers[i] : static_cast<uint32_t>(i);
+    while (outlines.numbers.size() < outlines.wires.size()) outlines.numbers.push_back(number++);
+  }
   return {};
 }
 

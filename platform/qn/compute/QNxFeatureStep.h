@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "qn/feature/QNxFeature.h"
-#include "zo/Topology.h"
+#include "zo/Outlines.h"
 
 class QNxBody;
 class QNxBrepId;
@@ -34,7 +34,14 @@ class QNxFeatureStep {
   UloRef<QNxBody> Body(size_t index) const;  // that a QNxMatchedBody names
   std::vector<UloRef<QNxBody>> Bodies(size_t index) const;
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
-  zox::FeatureId Id() const { return feature_->GetNodeId(); }  // for the names of new entities
+  // For the names of new entities: of one input when there may be several, so that they stay when another one goes. A
+  // feature of an earlier release has the name after the place of the input.
+  zox::FeatureId Id() const { return feature_->GetNodeId(); }
+  zox::FeatureId NameFor(const UloRef<QNxNode>& input, zox::FeatureId place) const {
+    return feature_->CountsInputs() ? place : feature_->NameFor(input);
+  }
+  // What a body gets while another one has it, too: no two bodies of a part have an entity with one id.
+  zox::TopologyPtr Renamed(const zox::TopologyPtr& shape, const UloRef<QNxBody>& body) const;
 
   // The shape of a body as the feature finds it. The feature is computed again when it changes.
   zox::TopologyPtr Before(const UloRef<QNxBody>& body);
@@ -53,6 +60,14 @@ class QNxFeatureStep {
   HWxResult Find(const UloRef<QNxSet>& set, Place& place);
   // The wires of a set, one after the other.
   HWxResult GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires);
+  // Those of a profile, with the numbers by which the feature knows them.
+  struct Outlines {
+    std::vector<zox::TopologyPtr> wires;
+    std::vector<uint32_t> numbers;
+
+    operator zox::Outlines() const { return zox::Outlines(wires, numbers); }
+  };
+  HWxResult GetOutlines(size_t position, Outlines& outlines);
 
   // The shape as the feature leaves it; null: the body is used up.
   void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);

@@ -5,7 +5,17 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/Bodies.h"
+#include "zo/Operations.h"
+
+zox::TopologyPtr QNxBaseFeatUtil::NamedFor(const UloRef<QNxBody>& input, const zox::Topology& shape) {
+  return zox::Renamed(shape, input->GetNodeId());
+}
+
+void QNxBaseFeatUtil::BringIn(const UloRef<QNxBody>& input, const ZOxBODY& shape) {
+  const zox::TopologyPtr& from = shape.Topology();
+  input->SetModelerBody(from ? zox::make_body(NamedFor(input, *from)) : ZOxBODY());
+}
 
 void QNxBaseFeatUtil::SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool) {
   const UloRef<QNxRMMFeatureAttribute> attribute = feature ? feature->FindAttribute<QNxRMMFeatureAttribute>() : nullptr;

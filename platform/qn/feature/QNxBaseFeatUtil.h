@@ -1,15 +1,22 @@
 #pragma once
 
 #include "ulo/UloRef.h"
+#include "zo/Topology.h"
 
+class QNxBody;
 class QNxFeature;
 class QNxPart;
+class ZOxBODY;
 class ZOxFACE;
 
 // Base features that were made from a modeler's body take their result from it, but for the time in which that result
 // is edited directly.
 class QNxBaseFeatUtil {
  public:
+  // A shape from outside gets ids of its own as the input of a base feature: bodies that were made alike have the same
+  // ones.
+  static zox::TopologyPtr NamedFor(const UloRef<QNxBody>& input, const zox::Topology& shape);
+  static void BringIn(const UloRef<QNxBody>& input, const ZOxBODY& shape);
   static void SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool = true);
   static void SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool = true);
   // The next update takes the result from the body that was brought in, whatever it was before.

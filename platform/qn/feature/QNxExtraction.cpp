@@ -5,6 +5,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/browser/QNxBrowserCollector.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -14,7 +15,6 @@
 #include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
 #include "zo/Bodies.h"
-#include "zo/Operations.h"
 
 ULO_REGISTER(QNxTemplateContentAttribute)
 ULO_REGISTER(QNxPlacedNodesAttribute)
@@ -254,8 +254,7 @@ void QNxPlacedNodesAttribute::OnDelete() {
 namespace QNxTemplateUtil {
 UloRef<QNxBody> BringShape(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& source) {
   const auto body = QNx::Make<QNxBody>(fragment, ZOxBODY(), source->GetType(), true, false, false);
-  const zox::TopologyPtr shape = source->Present();
-  if (shape) body->SetModelerBody(zox::make_body(zox::Renamed(*shape, body->GetNodeId())));
+  QNxBaseFeatUtil::BringIn(body, source->GetModelerBody());
   return body;
 }
 

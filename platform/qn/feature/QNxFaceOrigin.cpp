@@ -9,6 +9,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/BodyRecord.h"
 #include "zo/Entities.h"
+#include "zo/Operations.h"
 #include "zo/UloKernelEntityWrapper.h"
 
 namespace {
@@ -18,24 +19,6 @@ using zox::EntityKind;
 EntityId Whole(const zox::Topology& shape, EntityId face) {
   while (const EntityId whole = shape.Origin(face)) face = whole;
   return face;
-}
-
-// Or pieces of it.
-bool HasFace(const zox::TopologyPtr& shape, EntityId face) {
-  if (!shape) return false;
-  const auto isPiece = [face](const auto& origin) { return origin.second == face; };
-  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
-}
-
-// The step of the body at which a face appeared that it has at a place in the order; null when it came with it.
-UloRef<QNxFeature> FindStep(const QNxBody& body, EntityId face, std::uint32_t place) {
-  const auto& steps = body.GetChangers();
-  const auto isEarlier = [place](const UloRef<QNxFeature>& step) { return step->GetChronoId() < place; };
-  const auto lacks = [&](const UloRef<QNxFeature>& step) { return !HasFace(body.After(step), face); };
-  const auto end = std::partition_point(steps.begin(), steps.end(), isEarlier);
-  if (end == steps.begin() || HasFace(body.Before(steps.front()), face)) return {};
-  const auto step = std::partition_point(steps.begin(), end, lacks);
-  return step == end ? UloRef<QNxFeature>() : *step;
 }
 
 // The bodies that a pattern repeats, or of which it repeats what features made, with the shapes that it found.
@@ -66,13 +49,6 @@ ZOxFACE FindPresent(const UloRef<QNxBody>& body, EntityId face) {
   }
   return {};
 }
-
-UloRef<QNxBody> FindSource(const QNxFeature& step, const UloRef<QNxBody>& body, EntityId face) {
-  for (const UloRef<QNxBody>& used : step.GetUsedBodies()) {
-    if (used && used != body && HasFace(used->Before(&step), face)) return used;
-  }
-  return {};
-}
 }  // namespace
 
 UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
@@ -90,16 +66,66 @@ UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrap
   return {};
 }
 
+bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityId face) {
+  if (!shape) return false;
+  const auto isPiece = [face](const auto& origin) { return origin.second == face; };
+  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
+}
+
+UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityId face, std::uint32_t place) {
+  const auto& steps = body.GetChangers();
+  const auto isEarlier = [place](const UloRef<QNxFeature>& step) { return step->GetChronoId() < place; };
+  const auto lacks = [&](const UloRef<QNxFeature>& step) { return !IsIn(body.After(step), face); };
+  auto end = std::partition_point(steps.begin(), steps.end(), isEarlier);
+  while (end != steps.begin() && lacks(*(end - 1))) --end;
+  if (end == steps.begin() || IsIn(body.Before(steps.front()), face)) return {};
+  return *std::partition_point(steps.begin(), end, lacks);
+}
+
+// What only one body has in the end keeps its ids. All else was renamed after the body that was to have it, or after
+// that from which it came; features of earlier releases did so only with ids that clashed. The changed body itself is
+// no source: a feature may name what it makes of a face like a copy of that.
+std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFeature>& step,
+                                                             const UloRef<QNxBody>& body, EntityId face) {
+  std::vector<UloRef<QNxBody>> sources;
+  std::vector<zox::TopologyPtr> shapes;
+  for (const UloRef<QNxBody>& used : step->GetUsedBodies()) {
+    const zox::TopologyPtr shape = used && used != body ? used->Before(step) : nullptr;
+    if (!shape) continue;
+    if (IsIn(shape, face)) return {used, face};
+    sources.push_back(used);
+    shapes.push_back(shape);
+  }
+  if (step->CountsInputs()) {
+    const zox::TopologyPtr blank = sources.empty() ? nullptr : body->Before(step);
+    if (!blank) return {};
+    const std::vector<zox::FaceIds> ids = zox::DistinctIds(step->GetNodeId(), *blank, shapes);
+    for (std::size_t i = 0; i < ids.size(); ++i) {
+      for (const auto& [before, now] : ids[i]) {
+        if (now == face) return {sources[i], before};
+      }
+    }
+    return {};
+  }
+  for (std::size_t i = 0; i < sources.size(); ++i) {
+    for (const UloRef<QNxBody>& owner : {body, sources[i]}) {
+      if (const EntityId before = zox::IdBefore(*shapes[i], step->NameFor(owner), face)) return {sources[i], before};
+    }
+  }
+  return {};
+}
+
 QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
   QNxFaceOrigin origin{BodyOf(face), nullptr};
   if (!origin.body || !face || face.Kind() != EntityKind::Face) return origin;
-  const EntityId whole = Whole(*face.Topology(), face.Id());
+  EntityId whole = Whole(*face.Topology(), face.Id());
   std::uint32_t place = origin.body->GetFragment()->PresentChronoId();
-  while (const UloRef<QNxFeature> step = FindStep(*origin.body, whole, place)) {
+  while (const UloRef<QNxFeature> step = StepOf(*origin.body, whole, place)) {
     origin.feature = step;
-    const UloRef<QNxBody> source = FindSource(*step, origin.body, whole);
+    const auto [source, before] = SourceOf(step, origin.body, whole);
     if (!source) break;
     origin.body = source;
+    whole = before;
     place = step->GetChronoId();
   }
   return origin;

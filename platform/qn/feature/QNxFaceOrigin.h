@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <set>
+#include <utility>
 #include <vector>
 
 #include "ulo/UloRef.h"
+#include "zo/Topology.h"
 
 class QNxBody;
 class QNxFeature;
@@ -21,6 +23,14 @@ struct QNxFaceOrigin {
   static QNxFaceOrigin Of(const ZOxENTITY& face);          // nothing for a face outside parts
   static UloRef<QNxBody> BodyOf(const ZOxENTITY& entity);  // that has it now
   static UloRef<QNxBody> BodyOf(const UloRef<UloKernelEntityWrapper>& wrapper);
+
+  // The step of a body, before that place in the order, at which a face or pieces of it appeared; null when the body
+  // came with it, or never had it.
+  static UloRef<QNxFeature> StepOf(const QNxBody& body, zox::EntityId face, std::uint32_t place);
+  static bool IsIn(const zox::TopologyPtr& shape, zox::EntityId face);  // the face, or pieces of it
+  // The body from which a step took a face over, and its id there; null for one that the step has made.
+  static std::pair<UloRef<QNxBody>, zox::EntityId> SourceOf(const UloRef<QNxFeature>& step, const UloRef<QNxBody>& body,
+                                                            zox::EntityId face);
 
   UloRef<QNxBody> body;
   UloRef<QNxFeature> feature;  // null when the body came with the face

@@ -22,7 +22,7 @@ ULO_REGISTER(QNxFeature)
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeature"};
 constexpr uint32_t W_NoComputation = 0xA00D0010;  // nothing here computes features of this kind
-constexpr int kBehaviour = 2002, kNaming = 2;
+constexpr int kBehaviour = 2002, kNaming = 3;
 }  // namespace
 
 const UloObserveKey QNxFeature::bObserveBit{&QNxFeature::Meta};
@@ -31,7 +31,8 @@ int NamingVersion_LATEST() { return kNaming; }
 int QNxFeatureVersionUtil::GetFeatureBehavioralVersion() { return kBehaviour; }
 
 QNxFeature::QNxFeature(const UloRef<QNxFragment>& fragment, const UloRef<QNxTemplate>& made, int version)
-    : QNxInstance(fragment, made), namingVersion_(kNaming) {
+    : QNxInstance(fragment, made),
+      namingVersion_(XTxNamingVersionCtrl::Current() ? XTxNamingVersionCtrl::Current() : kNaming) {
   SetBirthday(version > 0 ? version : kBehaviour);
   QNxBrowserOrder::PlaceBefore(this, nullptr);
 }

@@ -4,7 +4,9 @@
 #include <unordered_map>
 #include <vector>
 
+#include "hwx/HWxScopedValue.h"
 #include "qn/feature/QNxInstance.h"
+#include "zo/Entity.h"
 
 class QNxBody;
 class QNxFeatureStep;
@@ -12,6 +14,10 @@ class QNxSketch;
 struct UloObserveKey;
 
 int NamingVersion_LATEST();
+// Features that are made meanwhile name what they make like those of an earlier release.
+struct XTxNamingVersionCtrl : HWxScopedValue<XTxNamingVersionCtrl, int> {
+  using HWxScopedValue::HWxScopedValue;
+};
 
 struct QNxFeatureVersionUtil {
   static int GetFeatureBehavioralVersion();
@@ -44,6 +50,10 @@ class QNxFeature : public QNxInstance {
   bool IsSketchAdaptive() const { return adaptiveSketch_; }
   void SetAdaptiveSketch(bool adaptive) { adaptiveSketch_ = adaptive; }
   int GetNamingVersionNumber() const { return namingVersion_; }
+  // Names what it makes of its inputs by the place of these: a feature of an earlier release.
+  bool CountsInputs() const { return namingVersion_ < 3; }
+  // After which it names what it makes of one of its inputs, or puts into a body while another one has it, too.
+  zox::FeatureId NameFor(const UloRef<QNxNode>& input) const { return zox::Mix(input->GetNodeId(), GetNodeId()); }
 
   HWxResult Compute(QNxComputeContext* context) override;
   void Undo();  // the bodies become as if the feature had never been computed

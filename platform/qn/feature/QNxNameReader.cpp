@@ -1,11 +1,11 @@
 #include "qn/feature/QNxNameReader.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxExtraction.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
@@ -51,15 +51,28 @@ uint64_t SumOf(const std::vector<EntityId>& ids) {
   return sum;
 }
 
-std::unordered_set<EntityId> FacesAfter(const UloRef<QNxFeature>& feature) {
+// Those that no body had before it
+std::unordered_set<EntityId> FacesMadeBy(const UloRef<QNxFeature>& feature) {
   std::unordered_set<EntityId> ids;
+  const auto each = [](const zox::TopologyPtr& shape, auto use) {
+    if (!shape) return;
+    for (const zox::Face& face : shape->Faces()) use(face.id);
+    for (const auto& [piece, whole] : shape->Links()->origins) use(whole);
+  };
   for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
-    const zox::TopologyPtr after = body->After(feature);
-    if (!after) continue;
-    for (const zox::Face& face : after->Faces()) ids.insert(face.id);
-    for (const auto& [piece, whole] : after->Links()->origins) ids.insert(whole);
+    each(body->After(feature), [&](EntityId id) { ids.insert(id); });
+  }
+  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
+    each(body->Before(feature), [&](EntityId id) { ids.erase(id); });
   }
   return ids;
+}
+
+// After which the feature names what a body gets while another one has it, too
+void AddOwner(QNxNameReader::Steps& steps, const UloRef<QNxNode>& owner, const UloRef<QNxNode>& feature) {
+  Add(steps, QNxNameStep::eNode, 0, owner);
+  Add(steps, QNxNameStep::eNode, 0, feature);
+  Add(steps, QNxNameStep::eMix);
 }
 }  // namespace
 
@@ -181,8 +194,14 @@ bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityId id, size_t be
   const std::optional<size_t> maker = FindMaker(body, id, before);
   if (!maker) return AddInput(body, EntityKind::Face, id, before, steps);
   const UloRef<QNxFeature> feature(content_.features[*maker]);
-  for (const UloRef<QNxBody>& other : feature->GetUsedBodies()) {
-    if (other != body && Has(other->Before(feature), id)) return ReadFace(other, id, *maker, steps);
+  const auto [source, earlier] = QNxFaceOrigin::SourceOf(feature, body, id);
+  if (source && earlier == id) return ReadFace(source, id, *maker, steps);
+  if (source && !feature->CountsInputs()) {
+    const bool isOfTarget = Mix(feature->NameFor(body), earlier) == id;
+    AddOwner(steps, isOfTarget ? body : source, feature);
+    if (!ReadFace(source, earlier, *maker, steps)) return false;
+    Add(steps, QNxNameStep::eMix);
+    return true;
   }
   const zox::TopologyPtr after = body->After(feature);
   if (after->Origin(id)) return ReadPiece(body, *after, id, *maker, steps);
@@ -211,6 +230,7 @@ bool QNxNameReader::ReadPiece(const UloRef<QNxBody>& body, const zox::Topology& 
 }
 
 bool QNxNameReader::ReadForm(const Form& form, size_t maker, Steps& steps) {
+  if (form.owner) AddOwner(steps, form.owner, content_.features[maker]);
   AddMaker(steps, content_.features[maker], form.occurrence);
   if (form.end) {
     MixWith(steps, *form.end);
@@ -220,6 +240,7 @@ bool QNxNameReader::ReadForm(const Form& form, size_t maker, Steps& steps) {
   if (form.part) MixWith(steps, *form.part);
   Add(steps, QNxNameStep::eMix);
   if (form.role) MixWith(steps, *form.role);
+  if (form.owner) Add(steps, QNxNameStep::eMix);
   return true;
 }
 
@@ -236,6 +257,12 @@ bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
     return true;
   }
   if (atom.kind == Atom::eEntity) return readEntity();
+  if (atom.kind == Atom::ePlane) {
+    AddOwner(steps, atom.node, content_.features[maker]);
+    MixWith(steps, 0);
+    MixWith(steps, kNone);
+    return true;
+  }
   AddMaker(steps, content_.features[maker]);
   if (atom.kind == Atom::eAlongEdge) {
     if (!readEntity()) return false;
@@ -253,8 +280,13 @@ bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
 std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>& feature) const {
   const uint64_t own = feature->GetNodeId();
   std::vector<Atom> atoms;
+  const auto addPlane = [&](const UloRef<QNxNode>& node) {
+    if (UloRef<QNxPlane>(node)) atoms.push_back({Atom::ePlane, Mix(feature->NameFor(node), 0, kNone), 0, node});
+  };
+  for (const UloRef<QNxNode>& place : content_.places) addPlane(place);
   for (const UloRef<UloIDed>& object : content_.objects) {
     const UloRef<QNxNode> node(object);
+    addPlane(node);
     if (UloRef<QNxPoint2>(node)) atoms.push_back({Atom::ePoint, node->GetNodeId(), node->GetNodeId(), node});
     if (!UloRef<QNxCurve2>(node) && !UloRef<QNxCurve3>(node)) continue;
     atoms.push_back({Atom::eDrawn, Mix(own, node->GetNodeId(), kEdge), node->GetNodeId(), node});
@@ -292,9 +324,21 @@ const QNxNameReader::Forms& QNxNameReader::FormsOf(size_t maker) {
 }
 
 void QNxNameReader::FindForms(const UloRef<QNxFeature>& feature, Forms& forms) const {
-  const std::unordered_set<EntityId> wanted = FacesAfter(feature);
-  const auto keep = [&](EntityId id, const Form& form) {
-    if (wanted.contains(id)) forms.try_emplace(id, form);
+  std::unordered_set<EntityId> wanted = FacesMadeBy(feature);
+  const std::vector<Atom> atoms = AtomsOf(feature);
+  FindForms(feature, atoms, nullptr, wanted, forms);
+  if (feature->CountsInputs()) return;
+  for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
+    if (!wanted.empty() && body->After(feature)) FindForms(feature, atoms, body, wanted, forms);
+  }
+}
+
+void QNxNameReader::FindForms(const UloRef<QNxFeature>& feature, const std::vector<Atom>& atoms,
+                              const UloRef<QNxNode>& owner, std::unordered_set<EntityId>& wanted, Forms& forms) const {
+  const EntityId name = owner ? feature->NameFor(owner) : 0;
+  const auto keep = [&](EntityId made, const Form& form) {
+    const EntityId id = owner ? Mix(name, made) : made;
+    if (wanted.erase(id)) forms.try_emplace(id, form).first->second.owner = owner;
   };
   const auto test = [&](EntityId by, Form form) {
     const Atom& atom = form.atom;
@@ -314,7 +358,7 @@ void QNxNameReader::FindForms(const UloRef<QNxFeature>& feature, Forms& forms) c
   const uint64_t occurrences = std::max<uint64_t>(pattern ? pattern->GetOccurrenceCount() : 0, kFewOccurrences);
   const bool isCoil = feature->GetTemplateGUID() == QNxCoil::g_guid;
   const bool isEmboss = feature->GetTemplateGUID() == QNxEmboss::g_guid;
-  for (const Atom& atom : AtomsOf(feature)) {
+  for (const Atom& atom : atoms) {
     for (uint64_t occurrence = 0; occurrence <= occurrences; ++occurrence) {
       const EntityId by = occurrence ? Mix(own, occurrence) : own;
       test(by, {atom, occurrence});

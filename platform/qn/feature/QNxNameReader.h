@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "qn/feature/QNxNameTable.h"
@@ -22,10 +23,10 @@ class QNxNameReader {
  private:
   // What a name can be mixed from
   struct Atom {
-    enum EKind { eNumber, eCap, eLimit, ePoint, eDrawn, eEntity, eAlongEdge } kind;
+    enum EKind { eNumber, eCap, eLimit, ePlane, ePoint, eDrawn, eEntity, eAlongEdge } kind;
     zox::EntityId id;  // as the feature mixes it
     uint64_t number = 0;
-    UloRef<QNxNode> node = {};  // the point or curve, or the body that has the entity
+    UloRef<QNxNode> node = {};  // the plane, point or curve, or the body that has the entity
     zox::EntityKind entity = zox::EntityKind::None;
   };
   struct Form {
@@ -34,6 +35,7 @@ class QNxNameReader {
     std::optional<uint64_t> part = {};  // of what the atom made
     std::optional<uint64_t> role = {};  // the kind of entity that it was made from, or its place in a wall
     std::optional<uint64_t> end = {};   // of a profile, which has the form of the atom
+    UloRef<QNxNode> owner = {};         // that got it while another body has it, too
   };
   using Forms = std::unordered_map<zox::EntityId, Form>;
 
@@ -54,6 +56,8 @@ class QNxNameReader {
 
   const Forms& FormsOf(size_t maker);
   void FindForms(const UloRef<QNxFeature>& feature, Forms& forms) const;
+  void FindForms(const UloRef<QNxFeature>& feature, const std::vector<Atom>& atoms, const UloRef<QNxNode>& owner,
+                 std::unordered_set<zox::EntityId>& wanted, Forms& forms) const;
   std::vector<Atom> AtomsOf(const UloRef<QNxFeature>& feature) const;
 
   const QNxFeatureContent& content_;

@@ -43,7 +43,8 @@ HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const st
     offsets.push_back({matching.Id(), distance});
   }
   return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
-    return (withBlends ? zox::OffsetBlendedFaces : zox::OffsetFaces)(id, shape, offsets, changed);
+    return withBlends ? zox::OffsetBlendedFaces(id, shape, offsets, changed)
+                      : zox::OffsetFaces(id, shape, offsets, changed);
   });
 }
 

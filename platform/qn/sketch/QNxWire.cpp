@@ -1,5 +1,9 @@
 #include "qn/sketch/QNxWire.h"
 
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/body/QNxBrepId.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "zo/Wires.h"
 
@@ -9,6 +13,21 @@ ULO_REGISTER(QNxWire3d)
 ULO_REGISTER(QNxEdgeWire)
 
 zox::FeatureId QNxWire::NameOf(const QNxFeatureStep& step) { return step.Id(); }
+
+bool QNxWire::HasCurveOf(const QNxWire& other) const {
+  const std::vector<uint64_t> keys = GetCurveKeys();
+  return std::ranges::any_of(other.GetCurveKeys(),
+                             [&](uint64_t key) { return std::ranges::find(keys, key) != keys.end(); });
+}
+
+std::vector<uint64_t> QNxEdgeWire::GetCurveKeys() const {
+  std::vector<uint64_t> keys;
+  for (const UloRef<QNxMatchedEntity>& entity : entities_) {
+    const UloRef<QNxBrepId> id = entity ? entity->GetId() : nullptr;
+    if (id) keys.push_back(zox::Mix(id->GetBody().Key(), id->GetName()));
+  }
+  return keys;
+}
 
 HWxResult QNxEdgeWire::GetShapes(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& wires) const {
   std::vector<zox::EdgeOf> edges;

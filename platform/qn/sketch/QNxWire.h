@@ -15,11 +15,13 @@ class QNxWire : public QNxState {
  public:
   // As the feature finds them; edges that do not hang together give several.
   virtual HWxResult GetShapes(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& wires) const = 0;
+  bool HasCurveOf(const QNxWire& other) const;
 
  protected:
   QNxWire() = default;
   explicit QNxWire(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
   static zox::FeatureId NameOf(const QNxFeatureStep& step);
+  virtual std::vector<uint64_t> GetCurveKeys() const = 0;  // tell the curves or edges from all others
 };
 
 template <class Loop>
@@ -47,6 +49,11 @@ class QNxLoopWire : public QNxWire {
   void OnDelete() override {
     Ulo::Delete(loop_.Get());
     QNxWire::OnDelete();
+  }
+  std::vector<uint64_t> GetCurveKeys() const override {
+    std::vector<uint64_t> keys;
+    for (const auto& curve : loop_->GetCurves()) keys.push_back(curve.Key());
+    return keys;
   }
 
  private:
@@ -90,6 +97,7 @@ class QNxEdgeWire : public QNxWire {
 
  protected:
   QNxEdgeWire() = default;
+  std::vector<uint64_t> GetCurveKeys() const override;
 
  private:
   UloField<std::vector<UloRef<QNxMatchedEntity>>> entities_;

@@ -3,6 +3,7 @@
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/compute/HWxHospital.h"
@@ -45,6 +46,13 @@ bool CanBeComputedFromInputs(const UloRef<QNxFeature>& feature) {
     if (const UloRef<QNxBrepId> name(node); name) needed.Add(name->GetBody());  // known without being an input
   }
   return true;
+}
+
+// What was picked is named while it is there: on the way back to the feature it may become part of something else.
+void NamePicks(InputModel& model) {
+  const HWxResultSuspendUserMessages quiet;
+  YLxLine line;  // that nobody reads
+  model.Keys(line, false);
 }
 
 HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates& states) {
@@ -140,6 +148,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   HWX_TRY(CheckKind(facts, feature));
   if (Ulo::DatabaseOf(feature) != Ulo::DatabaseOf(part)) return facts.Fail(facts.noInput, 922);
   HWX_TRY(RunRequestsBefore(document, model));
+  NamePicks(model);
   HWX_TRY(part->Rollback(feature, true));
   ExpectHealth(feature);
   const FeatureVerbs::BodiesBeforeEdit before(feature);

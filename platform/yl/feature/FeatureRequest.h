@@ -139,13 +139,6 @@ class FeatureRequest : public ModelRequest<Data> {
     return {};
   }
 
-  // The names of picked entities are taken for the line while the entities are there.
-  HWxResult CacheInputStrings() override {
-    YLxLine inputs = YLxLine::BeforeRun();
-    Keys(inputs);
-    return {};
-  }
-
   const UloRef<QNxFeature>& GetFeature() const { return feature_; }
 
  protected:

@@ -31,9 +31,8 @@ bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
 void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>& picks) {
   const UloRef<QNxBrepId> id = state->GetId();
   if (!id || !id->GetBody()) return;
-  const ZOxBODY body = id->GetModelerBody();
-  std::vector<ZOxENTITY> found = state->FindIn(body);
-  if (found.empty()) found.push_back(ZOxENTITY::Named(body, id->GetKind(), id->GetName()));
+  std::vector<ZOxENTITY> found = state->FindIn(id->GetModelerBody());
+  if (found.empty()) found.push_back(id->GetNamed());
   picks.insert(picks.end(), found.begin(), found.end());
 }
 

@@ -11,6 +11,7 @@
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
@@ -55,6 +56,10 @@ UloRef<QNxWireSet> WireSetOf(const UloRef<QNxWireDriver>& driver) {
   const auto collector = QNx::Make<QNxStateCollector>(driver->GetFragment(), set);
   for (const UloRef<QNxWire>& wire : driver->GetWires()) collector->Add(wire);
   return set;
+}
+
+std::vector<UloRef<QNxWire>> WiresOf(const UloRef<QNxWireSet>& set) {
+  return set ? set->GetWires() : std::vector<UloRef<QNxWire>>();
 }
 
 UloRef<QNxBody> BodyOf(const UloRef<QNxFragment>& fragment, const ZOxENTITY& entity) {
@@ -145,7 +150,9 @@ UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<Q
   if (driver) driver->GetSketches(taken);
   if (old) old->GetSketches(released);
 
-  states->SetState(position, driver ? WireSetOf(driver) : UloRef<QNxWireSet>());
+  const UloRef<QNxWireSet> wires = driver ? WireSetOf(driver) : UloRef<QNxWireSet>();
+  QNxOutlineNumbers::Follow(states, position, WiresOf(before), WiresOf(wires));
+  states->SetState(position, wires);
   if (before && before->GetCollector() && before->Users().empty()) {
     Ulo::Delete(before->GetCollector());
     Ulo::Delete(before);

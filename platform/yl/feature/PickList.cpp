@@ -7,36 +7,38 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
-#include "qn/feature/QNxFeature.h"
+#include "qn/compute/QNxUpdate.h"
+#include "qn/feature/QNxEarlierEntity.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/SamePart.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/EntityNames.h"
+#include "zo/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\PickList"};
 constexpr std::uint32_t kNoEntity = 0xE00D0150;
 
-// The face that a piece was split from at a later step of its body.
-zox::EntityId WholeOf(const UloRef<QNxPart>& part, zox::EntityId piece) {
-  for (const UloRef<QNxBody>& body : part->GetBodies()) {
-    const std::vector<UloRef<QNxFeature>>& changers = body->GetChangers();
-    for (auto feature = changers.rbegin(); feature != changers.rend(); ++feature) {
-      const zox::TopologyPtr shape = body->After(*feature);
-      if (const zox::EntityId whole = shape ? shape->Origin(piece) : 0) return whole;
-    }
+bool IsRolledBack(const UloRef<QNxPart>& part) { return part->GetFragment()->PresentChronoId() != QNxUpdate::kEnd; }
+
+std::vector<ZOxBODY> ShapesOf(const std::vector<UloRef<QNxBody>>& bodies) {
+  std::vector<ZOxBODY> shapes;
+  for (const UloRef<QNxBody>& body : bodies) {
+    if (body) std::ranges::copy(body->GetModelerBodies(), std::back_inserter(shapes));
   }
-  return 0;
+  return shapes;
 }
 
-// Wherever the points are on it. Copies of a body share the ids.
-bool IsSameEntity(const _GeomId& a, const _GeomId& b) {
-  if (a.Id() != b.Id() || a.kind != b.kind) return false;
-  const UloRef<UloKernelEntityWrapper> ofA = zox::BodyNamedWith(a), ofB = zox::BodyNamedWith(b);
-  return ofA == ofB || ofA.IsNull() || ofB.IsNull();
+// The edit lines of earlier releases have the point where their feature had left a face. The feature finds it close by.
+ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
+  const bool isOlder = name.origin != _GeomId::E_Here && name.HasPoint() && !(name.point == WrgPoint3d::kOrigin);
+  if (!isOlder || name.IsPoint() || static_cast<zox::EntityKind>(name.kind) != zox::EntityKind::Face) return {};
+  std::vector<ZOxENTITY> faces;
+  for (const ZOxBODY& body : bodies) std::ranges::copy(zox::get_all_faces(body), std::back_inserter(faces));
+  return faces.empty() ? ZOxENTITY() : zox::Nearest(faces, name.point);
 }
 }  // namespace
 
@@ -54,6 +56,7 @@ const SmartPtr<GZxSelectionSet>& PickList::GetSelectionSet() const {
 void PickList::Clear() {
   if (selections_) selections_->RemoveAll();
   names_.clear();
+  named_.clear();
 }
 
 std::vector<ZOxENTITY> PickList::Entities() const {
@@ -72,72 +75,81 @@ void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENT
   for (const ZOxENTITY& entity : entities) GetSelectionSet()->Add(Picks::Of(part, entity));
 }
 
-std::vector<_GeomId> PickList::Names() const {
-  const std::vector<ZOxENTITY> entities = Entities();
-  if (entities.empty() && wasPicked_) names_.clear();
-  wasPicked_ = !entities.empty();
-  if (entities.empty()) return names_;
-  std::vector<_GeomId> names;
-  for (const ZOxENTITY& entity : entities) {
-    const _GeomId name = zox::NameOf(entity);
-    const auto taken = std::ranges::find_if(names_, [&](const _GeomId& other) { return IsSameEntity(other, name); });
-    names.push_back(taken == names_.end() ? name : *taken);
+const std::vector<_GeomId>& PickList::Names() const {
+  if (std::vector<ZOxENTITY> picked = Entities(); picked != named_) {
+    names_.clear();
+    for (const ZOxENTITY& entity : picked) names_.push_back(zox::NameOf(entity));
+    named_ = std::move(picked);
   }
-  return names_ = names;
-}
-
-void PickList::TakeNames() const {
-  const std::vector<ZOxENTITY> entities = Entities();
-  std::erase_if(names_, [&](const _GeomId& name) {
-    return std::ranges::any_of(entities, [&](const ZOxENTITY& entity) { return entity && entity.Id() == name.Id(); });
-  });
-  Names();
+  return names_;
 }
 
 void PickList::SetNames(std::vector<_GeomId> names) {
   Clear();
-  wasPicked_ = false;
   names_ = std::move(names);
   for (_GeomId& name : names_) {
     if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(kind_);
   }
 }
 
-HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId name, const std::vector<UloRef<QNxBody>>& bodies,
-                      ZOxENTITY& found) {
-  if (!SamePart::HasNamed(part, name)) return Fail(kNoEntity, 152);
-  std::vector<ZOxBODY> shapes;
-  if (bodies.empty()) part->GetModelerBodies(shapes);
-  for (const UloRef<QNxBody>& body : bodies) {
-    if (body) std::ranges::copy(body->GetModelerBodies(), std::back_inserter(shapes));
+void PickList::LookIn(const std::vector<UloRef<QNxBody>>& owners) {
+  for (std::size_t i = 0; i < std::min(names_.size(), owners.size()); ++i) {
+    if (names_[i].body.IsNull() && owners[i]) names_[i].body = owners[i]->GetWrapper();
   }
-  HWxResultMessageParent messages;  // only the last answer counts
-  HWxResult answer = SVxUtil::GetTranscriptMgr()->GetENTITY(name, shapes, found);
-  const HWxResult first = answer;
-  while (!answer.IsOk() && !name.IsPoint()) {
-    const zox::EntityId whole = WholeOf(part, name.Id());
-    if (!whole) return first;
-    name.SetId(whole);
-    messages.AbortMessages();
-    answer = SVxUtil::GetTranscriptMgr()->GetENTITY(name, shapes, found);
-  }
-  return answer;
+}
+
+HWxResult PickList::FindEach(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxBody>>& bodies,
+                             std::vector<ZOxENTITY>& found) const {
+  std::vector<_GeomId> names = Names();
+  found.resize(names.size());
+  for (std::size_t i = 0; i < names.size(); ++i) HWX_TRY(Picks::Find(part, names[i], bodies, found[i]));
+  names_ = std::move(names);
+  return {};
 }
 
 HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const {
-  const std::vector<_GeomId> names = Names();
-  for (size_t i = 0; i < names.size(); ++i) {
-    ZOxENTITY entity;
-    HWX_TRY(Picks::Find(part, names[i], {}, entity));
-    // Gone when it was named, and back since: now the line can tell where it lies.
-    if (entity && !names[i].IsPoint() && !zox::HasPoint(names[i])) names_[i] = zox::NameOf(entity);
-    if (entity && std::ranges::find(found, entity) == found.end()) found.push_back(entity);
+  std::vector<ZOxENTITY> all;
+  HWX_TRY(FindEach(part, {}, all));
+  std::vector<_GeomId> names;
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if (all[i] && std::ranges::find(names, names_[i]) == names.end()) names.push_back(names_[i]);
+    if (all[i] && std::ranges::find(found, all[i]) == found.end()) found.push_back(all[i]);
   }
+  names_ = std::move(names);
+  return {};
+}
+
+HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
+                      ZOxENTITY& found) {
+  found = {};
+  if (!SamePart::Has(part, UloRef<UloIDed>(name.body))) return Fail(kNoEntity, 152);
+  if (name.IsEmpty()) return {};
+  _GeomId sought = name;
+  UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);
+  if (body && !name.IsPoint()) {
+    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Id());
+    if (earlier.body) {
+      body = earlier.body;
+      sought.body = body->GetWrapper();
+      earlier.id ? sought.SetId(earlier.id) : sought.SetPointOnly();
+    }
+  }
+  std::vector<ZOxBODY> shapes = ShapesOf({body});
+  const bool isTold = !name.body.IsNull() && name.origin == _GeomId::E_Here;
+  if (shapes.empty() && !isTold) {  // a line may also tell one that wasn't there yet
+    sought.body = nullptr;
+    shapes = ShapesOf(bodies.empty() ? part->GetBodies() : bodies);
+  }
+  HWxResultMessageParent messages;
+  const HWxResult done = SVxUtil::GetTranscriptMgr()->GetENTITY(sought, shapes, found);
+  if (!done.IsOk() && IsRolledBack(part)) found = NearestFace(name, ShapesOf({body}));
+  if (!found) return done;
+  messages.AbortMessages();
+  name = zox::NameOf(found);
   return {};
 }
 
 void YLxLine::operator()(const wchar_t* key, PickList& picks) {
-  if (beforeRun_) picks.TakeNames();
   std::vector<_GeomId> names = picks.Names();
   Pass(key, names);
   if (IsReading() && result_.IsOk()) picks.SetNames(std::move(names));

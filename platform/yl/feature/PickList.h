@@ -11,8 +11,8 @@ class QNxBody;
 class QNxPart;
 
 // The faces, edges or vertices that were picked for one input of a feature, in their order. Its model passes them on in
-// both lists: line(L"Faces", faces_) and states.Faces(1, faces_). Bodies change between dialog, line and feature, so
-// the entities are looked up when they are needed: Find looks in the part as it is at the present step.
+// both lists: line(L"Faces", faces_) and states.Faces(1, faces_). Bodies change between dialog, line and feature: the
+// picks get names while they are there, and are looked up by these when they are needed.
 class PickList {
  public:
   static constexpr std::size_t kNoColor = static_cast<std::size_t>(-1);
@@ -23,8 +23,8 @@ class PickList {
 
   const SmartPtr<GZxSelectionSet>& GetSelectionSet() const;  // made on first use
   void SetSelectionSet(const SmartPtr<GZxSelectionSet>& selections) {
+    Clear();
     selections_ = selections;
-    names_.clear();
   }
   bool IsEmpty() const { return Names().empty(); }
   void Clear();
@@ -37,29 +37,34 @@ class PickList {
     SetEntities(part, {entities.begin(), entities.end()});
   }
 
-  // As a transcript line has them: as they were taken, or read, unless something else was picked since.
-  std::vector<_GeomId> Names() const;
-  void TakeNames() const;
+  // Of just these picks, new ones as soon as something else is picked; or what a line said.
+  const std::vector<_GeomId>& Names() const;
   void SetNames(std::vector<_GeomId> names);
+  // Names of older lines tell no body: each is that of the owner in its place.
+  void LookIn(const std::vector<UloRef<QNxBody>>& owners);
 
-  // Each once. A face that was split after the present step is found by any of its pieces, and one that was split
-  // before is one of its pieces. Fails when one is not there.
+  // Adds what the names stand for at the present step, each once, and fails when one is not there. From then on the
+  // names are those of what was found, so that a line says where a replay has to look.
   HWxResult Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const;
+  // One for each name
+  HWxResult FindEach(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxBody>>& bodies,
+                     std::vector<ZOxENTITY>& found) const;
 
  private:
   zox::EntityKind kind_;
   std::size_t color_;
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
-  mutable std::vector<_GeomId> names_;  // those taken of the picks, or what a line said
-  mutable bool wasPicked_ = false;      // the names are those of picks
+  mutable std::vector<_GeomId> names_;
+  mutable std::vector<ZOxENTITY> named_;  // the picks that the names belong to; none for those of a line
 };
 
 namespace Picks {
 // Selections of an entity of the part's bodies, seen along the path to its body's scene node.
 SmartPtr<GZxSelection> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity);
 
-// What a single name stands for, as PickList::Find has it. Two bodies may have an entity of one name: only these bodies
-// are looked through, or all of the part when there are none.
-HWxResult Find(const UloRef<QNxPart>& part, _GeomId name, const std::vector<UloRef<QNxBody>>& bodies, ZOxENTITY& found);
+// What a single name stands for, as PickList::Find has it. The bodies serve names from lines that tell none; without
+// them all of the part are looked through.
+HWxResult Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
+               ZOxENTITY& found);
 }  // namespace Picks

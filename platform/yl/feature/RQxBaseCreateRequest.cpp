@@ -6,6 +6,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxTranslatorCreateIFOHelper.h"
@@ -20,7 +21,6 @@
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
 #include "zo/KernelCall.h"
-#include "zo/Operations.h"
 #include "zo/Reach.h"
 #include "zo/Sheets.h"
 #include "zo/Wires.h"
@@ -166,10 +166,8 @@ HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   RollUtil::ComputeWhatWaits(part_);
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const int type = solid_ ? OWx::eSolid : OWx::eSurface;
-  const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, body_, type, true, false, false);
-  if (!shape_.empty()) {  // faces of equal blocks need names of their own
-    input->SetModelerBody(zox::make_body(zox::Renamed(*body_.Topology(), input->GetNodeId())));
-  }
+  const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, ZOxBODY(), type, true, false, false);
+  QNxBaseFeatUtil::BringIn(input, body_);
   bool made;
   const UloRef<QNxBody> result = solid_ && !newResultBody_
                                      ? CreateBodyUtil::GetNewSolidBody(part_, made)

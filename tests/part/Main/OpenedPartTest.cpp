@@ -45,7 +45,7 @@
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Entities.h"
-#include "zo/EntityNames.h"
+#include "zo/GeomId.h"
 
 namespace {
 
@@ -180,8 +180,8 @@ TEST(OpenedPart, StoresItsBodiesAsBeforeWhenTheirEntitiesAreNamed) {
   const ZOxBODY body = part->GetPart()->GetModelerBody();
   UloSegment& segment = *part->GetPart()->GetBrepSegment();
   const std::vector<std::byte> before = UloLoader::Save(segment);
-  for (const ZOxFACE& face : zox::get_all_faces(body)) EXPECT_TRUE(zox::HasPoint(zox::NameOf(face)));
-  for (const ZOxEDGE& edge : zox::get_all_edges(body)) EXPECT_TRUE(zox::HasPoint(zox::NameOf(edge)));
+  for (const ZOxFACE& face : zox::get_all_faces(body)) EXPECT_TRUE(zox::NameOf(face).HasPoint());
+  for (const ZOxEDGE& edge : zox::get_all_edges(body)) EXPECT_TRUE(zox::NameOf(edge).HasPoint());
   EXPECT_EQ(UloLoader::Save(segment), before);
 }
 

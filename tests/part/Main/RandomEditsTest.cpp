@@ -194,6 +194,7 @@ class Series {
     ran_ = failed_ = lacksFeature_ = false;
     (this->*action->act)();
     ExpectRowsInOrder();
+    ExpectFacesOfTheirOwn();
     Tally& tally = tallies[action->name];
     tally.tries += ran_ && !lacksFeature_;
     tally.successes += ran_ && !failed_;
@@ -838,6 +839,20 @@ class Series {
         if (!node || UloRef<QNxBodyFolder>(node) || QNxBrowserUtil::GetBrowserParent(node) != part) continue;
         EXPECT_LT(std::exchange(last, node->GetChronoId()), node->GetChronoId())
             << HWxText::ToUtf8(node->GetBrowserLabel());
+      }
+    }
+  }
+
+  // No two bodies have a face with one id: what stands on one of them would go over to the other.
+  void ExpectFacesOfTheirOwn() {
+    std::map<zox::EntityId, UloRef<QNxBody>> owners;
+    for (const UloRef<QNxBody>& body : part_->GetPart()->GetBodies()) {
+      const zox::TopologyPtr shape = body->Present();
+      for (const zox::Face& face : shape ? shape->Faces() : std::vector<zox::Face>()) {
+        const UloRef<QNxBody> owner = owners.try_emplace(face.id, body).first->second;
+        if (owner == body) continue;
+        ADD_FAILURE() << "bodies " << owner->GetNodeId() << " and " << body->GetNodeId() << " share a face";
+        return;
       }
     }
   }

@@ -267,6 +267,11 @@ TEST(FaceDraft, RoundsRimsAgain) {
     Part part;
     const UloRef<QNxPart> model = part->GetPart();
     ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(rounded), model, true)));
+    const auto shape = [&] { return model->GetBodies().front()->Present(); };
+    std::vector<zox::EntityId> fillets;
+    for (const zox::Blend& one : rims) {
+      fillets.push_back(shape()->Faces()[rounded->Find(zox::EntityKind::Face, one.face)].id);
+    }
     Dialog dialog(part, false);
     dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
     dialog.data.AddFixedObject(FaceAt(model->GetBodies().front(), floor));
@@ -281,9 +286,7 @@ TEST(FaceDraft, RoundsRimsAgain) {
     zox::Measures measures;
     ASSERT_OK(zox::Measure(*expected, measures));
     ExpectVolumes(part, {measures.volume}, 1e-5);
-    for (const zox::Blend& one : rims) {
-      EXPECT_NE(model->GetBodies().front()->Present()->Find(zox::EntityKind::Face, one.face), zox::kNoIndex);
-    }
+    for (const zox::EntityId face : fillets) EXPECT_NE(shape()->Find(zox::EntityKind::Face, face), zox::kNoIndex);
     ExpectStored(part);
   }
 }

@@ -11,7 +11,6 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "zo/Entities.h"
-#include "zo/EntityNames.h"
 
 // Transcripts on a part that has something already. Entities are named after features, which have other ids there.
 namespace {
@@ -155,12 +154,12 @@ TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
              L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
              L"RQxPolylineReq | Points = DoubleVect -2 -2 2 -2 2 2 -2 2 -2 -2 |; 21", L"NFxProfileCreateReq |; 22"}));
   const ZOxFACE bottom = FaceAt(part->GetPart()->GetBodies().front(), {0, 0, 0});
-  EXPECT_TRUE(zox::HasPoint(zox::NameOf(bottom)));
+  EXPECT_TRUE(zox::NameOf(bottom).HasPoint());
   ASSERT_OK(
       ReplayNext(L"Create Extrusion | Profile = UloRef 23.1 | Distance = String \"5 mm\" | Operation = Int 2 | "
                  L"Bodies = UloRefVect 11.3 |; 23"));
   _GeomId name = zox::NameOf(bottom);
-  EXPECT_FALSE(zox::HasPoint(name));
+  EXPECT_FALSE(name.HasPoint());
 
   // Back when it is needed, it has one again.
   name.SetId(zox::get_all_faces(part->GetPart()->GetBodies().front()->GetModelerBody()).front().Id());
@@ -168,5 +167,5 @@ TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
   picks.SetNames({name});
   std::vector<ZOxENTITY> found;
   ASSERT_OK(picks.Find(part->GetPart(), found));
-  EXPECT_TRUE(zox::HasPoint(picks.Names().front()));
+  EXPECT_TRUE(picks.Names().front().HasPoint());
 }

@@ -1,0 +1,82 @@
+#include "qn/feature/QNxEarlierEntity.h"
+
+#include <set>
+
+#include "qn/body/QNxBody.h"
+#include "qn/compute/QNxUpdate.h"
+#include "qn/feature/QNxFaceOrigin.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/node/QNxFragment.h"
+#include "zo/Names.h"
+
+namespace {
+using zox::EntityId;
+using zox::EntityKind;
+using Faces = std::vector<EntityId>;
+
+QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id) {
+  const uint32_t present = body->GetFragment()->PresentChronoId();
+  uint32_t place = QNxUpdate::kEnd;
+  while (!QNxFaceOrigin::IsIn(body->Present(), id)) {
+    const UloRef<QNxFeature> step = QNxFaceOrigin::StepOf(*body, id, place);
+    if (!step || step->GetChronoId() < present) return {};
+    const zox::TopologyPtr before = body->Before(step), after = body->After(step);
+    std::pair<UloRef<QNxBody>, EntityId> source;
+    for (EntityId whole = id; whole && !source.first; whole = after->Origin(whole)) {
+      source = QNxFaceOrigin::IsIn(before, whole) ? std::pair(body, whole) : QNxFaceOrigin::SourceOf(step, body, whole);
+    }
+    if (!source.first) return {};
+    std::tie(body, id) = source;
+    place = step->GetChronoId();
+  }
+  return {body, id};
+}
+
+// As the body had the entity last
+zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityId id) {
+  const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, id) != zox::kNoIndex; };
+  const auto& steps = body.GetChangers();
+  for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+    if (zox::TopologyPtr shape = body.After(*step); has(shape)) return shape;
+  }
+  return nullptr;
+}
+
+Faces FacesAround(const zox::Topology& shape, EntityKind kind, uint32_t index) {
+  if (kind == EntityKind::Edge) return zox::FacesBeside(shape, index);
+  if (kind == EntityKind::Vertex) return zox::FacesRound(shape, index);
+  return {};
+}
+
+// The only edge between two faces, or at the end of one.
+EntityId EdgeBetween(const zox::Topology& shape, const Faces& faces) {
+  std::set<EntityId> edges;
+  const auto faceOf = [&](const zox::Coedge& coedge) { return shape.Faces()[shape.Links()->FaceOf(coedge)].id; };
+  for (const zox::Coedge& coedge : shape.Coedges()) {
+    if (coedge.loop == zox::kNoIndex || !shape.ComesFrom(faceOf(coedge), faces.front())) continue;
+    const bool isFree = coedge.partner == zox::kNoIndex;
+    const bool isIt = isFree ? faces.size() == 1
+                             : faces.size() == 2 && shape.ComesFrom(faceOf(shape.Coedges()[coedge.partner]), faces[1]);
+    if (isIt) edges.insert(shape.Edges()[coedge.edge].id);
+  }
+  return edges.size() == 1 ? *edges.begin() : 0;
+}
+}  // namespace
+
+QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id) {
+  if (kind == EntityKind::Face) return FindFace(body, id);
+  const zox::TopologyPtr present = body->Present();
+  if (present && present->Find(kind, id) != zox::kNoIndex) return {body, id};
+  QNxEarlierEntity found{present ? body : UloRef<QNxBody>()};
+  const zox::TopologyPtr last = LastWith(*body, kind, id);
+  if (!last) return found;
+  Faces faces;
+  for (const EntityId face : FacesAround(*last, kind, last->Find(kind, id))) {
+    const QNxEarlierEntity earlier = FindFace(body, face);
+    if (!earlier.body || (!faces.empty() && earlier.body != found.body)) return found;
+    found.body = earlier.body;
+    faces.push_back(earlier.id);
+  }
+  if (kind == EntityKind::Edge && !faces.empty()) found.id = EdgeBetween(*found.body->Present(), faces);
+  return found;
+}

@@ -1,0 +1,269 @@
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <concepts>
+
+#include "Request/Emboss/EmbossRequest.h"
+#include "Request/Extend/ExtendRequest.h"
+#include "Request/MoveBodies/TransformRequest.h"
+#include "Request/ReplaceFace/ReplaceFaceRequest.h"
+#include "Request/RuledSurface/RuledSurfaceReq.h"
+#include "Request/Shell/ShellRequest.h"
+#include "Request/Split/SplitRequest.h"
+#include "Request/Taper/FaceDraftRequest.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "Request/Thread/ThreadRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "qn/body/QNxBody.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
+#include "ulo/UloDatabase.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+// Both halves of a split body come from the same faces. Each feature stands on the second one, which is then changed:
+// the feature stays where it is, whoever edits it and wherever its lines are replayed.
+namespace {
+using Feature = UloRef<QNxFeature>;
+using Lines = std::vector<std::wstring>;
+
+// A plate of 8 by 4 by 2 in two halves: 51.11 where x > 0, and 51.12 with two pins.
+const Lines kHalves = {
+    L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 8 4 2 | Position = Point3 0,0,1 |; 10",
+    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 0.5 2 | Position = Point3 -2,0,2 |; 11",
+    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 0.3 1 | Position = Point3 -3.2,-1.2,2 |; "
+    L"12",
+    L"Create Combine | Blank Body = UloRef 11.3 | Tool Bodies = UloRefVect 12.3 13.3 | Operation = Int 3 | "
+    L"Keep Tool Bodies = Bool false |; 13",
+    L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"YZ Plane\" | "
+    L"Split Blank Body = UloRef 11.3 |; 50"};
+
+// "OK" in the dialog without any change
+template <class Data, class Read, class Edit>
+HWxResult EditAgain(KVxPartDoc* document, const Feature& feature) {
+  const UloRef<QNxPart> part = document->GetPart();
+  const auto request = [&]<class Request>(Data* data) -> SmartPtr<Request> {
+    if constexpr (std::constructible_from<Request, Data*, Feature>) return new Request(data, feature);
+    else if constexpr (std::constructible_from<Request, Feature, Data*>) return new Request(feature, data);
+    else return new Request(data);
+  };
+  const auto edit = [&](Data* data) -> HWxResult {
+    data->SetFeature(feature);
+    HWX_TRY(document->ProcessNoTxnRequest(request.template operator()<Read>(data)));
+    if constexpr (requires { data->TakeUnits(document->GetUnitMgr()); }) data->TakeUnits(document->GetUnitMgr());
+    return document->ProcessChangeRequest(request.template operator()<Edit>(data));
+  };
+  if constexpr (std::constructible_from<Data, KVxPartDoc*, UloRef<QNxPart>>) {
+    Data data(document, part);
+    return edit(&data);
+  } else {
+    Data data(part);
+    return edit(&data);
+  }
+}
+HWxResult ExtendAgain(KVxPartDoc* document, const Feature& feature) {
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(document->GetPart());
+  const TQxScenePath path = TQxScenePath::To(node);
+  const SmartPtr<RQxExtendReadRequest> read = new RQxExtendReadRequest(feature, document->GetPart(), node, &path);
+  HWX_TRY(document->ProcessNoTxnRequest(read));
+  const std::unique_ptr<ExtendData> data = read->TakeExtendData();
+  return document->ProcessChangeRequest(new RQxExtendEditRequest(data.get(), feature));
+}
+
+struct Row {
+  const char* name;
+  Lines lines;
+  HWxResult (*again)(KVxPartDoc* document, const Feature& feature);
+};
+
+std::wstring Thicken(const std::wstring& counts, const std::wstring& faces, int operation) {
+  std::wstring line = L"Create Thicken Data | Thicken Face Count = IntVect " + counts +
+                      L" | Thicken Faces = ENTITYVect " + faces + L" | Thicken Offset_1 = String \"3 mm\"";
+  if (counts != L"1") line += L" | Thicken Offset_2 = String \"2 mm\"";
+  return line + L" | Thicken Operation = Int " + std::to_wstring(operation) +
+         L" | Modify ExistingBodies = UloRefVect 51.12 | Thicken Reverse = Bool false | Thicken Side = Int 0 | "
+         L"Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 60";
+}
+Lines Draft(const std::wstring& pull, const std::wstring& fixed) {
+  return {L"YLxGetVectorReq | " + pull + L" |; 60",
+          L"Create Taper Edge | Face Set = ENTITYVect @-3,-2,1 | Draft Angle = String \"5 deg\" | "
+          L"Draft Vector = UloRef 61.1 | " +
+              fixed + L" | Draft Reblend = Bool true |; 61"};
+}
+std::wstring Replace(const std::wstring& surface) {
+  return L"Create Replace Face | " + surface +
+         L" | Replace Face Body = UloRef 51.12 | Replace Face Existing Faces = ENTITYVect @-3.2,-1.2,3 |; 61";
+}
+const std::wstring kZ = L"Origin Axis = String \"Z Axis\"", kGround = L"Origin FixedPlaneId = String \"XY Plane\"",
+                   kHeight = L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String ";
+
+constexpr auto ThickenAgain = &EditAgain<ThickenData, RQxThickenReadDataRequest, RQxThickenEditDataRequest>;
+constexpr auto DraftAgain = &EditAgain<FaceDraftData, RQxTaperEdgeReadDataRequest, RQxTaperEdgeEditDataRequest>;
+constexpr auto ReplaceAgain = &EditAgain<ReplaceFaceData, RQxReplaceFaceQueryRequest, RQxReplaceFaceEditRequest>;
+constexpr auto RuleAgain = &EditAgain<RuledSurfaceData, RQxRuledSurfaceReadRequest, RQxRuledSurfaceEditRequest>;
+
+const Row kFeatures[] = {
+    {"thickened face", {Thicken(L"1", L"@-3,-2,1", 1)}, ThickenAgain},
+    {"two thickened faces, joined", {Thicken(L"1 1", L"@-3,-2,1 @-3,2,1", 3)}, ThickenAgain},
+    {"thickened pin", {Thicken(L"1", L"@-1.5,0,3", 1)}, ThickenAgain},
+    {"sheet beside a face", {Thicken(L"1", L"@-3,-2,1", 5)}, ThickenAgain},
+    {"draft about a plane", Draft(kZ, kGround), DraftAgain},
+    {"draft about a face", Draft(kZ, L"FixedFaceId = ENTITY @-3,1,2"), DraftAgain},
+    {"draft along a face", Draft(L"Face = ENTITYVect @-3,1,2", kGround), DraftAgain},
+    {"shell with a wall of its own",
+     {L"Create Shell | Thickness = String \"2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 51.12 | RemovedFaces = "
+      L"ENTITYVect @-3,1,0 | OverrideFaceCounts = IntVect 1 | OverrideFaces = ENTITYVect @-3,-2,1 | "
+      L"OverrideThicknesses_1 = String \"3 mm\" |; 60"},
+     &EditAgain<ShellUIData, RQxShellReadDataRequest, RQxShellEditDataRequest>},
+    {"split face",
+     {kHeight + L"\"8 mm\" |; 60",
+      L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | All Faces Index = Bool false | "
+      L"Split Faces = ENTITYVect @-3,-2,1 | Work Plane = UloRef 61.1 | Split Blank Body = UloRef 51.12 |; 61"},
+     &EditAgain<PartingLineData, KVxPartingLineReadDataRequest, KVxPartingLineEditRequest>},
+    {"face replaced by a plane",
+     {kHeight + L"\"33 mm\" |; 60",
+      Replace(L"Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 "
+              L"| Replace Face New Plane_1 = UloRef 61.1")},
+     ReplaceAgain},
+    {"face replaced by another one",
+     {Replace(L"Replace Face New Face Count = Int 1 | Replace Face New Face Owning Body_1 = UloRef 51.12 | "
+              L"Replace Face New Face_1 = ENTITY @-2,0,4")},
+     ReplaceAgain},
+    {"ruled surface",
+     {L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"5 mm\" | RuledSurfaceReverse "
+      L"= "
+      L"Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
+      L"RuledSurfaceEdges = ENTITYVect @-3,-2,2 | RuledSurfaceFaces = ENTITYVect @-3,-2,1 |; 60"},
+     RuleAgain},
+    {"sheet extended up to a face",
+     {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -9 -1 1 -6 -1 1 -6 1 1 -9 1 1 |; 60",
+      L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
+      L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"},
+     ExtendAgain},
+    {"thread",
+     {L"Create Thread | Faces = ENTITYVect @-1.5,0,3 | Display in Model = Bool true | Flip = Bool false | Full Length "
+      L"= "
+      L"Bool false | Reference Edges = ENTITYVect @-1.5,0,4 | Length = String \"1 cm\" | Offset = String \"0 cm\" | "
+      L"ThreadInfo Type = Bool true | Thread Designation = String \"M10x1.25\" | Thread Class = String \"6g\" |; 60"},
+     &EditAgain<ThreadData, RQxThreadQueryRequest, RQxThreadEditRequest>},
+    {"emboss round the pin",
+     {L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"5 mm\" |; 60",
+      L"RQxSketchOnWorkplaneReq | Plane = UloRef 61.1 |; 61",
+      L"RQxPolylineReq | Points = DoubleVect 2.1 2.8 1.9 2.8 1.9 3.2 2.1 3.2 2.1 2.8 |; 62",
+      L"NFxProfileCreateReq |; 63",
+      L"Create Emboss | Profile = UloRef 64.1 | Taper = String \"0 deg\" | BothWays = Bool false | Depht = String \"1 "
+      L"mm\" | OperationType = Bool true | ReverseDir = Bool true | FromPlane = Bool false | WrapToSurf = Bool true | "
+      L"WrapFaces = ENTITYVect @-2,0.5,3 | BlankBody = UloRef 51.12 |; 64"},
+     &EditAgain<EmbossData, RQxEmbossQueryRequest, RQxEmbossEditRequest>},
+    {"move along a face",
+     {L"Create Move Bodies | Moved bodies = UloRefVect 51.12 | Move Count = Uint32 1 | Move Type0 = Uint32 1 | "
+      L"TranslateDistance0 = String \"2 mm\" | IsEntity0 = Bool true | TranslateDirection0 = ENTITY @-3,1,2 | IsFlip0 "
+      L"= "
+      L"Bool false |; 60"},
+     &EditAgain<TransformData, RQxTransformReadDataRequest, RQxTransformEditDataRequest>},
+};
+
+std::wstring Split(int method, const wchar_t* more, const wchar_t* number) {
+  return L"Create Split Feature | Split Method = Int " + std::to_wstring(method) + more +
+         L" | Split Tool = Int 1 | Origin Work Plane = String \"XZ Plane\" | Split Blank Body = UloRef 51.12 |; " +
+         number;
+}
+std::wstring Join(const wchar_t* blank, const wchar_t* tool, const wchar_t* number) {
+  return std::wstring(L"Create Combine | Blank Body = UloRef ") + blank + L" | Tool Bodies = UloRefVect " + tool +
+         L" | Operation = Int 3 | Keep Tool Bodies = Bool false |; " + number;
+}
+// Each has numbers of its own, for a transcript gives none twice.
+const struct {
+  const char* name;
+  Lines lines;
+} kChanges[] = {
+    {"left as it is", {}},
+    {"split faces", {Split(1, L" | All Faces Index = Bool true", L"80")}},
+    {"in two", {Split(3, L"", L"90")}},
+    {"one side removed", {Split(2, L" | Remove Direction Index = Bool true", L"100")}},
+    {"partitioned",
+     {L"Create Partition | Body = UloRef 51.12 | Origin Plane = String \"XZ Plane\" | Offset = String \"0 mm\" | "
+      L"Diameter = String \"5 mm\" | Depth = String \"5 mm\" | Taper = String \"0 deg\" | Tolerance = String \"1.05\" "
+      L"| "
+      L"Flip = Bool false |; 110"}},
+    {"joined to a block",
+     {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 1 1 | Position = Point3 -5,0,0.8 |; 120",
+      Join(L"121.3", L"51.12", L"122")}},
+    {"joined to the first half", {Join(L"51.11", L"51.12", L"130")}},
+    {"with the first half joined to it", {Join(L"51.12", L"51.11", L"140")}},
+    {"shelled",
+     {L"Create Shell | Thickness = String \"0.2 mm\" | Type = Int 0 | Blank bodies = UloRefVect 51.12 | RemovedFaces = "
+      L"ENTITYVect @-4,0,1 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 150"}},
+    {"drafted on both sides of a plane",
+     {L"YLxGetVectorReq | Origin Axis = String \"Z Axis\" |; 160", kHeight + L"\"10 mm\" |; 161",
+      L"Create Taper Edge | Face Set = ENTITYVect @-4,0,1 | Draft Angle = String \"2 deg\" | Draft Vector = UloRef "
+      L"161.1 | FixedPlaneId = UloRef 162.1 | Draft Direction = Int 1 | Draft Reblend = Bool true |; 162"}},
+    {"moved",
+     {L"Create Move Bodies | Moved bodies = UloRefVect 51.12 | Move Count = Uint32 1 | Move Type0 = Uint32 0 | "
+      L"FreeDragOffset0 = StringVect \"0 mm\" \"0 mm\" \"4 mm\" |; 170"}},
+};
+
+// Sizes and places of the bodies, but for what was there before
+std::vector<std::array<double, 5>> Shapes(KVxPartDoc* document) {
+  std::vector<std::array<double, 5>> shapes;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    const zox::Measures measures = MeasuresOf(body);
+    if (body->IsNull() || measures.centre.x > 50) continue;
+    shapes.push_back({measures.volume, measures.area, measures.centre.x, measures.centre.y, measures.centre.z});
+    for (double& value : shapes.back()) value = std::round(value * 1e5) / 1e5 + 0.;
+  }
+  std::ranges::sort(shapes);
+  return shapes;
+}
+}  // namespace
+
+TEST(Halves, KeepTheFeaturesThatStandOnThem) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  for (const Row& row : kFeatures) {
+    SCOPED_TRACE(row.name);
+    struct Stage {
+      const char* name;
+      std::size_t lines;
+      std::vector<std::array<double, 5>> shapes;
+    };
+    std::vector<Stage> stages;
+    std::vector<std::wstring> recorded;
+    {
+      Part part;
+      transcript.StartRecording();
+      Lines lines = kHalves;
+      lines.insert(lines.end(), row.lines.begin(), row.lines.end());
+      ASSERT_OK(Replay(part, lines));
+      const Feature feature = part->GetPart()->GetAllFeatures().back();
+      const std::uint64_t made = part->GetUloDb()->LastUndoStep();
+      for (const auto& change : kChanges) {
+        SCOPED_TRACE(change.name);
+        for (const std::wstring& line : change.lines) ASSERT_OK(ReplayNext(line));
+        const auto before = Shapes(part);
+        EXPECT_OK(row.again(part, feature));
+        EXPECT_EQ(Shapes(part), before);
+        stages.push_back({change.name, transcript.RecordedLines().size(), before});
+        while (part->GetUloDb()->LastUndoStep() > made) ASSERT_TRUE(part->Undo());
+      }
+      recorded = transcript.RecordedLines();
+      transcript.StopRecording();
+    }
+    // On a part that has something already
+    Part other;
+    ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 1, 1, 1, {99, 0, 0})));
+    transcript.StartRecording();
+    std::size_t done = 0;
+    for (const Stage& stage : stages) {
+      SCOPED_TRACE(stage.name);
+      const auto at = [&](std::size_t line) { return recorded.begin() + static_cast<std::ptrdiff_t>(line); };
+      EXPECT_OK(transcript.ReplayLines({at(done), at(stage.lines)}, other));
+      EXPECT_EQ(Shapes(other), stage.shapes);
+      done = stage.lines;
+    }
+    transcript.StopRecording();
+  }
+}
