@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "hwx/HWxText.h"
+#include "support/Examples.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
@@ -48,6 +49,17 @@ TEST_F(HostProgram, SetsParameters) {
         "[{}#1] PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"up = 1 cm\" |; 10\n");
   EXPECT_NE(Run("new replay plane.txt set up '5 mm * 3' show").find("up = 5 mm * 3 = 15 mm"), std::string::npos);
   EXPECT_NE(Run("new replay plane.txt set down '5 mm'", 1).find("no parameter \"down\""), std::string::npos);
+}
+
+TEST_F(HostProgram, MakesAnAssemblyOfTheExamples) {
+  std::filesystem::create_directories(files.path / "build/parts");
+  const std::string examples = ExamplesFolder().string() + '/';
+  for (const std::string name : {"foot", "cover"}) {
+    Run("new replay " + examples + name + ".txt save build/parts/" + name + ".vqe");
+  }
+  const std::string shown = Run("replay " + examples + "assemblies/stand.txt save stand.vqa show");
+  EXPECT_NE(shown.find("foot.vqe  (63.33"), std::string::npos) << shown << "the second one is turned";
+  EXPECT_EQ(Run("open stand.vqa show"), shown);
 }
 
 TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {

@@ -1,11 +1,10 @@
 #include "Cover.h"
 
-#include <filesystem>
-
+#include "Examples.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 
 Cover::Cover() {
-  const std::filesystem::path transcript = std::filesystem::path(KELVO_EXAMPLES) / "cover.txt";
+  const std::filesystem::path transcript = ExamplesFolder() / "cover.txt";
   EXPECT_OK(SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part));
 }

@@ -15,6 +15,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Examples.h"
 #include "support/Lines.h"
 #include "support/MadeKinds.h"
 #include "support/Ok.h"
@@ -161,10 +162,10 @@ TEST(CatalogKinds, ATrimmedSheetIsTrimmedAgain) {
 }
 
 TEST(CatalogKinds, TheFeaturesOfEachExampleMakeItAgain) {
-  for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
-    SCOPED_TRACE(transcript.path().filename());
+  for (const std::filesystem::path& transcript : PartExamples()) {
+    SCOPED_TRACE(transcript.filename());
     ExpectTheSameWhenPlaced([&](KVxPartDoc* document) {
-      return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.path().wstring(), document);
+      return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), document);
     });
   }
 }

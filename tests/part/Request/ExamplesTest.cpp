@@ -14,6 +14,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Examples.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
@@ -22,7 +23,7 @@
 #include "zo/Coil.h"
 
 namespace {
-const std::filesystem::path kExamples = KELVO_EXAMPLES;
+const std::filesystem::path kExamples = ExamplesFolder();
 
 HWxResult Replay(const Part& part, const std::filesystem::path& transcript) {
   return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part);
@@ -30,8 +31,8 @@ HWxResult Replay(const Part& part, const std::filesystem::path& transcript) {
 }  // namespace
 
 TEST(Examples, MakeParts) {
-  for (const auto& transcript : std::filesystem::directory_iterator(kExamples)) {
-    SCOPED_TRACE(transcript.path().filename());
+  for (const std::filesystem::path& transcript : PartExamples()) {
+    SCOPED_TRACE(transcript.filename());
     Part part;
     ASSERT_TRUE(Replay(part, transcript).IsOk());
     EXPECT_FALSE(part->GetPart()->GetAllFeatures().empty());

@@ -13,6 +13,7 @@
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "support/Examples.h"
 #include "support/FeatureOfKind.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
@@ -86,10 +87,10 @@ TEST(RowEdits, FeaturesOfEveryKind) {
 
 // Among others that need them.
 TEST(RowEdits, RowsOfTheExamples) {
-  for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
-    SCOPED_TRACE(transcript.path().filename());
+  for (const std::filesystem::path& transcript : PartExamples()) {
+    SCOPED_TRACE(transcript.filename());
     Part part;
-    ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.path().wstring(), part));
+    ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part));
     QNxNodes rows;
     QNxBrowserUtil::GetAllBrowserNodesInOrderNoDups(part->GetPart()->GetFragment(), rows);
     std::erase_if(rows, [](const UloRef<QNxNode>& node) {

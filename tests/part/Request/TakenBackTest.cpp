@@ -15,6 +15,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Examples.h"
 #include "support/Lines.h"
 #include "support/MadeKinds.h"
 #include "support/Ok.h"
@@ -111,10 +112,10 @@ INSTANTIATE_TEST_SUITE_P(All, MadeKindTest, testing::ValuesIn(MadeKinds()),
                          [](const auto& test) { return test.param.name; });
 
 TEST(TakenBack, EachFeatureOfTheExamples) {
-  for (const auto& transcript : std::filesystem::directory_iterator(KELVO_EXAMPLES)) {
-    SCOPED_TRACE(transcript.path().filename());
+  for (const std::filesystem::path& transcript : PartExamples()) {
+    SCOPED_TRACE(transcript.filename());
     Lines lines;
-    std::ifstream file(transcript.path());
+    std::ifstream file(transcript);
     for (std::string line; std::getline(file, line);) {
       if (line.starts_with('[')) lines.push_back(HWxText::FromUtf8(line));
     }

@@ -1,0 +1,8 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+std::filesystem::path ExamplesFolder();
+// Its transcripts that make a part each.
+std::vector<std::filesystem::path> PartExamples();
