@@ -9,6 +9,7 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "Request/Catalog/CatalogEditReq.h"
 #include "Request/Catalog/CatalogExtractReq.h"
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/ChangeIconReq.h"
@@ -92,6 +93,7 @@ std::span<const RequestRow> RequestRows() {
       Plain<KVxNewFeatureDocRequest>(),
       Plain<KVxConsolidatedFeatureDocRequest>(),
       Plain<KVxCatalogExtractReq>(),
+      Plain<KVxCatalogEditReq>(),
       Plain<KVxCompositeCatalogPlaceRequest>(),
       Plain<KVxChangeIconRequest>(),
       Plain<KVxBuildTemplateRequest>(),

@@ -3,13 +3,12 @@
 #include <algorithm>
 #include <cstring>
 
-#include "Main/Document/KVxIFxExtractedFeature.h"
 #include "Main/Document/KVxFeatureDoc.h"
+#include "Request/Catalog/OwnTemplate.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/node/QNxEvents.h"
-#include "ulo/IFxInterfaceSet.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\ChangeIconReq"};
@@ -29,27 +28,15 @@ std::vector<uint8_t> BufferOf(const AfxBitmap& bitmap) {
 
 HWxResult KVxChangeIconRequest::_Execute(GZxSceneDoc* document) {
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(document);
-  UloRef<QNxPrimaryGUIDAttribute> named;
-  if (catalog) catalog->GetCatalogTemplateGuid(named);
-  auto* extracted = named ? catalog->Interfaces()->Find<IFxExtractedFeature>(HWxGuidForIFxExtractedFeature()) : nullptr;
-  const UloRef<QNxInstance> feature(extracted ? extracted->GetExtractedFeature() : nullptr);
-  if (!feature || !bitmap_ || !bitmap_->IsReadable()) return Fail(kCannotChange, 41);
-
-  // Others who have the template keep their icon.
-  const UloRef<QNxTemplate> old = feature->GetTemplate();
-  UloSegment* segment = Ulo::SegmentOf(feature);
-  UloRef<QNxComplexTemplate> own;
-  HWX_TRY(QNxTemplateUtil::CopyTo(old, segment, HWxGUID::New(), own));
-  feature->RerouteTemplate(own, true);
-  named->SetHWxGUID(own->GetGUID());
-  if (const auto icon = own->FindAttribute<QNxTemplateIconAttribute>(); icon) {
-    icon->SetBuffer(BufferOf(*bitmap_));
-  } else {
-    Ulo::New<QNxTemplateIconAttribute>(segment, own, BufferOf(*bitmap_));
-  }
-  const auto hasOld = [&](const UloRef<QNxFeature>& one) { return one->GetTemplateGUID() == old->GetGUID(); };
-  const bool isUsed = std::ranges::any_of(catalog->GetPart()->GetAllFeatures(), hasOld);
-  if (Ulo::SegmentOf(old) == segment && !isUsed) Ulo::Delete(old);
+  if (!bitmap_ || !bitmap_->IsReadable()) return Fail(kCannotChange, 41);
+  UloRef<QNxFeature> feature;
+  HWX_TRY(ChangeOwnTemplate(catalog, feature, [this](const UloRef<QNxComplexTemplate>& own) {
+    if (const auto icon = own->FindAttribute<QNxTemplateIconAttribute>(); icon) {
+      icon->SetBuffer(BufferOf(*bitmap_));
+    } else {
+      Ulo::New<QNxTemplateIconAttribute>(Ulo::SegmentOf(own), own, BufferOf(*bitmap_));
+    }
+  }));
 
   OWxPropertyManager* properties = catalog->GetOWxPropertyManager({});
   OWxProperty* property = properties ? properties->Property(designProperties, iconProperty) : nullptr;

@@ -216,6 +216,28 @@ void QNxFeatureExtractionContext::ListInputs() {
   for (const UloRef<QNxNode>& parameter : content_.Parameters()) add(parameter->GetName(), parameter);
 }
 
+void QNxFeatureExtractionContext::InitializeFromTemplate(const UloRef<QNxTemplate>& made) {
+  const auto list = made ? made->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
+  if (!list) return;
+  content_ = list->GetContent();
+  punch_ = content_.punch;
+  inputs_ = {};
+  if (const auto said = made->FindAttribute<QNxTemplateInputsAttribute>(); said) {
+    for (const QNxTemplateInputItem& item : said->GetItems()) inputs_.push_back(item);
+  }
+  ListInputs();
+}
+
+void QNxFeatureExtractionContext::DescribeTemplate(const UloRef<QNxTemplate>& made) const {
+  UloSegment* segment = Ulo::SegmentOf(made);
+  if (const auto said = made->FindAttribute<QNxTemplateInputsAttribute>(); said) Ulo::Delete(said);
+  if (const auto punch = made->FindAttribute<QNxTemplatePunchAttribute>(); punch) Ulo::Delete(punch);
+  if (std::ranges::any_of(inputs_, &QNxTemplateInputItem::HasSettings)) {
+    Ulo::New<QNxTemplateInputsAttribute>(segment, made, inputs_);
+  }
+  if (punch_.isPunch) Ulo::New<QNxTemplatePunchAttribute>(segment, made, punch_.id, punch_.depth, punch_.sketch);
+}
+
 HWxResult QNxFeatureExtractionContext::ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment,
                                                                  UloRef<QNxComplexTemplate>& made) {
   HWX_TRY(IdentifyNodesToExtract());

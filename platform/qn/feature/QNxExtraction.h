@@ -55,6 +55,10 @@ class QNxFeatureExtractionContext {
   UloRef<QNxPlanarSketch> Get2dAltRepSketch() const;  // of one of the features
   void Set2dAltRepSketch(const UloRef<QNxPlanarSketch>& sketch, bool = false, bool = false);
 
+  // To change what is said about the inputs of a template that is there.
+  void InitializeFromTemplate(const UloRef<QNxTemplate>& made);
+  void DescribeTemplate(const UloRef<QNxTemplate>& made) const;
+
   // Makes a template in the segment; the part is only read.
   HWxResult ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment, UloRef<QNxComplexTemplate>& made);
 

@@ -213,7 +213,9 @@ void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNod
   for (size_t i = 0; i < states.size(); ++i) placed->SetState(i, UloRef<QNxState>(states[i]));
 }
 
-HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier) {
+// own(parameter) is that of the placed features.
+template <class Own>
+HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own) {
   const QNxUnitContext context(document_->GetUnitMgr());
   const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
   for (const UloRef<QNxNode>& parameter : formal) {
@@ -221,15 +223,16 @@ HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const QNxNode
     const QNxTemplateInputItem* item = said ? said->Find(label) : nullptr;
     const TemplateInput* given = Given(label);
     const std::wstring text = given ? given->text : item && item->info ? item->info->GetValue() : std::wstring();
-    const UloRef<QNxReal> own(copier.CopyOf(parameter));
+    const UloRef<QNxReal> real(own(parameter));
+    if (!real) continue;
     if (!text.empty()) {
-      const QNxUnitComplex unit = own->GetUnitType().InstanceAllDefaults(context.System());
+      const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(context.System());
       UloRef<QNxEquation> equation;
-      if (!QNxUnitUtil::EditRealAndEqn(text, context, part_->GetFragment(), unit, own, equation)) {
+      if (!QNxUnitUtil::EditRealAndEqn(text, context, part_->GetFragment(), unit, real, equation)) {
         return Fail(kNoValue, 103, label, text);
       }
     }
-    if (item && item->info && !item->info->Allows(own, context)) return Fail(kNotAllowed, 106, label, text);
+    if (item && item->info && !item->info->Allows(real, context)) return Fail(kNotAllowed, 106, label, text);
   }
   return {};
 }
@@ -291,11 +294,22 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   QNxNodeCopier copier(there->GetFragment(), fragment);
   std::vector<ZOxENTITY> entities;
   HWX_TRY(Copy(content, copier, entities));
-  HWX_TRY(SetParameters(list->GetParameters(), copier));
+  HWX_TRY(SetParameters(list->GetParameters(), [&](const UloRef<QNxNode>& node) { return copier.CopyOf(node); }));
   SetStates(content, copier, entities, made);
   AddRows(content, copier, made);
   Ulo::New<QNxPlacedNodesAttribute>(Ulo::SegmentOf(made), made, fragment->GetNodesFrom(firstNew));
   return part_->UpdateComponent(false, nullptr);
+}
+
+HWxResult TemplatePlacement::TakeValues(const UloRef<QNxFeature>& placed) {
+  const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
+  if (!list) return Fail(kNoTemplate, 176);
+  const QNxFeatureContent content = list->GetContent();
+  const QNxNodes parameters = content.Parameters();
+  return SetParameters(parameters, [&](const UloRef<QNxNode>& parameter) {
+    const auto at = std::ranges::find(parameters, parameter) - parameters.begin();
+    return placed->State<QNxReal>(content.bodies.size() + content.places.size() + static_cast<size_t>(at));
+  });
 }
 
 HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {
@@ -305,7 +319,7 @@ HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {
   QNxNodeCopier copier(template_->GetFragment(), part_->GetFragment());
   std::vector<ZOxENTITY> entities;
   HWX_TRY(Copy(content, copier, entities));
-  HWX_TRY(SetParameters(list->GetParameters(), copier));
+  HWX_TRY(SetParameters(list->GetParameters(), [&](const UloRef<QNxNode>& node) { return copier.CopyOf(node); }));
   AddRows(content, copier, nullptr);
   HWX_TRY(part_->UpdateComponent(false, nullptr));
   for (const UloRef<QNxNode>& feature : content.features) pasted.push_back(copier.CopyOf(feature));

@@ -40,6 +40,8 @@ class TemplatePlacement {
   HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
   void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // along their faces
   HWxResult Place(UloRef<QNxFeature>& placed);
+  // Gives a placed feature the values that the template begins with.
+  HWxResult TakeValues(const UloRef<QNxFeature>& placed);
   // The features by themselves; the part keeps no template.
   HWxResult Paste(QNxNodes& pasted);
 
@@ -50,7 +52,8 @@ class TemplatePlacement {
   HWxResult StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given, QNxNodeCopier& copier);
   HWxResult StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion, QNxNodeCopier& copier);
   HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
-  HWxResult SetParameters(const QNxNodes& formal, const QNxNodeCopier& copier);
+  template <class Own>
+  HWxResult SetParameters(const QNxNodes& formal, Own own);
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
                  const UloRef<QNxFeature>& placed);
   void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);

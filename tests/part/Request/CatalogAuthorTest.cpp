@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "Main/Document/KVxFeatureDoc.h"
+#include "Request/Catalog/CatalogEditReq.h"
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/TemplateInputLine.h"
@@ -9,12 +10,14 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
@@ -212,4 +215,35 @@ TEST_F(CatalogAuthor, TellsWhatIsMissing) {
   Part part;
   EXPECT_EQ(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest).Code(), 0xE04B29B6);
   EXPECT_EQ(Place(part, {}, L"", L"").Code(), 0xE04BF219) << "there is no body";
+}
+
+TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsIsChanged) {
+  ASSERT_OK(Author());
+  auto* catalog = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(catalog);
+  const double before = Volumes(catalog).front();
+  QNxFeatureExtractionContext definition;
+  UloRef<QNxPrimaryGUIDAttribute> named;
+  const HWxGUID old = catalog->GetCatalogTemplateGuid(named);
+  definition.InitializeFromTemplate(UloTemplateMgr::Get()->GetTemplate(old));
+  const auto item = std::ranges::find(definition.GetTemplateInputs(), L"height", &QNxTemplateInputItem::GetLabel);
+  ASSERT_NE(item, definition.GetTemplateInputs().end());
+  item->info = QNxInputNodeAttrInfo(L"Height", L"4 cm", L"How high?");
+  item->isAsked = true;
+
+  const auto edit = [&](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(new KVxCatalogEditReq(&definition, L"High boss"));
+  };
+  ExpectUndone(catalog, edit);
+  const std::wstring line = RecordedLines(catalog, edit).back();
+  EXPECT_NEAR(Volumes(catalog).front(), before + B(2, 4) - B(2, 3), 1e-6);
+  const UloRef<QNxTemplate> now = UloTemplateMgr::Get()->GetTemplate(catalog->GetCatalogTemplateGuid(named));
+  EXPECT_NE(now->GetGUID(), old);
+  EXPECT_EQ(now->GetName(), L"High boss");
+  EXPECT_TRUE(catalog->Undo());
+  EXPECT_NEAR(Volumes(catalog).front(), before, 1e-6);
+  ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayLines({line}, catalog));
+  EXPECT_NEAR(Volumes(catalog).front(), before + B(2, 4) - B(2, 3), 1e-6);
+  catalog->SetQuiet(true);
+  EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(catalog));
 }
