@@ -16,6 +16,8 @@
 #include "Request/Catalog/ClearDeselErrReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/NewFeatureDocReq.h"
+#include "Request/ClientFeature/ClientFeatureElementReq.h"
+#include "Request/ClientFeature/ClientFeatureReq.h"
 #include "Request/Coil/CoilRequest.h"
 #include "Request/CombineRequest.h"
 #include "Request/ConsumeInputsRequest.h"
@@ -100,6 +102,18 @@ std::span<const RequestRow> RequestRows() {
       Plain<KVxBuildFeatureDocRequest>(),
       Plain<KVxDeleteFeatureDocRequest>(),
       Plain<KVxPasteFeatureRequest>(),
+      Plain<RQxClientFeatureCreateRequest>(),
+      Plain<RQxClientFeatureHiddenParametersRequest>(),
+      Plain<RQxClientFeatureObjectDependencyRequest>(),
+      Plain<RQxClientFeatureRequiresUpdateRequest>(),
+      Plain<RQxClientFeatureAddElementRequest>(),
+      Plain<RQxClientFeatureRemoveElementRequest>(),
+      Plain<RQxClientFeatureElementVisibilityRequest>(),
+      Plain<RQxClientFeatureElementEditabilityRequest>(),
+      Plain<RQxClientFeatureElementHighlightingRequest>(),
+      Plain<RQxClientFeatureConsumeRequest>(),
+      Plain<RQxClientFeatureCustomSolvedRequest>(),
+      Plain<RQxClientFeatureClientGraphicsHighlightingRequest>(),
       Plain<KVxClearDeselErrorRequest>(),
       Plain<KVxMakePartReq>(),
       Plain<KVxUpdateDerivedRequest>(),

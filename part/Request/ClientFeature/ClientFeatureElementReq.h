@@ -1,0 +1,128 @@
+#pragma once
+
+#include "Request/ClientFeature/ClientFeatureRequest.h"
+
+// An element stands next to the others in the browser.
+class RQxClientFeatureAddElementRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureAddElementRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Add an element to Part Client Feature";
+  explicit RQxClientFeatureAddElementRequest(const UloRef<QNxClientFeature>& feature = {},
+                                             const ClientFeatureElementDef& element = {});
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  UloRef<QNxNode> element_;
+  bool visible_, editable_, highlight_, atFront_ = false;
+};
+
+// The first or the last element goes, and parameters of it are shown again.
+class RQxClientFeatureRemoveElementRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureRemoveElementRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Remove an element from Part Client Feature";
+  RQxClientFeatureRemoveElementRequest();
+  RQxClientFeatureRemoveElementRequest(const UloRef<QNxClientFeature>& feature, const UloRef<QNxNode>& element,
+                                       const QNxNodes& ownedParameters);
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+  HWxResult ReleaseSketches(IFxClientFeature& api, bool isFirst) const;
+
+  UloRef<QNxNode> element_;
+  QNxNodes parameters_;
+};
+
+// How an element is shown
+class ClientFeatureFlagRequest : public ClientFeatureRequest {
+ public:
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  using Attribute = QNxBrowserClientFeatureChildAttribute;
+  ClientFeatureFlagRequest(const Facts& facts, const wchar_t* key, void (Attribute::*set)(bool),
+                           const UloRef<QNxClientFeature>& feature, const UloRef<QNxNode>& element, bool on)
+      : ClientFeatureRequest(facts, feature), key_(key), set_(set), element_(element), on_(on) {}
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  const wchar_t* key_;
+  void (Attribute::*set_)(bool);
+  UloRef<QNxNode> element_;
+  bool on_;
+};
+
+#define KVX_ELEMENT_FLAGS(Row)                                                                               \
+  Row(RQxClientFeatureElementVisibilityRequest, L"Set browser visibility of Part Client Feature element")    \
+      Row(RQxClientFeatureElementEditabilityRequest, L"Set user editability of Part Client Feature element") \
+          Row(RQxClientFeatureElementHighlightingRequest,                                                    \
+              L"Set highlight with feature flag of Part Client Feature element")
+#define KVX_DECLARE(Class, Name)                                                                      \
+  class Class final : public ClientFeatureFlagRequest {                                               \
+    AFX_RUNTIME_CLASS(Class, GZxChangeRequest)                                                        \
+   public:                                                                                            \
+    static constexpr const wchar_t* kName = Name;                                                     \
+    explicit Class(const UloRef<QNxClientFeature>& feature = {}, const UloRef<QNxNode>& element = {}, \
+                   bool on = false);                                                                  \
+  };
+KVX_ELEMENT_FLAGS(KVX_DECLARE)
+#undef KVX_DECLARE
+
+// Sketches that only the client feature uses stand below it.
+class RQxClientFeatureConsumeRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureConsumeRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Set consumed nodes of Part Client Feature";
+  explicit RQxClientFeatureConsumeRequest(const UloRef<QNxClientFeature>& feature = {}, const QNxNodeSet& consumed = {},
+                                          const QNxNodeSet& released = {});
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  QNxNodes consumed_, released_;
+};
+
+// Whether the add-in itself solves the feature
+class RQxClientFeatureCustomSolvedRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureCustomSolvedRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Set custom solved flag of Part Client Feature";
+  explicit RQxClientFeatureCustomSolvedRequest(const UloRef<QNxClientFeature>& feature = {}, bool solved = false);
+  HWxResult ValidateInputs(GZxSceneDoc*) override { return feature_ ? HWxResult() : Refuse(1003); }
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  bool solved_;
+};
+
+// Whether what the add-in draws is highlighted with the feature
+class RQxClientFeatureClientGraphicsHighlightingRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureClientGraphicsHighlightingRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Set hightling Client Graphics with feature flag";
+  explicit RQxClientFeatureClientGraphicsHighlightingRequest(const UloRef<QNxClientFeature>& feature = {},
+                                                             bool highlight = true);
+  HWxResult ValidateInputs(GZxSceneDoc*) override { return feature_ ? HWxResult() : Refuse(1103); }
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  bool highlight_;
+};

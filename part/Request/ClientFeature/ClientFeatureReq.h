@@ -1,0 +1,110 @@
+#pragma once
+
+#include <memory>
+
+#include "Request/ClientFeature/ClientFeatureRequest.h"
+
+// What an add-in's feature shall consist of.
+class ClientFeatureData {
+ public:
+  using Elements = std::vector<ClientFeatureElementDef>;
+
+  explicit ClientFeatureData(const UloRef<QNxComponent>& component = {}) : component_(component) {}
+
+  const UloRef<QNxComponent>& GetComponent() const { return component_; }
+  void SetClientId(const std::wstring& id) { clientId_ = id; }
+  void SetFeatureType(const std::wstring& type) { featureType_ = type; }
+  void SetConsumedNodes(const QNxNodes& nodes) { consumed_ = nodes; }  // sketches
+  void SetCustomSolved(bool solved) { customSolved_ = solved; }
+  void SetDependencyObjects(const QNxNodeSet& objects) { dependencies_ = objects.Nodes(); }
+  void SetHighlightCGs(bool highlight) { highlightGraphics_ = highlight; }
+  // In front of those that are there; or one more behind them.
+  void InsertElementDef(const Elements& elements) {
+    elements_.insert(elements_.begin(), elements.begin(), elements.end());
+  }
+  void InsertElementDef(const UloRef<QNxNode>& node, bool visible, bool editable) {
+    elements_.emplace_back(node, visible, editable, true);
+  }
+
+ private:
+  friend class RQxClientFeatureCreateRequest;
+
+  UloRef<QNxComponent> component_;
+  std::wstring clientId_, featureType_;
+  Elements elements_;
+  QNxNodes consumed_, dependencies_;
+  bool customSolved_ = false, highlightGraphics_ = false;
+};
+
+class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureCreateRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"PartClientFeatureCreate";
+  explicit RQxClientFeatureCreateRequest(ClientFeatureData* data = nullptr);  // stays the caller's
+
+  const UloRef<QNxClientFeature>& GetClientFeature() const { return feature_; }
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _PreExecute(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+  void Show(const UloRef<QNxComponent>& component);
+
+  ClientFeatureData* data_;
+  std::unique_ptr<ClientFeatureData> own_;  // of a line
+};
+
+// Of the parameters that it owns some are hidden.
+class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"ClientFeatureHiddenParameters";
+  explicit RQxClientFeatureHiddenParametersRequest(const UloRef<QNxClientFeature>& feature = {},
+                                                   const QNxNodeSet& hidden = {}, const QNxNodeSet& owned = {});
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  QNxNodes hidden_, owned_;
+};
+
+// What the add-in's solution waits for
+class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"ClientFeatureObjectDependency";
+  explicit RQxClientFeatureObjectDependencyRequest(const UloRef<QNxClientFeature>& feature = {},
+                                                   const QNxNodeSet& objects = {}, bool adds = true);
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  QNxNodes objects_;
+  bool adds_;
+};
+
+// The add-in that solves the feature is to do it again.
+class RQxClientFeatureRequiresUpdateRequest final : public ClientFeatureRequest {
+  AFX_RUNTIME_CLASS(RQxClientFeatureRequiresUpdateRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"ClientFeatureRequiresUpdate";
+  explicit RQxClientFeatureRequiresUpdateRequest(const UloRef<QNxClientFeature>& feature = {}, bool requires_ = false);
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ private:
+  void Inputs(YLxLine& line) override;
+
+  bool required_;
+};

@@ -1,0 +1,150 @@
+#include "Request/ClientFeature/ClientFeatureElementReq.h"
+#include "Request/ClientFeature/ClientFeatureReq.h"
+#include "gz/GZxDocManager.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+// A sketch, then three extrusions with sketches of their own; an add-in groups the first two.
+struct AddIn : testing::Test {
+  AddIn() {
+    std::vector<std::wstring> lines{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 5)"};
+    for (int i = 1; i < 4; ++i) {
+      const std::wstring ten = std::to_wstring(i * 10), x = std::to_wstring(i * 3), next = std::to_wstring(i * 3 + 1);
+      lines.push_back(LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; )" + ten);
+      lines.push_back(L"RQxPolylineReq | Points = DoubleVect " + x + L" 0 " + next + L" 0 " + next + L" 1 " + x +
+                      L" 1 " + x + L" 0 |; " + std::to_wstring(i * 10 + 1));
+      lines.push_back(L"NFxProfileCreateReq |; " + std::to_wstring(i * 10 + 2));
+      lines.push_back(L"Create Extrusion | Profile = UloRef " + std::to_wstring(i * 10 + 3) +
+                      L".1 | Distance = String \"size" + std::to_wstring(i) + L" = 1 cm\" | Operation = Int 1 |; " +
+                      std::to_wstring(i * 10 + 3));
+    }
+    EXPECT_OK(Replay(part, lines));
+  }
+  static UloRef<QNxFeature> Feature(KVxPartDoc* document, size_t which) {
+    return document->GetPart()->GetAllFeatures()[which];
+  }
+  static UloRef<QNxNode> Size(KVxPartDoc* document, const wchar_t* name) {
+    return document->GetPart()->GetFragment()->FindVariable(name);
+  }
+  static UloRef<QNxNode> FirstSketch(KVxPartDoc* document) {
+    QNxNodes nodes;
+    QNxBrowserUtil::GetTopLevelBrowserNodes(document->GetPart()->GetFragment(), nodes);
+    return *std::ranges::find_if(nodes, [](const auto& node) { return !UloRef<QNxSketch>(node).IsNull(); });
+  }
+  HWxResult Make(KVxPartDoc* document, const QNxNodes& consumed = {}) {
+    ClientFeatureData data(document->GetPart());
+    data.SetClientId(L"{Gears}");
+    data.SetFeatureType(L"Gear");
+    data.SetCustomSolved(true);
+    data.SetConsumedNodes(consumed);
+    data.SetDependencyObjects(QNxNodeSet{Size(document, L"size3")});
+    data.InsertElementDef(Feature(document, 0), true, false);
+    data.InsertElementDef(Feature(document, 1), true, true);
+    const SmartPtr<RQxClientFeatureCreateRequest> request = new RQxClientFeatureCreateRequest(&data);
+    const HWxResult made = document->ProcessChangeRequest(request);
+    gear = request->GetClientFeature();
+    return made;
+  }
+  template <class Request, class... Inputs>
+  HWxResult Run(Inputs... inputs) {
+    return part->ProcessChangeRequest(new Request(gear, inputs...));
+  }
+
+  Part part;
+  UloRef<QNxClientFeature> gear;
+};
+}  // namespace
+
+TEST_F(AddIn, GroupsFeaturesAsItsOwn) {
+  ExpectUndone(part, [this](KVxPartDoc* document) { return Make(document); });
+  ExpectReplays(part, [this](KVxPartDoc* document) { return Make(document, {FirstSketch(document)}); });
+  gear = QNxClientFeature::OwnerOf(Feature(part, 0));
+  ASSERT_TRUE(gear);
+  EXPECT_EQ(gear->GetClientId(), L"{Gears}");
+  EXPECT_EQ(QNxClientFeature::OwnerOf(Feature(part, 1)), gear);
+  EXPECT_EQ(gear->GetConsumedNodes().size(), 1u);
+  EXPECT_TRUE(gear->IsInDependencySet(Size(part, L"size3")));
+  ExpectStored(part);
+}
+
+TEST_F(AddIn, ChangesItsElements) {
+  ASSERT_OK(Make(part));
+  const UloRef<QNxFeature> third = Feature(part, 2), first = Feature(part, 0);
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    const UloRef<QNxClientFeature> own = QNxClientFeature::OwnerOf(Feature(document, 0));
+    HWX_TRY(document->ProcessChangeRequest(
+        new RQxClientFeatureAddElementRequest(own, {Feature(document, 2), true, true, false})));
+    HWX_TRY(
+        document->ProcessChangeRequest(new RQxClientFeatureElementVisibilityRequest(own, Feature(document, 2), false)));
+    return document->ProcessChangeRequest(
+        new RQxClientFeatureElementHighlightingRequest(own, Feature(document, 2), true));
+  });
+  gear = QNxClientFeature::OwnerOf(Feature(part, 0));
+  ASSERT_EQ(gear->GetChildren().size(), 3u);
+  const auto flags = Feature(part, 2)->FindAttribute<QNxBrowserClientFeatureChildAttribute>();
+  EXPECT_FALSE(flags->IsVisible());
+  EXPECT_TRUE(flags->IsEditable() && flags->IsHighlightedWithFeature());
+  EXPECT_EQ((Run<RQxClientFeatureRemoveElementRequest>(Feature(part, 1), QNxNodes()).Code()), 0xE04B63D4u);  // a gap
+  ASSERT_OK((Run<RQxClientFeatureRemoveElementRequest>(Feature(part, 0), QNxNodes())));
+  EXPECT_FALSE(QNxClientFeature::OwnerOf(Feature(part, 0)));
+  EXPECT_EQ((Run<RQxClientFeatureAddElementRequest>(ClientFeatureElementDef())).Code(), 0xE04B63D3u);
+  ExpectStored(part);
+}
+
+TEST_F(AddIn, HidesParametersAndWaitsForOthers) {
+  ASSERT_OK(Make(part));
+  const UloRef<QNxNode> own = Size(part, L"size1"), other = Size(part, L"size3");
+  EXPECT_EQ((Run<RQxClientFeatureHiddenParametersRequest>(QNxNodeSet{own}, QNxNodeSet()).Code()), 0xE04B63DFu);
+  ASSERT_OK((Run<RQxClientFeatureHiddenParametersRequest>(QNxNodeSet{own}, QNxNodeSet{own})));
+  EXPECT_EQ(gear->GetHiddenParameters(), QNxNodes{own});
+
+  EXPECT_EQ((Run<RQxClientFeatureObjectDependencyRequest>(QNxNodeSet{own}, false).Code()), 0xE04B63DEu);
+  ASSERT_OK((Run<RQxClientFeatureObjectDependencyRequest>(QNxNodeSet{other}, false)));
+  EXPECT_FALSE(gear->IsInDependencySet(other));
+  ASSERT_OK((Run<RQxClientFeatureObjectDependencyRequest>(QNxNodeSet{own, other}, true)));
+  EXPECT_TRUE(gear->IsInDependencySet(own));
+
+  ASSERT_OK((Run<RQxClientFeatureRequiresUpdateRequest>(true)));
+  EXPECT_TRUE(gear->IsClientFlagOn(QNxClientFeature::kRequiresUpdate));
+  ASSERT_OK((Run<RQxClientFeatureCustomSolvedRequest>(false)));
+  EXPECT_EQ((Run<RQxClientFeatureRequiresUpdateRequest>(true).Code()), 0xE04B63E0u);
+  ASSERT_OK((Run<RQxClientFeatureClientGraphicsHighlightingRequest>(true)));
+  EXPECT_TRUE(gear->IsClientFlagOn(QNxClientFeature::kHighlightGraphics));
+}
+
+TEST_F(AddIn, TakesSketchesAndGivesThemBack) {
+  ASSERT_OK(Make(part));
+  const UloRef<QNxNode> sketch = FirstSketch(part);
+  EXPECT_EQ((Run<RQxClientFeatureConsumeRequest>(QNxNodeSet(), QNxNodeSet()).Code()), 0xE04B63D8u);
+  EXPECT_EQ((Run<RQxClientFeatureConsumeRequest>(QNxNodeSet(), QNxNodeSet{sketch}).Code()), 0xE04B63D8u);
+  ASSERT_OK((Run<RQxClientFeatureConsumeRequest>(QNxNodeSet{sketch}, QNxNodeSet())));
+  EXPECT_EQ(gear->GetConsumedNodes(), QNxNodes{sketch});
+  EXPECT_EQ((Run<RQxClientFeatureConsumeRequest>(QNxNodeSet{sketch}, QNxNodeSet()).Code()), 0xE04B63D8u);
+  ASSERT_OK((Run<RQxClientFeatureConsumeRequest>(QNxNodeSet(), QNxNodeSet{sketch})));
+  EXPECT_TRUE(gear->GetConsumedNodes().empty());
+}
+
+// The user edits, suppresses and deletes elements as any other feature; without its add-in the part still opens.
+TEST_F(AddIn, LeavesItsElementsToTheUser) {
+  ASSERT_OK(Make(part));
+  Edit(part, L"size1", L"2 cm");
+  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ExpectVolumes(part, {2, 1, 1});
+  EXPECT_OK(QNxFeatureUtil::SuppressFeatures(QNxNodeSet{Feature(part, 1)}));
+  ExpectVolumes(part, {2, 1});
+  EXPECT_OK(QNxFeatureUtil::UnsuppressFeatures(QNxNodeSet{Feature(part, 1)}));
+  ExpectStored(part);
+  QNxFeatureUtil::DeleteNodes(QNxNodeSet{Feature(part, 1)}, true);
+  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  ExpectVolumes(part, {2, 1});
+}
