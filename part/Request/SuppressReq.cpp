@@ -28,16 +28,13 @@ constexpr HWxSource Fail{"SuppressReq"};
 constexpr uint32_t kImported = 0xE04B5DE8;
 
 // These features show a thought shape of their bodies, which are hidden while the features are on.
-QNxNodes GetSimulatedBodies(const QNxNodeSet& nodes, bool suppressed) {
-  QNxNodes found;
+QNxNodeSet GetSimulatedBodies(const QNxNodeSet& nodes, bool suppressed) {
+  QNxNodeSet found;
   for (const UloRef<QNxNode>& node : nodes) {
     const UloRef<QNxFeature> feature(node);
     if (!feature) continue;
-    const HWxGUID& made = feature->GetTemplateGUID();
-    if (made == QNxFaceOffset::g_guidSrf || made == QNxMidSurface::g_guidSrf) {
-      const auto set = feature->State<QNxBodyStateSet>(made == QNxFaceOffset::g_guidSrf ? 5 : 0);
-      const auto bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
-      found.insert(found.end(), bodies.begin(), bodies.end());
+    if (const QNxFeatureKind* kind = feature->GetKind(); kind && kind->simulates) {
+      found.Add(QNxFeatureUtil::GetHidden(feature));
     } else if (suppressed && !feature->GetPrevious()) {
       break;  // without the first feature there is nothing to show
     }
@@ -114,7 +111,7 @@ HWxResult SuppressionRequest::_PreExecute(GZxSceneDoc* document) {
 HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
   const QNxNodeSet features = GetFeatures();
   if (suppresses_ && std::ranges::any_of(features, IsImported)) return Fail(kImported, 141);
-  const QNxNodes simulated = GetSimulatedBodies(features, suppresses_);
+  const QNxNodeSet simulated = GetSimulatedBodies(features, suppresses_);
   // Or the next change of the parameter would switch them back.
   for (const UloRef<QNxNode>& node : features) QNxConditionalSuppressInfo::Attach(node, nullptr);
   const HWxResult switched = SwitchFeatures(features, suppresses_);
@@ -125,7 +122,7 @@ HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
                 : KVxSRERequestUtil::UnSuppressErrorsIfUnderIFO(node);
   }
   if (!switched.IsOk() || simulated.empty()) return switched;
-  return document->ProcessChangeRequest(new RQxShowHideRequest(simulated, suppresses_), true, false);
+  return document->ProcessChangeRequest(new RQxShowHideRequest(simulated.Nodes(), suppresses_), true, false);
 }
 
 HWxResult SuppressionRequest::_PostExecute(GZxSceneDoc* document) {

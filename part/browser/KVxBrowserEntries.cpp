@@ -4,6 +4,7 @@
 #include "Main/Representations/KVxPartRepresentation.h"
 #include "browser/KVxEntryClasses.h"
 #include "browser/KVxIconKeys.h"
+#include "browser/features/KVxFeatureLook.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxExternalEntry.h"
 #include "qn/browser/EntryPrefixMapper.h"
@@ -79,45 +80,6 @@ void KVx::RegisterEntryPrefixes() {
       {0x600400EF, {ClassId<QNxSilhouette3DCurves>()}},
       {0x6004008A, {ClassId<QNxHelixConstraint3>()}},
       {0x600400C8, {ClassId<QNxOffsetCurve3>()}},
-      {0x60040028, {QNxExtrusion::g_guid}},
-      {0x60040051, {QNxExtrusion::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedExtrusionSrf}},
-      {0x6004002F, {QNxRevolution::g_guid}},
-      {0x60040053, {QNxRevolution::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedRevolutionSrf}},
-      {0x60040032, {QNxSweep::g_guid}},
-      {0x60040054, {QNxSweep::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedSweepSrf}},
-      {0x6004002B, {QNxLoft::g_guid}},
-      {0x60040052, {QNxLoft::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedLoftSrf}},
-      {0x60040027, {QNxCoil::g_guid}},
-      {0x600400CC, {QNxCoil::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedCoilSrf}},
-      {0x60040073, {QNxThicken::g_guid}},
-      {0x60040082, {QNxThicken::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedThickenSrf}},
-      {0x6004002A, {QNxHole::g_guid}},
-      {0x60040031, {QNxSplit::g_guid}},
-      {0x6004004F, {QNxRib::g_guid}},
-      {0x60040050, {QNxThread::g_guid}},
-      {0x6004007E, {QNxEmboss::g_guid}},
-      {0x6004007C, {QNxReplaceFace::g_guid}},
-      {0x600400C3, {QNxTrim::g_guid}},
-      {0x60040029, {QNxFillet::g_guid}},
-      {0x60040026, {QNxChamfer::g_guid}},
-      {0x6004009E, {QNxTaperEdge::g_guid}},
-      {0x60040034, {QNxTaperShadow::g_guid}},
-      {0x60040030, {QNxShell::g_guid}},
-      {0x60040078, {QNxDeleteFace::g_guid}},
-      {0x60040084, {QNxKnit::g_guid, KVxIconKeys<KVxFeatureEntry>::guidSharedKnit}},
-      {0x600400A1,
-       {QNxBoundaryPatch::g_guid, KVxIconKeys<KVxFeatureEntry>::guidSharedBoundaryPatch, QNxBoundaryPatch3d::g_guid}},
-      {0x600400BC, {QNxMoveFace::g_guid}},
-      {0x604C00C9, {APIQNxCoreCavity::g_guid}},
-      {0x600400C1, {QNxFillDrain::g_guid}},
-      {0x600400C4, {ExtendUtil::GetExtendGuid()}},
-      {0x600400D1, {QNxBend::g_guid}},
-      {0x600400DB, {QNxSplitBody::g_guid}},
-      {0x600400DD, {QNxCombine::g_guid}},
-      {0x600400DA, {QNxTransformation::g_guid}},
-      {0x600400F2, {QNxVarekFreeform::g_guid}},
-      {0x60040111, {QNxRuledSurface::g_guid}},
-      {0x600400D2, {QNxClientFeature::g_guid}},
       {0x60040038,
        {ClassId<QNxPlane>(), KVxIconKeys<KVxCGEntry>::guidFixedPlane, KVxIconKeys<KVxCGEntry>::guidSharedPlane,
         KVxIconKeys<KVxCGEntry>::guidFixedSharedPlane}},
@@ -127,39 +89,33 @@ void KVx::RegisterEntryPrefixes() {
       {0x60040039,
        {ClassId<QNxPoint3>(), KVxIconKeys<KVxCGEntry>::guidFixedPoint, KVxIconKeys<KVxCGEntry>::guidSharedPoint,
         KVxIconKeys<KVxCGEntry>::guidFixedSharedPoint}},
-      {0x6004002C, {QNxRectangularArray::g_guid, KVxIconKeys<KVxPatternEntry>::guidRectangularPOP}},
-      {0x6004002E, {QNxMirror::g_guid, KVxIconKeys<KVxPatternEntry>::guidMirrorPOP}},
-      {0x6004002D, {QNxPolarArray::g_guid, KVxIconKeys<KVxPatternEntry>::guidCircularPOP}},
-      {0x60040114, {QNxSketchPattern::g_guid, KVxIconKeys<KVxPatternEntry>::guidSketchPOP}},
       {0x604B5F53, {ClassId<KVxPatternOccuranceEntry>()}},
       {0x604B5F5E, {ClassId<KVxPatternPartEntry>()}},
       {0x60040338, {ClassId<QNxUCS>(), KVxIconKeys<KVxUCSEntry>::guidActiveUCS}},
       {0x604B2D9D, {ClassId<KVxFolderEntry>()}},
       {0x604B2E2F, {ClassId<QNxSketchRigidSetDefsFolder>()}},
-      {0x60040025, {QNxBase::g_guid, ClassId<QNxBaseSolidCollector>()}},
-      {0x6004006F, {QNxBase::g_guidSrf, KVxIconKeys<KVxFeatureEntry>::guidSharedBaseSrf}},
-      {0x600400CB, {QNxBase::g_guidComposite, KVxIconKeys<KVxFeatureEntry>::guidSharedCompositeBaseSrf}},
-      {0x600400DC, {QNxDerivedBodyCopier::g_guid}},
-      {0x6004003C, {QNxBodyInitializer::g_guid}},
-      {0x6004005B, {QNxSurfaceBodyInitializer::g_guid, KVxIconKeys<KVxFeatureEntry>::guidSharedDerivedSrf}},
-      {0x6004005C, {QNxCompositeBodyInitializer::g_guid}},
-      {0x60040071, {QNxWorkBodyInitializer::g_guid}},
+      {0x60040025, {ClassId<QNxBaseSolidCollector>()}},
       {0x60040080, {ClassId<QNxMatchedLoop>(), ClassId<QNxMatchedEdge>()}},
       {0x600400E1, {KVxIconKeys<KVxBodyEntry>::guidSurfaceBody}},
       {0x600400E0, {KVxIconKeys<KVxBodyEntry>::guidSolidBody}},
       {0x600400F8, {ClassId<QNxEquationCurve2>()}},
       {0x600400F9, {ClassId<QNxEquationCurve3>()}},
-      {0x60040104, {QNxDirectFeature::g_guid}},
       {0x6004010D, {ClassId<QNxTSplineMatchEdgeConstraint>()}},
       {0x6004010E, {ClassId<QNxTSplineMatchEdgeFolder>()}},
       {0x6004010F, {ClassId<QNxTSplineMiniDistanceConstraint>()}},
       {0x60040110, {ClassId<QNxTSplineMiniDistanceFolder>()}},
       {0x60040345, {ClassId<QNx3DPrinterDevice>()}},
-      {0x60040113, {QNxPartitionFeature::g_guid}},
       {0x600400F1, {ClassId<QNxMeshFeature>()}},
       {0x600400F0, {ClassId<QNxMeshFolder>()}},
   };
   for (const Prefix& prefix : prefixes) {
     for (const HWxGUID& key : prefix.keys) EntryPrefixMapper::RegisterPrefixId(key, prefix.message);
+  }
+  for (const KVxFeatureLook& look : KVxFeatureLook::All()) {
+    if (look.name) EntryPrefixMapper::RegisterPrefixId(look.key, look.name);
+    // Of several kinds with one key the first one counts.
+    if (look.name && !look.sharedKey.IsNull() && !EntryPrefixMapper::IsKnown(look.sharedKey)) {
+      EntryPrefixMapper::RegisterPrefixId(look.sharedKey, look.name);
+    }
   }
 }

@@ -35,8 +35,7 @@ bool GoesAlong(const UloRef<QNxPart>& part, const UloRef<QNxNode>& node) {
 QNxNodeSet NeededBySimulation(const UloRef<QNxPart>& part) {
   QNxNodeSet needed;
   for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
-    const HWxGUID& kind = feature->GetTemplateGUID();
-    if (kind == QNxMidSurface::g_guidSrf || kind == QNxFaceOffset::g_guidSrf) needed.Add(feature);
+    if (const QNxFeatureKind* kind = feature->GetKind(); kind && kind->simulates) needed.Add(feature);
   }
   for (size_t i = 0; i < needed.Count(); ++i) {
     const UloRef<QNxNode> node = needed.Nodes()[i];

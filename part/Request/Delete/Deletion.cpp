@@ -148,10 +148,7 @@ void Deletion::Prepare() {
     deletesPlanarSketch_ |= !!planar;
     if (const auto copy = DYxTransposeSketchUtil::GetCopiedSketch(planar)) transposed_.push_back(copy);
     dependents_.directFeatures.Remove(node);
-    const UloRef<QNxFeature> feature(node);
-    for (const UloRef<QNxBody>& body : QNxFeatureUtil::GetHiddenBodies(feature)) {
-      if (!QNxFeatureUtil::IsBodyUsedByOtherSimFeat(part_, body, feature)) hidden_.Add(body);
-    }
+    if (const UloRef<QNxFeature> feature(node); feature) hidden_.Add(QNxFeatureUtil::GetHidden(feature));
   }
   ForgetFaults();
 }
@@ -206,6 +203,8 @@ void Deletion::ShowReleased() {
     if (bodies) bodies->SketchAdded(UloRef<QNxSketch>(node));
   }
   QNxNodes shown = Living(hidden_);
+  const QNxNodeSet stay = shown.empty() ? QNxNodeSet() : QNxFeatureUtil::GetHidden(part_);
+  std::erase_if(shown, [&](const UloRef<QNxNode>& node) { return stay.Contains(node); });
   for (const UloRef<QNxNode>& node : Living(consumed_)) {
     const UloRef<QNxGeometry3> geometry(node);
     QNxNodeSet parents;

@@ -48,8 +48,6 @@ class FillDrainData : public BodyPickData {
   void SetLimits(FeatureStates& states) const;
   UloRef<QNxBody> ChooseTarget(const FeatureStates& states) const;
   UloRef<QNxBody> ChooseNewBody(const FeatureStates& states, bool& made) const;
-  void HideLimits(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& target,
-                  const std::vector<UloRef<QNxState>>& before) const;
   void Read(FeatureStates& states);
   void ReadLimits(const FeatureStates& states);
 

@@ -27,19 +27,6 @@ namespace {
 constexpr HWxSource Fail{"Request\\FillDrainReq"};
 constexpr uint32_t kCannotFill = 0xE04B63BF, kCannotEdit = 0xE04B63C1;
 
-using Entities = std::vector<UloRef<QNxState>>;
-
-// The limits of the feature without the body that it changes.
-Entities ConsumedBy(const UloRef<QNxFeature>& feature) {
-  Entities entities;
-  const auto set = feature->State<QNxFillDrainLimitEntitySet>(kLimits);
-  const auto target = feature->State<QNxMatchedBody>(kTarget);
-  if (!set) return entities;
-  for (const UloRef<QNxFillDrainLimitEntity>& limit : set->GetLimitEntities()) entities.push_back(limit->GetEntity());
-  if (target) std::erase(entities, UloRef<QNxState>(target->GetBody()));
-  return entities;
-}
-
 // The first of the limits that is a solid, when it is the only one.
 UloRef<QNxBody> OnlySolidOf(const std::vector<UloRef<QNxBody>>& bodies, const XTxBodyManager& manager) {
   const auto wasSolid = [&](const UloRef<QNxBody>& body) { return manager.WasOriginallySolid(body->GetNodeId()); };
@@ -50,7 +37,6 @@ UloRef<QNxBody> OnlySolidOf(const std::vector<UloRef<QNxBody>>& bodies, const XT
 void FillDrainData::States(FeatureStates& states) {
   if (states.IsReading()) return Read(states);
   const bool creates = states.IsCreating();
-  const Entities before = ConsumedBy(states.Feature());
   SetLimits(states);
   states.Value<QNxBool>(kFills, fills_);
   states.Value<QNxBool>(kMakesBody, makesBody_);
@@ -67,26 +53,6 @@ void FillDrainData::States(FeatureStates& states) {
 
   if (creates) states.Register({kLimits, kFills, kMakesBody});
   if (made) states.Register(target);
-  HideLimits(states.Feature(), target, before);
-}
-
-// One that another feature has consumed stays as the user shows it.
-void FillDrainData::HideLimits(const UloRef<QNxFeature>& feature, const UloRef<QNxBody>& target,
-                               const std::vector<UloRef<QNxState>>& before) const {
-  if (!SVxUtil::GetPreferences()->GetPartPreferences().consumeInputsInBrowser) return;
-  const auto rowOf = [](const UloRef<QNxState>& entity) {
-    const UloRef<QNxBody> body(entity);
-    return body ? UloRef<QNxNode>(MakerOf(body)) : UloRef<QNxNode>(entity);
-  };
-  QNxNodeSet rows;
-  for (const auto& limit : limits_) rows.Add(rowOf(limit->GetLimitEntity()));
-  for (const auto& limit : limits_) {
-    const UloRef<QNxState>& entity = limit->GetLimitEntity();
-    if (!entity || entity == UloRef<QNxState>(target) || std::ranges::find(before, entity) != before.end()) continue;
-    const QNxNodeSet consumers = QNxFeatureUtil::GetConsumerSet(rowOf(entity));
-    if (QNxFeatureUtil::IsConsumedByNonSiblingFeat(consumers, rows, feature)) continue;
-    YLxDesignViewUtil::SetEntityVisible(entity, false);
-  }
 }
 
 void FillDrainData::SetLimits(FeatureStates& states) const {

@@ -7,6 +7,7 @@
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"
 #include "Main/KVxSVxClientContext.h"
 #include "browser/KVxBrowserContext.h"
+#include "browser/features/KVxFeatureLook.h"
 #include "browser/imported/KVxDerivedPartEntry.h"
 #include "browser/model/KVxBodyMakers.h"
 #include "gz/GZxPreferences.h"
@@ -37,102 +38,6 @@
 ULO_REGISTER(KVxFeatureEntry)
 
 namespace {
-struct Pair {
-  HWxGUID key, other;
-};
-constexpr Pair kSharedKeys[] = {
-    {QNxExtrusion::g_guidSrf, KVxFeatureEntry::guidSharedExtrusionSrf},
-    {QNxRevolution::g_guidSrf, KVxFeatureEntry::guidSharedRevolutionSrf},
-    {QNxSweep::g_guidSrf, KVxFeatureEntry::guidSharedSweepSrf},
-    {QNxBase::g_guidSrf, KVxFeatureEntry::guidSharedBaseSrf},
-    {QNxLoft::g_guidSrf, KVxFeatureEntry::guidSharedLoftSrf},
-    {QNxBoundaryPatch::g_guid, KVxFeatureEntry::guidSharedBoundaryPatch},
-    {QNxBoundaryPatch3d::g_guid, KVxFeatureEntry::guidSharedBoundaryPatch},
-    {QNxThicken::g_guidSrf, KVxFeatureEntry::guidSharedThickenSrf},
-    {QNxKnit::g_guid, KVxFeatureEntry::guidSharedKnit},
-    {QNxBase::g_guidComposite, KVxFeatureEntry::guidSharedCompositeBaseSrf},
-    {QNxCoil::g_guidSrf, KVxFeatureEntry::guidSharedCoilSrf},
-    {QNxWorkBodyInitializer::g_guid, KVxFeatureEntry::guidSharedDerivedSrf},
-    {QNxSurfaceBodyInitializer::g_guid, KVxFeatureEntry::guidSharedDerivedSrf},
-    {QNxBase::g_guidMetaSrf, KVxFeatureEntry::guidSharedMetaSrf},
-};
-
-constexpr HWxGUID kSurfaceFeatures[] = {QNxExtrusion::g_guidSrf, QNxRevolution::g_guidSrf, QNxSweep::g_guidSrf,
-                                        QNxBase::g_guidSrf,      QNxBase::g_guidComposite, QNxBase::g_guidMetaSrf,
-                                        QNxLoft::g_guidSrf,      QNxBoundaryPatch::g_guid, QNxBoundaryPatch3d::g_guid,
-                                        QNxThicken::g_guidSrf,   QNxCoil::g_guidSrf,       QNxRuledSurface::g_guid};
-
-constexpr HWxGUID kPartTypeFeatures[] = {
-    QNxDeleteFace::g_guid,        QNxRevolution::g_guidSrf, QNxRevolution::g_guid,
-    QNxSweep::g_guidSrf,          QNxSweep::g_guid,         QNxKnit::g_guid,
-    QNxFillDrain::g_guid,         QNxLoft::g_guid,          QNxLoft::g_guidSrf,
-    QNxExtrusion::g_guid,         QNxExtrusion::g_guidSrf,  QNxThicken::g_guid,
-    QNxThicken::g_guidSrf,        QNxSplit::g_guid,         QNxCoil::g_guid,
-    QNxCoil::g_guidSrf,           QNxCombine::g_guid,       QNxDerivedBodyCopier::g_guid,
-    QNxDerivedOccBoolean::g_guid, QNxBase::g_guidSrf,       QNxBase::g_guidComposite,
-    QNxBase::g_guidMetaSrf,       QNxBase::g_guid,          QNxRuledSurface::g_guid};
-
-struct Help {
-  HWxGUID key;
-  const wchar_t* topic;
-};
-constexpr Help kHelp[] = {
-    {QNxExtrusion::g_guid, L"KV_Extrude"},
-    {QNxExtrusion::g_guidSrf, L"KV_ExtrudeSrf"},
-    {QNxRevolution::g_guid, L"KV_Revolve"},
-    {QNxRevolution::g_guidSrf, L"KV_RevolveSrf"},
-    {QNxLoft::g_guid, L"KV_Loft"},
-    {QNxLoft::g_guidSrf, L"KV_LoftSrf"},
-    {QNxSweep::g_guid, L"KV_Sweep"},
-    {QNxSweep::g_guidSrf, L"KV_SweepSrf"},
-    {QNxHole::g_guid, L"KV_Hole"},
-    {QNxShell::g_guid, L"KV_Shell"},
-    {QNxRib::g_guid, L"KV_Rib"},
-    {QNxCoil::g_guid, L"KV_Coil_Solid"},
-    {QNxCoil::g_guidSrf, L"KV_Coil_Surface"},
-    {QNxThread::g_guid, L"KV_Thread"},
-    {QNxFillet::g_guid, L"KV_Fillet"},
-    {QNxChamfer::g_guid, L"KV_Chamfer"},
-    {QNxMoveFace::g_guid, L"KV_Move_Face"},
-    {QNxSplit::g_guid, L"KV_Split"},
-    {QNxBoundaryPatch::g_guid, L"KV_Boundary_Patch"},
-    {QNxBoundaryPatch3d::g_guid, L"KV_Boundary_Patch"},
-    {QNxDeleteFace::g_guid, L"KV_Delete_Face"},
-    {QNxEmboss::g_guid, L"KV_Emboss"},
-    {QNxReplaceFace::g_guid, L"KV_Replace_Face"},
-    {QNxThicken::g_guid, L"KV_Thicken"},
-    {QNxThicken::g_guidSrf, L"KV_Thicken"},
-    {QNxTrim::g_guid, L"KV_Trim"},
-    {QNxBend::g_guid, L"KV_Bend_Part"},
-    {QNxRectangularArray::g_guid, L"KV_Rectangular_Pattern"},
-    {QNxPolarArray::g_guid, L"KV_Circular_Pattern"},
-    {QNxMirror::g_guid, L"KV_Mirror"},
-    {QNxTaperEdge::g_guid, L"KV_Face_Draft"},
-    {QNxBase::g_guidSrf, L"KV_Surface"},
-    {QNxBase::g_guidComposite, L"KV_Composite"},
-    {QNxBase::g_guidMetaSrf, L"KV_MetaSurface"},
-    {QNxFillDrain::g_guid, L"KV_Sculpt"},
-    {ExtendUtil::GetExtendGuid(), L"KV_Extend"},
-    {QNxKnit::g_guid, L"KV_Stitch_Surface"},
-    {DYxCut::g_guid, L"KV_Cut"},
-    {DYxBend::g_guid, L"KV_Bend"},
-    {DYxCorner::g_guid, L"KV_Corner"},
-    {DYxHem::g_guid, L"KV_Hem"},
-    {DYxFold::g_guid, L"KV_Fold"},
-    {DYxChamfer::g_guid, L"KV_Chamfer"},
-    {DYxFillet::g_guid, L"KV_Fillet"},
-    {DYxLoftedFlange::g_guid, L"KV_Loftedflange"},
-    {DYxContourRoll::g_guid, L"KV_ContourRoll"},
-    {DYxRip::g_guid, L"KV_Rip"},
-    {DYxCosmeticHitLines::g_guid, L"KV_CosmeticCenterline"},
-    {QNxPartitionFeature::g_guid, L"KV_Partition"},
-};
-
-template <class Keys>
-bool Contains(const Keys& keys, const HWxGUID& key) {
-  return std::find(std::begin(keys), std::end(keys), key) != std::end(keys);
-}
-
 uint32_t IconOf(const HWxGUID& key, bool dimmed) { return KVxEntryIconMapper::GetIconIndex(key, dimmed); }
 
 // Kept, for each row asks for them.
@@ -192,9 +97,8 @@ HWxGUID KVxFeatureEntry::GetIconGuidForDisplay() const {
     key = QNxTransformation::g_guidDirectRotateBody;
   }
   if (!StateFlagIsSet(E_Shared)) return key;
-  const auto* shared =
-      std::find_if(std::begin(kSharedKeys), std::end(kSharedKeys), [&](const Pair& pair) { return pair.key == key; });
-  return shared == std::end(kSharedKeys) ? key : shared->other;
+  const HWxGUID& shared = KVxFeatureLook::Of(key).sharedKey;
+  return shared.IsNull() ? key : shared;
 }
 
 void KVxFeatureEntry::RefreshIcon() {
@@ -229,8 +133,12 @@ bool KVxFeatureEntry::LoadUKestrelCustomIcon() const {
   return true;
 }
 
-bool KVxFeatureEntry::IsSurfaceFeature() const { return Contains(kSurfaceFeatures, GetIconGuid()); }
-bool KVxFeatureEntry::IsPartTypeAffectFeature() const { return Contains(kPartTypeFeatures, GetIconGuid()); }
+bool KVxFeatureEntry::IsSurfaceFeature() const {
+  return KVxFeatureLook::Of(GetIconGuid()).flags & KVxFeatureLook::kSurface;
+}
+bool KVxFeatureEntry::IsPartTypeAffectFeature() const {
+  return KVxFeatureLook::Of(GetIconGuid()).flags & KVxFeatureLook::kPartType;
+}
 
 bool KVxFeatureEntry::IsDummyBodyNodeAffectFeature() const {
   const HWxGUID& key = GetIconGuid();
@@ -307,8 +215,7 @@ std::wstring KVxFeatureEntry::GetIFOTooltip(const UloRef<QNxFeature>& feature,
 
 std::wstring KVxFeatureEntry::GetHowToHelp() const {
   const HWxGUID& key = GetIconGuid();
-  const auto* help = std::find_if(std::begin(kHelp), std::end(kHelp), [&](const Help& row) { return row.key == key; });
-  if (help != std::end(kHelp)) return help->topic;
+  if (const std::wstring help = KVxFeatureLook::Of(key).help; !help.empty()) return help;
   const UloRef<QNxTemplate> made = Feature() ? Feature()->GetTemplate() : nullptr;
   const bool catalog = key == guidUnknownFeature && made && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature);
   return catalog ? L"KV_uKestrel" : L"";

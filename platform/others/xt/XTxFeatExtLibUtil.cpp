@@ -57,8 +57,7 @@ class FeatExtLibUtil final : public UloStaticInterfaceOf<IFxFeatExtLibUtil> {
   }
 
   std::uint32_t BodyInputState(const UloRef<QNxFeature>& feature) override {
-    const UloRef<QNxTemplate> made = feature ? feature->GetTemplate() : UloRef<QNxTemplate>();
-    const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
+    const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
     return kind && kind->bodyInput >= 0 ? static_cast<std::uint32_t>(kind->bodyInput) : kNoInput;
   }
   bool AcceptsSeveralBodies(const UloRef<QNxFeature>& feature) override {

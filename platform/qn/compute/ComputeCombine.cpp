@@ -2,10 +2,13 @@
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
+
+using namespace QNxCombineState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCombine"};
@@ -93,16 +96,16 @@ HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet
 
 // States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
 HWxResult ComputeCombine(QNxFeatureStep& step) {
-  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(0);
+  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kBlank);
   const UloRef<QNxBody> blank = matched ? matched->GetBody() : nullptr;
   const zox::TopologyPtr before = step.Before(blank);
   if (!before) return Fail(E_NoBlank, 23);
 
-  const UloRef<QNxBool> keep = step.State<QNxBool>(3);
+  const UloRef<QNxBool> keep = step.State<QNxBool>(kKeepsTools);
   const bool stay = keep && keep->GetValue();
   std::vector<UloRef<QNxBody>> tools;
   std::vector<zox::TopologyPtr> shapes;
-  if (const auto set = step.State<QNxBodyStateSet>(1)) tools = set->GetBodies();
+  if (const auto set = step.State<QNxBodyStateSet>(kTools)) tools = set->GetBodies();
   for (const UloRef<QNxBody>& tool : tools) {
     const zox::TopologyPtr shape = step.Before(tool);
     if (!shape || tool == blank) return Fail(E_NoTool, 30);
@@ -113,7 +116,7 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     return {};
   }
 
-  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(2);
+  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
   zox::TopologyPtr combined;
   HWX_TRY(ApplyTools(step.Id(), operation ? operation->GetValue() : 0, *before, shapes, combined));
 

@@ -85,7 +85,7 @@ void QNxFeature::GetSketches(std::vector<UloRef<QNxSketch>>& sketches) const {
 HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   const UloRef<QNxFeature> self(this);
   const UloRef<QNxTemplate> made = GetTemplate();
-  const QNxFeatureKind* kind = made ? made->GetKind() : nullptr;
+  const QNxFeatureKind* kind = GetKind();
   // The features of a placed catalog feature stand below it.
   if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
   if (!kind || !kind->compute) return Fail(W_NoComputation, 71, made ? made->GetName() : std::wstring());

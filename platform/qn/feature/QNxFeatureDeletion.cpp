@@ -10,6 +10,7 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxFillDrain.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
@@ -214,13 +215,6 @@ void DeleteEnded(const Bodies& bodies) {
     if (names.Of(body).empty() && body->Users().empty()) Ulo::Delete(body);
   }
 }
-
-// Kinds that hide the bodies they are made from, and where these stand.
-constexpr struct {
-  HWxGUID kind;
-  size_t position;
-  int condition;  // position of the value that says so; -1: always
-} kHidingKinds[] = {{QNxMidSurface::g_guidSrf, 0, -1}, {QNxFaceOffset::g_guidSrf, 5, -1}, {QNxCombine::g_guid, 1, 3}};
 }  // namespace
 
 void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
@@ -310,20 +304,26 @@ QNxNodes QNxFeatureUtil::GetConsumingSketchesOfSBDef(const UloRef<QNxNode>& defi
   return sketches.Nodes();
 }
 
-Bodies QNxFeatureUtil::GetHiddenBodies(const UloRef<QNxFeature>& feature) {
-  for (const auto& [kind, position, condition] : kHidingKinds) {
-    if (!feature || feature->GetTemplateGUID() != kind) continue;
-    const UloRef<QNxBodyStateSet> bodies = feature->State<QNxBodyStateSet>(position);
-    const UloRef<QNxBool> hides = condition < 0 ? nullptr : feature->State<QNxBool>(static_cast<size_t>(condition));
-    if (bodies && (condition < 0 || (hides && hides->GetValue()))) return bodies->GetBodies();
+QNxNodeSet QNxFeatureUtil::GetHidden(const UloRef<QNxFeature>& feature) {
+  const QNxFeatureKind* kind = feature->GetKind();
+  if (!kind || kind->hidden < 0) return {};
+  const UloRef<QNxBool> hides = kind->hides < 0 ? nullptr : feature->State<QNxBool>(static_cast<size_t>(kind->hides));
+  if (kind->hides >= 0 && !(hides && hides->GetValue())) return {};
+
+  QNxNodeSet hidden;
+  const UloRef<QNxState> state = feature->GetStates()[static_cast<size_t>(kind->hidden)];
+  if (const UloRef<QNxBodyStateSet> bodies(state); bodies) hidden.Add(bodies->GetBodies());
+  if (const UloRef<QNxFillDrainLimitEntitySet> limits(state); limits) {
+    for (const UloRef<QNxFillDrainLimitEntity>& limit : limits->GetLimitEntities()) hidden.Add(limit->GetEntity());
   }
-  return {};
+  const auto changed = feature->State<QNxMatchedBody>(static_cast<size_t>(kind->bodyInput));
+  if (changed) hidden.Remove(changed->GetBody());
+  return hidden;
 }
 
-bool QNxFeatureUtil::IsBodyUsedByOtherSimFeat(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
-                                              const UloRef<QNxFeature>& feature) {
+QNxNodeSet QNxFeatureUtil::GetHidden(const UloRef<QNxPart>& part) {
+  QNxNodeSet hidden;
   const std::vector<UloRef<QNxFeature>> features = part ? part->GetAllFeatures() : std::vector<UloRef<QNxFeature>>();
-  return std::ranges::any_of(features, [&](const UloRef<QNxFeature>& other) {
-    return other != feature && std::ranges::count(GetHiddenBodies(other), body) > 0;
-  });
+  for (const UloRef<QNxFeature>& feature : features) hidden.Add(GetHidden(feature));
+  return hidden;
 }

@@ -3,18 +3,15 @@
 #include <unordered_map>
 
 #include "qn/compute/Computations.h"
+#include "qn/feature/QNxClientFeature.h"
+#include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxStatePositions.h"
 
 namespace {
-constexpr QNxFeatureKind::Compute None = nullptr;
-
 constexpr QNxFeatureKind kinds[] = {
-#define KIND(Class, ...) {#Class, HWxGUID::FromName(#Class), __VA_ARGS__},
-#define CLASS(Class, ...) {#Class, HWxGUID::FromName(#Class), __VA_ARGS__},
-#define NAMED(Class, name, ...) {#Class, HWxGUID::FromName(name), __VA_ARGS__},
+#define KIND(Class, ...) {.name = #Class, .guid = Class::g_guid, __VA_ARGS__},
+#define CLASS(Class, key, ...) {.name = #Class, .guid = key, __VA_ARGS__},
 #include "qn/feature/QNxFeatureKinds.def"
-#undef KIND
-#undef CLASS
-#undef NAMED
 };
 }  // namespace
 

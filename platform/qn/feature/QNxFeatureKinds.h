@@ -9,33 +9,33 @@
 
 class QNxFeatureStep;
 
-// One kind of feature, as its template knows it.
+// One kind of feature, as its template knows it. Positions are those of its states; kNone: there is no such state.
 struct QNxFeatureKind {
   using Compute = HWxResult (*)(QNxFeatureStep& step);
+  enum EPosition { kNone = -1, kAlways = -1, kAsPreferred = -2 };
 
   const char* name;
   HWxGUID guid;
   uint32_t objectType;
-  int result;     // position of the state that depends on the feature; -1: none
-  int bodyInput;  // position of the state whose bodies it changes; -1: none
-  Compute compute;
+  HWxGUID surfaceKey{};    // icon key of features that make a surface, when it differs from the GUID
+  int result = kNone;      // what depends on the feature
+  int bodyInput = kNone;   // the bodies that it changes
+  int hidden = kNone;      // what it hides while it is there,
+  int hides = kAlways;     // when this value says so, or when the user has inputs consumed
+  bool simulates = false;  // it shows its bodies as a simulation needs them, until it is suppressed
+  Compute compute = nullptr;
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown
 };
 
 // QNxCombine::g_guid is the GUID of the template, g_guidSrf the icon key of such a feature with a surface result.
-#define CLASS(...)
-#define NAMED(...)
 #define KIND(Class, ...)                                                          \
   struct Class {                                                                  \
     static constexpr HWxGUID g_guid = HWxGUID::FromName(#Class);                  \
     static constexpr HWxGUID g_guidSrf = HWxGUID::FromName(#Class "::g_guidSrf"); \
   };
 #include "qn/feature/QNxFeatureKinds.def"
-#undef CLASS
-#undef NAMED
-#undef KIND
 
 struct QNxBase {
   enum EState : size_t {

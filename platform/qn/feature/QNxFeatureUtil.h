@@ -38,11 +38,10 @@ class QNxFeatureUtil {
   // What the node consumes: features and work features below it in the browser; `own`: below nothing else.
   static void GetConsumedFeaturesRecursively(const UloRef<QNxNode>& node, QNxNodeSet& consumed, bool own);
   static QNxNodes GetConsumingSketchesOfSBDef(const UloRef<QNxNode>& definition);  // that show the sketch block
-  // Whether another feature that hides its input bodies has this one.
-  static bool IsBodyUsedByOtherSimFeat(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
-                                       const UloRef<QNxFeature>& feature);
-  // Of a feature that hides its input bodies, these; they are shown again when it goes.
-  static std::vector<UloRef<QNxBody>> GetHiddenBodies(const UloRef<QNxFeature>& feature);
+  // The bodies and planes that a feature hides while it is there, without the body that it changes; those of all
+  // features of a part.
+  static QNxNodeSet GetHidden(const UloRef<QNxFeature>& feature);
+  static QNxNodeSet GetHidden(const UloRef<QNxPart>& part);
 
   // Change the state, raise node event 2 for each node and update the part.
   static HWxResult SuppressFeatures(const QNxNodeSet& nodes, QNxComputeContext* context = nullptr, bool = true);

@@ -13,14 +13,19 @@ QNxInstance::QNxInstance(const UloRef<QNxFragment>& fragment, const UloRef<QNxTe
 
 UloRef<QNxTemplate> QNxInstance::GetTemplate() const { return UloTemplateMgr::Get()->GetTemplate(template_); }
 
+const QNxFeatureKind* QNxInstance::GetKind() const {
+  const UloRef<QNxTemplate> made = GetTemplate();
+  return made ? made->GetKind() : nullptr;
+}
+
 void QNxInstance::RerouteTemplate(const UloRef<QNxTemplate>& made, bool) {
   template_ = made ? made->GetGUID() : HWxGUID();
   MarkEdited(true);
 }
 
 bool QNxInstance::IsResult(size_t index) const {
-  const UloRef<QNxTemplate> made = GetTemplate();
-  return made && made->GetKind() && made->GetKind()->result == static_cast<int>(index);
+  const QNxFeatureKind* kind = GetKind();
+  return kind && kind->result == static_cast<int>(index);
 }
 
 bool QNxInstance::HasState(const UloRef<QNxNode>& node) const {

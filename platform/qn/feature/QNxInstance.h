@@ -7,6 +7,7 @@
 #include "qn/sketch/QNxConstraint.h"
 
 class QNxTemplate;
+struct QNxFeatureKind;
 
 // States by position; one never set reads null.
 class QNxStates {
@@ -34,6 +35,7 @@ class QNxInstance : public QNxConstraint {
 
   UloRef<QNxTemplate> GetTemplate() const;  // null when it is not known here
   const HWxGUID& GetTemplateGUID() const { return template_; }
+  const QNxFeatureKind* GetKind() const;  // that computes it; null for one that computes nothing by itself
   void RerouteTemplate(const UloRef<QNxTemplate>& made, bool = true);  // the states stay
 
   // The instance depends on its states, but for a result, which depends on it. The state that was there stays in

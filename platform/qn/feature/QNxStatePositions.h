@@ -22,6 +22,10 @@ namespace QNxRevolutionState {
 enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxExtrusionState::kDistance };
 }  // namespace QNxRevolutionState
 
+namespace QNxCombineState {
+enum EPosition : std::size_t { kBlank, kTools, kOperation, kKeepsTools };
+}  // namespace QNxCombineState
+
 // Of a feature that moves bodies
 namespace QNxTransformationState {
 enum EPosition : std::size_t { kBodies, kTransforms, kDimensions };

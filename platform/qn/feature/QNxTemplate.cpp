@@ -1,7 +1,5 @@
 #include "qn/feature/QNxTemplate.h"
 
-#include <unordered_map>
-
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -27,22 +25,15 @@ QNxTemplate::QNxTemplate(const HWxGUID& guid, std::wstring name, const UloRef<QN
 uint32_t QNxTemplate::GetObjectType() const { return GetKind() ? GetKind()->objectType : 0; }
 
 QNxBrowserRep QNxTemplate::GetBrowserRep(const UloRef<QNxFeature>& feature) const {
-  static const std::unordered_map<HWxGUID, HWxGUID> surfaceKeys{{QNxExtrusion::g_guid, QNxExtrusion::g_guidSrf},
-                                                                {QNxRevolution::g_guid, QNxRevolution::g_guidSrf},
-                                                                {QNxSweep::g_guid, QNxSweep::g_guidSrf},
-                                                                {QNxLoft::g_guid, QNxLoft::g_guidSrf},
-                                                                {QNxCoil::g_guid, QNxCoil::g_guidSrf},
-                                                                {QNxThicken::g_guid, QNxThicken::g_guidSrf},
-                                                                {QNxBase::g_guid, QNxBase::g_guidSrf}};
-  const auto surfaceKey = surfaceKeys.find(kind_);
   QNxBrowserRep rep{guid_, GetName()};
-  if (!feature || surfaceKey == surfaceKeys.end()) return rep;
+  const QNxFeatureKind* kind = GetKind();
+  if (!feature || !kind || kind->surfaceKey.IsNull()) return rep;
   if (feature->FindAttribute<QNxMetaSurfaceAttr>()) {
     rep.guid = QNxBase::g_guidMetaSrf;
   } else if (kind_ == QNxBase::g_guid && feature->State<QNxMultiBody>(0)) {
     rep.guid = QNxBase::g_guidComposite;
   } else if (feature->IsSurfaceFeature()) {
-    rep.guid = surfaceKey->second;
+    rep.guid = kind->surfaceKey;
   }
   return rep;
 }

@@ -9,6 +9,7 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxIFxPart.h"
@@ -56,10 +57,14 @@ void NamePicks(InputModel& model) {
 }
 
 HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates& states) {
+  const UloRef<QNxFeature>& feature = states.Feature();
+  const QNxNodeSet hidden = QNxFeatureUtil::GetHidden(feature);
   model.States(states);
   HWX_TRY(states.Result());
   states.EndReplaced();
-  return CanBeComputedFromInputs(states.Feature()) ? HWxResult() : facts.Fail(facts.noInput, 933);
+  if (!CanBeComputedFromInputs(feature)) return facts.Fail(facts.noInput, 933);
+  FeatureVerbs::HideUsed(feature, hidden);
+  return {};
 }
 
 HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {

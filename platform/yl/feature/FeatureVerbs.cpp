@@ -1,12 +1,16 @@
 #include "yl/feature/FeatureVerbs.h"
 
+#include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/body/IFxBodyManagerUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
@@ -64,6 +68,13 @@ std::vector<UloRef<QNxWire>> WiresOf(const UloRef<QNxWireSet>& set) {
 
 UloRef<QNxBody> BodyOf(const UloRef<QNxFragment>& fragment, const ZOxENTITY& entity) {
   return UloRef<QNxBody>(fragment->GetNode(zox::find_node_id(entity)));
+}
+
+// The row of a body is that of the feature which has made it.
+bool IsListedBelowOther(const UloRef<QNxNode>& node, const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxBody> body(node);
+  const UloRef<QNxNode> row = body && !body->GetChangers().empty() ? body->GetChangers().front() : node;
+  return QNxFeatureUtil::IsConsumedByNonSiblingFeat(QNxFeatureUtil::GetConsumerSet(row), {}, feature);
 }
 }  // namespace
 
@@ -165,8 +176,22 @@ UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<Q
   return old;
 }
 
-void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible) {
-  for (const UloRef<QNxBody>& body : bodies) YLxDesignViewUtil::SetEntityVisible(body, visible);
+void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore) {
+  const QNxNodeSet hidden = QNxFeatureUtil::GetHidden(feature);
+  if (hidden.empty() && hiddenBefore.empty()) return;
+  if (feature->GetKind()->hides == QNxFeatureKind::kAsPreferred &&
+      !SVxUtil::GetPreferences()->GetPartPreferences().consumeInputsInBrowser) {
+    return;
+  }
+  for (const UloRef<QNxNode>& node : hidden) {
+    if (!hiddenBefore.Contains(node) && !IsListedBelowOther(node, feature)) {
+      YLxDesignViewUtil::SetEntityVisible(node, false);
+    }
+  }
+  const QNxNodeSet stay = QNxFeatureUtil::GetHidden(UloRef<QNxPart>(feature->GetFragment()->GetContainer()));
+  for (const UloRef<QNxNode>& node : hiddenBefore) {
+    if (!stay.Contains(node)) YLxDesignViewUtil::SetEntityVisible(node, true);
+  }
 }
 
 void RedrawPart(const UloRef<QNxPart>& part) {

@@ -52,8 +52,9 @@ void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& s
 UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
                                const UloRef<QNxWireDriver>& driver);
 
-// Shows or hides the bodies that have a scene node.
-void Show(const std::vector<UloRef<QNxBody>>& bodies, bool visible);
+// Hides what the feature hides since its states have changed, and shows what no feature hides any more. What another
+// one has listed below it stays as the user shows it.
+void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore);
 // The part's scene node draws the part anew.
 void RedrawPart(const UloRef<QNxPart>& part);
 

@@ -302,7 +302,7 @@ TEST(FillDrain, SharesASurface) {
   ExpectStored(part);
 }
 
-TEST(FillDrain, HidesTheBodyThatItChangesNoMore) {
+TEST(FillDrain, HidesWhatItUsesWhileItIsThere) {
   Part part;
   const UloRef<QNxPart> model = part->GetPart();
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
@@ -311,13 +311,17 @@ TEST(FillDrain, HidesTheBodyThatItChangesNoMore) {
   FillDrainData data(model);
   data.SetFillOperation(false);
   Limit(data, block, kBack);
-  Limit(data, PlaneAt(part, {0, 0, 3}, {0, 0, 1}), kFront);
+  const UloRef<QNxPlane> plane = PlaneAt(part, {0, 0, 3}, {0, 0, 1});
+  Limit(data, plane, kFront);
   UloRef<QNxFeature> feature;
   ASSERT_OK(Create(part, data, &feature));
   ExpectVolumes(part, {180, 4480});
   EXPECT_TRUE(block->IsVisible());
+  EXPECT_FALSE(plane->IsVisible());
   data.SetBlankBody(other);
   ASSERT_OK(part->ProcessChangeRequest(new RQxFillDrainEditRequest(&data, feature)));
   ExpectVolumes(part, {240, 4420});
   EXPECT_FALSE(block->IsVisible());
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({feature})));
+  EXPECT_TRUE(block->IsVisible() && plane->IsVisible());
 }
