@@ -6,7 +6,6 @@
 class RQxCombineCreateRequest final : public FeatureCreateRequest<CombineData> {
   KVX_REQUEST(RQxCombineCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;  // sheet metal has a single body

@@ -22,7 +22,7 @@ bool IsFlat(const UloRef<QNxFragment>& fragment) {
 }
 }  // namespace
 
-const RequestFacts RQxEditFeatureBodyRequest::facts{L"Edit Feature Body", 0x604B62B3, Fail, {}, {}};
+const RequestFacts RQxEditFeatureBodyRequest::facts{{Fail}, L"Edit Feature Body", 0x604B62B3};
 
 RQxEditFeatureBodyRequest::RQxEditFeatureBodyRequest(const EditFeatureBodyData* data) : hasData_(data) {
   if (!data) return;

@@ -21,8 +21,6 @@ class EditFeatureBodyData {
 class RQxEditFeatureBodyRequest final : public NamedRequest {
   KVX_REQUEST(RQxEditFeatureBodyRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   RQxEditFeatureBodyRequest() = default;
   explicit RQxEditFeatureBodyRequest(const EditFeatureBodyData* data);  // takes a copy
 

@@ -7,7 +7,7 @@
 namespace {
 // The first place stands for what can't be freed or placed, the second for a component that holds no work features.
 constexpr RequestFacts Facts(const wchar_t* name, uint32_t identity, uint32_t error, int notFreed, int noComponent) {
-  return {name, identity, HWxSource{"EditFixedWorkFeatureReq"}, {error, notFreed}, {error, noComponent}};
+  return {{HWxSource{"EditFixedWorkFeatureReq"}}, name, identity, {error, notFreed}, {error, noComponent}};
 }
 
 void Vector(YLxLine& line, const wchar_t* key, WrgVector3d& vector) {

@@ -29,8 +29,6 @@ class EditFixedWorkFeatureRequest : public NamedRequest {
 class RQxEditFixedWorkAxisRequest final : public EditFixedWorkFeatureRequest {
   KVX_REQUEST(RQxEditFixedWorkAxisRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   RQxEditFixedWorkAxisRequest() = default;
   RQxEditFixedWorkAxisRequest(const UloRef<QNxLine3>& axis, const WrgPoint3d& origin, const WrgVector3d& direction,
                               const UloRef<QNxComponent>& component, bool update)
@@ -48,8 +46,6 @@ class RQxEditFixedWorkAxisRequest final : public EditFixedWorkFeatureRequest {
 class RQxEditFixedWorkPlaneRequest final : public EditFixedWorkFeatureRequest {
   KVX_REQUEST(RQxEditFixedWorkPlaneRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   RQxEditFixedWorkPlaneRequest() = default;
   RQxEditFixedWorkPlaneRequest(const UloRef<QNxPlane>& plane, const WrgPoint3d& origin, const WrgVector3d& x,
                                const WrgVector3d& y, const UloRef<QNxComponent>& component, bool update)
@@ -67,8 +63,6 @@ class RQxEditFixedWorkPlaneRequest final : public EditFixedWorkFeatureRequest {
 class RQxEditFixedWorkPointRequest final : public EditFixedWorkFeatureRequest {
   KVX_REQUEST(RQxEditFixedWorkPointRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   RQxEditFixedWorkPointRequest() = default;
   RQxEditFixedWorkPointRequest(const UloRef<QNxPoint3>& point, const WrgPoint3d& origin,
                                const UloRef<QNxComponent>& component, bool update)

@@ -18,7 +18,7 @@ constexpr HWxSource Fail{"FeaturePropRequest"};
 constexpr uint32_t kNoName = 0xE04B29B2, kNameTaken = 0xE04B29B7, kNoCondition = 0xE04B633D;
 
 constexpr RequestFacts Named(const wchar_t* name, uint32_t identity) {
-  return {name, identity, Fail, {kNoCondition, 181}, {}};
+  return {{Fail}, name, identity, {kNoCondition, 181}};
 }
 }  // namespace
 

@@ -11,7 +11,6 @@ class KVxFeaturePropRequest final : public NamedRequest {
   KVX_REQUEST(KVxFeaturePropRequest, GZxChangeRequest)
  public:
   using Condition = QNxConditionalSuppressInfo::Condition;
-  static const RequestFacts facts;
 
   KVxFeaturePropRequest() = default;
   KVxFeaturePropRequest(const UloRef<QNxNode>& node, SuppressStatus status, const std::wstring& name, bool validateName,
@@ -48,8 +47,6 @@ class AdaptivityRequest : public NamedRequest {
 class KVxExtrudeFeaturePropRequest final : public AdaptivityRequest {
   KVX_REQUEST(KVxExtrudeFeaturePropRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxExtrudeFeaturePropRequest(const UloRef<QNxFeature>& feature = {}, int sketch = -1, int parameter = -1,
                                         int termination = -1)
       : AdaptivityRequest(feature), sketch_(sketch), parameter_(parameter), termination_(termination) {}
@@ -65,8 +62,6 @@ class KVxExtrudeFeaturePropRequest final : public AdaptivityRequest {
 class KVxHoleFeaturePropRequest final : public AdaptivityRequest {
   KVX_REQUEST(KVxHoleFeaturePropRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxHoleFeaturePropRequest(const UloRef<QNxFeature>& feature = {}, int sketch = -1, int depth = -1,
                                      int diameter = -1, int boreDiameter = -1, int boreDepth = -1)
       : AdaptivityRequest(feature),
@@ -87,8 +82,6 @@ class KVxHoleFeaturePropRequest final : public AdaptivityRequest {
 class KVxSketchFeaturePropRequest final : public AdaptivityRequest {
   KVX_REQUEST(KVxSketchFeaturePropRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxSketchFeaturePropRequest(const UloRef<QNxFeature>& feature = {}, int sketch = -1)
       : AdaptivityRequest(feature), sketch_(sketch) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

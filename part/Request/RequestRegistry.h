@@ -1,15 +1,4 @@
 #pragma once
 
-#include <span>
-
-struct CRuntimeClass;
-
-struct RequestRow {
-  CRuntimeClass* (*requestClass)();
-  const wchar_t* name;  // that its lines have
-};
-
-// All requests of the library that a transcript can name.
-std::span<const RequestRow> RequestRows();
-// Makes them known to the transcript.
+// Makes the requests known to the transcript that have no facts; the others do that themselves (KVX_REQUEST).
 void RegisterRequests();

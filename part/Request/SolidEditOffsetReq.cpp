@@ -11,7 +11,7 @@ constexpr HWxSource Fail{"Request/ThickenRequest"};
 constexpr uint32_t kCannotOffset = 0xE04B6400;
 }  // namespace
 
-const RequestFacts KVxSolidEditOffsetReq::facts{L"Offset Faces", 0x604B62BF, Fail, kCannotOffset, kCannotOffset};
+const RequestFacts KVxSolidEditOffsetReq::facts{{Fail}, L"Offset Faces", 0x604B62BF, kCannotOffset};
 
 KVxSolidEditOffsetReq::KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* packet) {
   if (!packet) return;

@@ -20,8 +20,6 @@ class QNxThickenPreviewPacket {
 class KVxSolidEditOffsetReq final : public NamedRequest {
   KVX_REQUEST(KVxSolidEditOffsetReq, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* packet = nullptr);
   HWxResult _Execute(GZxSceneDoc* document) override;
 

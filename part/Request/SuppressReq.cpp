@@ -72,8 +72,8 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
   return suppresses ? QNxFeatureUtil::SuppressFeatures(all) : QNxFeatureUtil::UnsuppressFeatures(all);
 }
 
-const RequestFacts RQxSuppressRequest::facts{L"Suppress Feature", 0x604B6214, Fail, {}, {}};
-const RequestFacts RQxUnsuppressRequest::facts{L"Unsuppress Feature", 0x604B6215, Fail, {}, {}};
+const RequestFacts RQxSuppressRequest::facts{{Fail}, L"Suppress Feature", 0x604B6214};
+const RequestFacts RQxUnsuppressRequest::facts{{Fail}, L"Unsuppress Feature", 0x604B6215};
 
 QNxNodeSet SuppressionRequest::GetFeatures() const {
   QNxNodeSet features = data_ ? data_->GetFeatures() : QNxNodeSet();

@@ -39,13 +39,11 @@ class SuppressionRequest : public ModelRequest<SuppressData> {
 class RQxSuppressRequest final : public SuppressionRequest {
   KVX_REQUEST(RQxSuppressRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   explicit RQxSuppressRequest(SuppressData* data = nullptr) : SuppressionRequest(true, data) {}
 };
 
 class RQxUnsuppressRequest final : public SuppressionRequest {
   KVX_REQUEST(RQxUnsuppressRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   explicit RQxUnsuppressRequest(SuppressData* data = nullptr) : SuppressionRequest(false, data) {}
 };

@@ -27,7 +27,7 @@ UloRef<QNxFeature> BaseOf(const UloRef<QNxPart>& part, const ZOxENTITY& entity) 
 }
 }  // namespace
 
-const RequestFacts KVxUniformSectionReq::facts{L"Uniform Cross Section", 0x604B5D4E, Fail, kCannotCut, kCannotCut};
+const RequestFacts KVxUniformSectionReq::facts{{Fail}, L"Uniform Cross Section", 0x604B5D4E, kCannotCut};
 
 KVxUniformSectionReq::KVxUniformSectionReq(const ZOxENTITY& body, const WrgPlane& plane, double distance)
     : body_(body), plane_(plane), distance_(distance) {}

@@ -11,8 +11,6 @@
 class KVxUniformSectionReq final : public NamedRequest {
   KVX_REQUEST(KVxUniformSectionReq, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   KVxUniformSectionReq() = default;
   KVxUniformSectionReq(const ZOxENTITY& body, const WrgPlane& plane, double distance);
   KVxUniformSectionReq(const ZOxENTITY& body, const ZOxFACE& face, double distance);

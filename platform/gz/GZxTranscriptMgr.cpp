@@ -29,6 +29,8 @@ bool GZxTranscriptMgr::RegisterRequest(CRuntimeClass* requestClass, const std::w
   return parts_.requests.Register(requestClass, name);
 }
 
+CRuntimeClass* GZxTranscriptMgr::GetRequestClass(const std::wstring& name) const { return parts_.requests.Find(name); }
+
 HWxResult GZxTranscriptMgr::CountCall() {
   if (failingCall_ == 0 || --failingCall_ > 0) return {};
   return Fail(kChosenFailure, 37);

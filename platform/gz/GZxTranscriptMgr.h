@@ -43,6 +43,7 @@ class GZxTranscriptMgr {
 
   // The class that replay makes for a name. False when the name is taken.
   bool RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name);
+  CRuntimeClass* GetRequestClass(const std::wstring& name) const;  // null for an unknown name
 
   // Writing a line into a text of the caller's. What the text holds already stays in front.
   HWxResult BeginDocRequest(std::wstring& line, GZxSceneDoc* document);

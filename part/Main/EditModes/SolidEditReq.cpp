@@ -39,8 +39,8 @@ UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeatu
 }
 }  // namespace
 
-const RequestFacts KVxSolidEditRequest::facts{L"Edit Solid", 0x604B5D4C, Fail, kCannotEdit, kCannotEdit};
-const RequestFacts KVxEndSolidEditRequest::facts{L"End Solid Edit", 0x604B5D4D, Fail, kCannotEdit, kCannotEdit};
+const RequestFacts KVxSolidEditRequest::facts{{Fail}, L"Edit Solid", 0x604B5D4C, kCannotEdit};
+const RequestFacts KVxEndSolidEditRequest::facts{{Fail}, L"End Solid Edit", 0x604B5D4D, kCannotEdit};
 
 HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   if (!node_) return {};

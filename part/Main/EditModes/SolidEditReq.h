@@ -6,8 +6,6 @@
 class KVxSolidEditRequest final : public EnterEditModeRequest<QNxFeature> {
   KVX_REQUEST(KVxSolidEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxSolidEditRequest(const UloRef<QNxFeature>& feature = {}, const TQxScenePath& path = {})
       : EnterEditModeRequest(L"Feature", feature, path) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -16,8 +14,6 @@ class KVxSolidEditRequest final : public EnterEditModeRequest<QNxFeature> {
 class KVxEndSolidEditRequest final : public EditModeRequest {
   KVX_REQUEST(KVxEndSolidEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   KVxEndSolidEditRequest() = default;
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

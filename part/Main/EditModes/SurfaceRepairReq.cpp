@@ -24,9 +24,8 @@ void ComputeAgain(const UloRef<QNxFeature>& feature) {
 }
 }  // namespace
 
-const RequestFacts KVxSurfaceRepairRequest::facts{L"Repair Surface", 0x604B7A13, Fail, kCannotRepair, kCannotRepair};
-const RequestFacts KVxEndSurfaceRepairRequest::facts{L"End Repair Surface", 0x604B7A14, Fail, kCannotRepair,
-                                                     kCannotRepair};
+const RequestFacts KVxSurfaceRepairRequest::facts{{Fail}, L"Repair Surface", 0x604B7A13, kCannotRepair};
+const RequestFacts KVxEndSurfaceRepairRequest::facts{{Fail}, L"End Repair Surface", 0x604B7A14, kCannotRepair};
 
 HWxResult KVxSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part(document->GetDesignUnit());

@@ -7,8 +7,6 @@
 class KVxSurfaceRepairRequest final : public EnterEditModeRequest<QNxImportFileObjectCollector> {
   KVX_REQUEST(KVxSurfaceRepairRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit KVxSurfaceRepairRequest(const UloRef<QNxImportFileObjectCollector>& collector = {},
                                    const TQxScenePath& path = {})
       : EnterEditModeRequest(L"IFOCollector", collector, path) {}
@@ -18,8 +16,6 @@ class KVxSurfaceRepairRequest final : public EnterEditModeRequest<QNxImportFileO
 class KVxEndSurfaceRepairRequest final : public EditModeRequest {
   KVX_REQUEST(KVxEndSurfaceRepairRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   KVxEndSurfaceRepairRequest() = default;
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

@@ -8,27 +8,13 @@ constexpr std::uint32_t kCannotCreate = 0xE04B6360, kCannotRead = 0xE04B6361, kC
                         kBadValue = 0xE04B5828, kNoProfile = 0xE04B5839;
 }  // namespace
 
-const RequestFacts RQxCoilCreateRequest::facts{.name = L"Create Coil Feature",
-                                               .identity = 0x604B622C,
-                                               .fail = Fail,
-                                               .noInput = {kCannotCreate, 101},
-                                               .noPart = {kCannotCreate, 102},
-                                               .objectType = 0x5005E00,
-                                               .kind = QNxCoil::g_guid,
-                                               .notUpdated = {kCannotCreate, 103}};
-const RequestFacts RQxCoilEditRequest::facts{.name = L"Edit Coil",
-                                             .identity = 0x604B622E,
-                                             .fail = Fail,
-                                             .noInput = {kCannotEdit, 111},
-                                             .noPart = {kCannotCreate, 112},
-                                             .kind = QNxCoil::g_guid,
-                                             .notUpdated = {kCannotEdit, 113}};
-const RequestFacts RQxCoilQueryRequest::facts{.name = L"Query Coil",
-                                              .identity = 0x604B622D,
-                                              .fail = Fail,
-                                              .noInput = {kCannotRead, 121},
-                                              .noPart = {kCannotRead, 122},
-                                              .kind = QNxCoil::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxCoil::g_guid};
+const RequestFacts RQxCoilCreateRequest::facts{
+    kFamily, L"Create Coil Feature", 0x604B622C, {kCannotCreate, 101}, {kCannotCreate, 102}, {kCannotCreate, 103}};
+const RequestFacts RQxCoilEditRequest::facts{
+    kFamily, L"Edit Coil", 0x604B622E, {kCannotEdit, 111}, {kCannotCreate, 112}, {kCannotEdit, 113}};
+const RequestFacts RQxCoilQueryRequest::facts{
+    kFamily, L"Query Coil", 0x604B622D, {kCannotRead, 121}, {kCannotRead, 122}};
 
 HWxResult RQxCoilCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));

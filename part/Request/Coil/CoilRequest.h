@@ -8,7 +8,6 @@
 class RQxCoilCreateRequest : public FeatureCreateRequest<CoilData> {
   KVX_REQUEST(RQxCoilCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   virtual std::wstring GetRequestName() const { return facts.name; }
@@ -18,7 +17,6 @@ class RQxCoilCreateRequest : public FeatureCreateRequest<CoilData> {
 class RQxCoilEditRequest final : public FeatureEditRequest<CoilData> {
   KVX_REQUEST(RQxCoilEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxCoilEditRequest() = default;
   explicit RQxCoilEditRequest(CoilData* data) : FeatureEditRequest(data, nullptr) {}
 
@@ -28,7 +26,6 @@ class RQxCoilEditRequest final : public FeatureEditRequest<CoilData> {
 class RQxCoilQueryRequest final : public FeatureReadRequest<CoilData> {
   KVX_REQUEST(RQxCoilQueryRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxCoilQueryRequest() = default;
   RQxCoilQueryRequest(const UloRef<QNxFeature>& feature, CoilData* data) : FeatureReadRequest(data, feature) {}
 };

@@ -31,27 +31,13 @@ HWxResult Check(const EmbossData& data, const Places& at, const RequestError& no
 }
 }  // namespace
 
-const RequestFacts RQxEmbossCreateRequest::facts{.name = L"Create Emboss",
-                                                 .identity = 0x604B6258,
-                                                 .fail = Fail,
-                                                 .noInput = {kCannotCreate, 142},
-                                                 .noPart = {kCannotCreate, 146},
-                                                 .objectType = 0x5010800,
-                                                 .kind = QNxEmboss::g_guid,
-                                                 .notUpdated = {kCannotCreate, 506}};
-const RequestFacts RQxEmbossEditRequest::facts{.name = L"Edit Emboss",
-                                               .identity = 0x604B625A,
-                                               .fail = Fail,
-                                               .noInput = {kCannotEdit, 1096},
-                                               .noPart = {kCannotEdit, 1100},
-                                               .kind = QNxEmboss::g_guid,
-                                               .notUpdated = {kCannotEdit, 1464}};
-const RequestFacts RQxEmbossQueryRequest::facts{.name = L"Query Emboss",
-                                                .identity = 0x604B6259,
-                                                .fail = Fail,
-                                                .noInput = {kCannotRead, 912},
-                                                .noPart = {kCannotRead, 917},
-                                                .kind = QNxEmboss::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxEmboss::g_guid};
+const RequestFacts RQxEmbossCreateRequest::facts{
+    kFamily, L"Create Emboss", 0x604B6258, {kCannotCreate, 142}, {kCannotCreate, 146}, {kCannotCreate, 506}};
+const RequestFacts RQxEmbossEditRequest::facts{
+    kFamily, L"Edit Emboss", 0x604B625A, {kCannotEdit, 1096}, {kCannotEdit, 1100}, {kCannotEdit, 1464}};
+const RequestFacts RQxEmbossQueryRequest::facts{
+    kFamily, L"Query Emboss", 0x604B6259, {kCannotRead, 912}, {kCannotRead, 917}};
 
 template <class Frame>
 HWxResult EmbossRequest<Frame>::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {

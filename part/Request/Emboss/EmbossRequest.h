@@ -17,7 +17,6 @@ class EmbossRequest : public Frame {
 class RQxEmbossCreateRequest final : public EndsSketchEdit<EmbossRequest<FeatureCreateRequest<EmbossData>>> {
   KVX_REQUEST(RQxEmbossCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using EndsSketchEdit::EndsSketchEdit;
 };
 
@@ -27,7 +26,6 @@ KVX_FEATURE_REQUEST(RQxEmbossEditRequest, EmbossRequest<FeatureEditRequest<Embos
 class RQxEmbossQueryRequest final : public FeatureReadRequest<EmbossData> {
   KVX_REQUEST(RQxEmbossQueryRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxEmbossQueryRequest() = default;
   RQxEmbossQueryRequest(const UloRef<QNxFeature>& feature, EmbossData* data) : FeatureReadRequest(data, feature) {}
 

@@ -7,27 +7,13 @@ constexpr HWxSource Fail{"Request\\ExtendReq"};
 constexpr uint32_t kCannotExtend = 0xE04B63C7, kCannotRead = 0xE04B63C8, kCannotEdit = 0xE04B63C9;
 }  // namespace
 
-const RequestFacts RQxExtendCreateRequest::facts{.name = L"Create Extend",
-                                                 .identity = 0x604B6289,
-                                                 .fail = Fail,
-                                                 .noInput = {kCannotExtend, 937},
-                                                 .noPart = {kCannotExtend, 471},
-                                                 .kind = ExtendUtil::GetExtendGuid(),
-                                                 .notUpdated = {kCannotExtend, 866}};
-const RequestFacts RQxExtendEditRequest::facts{.name = L"Edit Extend",
-                                               .identity = 0x604B628B,
-                                               .fail = Fail,
-                                               .noInput = {kCannotEdit, 582},
-                                               .noPart = {kCannotExtend, 471},
-                                               .kind = ExtendUtil::GetExtendGuid(),
-                                               .notUpdated = {kCannotEdit, 1568},
-                                               .tellsOfEdit = false};
-const RequestFacts RQxExtendReadRequest::facts{.name = L"Query Extend",
-                                               .identity = 0x604B628A,
-                                               .fail = Fail,
-                                               .noInput = {kCannotRead, 1308},
-                                               .noPart = {kCannotRead, 1308},
-                                               .kind = ExtendUtil::GetExtendGuid()};
+constexpr RequestFamily kFamily{
+    .fail = Fail, .kind = ExtendUtil::GetExtendGuid(), .tellsOfCreate = false, .tellsOfEdit = false};
+const RequestFacts RQxExtendCreateRequest::facts{
+    kFamily, L"Create Extend", 0x604B6289, {kCannotExtend, 937}, {kCannotExtend, 471}, {kCannotExtend, 866}};
+const RequestFacts RQxExtendEditRequest::facts{
+    kFamily, L"Edit Extend", 0x604B628B, {kCannotEdit, 582}, {kCannotExtend, 471}, {kCannotEdit, 1568}};
+const RequestFacts RQxExtendReadRequest::facts{kFamily, L"Query Extend", 0x604B628A, {kCannotRead, 1308}};
 
 std::unique_ptr<ExtendData> RQxExtendReadRequest::CreateExtendData(GZxSceneDoc* document) const {
   if (!feature_ || !part_ || !partNode_ || !scenePath_) return nullptr;

@@ -6,7 +6,6 @@
 class RQxExtendCreateRequest final : public FeatureCreateRequest<ExtendData> {
   KVX_REQUEST(RQxExtendCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
   std::wstring GetRequestName() const { return facts.name; }
 };
@@ -17,7 +16,6 @@ KVX_FEATURE_REQUEST(RQxExtendEditRequest, FeatureEditRequest<ExtendData>, GZxCha
 class RQxExtendReadRequest final : public ModelRequest<ExtendData, GZxNoTxnRequest> {
   KVX_REQUEST(RQxExtendReadRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxExtendReadRequest() = default;
   RQxExtendReadRequest(const UloRef<QNxFeature>& feature, const UloRef<QNxPart>& part,
                        const UloRef<KVxPartNode>& partNode, const TQxScenePath* scenePath)

@@ -9,29 +9,14 @@ constexpr HWxSource Fail{"Request\\FillDrainReq"};
 constexpr uint32_t kNoPart = 0xE04B638C, kCannotFill = 0xE04B63BF, kCannotRead = 0xE04B63C0, kCannotEdit = 0xE04B63C1;
 }  // namespace
 
-const RequestFacts RQxFillDrainCreateRequest::facts{.name = L"Create FillDrain Request",
-                                                    .identity = 0x604B627C,
-                                                    .fail = Fail,
-                                                    .noInput = {kCannotFill, 114},
-                                                    .noPart = {kNoPart, 118},
-                                                    .objectType = 0x5014700,
-                                                    .kind = QNxFillDrain::g_guid,
-                                                    .notUpdated = {kCannotFill, 417},
-                                                    .firstRef = 0};
-const RequestFacts RQxFillDrainEditRequest::facts{.name = L"Edit FillDrain Request",
-                                                  .identity = 0x604B627E,
-                                                  .fail = Fail,
-                                                  .noInput = {kCannotEdit, 1347},
-                                                  .noPart = {kNoPart, 945},
-                                                  .kind = QNxFillDrain::g_guid,
-                                                  .notUpdated = {kCannotEdit, 1314},
-                                                  .featureKey = L"FillDrain Feature"};
-const RequestFacts RQxFillDrainReadDataRequest::facts{.name = L"Read FillDrain Request",
-                                                      .identity = 0x604B627D,
-                                                      .fail = Fail,
-                                                      .noInput = {kCannotRead, 700},
-                                                      .noPart = {kCannotRead, 696},
-                                                      .kind = QNxFillDrain::g_guid};
+constexpr RequestFamily kFamily{
+    .fail = Fail, .kind = QNxFillDrain::g_guid, .firstRef = 0, .featureKey = L"FillDrain Feature"};
+const RequestFacts RQxFillDrainCreateRequest::facts{
+    kFamily, L"Create FillDrain Request", 0x604B627C, {kCannotFill, 114}, {kNoPart, 118}, {kCannotFill, 417}};
+const RequestFacts RQxFillDrainEditRequest::facts{
+    kFamily, L"Edit FillDrain Request", 0x604B627E, {kCannotEdit, 1347}, {kNoPart, 945}, {kCannotEdit, 1314}};
+const RequestFacts RQxFillDrainReadDataRequest::facts{
+    kFamily, L"Read FillDrain Request", 0x604B627D, {kCannotRead, 700}, {kCannotRead, 696}};
 
 HWxResult RQxFillDrainCreateRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::_PostExecute(document));

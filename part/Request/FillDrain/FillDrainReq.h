@@ -6,7 +6,6 @@
 class RQxFillDrainCreateRequest final : public FeatureCreateRequest<FillDrainData> {
   KVX_REQUEST(RQxFillDrainCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
 };
@@ -14,7 +13,6 @@ class RQxFillDrainCreateRequest final : public FeatureCreateRequest<FillDrainDat
 class RQxFillDrainEditRequest final : public FeatureEditRequest<FillDrainData> {
   KVX_REQUEST(RQxFillDrainEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _PostExecute(GZxSceneDoc* document) override;

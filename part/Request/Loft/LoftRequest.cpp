@@ -57,35 +57,14 @@ HWxResult CheckPicks(GZxSceneDoc* document, LoftData& data, bool creates, std::u
 }
 }  // namespace
 
-const RequestFacts RQxLoftCreateRequest::facts{.name = L"Create Loft Feature",
-                                               .identity = 0x604B6226,
-                                               .fail = Fail,
-                                               .noInput = {kCannotCreate, 101},
-                                               .noPart = {kNoPart, 102},
-                                               .objectType = 0x5006800,
-                                               .kind = QNxLoft::g_guid,
-                                               .notUpdated = {kCannotCreate, 103}};
-const RequestFacts KVxLoftCreateRequest::facts{.name = L"Create Loft",
-                                               .identity = 0x604B6226,
-                                               .fail = Fail,
-                                               .noInput = {kCannotCreate, 101},
-                                               .noPart = {kNoPart, 102},
-                                               .objectType = 0x5006800,
-                                               .kind = QNxLoft::g_guid,
-                                               .notUpdated = {kCannotCreate, 103}};
-const RequestFacts RQxLoftEditRequest::facts{.name = L"Edit Loft",
-                                             .identity = 0x604B6228,
-                                             .fail = Fail,
-                                             .noInput = {kCannotEdit, 111},
-                                             .noPart = {kNoPart, 112},
-                                             .kind = QNxLoft::g_guid,
-                                             .notUpdated = {kCannotEdit, 113}};
-const RequestFacts RQxLoftQueryRequest::facts{.name = L"Query Loft",
-                                              .identity = 0x604B6227,
-                                              .fail = Fail,
-                                              .noInput = {kCannotRead, 121},
-                                              .noPart = {kNoPart, 122},
-                                              .kind = QNxLoft::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxLoft::g_guid};
+const RequestFacts RQxLoftCreateRequest::facts{
+    kFamily, L"Create Loft Feature", 0x604B6226, {kCannotCreate, 101}, {kNoPart, 102}, {kCannotCreate, 103}};
+const RequestFacts KVxLoftCreateRequest::facts{
+    kFamily, L"Create Loft", 0x604B6226, {kCannotCreate, 101}, {kNoPart, 102}, {kCannotCreate, 103}};
+const RequestFacts RQxLoftEditRequest::facts{
+    kFamily, L"Edit Loft", 0x604B6228, {kCannotEdit, 111}, {kNoPart, 112}, {kCannotEdit, 113}};
+const RequestFacts RQxLoftQueryRequest::facts{kFamily, L"Query Loft", 0x604B6227, {kCannotRead, 121}, {kNoPart, 122}};
 
 HWxResult RQxLoftCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));

@@ -8,7 +8,6 @@
 class RQxLoftCreateRequest : public FeatureCreateRequest<LoftData> {
   KVX_REQUEST(RQxLoftCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   std::wstring GetRequestName() const { return Facts().name; }
@@ -19,7 +18,6 @@ class RQxLoftCreateRequest : public FeatureCreateRequest<LoftData> {
 class RQxLoftEditRequest : public FeatureEditRequest<LoftData> {
   KVX_REQUEST(RQxLoftEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxLoftEditRequest() = default;
   RQxLoftEditRequest(LoftData* data, const UloRef<QNxFeature>& feature) : FeatureEditRequest(data, feature) {}
 
@@ -30,7 +28,6 @@ class RQxLoftEditRequest : public FeatureEditRequest<LoftData> {
 class RQxLoftQueryRequest final : public FeatureReadRequest<LoftData> {
   KVX_REQUEST(RQxLoftQueryRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   using FeatureReadRequest::FeatureReadRequest;
 };
 
@@ -38,6 +35,5 @@ class RQxLoftQueryRequest final : public FeatureReadRequest<LoftData> {
 class KVxLoftCreateRequest final : public EndsSketchEdit<RQxLoftCreateRequest> {
   KVX_REQUEST(KVxLoftCreateRequest, RQxLoftCreateRequest)
  public:
-  static const RequestFacts facts;
   using EndsSketchEdit::EndsSketchEdit;
 };

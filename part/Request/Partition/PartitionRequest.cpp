@@ -25,10 +25,6 @@ namespace {
 constexpr HWxSource Fail{"Request\\PartitionRequest"};
 constexpr std::uint32_t kCannotPartition = 0xE04B640B, kNotInTwo = 0xE04B640E;
 
-constexpr RequestFacts FactsOf(const wchar_t* name, std::uint32_t identity) {
-  return {.name = name, .identity = identity, .fail = Fail, .noInput = kCannotPartition, .noPart = kCannotPartition};
-}
-
 template <class T>
 UloRef<T> InputOf(const UloRef<QNxNode>& node) {
   if (!node) return {};
@@ -61,9 +57,9 @@ void ShowBodyTranslucent(const UloRef<QNxBody>& body) {
 }
 }  // namespace
 
-const RequestFacts KVxCreatePartitionRequest::facts = FactsOf(L"Create Partition", 0x604B62C8);
-const RequestFacts KVxEditPartitionRequest::facts = FactsOf(L"Edit Partition", 0x604B62CA);
-const RequestFacts KVxPartitionReadDataRequest::facts = FactsOf(L"Read Partition Data", 0x604B62C9);
+const RequestFacts KVxCreatePartitionRequest::facts{{Fail}, L"Create Partition", 0x604B62C8, kCannotPartition};
+const RequestFacts KVxEditPartitionRequest::facts{{Fail}, L"Edit Partition", 0x604B62CA, kCannotPartition};
+const RequestFacts KVxPartitionReadDataRequest::facts{{Fail}, L"Read Partition Data", 0x604B62C9, kCannotPartition};
 
 HWxResult KVxCreatePartitionRequest::_Execute(GZxSceneDoc* document) {
   if (!ExecutingForPreview()) return DoExecute(document);

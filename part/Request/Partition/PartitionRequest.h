@@ -7,7 +7,6 @@
 class KVxCreatePartitionRequest final : public CompoundRequest<PartitionData> {
   KVX_REQUEST(KVxCreatePartitionRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   KVxCreatePartitionRequest() = default;
   explicit KVxCreatePartitionRequest(PartitionData* data) : CompoundRequest(data) {}
 
@@ -31,7 +30,6 @@ class KVxCreatePartitionRequest final : public CompoundRequest<PartitionData> {
 class KVxEditPartitionRequest final : public CompoundRequest<PartitionData> {
   KVX_REQUEST(KVxEditPartitionRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   KVxEditPartitionRequest() = default;
   explicit KVxEditPartitionRequest(PartitionData* data) : CompoundRequest(data) {}
 
@@ -52,7 +50,6 @@ class KVxEditPartitionRequest final : public CompoundRequest<PartitionData> {
 class KVxPartitionReadDataRequest final : public ModelRequest<PartitionData, GZxNoTxnRequest> {
   KVX_REQUEST(KVxPartitionReadDataRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   KVxPartitionReadDataRequest() = default;
   explicit KVxPartitionReadDataRequest(PartitionData* data) : ModelRequest(data) {}
 

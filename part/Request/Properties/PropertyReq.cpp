@@ -2,8 +2,8 @@
 
 static constexpr HWxSource kSource{"Request/Properties/PropertyReq"};
 
-const RequestFacts RQxEditPropertyNameRequest::facts{L"Edit Property Name", 0x604B67EC, kSource, {}, {}};
-const RequestFacts RQxEditPropertyValueRequest::facts{L"Edit Property Value", 0x604B67EC, kSource, {}, {}};
+const RequestFacts RQxEditPropertyNameRequest::facts{{kSource}, L"Edit Property Name", 0x604B67EC};
+const RequestFacts RQxEditPropertyValueRequest::facts{{kSource}, L"Edit Property Value", 0x604B67EC};
 
 void RQxEditPropertyNameRequest::Inputs(YLxLine& line) {
   OWxProperty* property = nullptr;

@@ -5,8 +5,6 @@
 class RQxEditPropertyNameRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxEditPropertyNameRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxEditPropertyNameRequest(const std::wstring& name = {}, uint32_t id = 0, const HWxGUID& format = {},
                                       bool internalName = false)
       : InPropertySetRequest(format), name_(name), id_(id), internalName_(internalName) {}
@@ -25,8 +23,6 @@ class RQxEditPropertyNameRequest final : public InPropertySetRequest {
 class RQxEditPropertyValueRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxEditPropertyValueRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxEditPropertyValueRequest(const PROPVARIANT* value = nullptr, uint32_t id = 0, const HWxGUID& format = {})
       : InPropertySetRequest(format), value_(value ? *value : PROPVARIANT()), id_(id) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

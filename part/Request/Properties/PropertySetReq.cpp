@@ -2,9 +2,9 @@
 
 static constexpr HWxSource kSource{"Request/Properties/PropertySetReq"};
 
-const RequestFacts RQxCreatePropertyRequest::facts{L"Create Property", 0x604B67EB, kSource, {}, {}};
-const RequestFacts RQxRemovePropertyRequest::facts{L"Remove Property", 0x604B67ED, kSource, {}, {}};
-const RequestFacts RQxEditPropertySetRequest::facts{L"Edit PropertySet Name", 0x604B67E9, kSource, {}, {}};
+const RequestFacts RQxCreatePropertyRequest::facts{{kSource}, L"Create Property", 0x604B67EB};
+const RequestFacts RQxRemovePropertyRequest::facts{{kSource}, L"Remove Property", 0x604B67ED};
+const RequestFacts RQxEditPropertySetRequest::facts{{kSource}, L"Edit PropertySet Name", 0x604B67E9};
 
 void RQxCreatePropertyRequest::Inputs(YLxLine& line) {
   std::wstring text;

@@ -6,8 +6,6 @@
 class RQxCreatePropertyRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxCreatePropertyRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxCreatePropertyRequest(const HWxGUID& format = {}, const std::wstring& name = {},
                                     const PROPVARIANT* value = nullptr, uint32_t id = 0)
       : InPropertySetRequest(format), name_(name), value_(value ? *value : PROPVARIANT()), id_(id) {}
@@ -27,8 +25,6 @@ class RQxCreatePropertyRequest final : public InPropertySetRequest {
 class RQxRemovePropertyRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxRemovePropertyRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxRemovePropertyRequest(const HWxGUID& format = {}, uint32_t id = 0)
       : InPropertySetRequest(format), id_(id) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -44,8 +40,6 @@ class RQxRemovePropertyRequest final : public InPropertySetRequest {
 class RQxEditPropertySetRequest final : public InPropertySetRequest {
   KVX_REQUEST(RQxEditPropertySetRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxEditPropertySetRequest(const HWxGUID& format = {}, const std::wstring& name = {})
       : InPropertySetRequest(format), name_(name) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

@@ -4,8 +4,8 @@
 
 static constexpr HWxSource kSource{"Request/Properties/PropertySetsReq"};
 
-const RequestFacts RQxCreatePropertySetRequest::facts{L"Create PropertySet", 0x604B67E8, kSource, {}, {}};
-const RequestFacts RQxRemovePropertySetRequest::facts{L"Remove PropertySet", 0x604B67EA, kSource, {}, {}};
+const RequestFacts RQxCreatePropertySetRequest::facts{{kSource}, L"Create PropertySet", 0x604B67E8};
+const RequestFacts RQxRemovePropertySetRequest::facts{{kSource}, L"Remove PropertySet", 0x604B67EA};
 
 HWxResult PropertySetsRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
   YLxLine inputs(line);

@@ -16,8 +16,6 @@ class PropertySetsRequest : public PropertyRequest {
 class RQxCreatePropertySetRequest final : public PropertySetsRequest {
   KVX_REQUEST(RQxCreatePropertySetRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxCreatePropertySetRequest(const std::wstring& name = {}, const HWxGUID& format = {})
       : PropertySetsRequest(format), name_(name) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
@@ -34,8 +32,6 @@ class RQxCreatePropertySetRequest final : public PropertySetsRequest {
 class RQxRemovePropertySetRequest final : public PropertySetsRequest {
   KVX_REQUEST(RQxRemovePropertySetRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
-
   explicit RQxRemovePropertySetRequest(const HWxGUID& format = {}) : PropertySetsRequest(format) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
 

@@ -8,29 +8,14 @@ constexpr HWxSource Fail{"Request\\ReplaceFaceRequest"};
 constexpr uint32_t kNoPart = 0xE04B638C, kCannotReplace = 0xE04B639E, kCannotEdit = 0xE04B63A0;
 }  // namespace
 
-const RequestFacts RQxReplaceFaceCreateRequest::facts{.name = L"Create Replace Face",
-                                                      .identity = 0x604B6255,
-                                                      .fail = Fail,
-                                                      .noInput = {kCannotReplace, 162},
-                                                      .noPart = {kNoPart, 482},
-                                                      .objectType = 0x5010C00,
-                                                      .kind = QNxReplaceFace::g_guid,
-                                                      .notUpdated = {kCannotReplace, 315}};
-const RequestFacts RQxReplaceFaceEditRequest::facts{.name = L"Edit Replace Face",
-                                                    .identity = 0x604B6257,
-                                                    .fail = Fail,
-                                                    .noInput = {kCannotEdit, 1345},
-                                                    .noPart = {kNoPart, 885},
-                                                    .kind = QNxReplaceFace::g_guid,
-                                                    .notUpdated = {kCannotEdit, 1159},
-                                                    .featureKey = L"Replace Face Feature",
-                                                    .tellsOfEdit = false};
-const RequestFacts RQxReplaceFaceQueryRequest::facts{.name = L"Query Replace Face",
-                                                     .identity = 0x604B6256,
-                                                     .fail = Fail,
-                                                     .noInput = {kCannotEdit, 1345},
-                                                     .noPart = {kNoPart, 885},
-                                                     .kind = QNxReplaceFace::g_guid};
+constexpr RequestFamily kFamily{
+    .fail = Fail, .kind = QNxReplaceFace::g_guid, .featureKey = L"Replace Face Feature", .tellsOfEdit = false};
+const RequestFacts RQxReplaceFaceCreateRequest::facts{
+    kFamily, L"Create Replace Face", 0x604B6255, {kCannotReplace, 162}, {kNoPart, 482}, {kCannotReplace, 315}};
+const RequestFacts RQxReplaceFaceEditRequest::facts{
+    kFamily, L"Edit Replace Face", 0x604B6257, {kCannotEdit, 1345}, {kNoPart, 885}, {kCannotEdit, 1159}};
+const RequestFacts RQxReplaceFaceQueryRequest::facts{
+    kFamily, L"Query Replace Face", 0x604B6256, {kCannotEdit, 1345}, {kNoPart, 885}};
 
 int RQxReplaceFaceQueryRequest::transfer_faces_from_face_set_to_zox_faces(const UloRef<QNxFaceSet>& set,
                                                                           std::vector<ZOxFACE>& faces) const {

@@ -10,7 +10,6 @@ KVX_FEATURE_REQUEST(RQxReplaceFaceCreateRequest, FeatureCreateRequest<ReplaceFac
 class RQxReplaceFaceEditRequest final : public FeatureEditRequest<ReplaceFaceData> {
   KVX_REQUEST(RQxReplaceFaceEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxReplaceFaceEditRequest() = default;
   explicit RQxReplaceFaceEditRequest(ReplaceFaceData* data) : FeatureEditRequest(data, nullptr) {}
 };
@@ -18,7 +17,6 @@ class RQxReplaceFaceEditRequest final : public FeatureEditRequest<ReplaceFaceDat
 class RQxReplaceFaceQueryRequest final : public FeatureReadRequest<ReplaceFaceData> {
   KVX_REQUEST(RQxReplaceFaceQueryRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxReplaceFaceQueryRequest() = default;
   explicit RQxReplaceFaceQueryRequest(ReplaceFaceData* data)
       : FeatureReadRequest(data, data ? data->GetFeature() : nullptr) {}

@@ -8,27 +8,13 @@ constexpr HWxSource Fail{"Request\\RibReq"};
 constexpr uint32_t kCannotCreate = 0xE04B5E02, kCannotEdit = 0xE04B5E04;
 }  // namespace
 
-const RequestFacts KVxRibCreateRequest::facts{.name = L"Create Rib",
-                                              .identity = 0x604B5D4F,
-                                              .fail = Fail,
-                                              .noInput = kCannotCreate,
-                                              .noPart = {kCannotCreate, 303},
-                                              .objectType = 0x5007000,
-                                              .kind = QNxRib::g_guid,
-                                              .notUpdated = {kCannotCreate, 640}};
-const RequestFacts KVxRibEditDataRequest::facts{.name = L"Edit Rib Data",
-                                                .identity = 0x604B5D50,
-                                                .fail = Fail,
-                                                .noInput = kCannotEdit,
-                                                .noPart = {kCannotCreate, 1476},
-                                                .kind = QNxRib::g_guid,
-                                                .notUpdated = {kCannotEdit, 1869}};
-const RequestFacts KVxRibReadDataRequest::facts{.name = L"Read Rib Data",
-                                                .identity = 0x604B5D51,
-                                                .fail = Fail,
-                                                .noInput = {kCannotCreate, 1060},
-                                                .noPart = kCannotCreate,
-                                                .kind = QNxRib::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxRib::g_guid};
+const RequestFacts KVxRibCreateRequest::facts{kFamily,       L"Create Rib",        0x604B5D4F,
+                                              kCannotCreate, {kCannotCreate, 303}, {kCannotCreate, 640}};
+const RequestFacts KVxRibEditDataRequest::facts{kFamily,     L"Edit Rib Data",      0x604B5D50,
+                                                kCannotEdit, {kCannotCreate, 1476}, {kCannotEdit, 1869}};
+const RequestFacts KVxRibReadDataRequest::facts{
+    kFamily, L"Read Rib Data", 0x604B5D51, {kCannotCreate, 1060}, kCannotCreate};
 
 HWxResult KVxRibCreateRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
   HWX_TRY(EndsSketchEdit::InitFromTranscript(document, line));

@@ -8,7 +8,6 @@
 class KVxRibCreateRequest final : public EndsSketchEdit<FeatureCreateRequest<RibData>> {
   KVX_REQUEST(KVxRibCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using EndsSketchEdit::EndsSketchEdit;
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
@@ -19,7 +18,6 @@ class KVxRibCreateRequest final : public EndsSketchEdit<FeatureCreateRequest<Rib
 class KVxRibEditDataRequest final : public FeatureEditRequest<RibData> {
   KVX_REQUEST(KVxRibEditDataRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;

@@ -5,26 +5,13 @@ constexpr HWxSource Fail{"Request\\RuledSurfaceReq"};
 constexpr std::uint32_t kNoFeature = 0xE04B63C7, kCannotEdit = 0xE04B6408, kDamaged = 0xE04B640A;
 }  // namespace
 
-const RequestFacts RQxRuledSurfaceCreateRequest::facts{.name = L"Create RuledSurface",
-                                                       .identity = 0x604B62C5,
-                                                       .fail = Fail,
-                                                       .noInput = {kNoFeature, 779},
-                                                       .noPart = {kNoFeature, 779},
-                                                       .kind = QNxRuledSurface::g_guid};
-const RequestFacts RQxRuledSurfaceEditRequest::facts{.name = L"Edit RuledSurface",
-                                                     .identity = 0x604B62C7,
-                                                     .fail = Fail,
-                                                     .noInput = {kCannotEdit, 1262},
-                                                     .noPart = {kCannotEdit, 1268},
-                                                     .kind = QNxRuledSurface::g_guid,
-                                                     .notUpdated = {kCannotEdit, 1306},
-                                                     .tellsOfEdit = false};
-const RequestFacts RQxRuledSurfaceReadRequest::facts{.name = L"Query RuledSurface",
-                                                     .identity = 0x604B62C6,
-                                                     .fail = Fail,
-                                                     .noInput = {kCannotEdit, 1262},
-                                                     .noPart = {kCannotEdit, 1268},
-                                                     .kind = QNxRuledSurface::g_guid};
+constexpr RequestFamily kFamily{
+    .fail = Fail, .kind = QNxRuledSurface::g_guid, .tellsOfCreate = false, .tellsOfEdit = false};
+const RequestFacts RQxRuledSurfaceCreateRequest::facts{kFamily, L"Create RuledSurface", 0x604B62C5, {kNoFeature, 779}};
+const RequestFacts RQxRuledSurfaceEditRequest::facts{
+    kFamily, L"Edit RuledSurface", 0x604B62C7, {kCannotEdit, 1262}, {kCannotEdit, 1268}, {kCannotEdit, 1306}};
+const RequestFacts RQxRuledSurfaceReadRequest::facts{
+    kFamily, L"Query RuledSurface", 0x604B62C6, {kCannotEdit, 1262}, {kCannotEdit, 1268}};
 
 HWxResult RQxRuledSurfaceCreateRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
   if (!FeatureFrame::PartOf(document)) return Fail(kDamaged, 728);

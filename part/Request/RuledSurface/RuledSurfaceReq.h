@@ -6,7 +6,6 @@
 class RQxRuledSurfaceCreateRequest final : public FeatureCreateRequest<RuledSurfaceData> {
   KVX_REQUEST(RQxRuledSurfaceCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   std::wstring GetRequestName() const { return facts.name; }
@@ -17,7 +16,6 @@ class RQxRuledSurfaceCreateRequest final : public FeatureCreateRequest<RuledSurf
 class RQxRuledSurfaceEditRequest final : public FeatureEditRequest<RuledSurfaceData> {
   KVX_REQUEST(RQxRuledSurfaceEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
@@ -26,7 +24,6 @@ class RQxRuledSurfaceEditRequest final : public FeatureEditRequest<RuledSurfaceD
 class RQxRuledSurfaceReadRequest final : public FeatureReadRequest<RuledSurfaceData> {
   KVX_REQUEST(RQxRuledSurfaceReadRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   using FeatureReadRequest::FeatureReadRequest;
 
   HWxResult _Execute(GZxSceneDoc* document) override;

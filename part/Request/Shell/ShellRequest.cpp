@@ -20,27 +20,13 @@ std::vector<UloRef<QNxReal>> OwnThicknesses(const UloRef<QNxFeature>& shell) {
 }
 }  // namespace
 
-const RequestFacts RQxCreateShellRequest::facts{.name = L"Create Shell",
-                                                .identity = 0x604B626D,
-                                                .fail = Fail,
-                                                .noInput = {kCannotCreate, 101},
-                                                .noPart = {kNoPart, 102},
-                                                .objectType = 0x5007200,
-                                                .kind = QNxShell::g_guid,
-                                                .notUpdated = {kCannotCreate, 105}};
-const RequestFacts RQxShellEditDataRequest::facts{.name = L"Edit Shell Data",
-                                                  .identity = 0x604B626F,
-                                                  .fail = Fail,
-                                                  .noInput = {kCannotEdit, 111},
-                                                  .noPart = {kNoPart, 112},
-                                                  .kind = QNxShell::g_guid,
-                                                  .notUpdated = {kCannotEdit, 113}};
-const RequestFacts RQxShellReadDataRequest::facts{.name = L"Read Shell Data",
-                                                  .identity = 0x604B626E,
-                                                  .fail = Fail,
-                                                  .noInput = {kCannotEdit, 121},
-                                                  .noPart = {kNoPart, 122},
-                                                  .kind = QNxShell::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxShell::g_guid};
+const RequestFacts RQxCreateShellRequest::facts{kFamily,        L"Create Shell",     0x604B626D, {kCannotCreate, 101},
+                                                {kNoPart, 102}, {kCannotCreate, 105}};
+const RequestFacts RQxShellEditDataRequest::facts{kFamily,        L"Edit Shell Data", 0x604B626F, {kCannotEdit, 111},
+                                                  {kNoPart, 112}, {kCannotEdit, 113}};
+const RequestFacts RQxShellReadDataRequest::facts{
+    kFamily, L"Read Shell Data", 0x604B626E, {kCannotEdit, 121}, {kNoPart, 122}};
 
 bool RQxCreateShellRequest::AddKRVCustomData(UsageData& data) { return !data_ || data_->GetKRVCustomData(data); }
 

@@ -7,7 +7,6 @@
 class RQxCreateShellRequest final : public FeatureCreateRequest<ShellUIData> {
   KVX_REQUEST(RQxCreateShellRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   bool AddKRVCustomData(UsageData& data) override;
@@ -16,7 +15,6 @@ class RQxCreateShellRequest final : public FeatureCreateRequest<ShellUIData> {
 class RQxShellEditDataRequest final : public FeatureEditRequest<ShellUIData> {
   KVX_REQUEST(RQxShellEditDataRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
 
   bool AddKRVCustomData(UsageData& data) override;

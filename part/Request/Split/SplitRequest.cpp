@@ -7,15 +7,10 @@ constexpr HWxSource Fail{"Request\\RQPartingLineReq"};
 constexpr std::uint32_t kCannotSplit = 0xE04B63AA, kCannotRead = 0xE04B63AB, kCannotEdit = 0xE04B63AC,
                         kNoBlank = 0xE04B63E9, kNoPartDocument = 0xE04B5DF8;
 
+constexpr RequestFamily kFamily{Fail, QNxSplit::g_guid};
+
 constexpr RequestFacts CreateFacts(const wchar_t* name) {
-  return {.name = name,
-          .identity = 0x604B625D,
-          .fail = Fail,
-          .noInput = {kCannotSplit, 370},
-          .noPart = {kCannotSplit, 373},
-          .objectType = 0x5007400,
-          .kind = QNxSplit::g_guid,
-          .notUpdated = {kCannotSplit, 769}};
+  return {kFamily, name, 0x604B625D, {kCannotSplit, 370}, {kCannotSplit, 373}, {kCannotSplit, 769}};
 }
 
 bool HasBodies(const UloRef<QNxPart>& part) {
@@ -27,21 +22,15 @@ bool HasBodies(const UloRef<QNxPart>& part) {
 
 const RequestFacts RQxPartingLineCreateRequest::facts = CreateFacts(L"Create Split");
 const RequestFacts KVxPartingLineCreateRequest::facts = CreateFacts(L"Create Split Feature");
-const RequestFacts RQxPartingLineEditRequest::facts{.name = L"Edit Split",
-                                                    .identity = 0x604B625F,
-                                                    .fail = Fail,
-                                                    .noInput = {kCannotEdit, 1305},
-                                                    .noPart = {kCannotEdit, 1308},
-                                                    .kind = QNxSplit::g_guid,
-                                                    .otherKind = {kCannotEdit, 1314},
-                                                    .notUpdated = {kCannotEdit, 1845}};
-const RequestFacts RQxPartingLineReadDataRequest::facts{.name = L"Query Split",
-                                                        .identity = 0x604B625E,
-                                                        .fail = Fail,
-                                                        .noInput = {kCannotRead, 982},
-                                                        .noPart = {kCannotRead, 982},
-                                                        .kind = QNxSplit::g_guid,
-                                                        .otherKind = {kCannotRead, 988}};
+const RequestFacts RQxPartingLineEditRequest::facts{kFamily,
+                                                    L"Edit Split",
+                                                    0x604B625F,
+                                                    {kCannotEdit, 1305},
+                                                    {kCannotEdit, 1308},
+                                                    {kCannotEdit, 1845},
+                                                    {kCannotEdit, 1314}};
+const RequestFacts RQxPartingLineReadDataRequest::facts{
+    kFamily, L"Query Split", 0x604B625E, {kCannotRead, 982}, {kCannotRead, 982}, {}, {kCannotRead, 988}};
 
 HWxResult RQxPartingLineCreateRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_) return Fail(kCannotSplit, 913);

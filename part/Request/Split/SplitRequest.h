@@ -8,7 +8,6 @@
 class RQxPartingLineCreateRequest : public FeatureCreateRequest<PartingLineData> {
   KVX_REQUEST(RQxPartingLineCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   std::wstring GetRequestName() const { return Facts().name; }
@@ -19,7 +18,6 @@ class RQxPartingLineCreateRequest : public FeatureCreateRequest<PartingLineData>
 class RQxPartingLineEditRequest : public FeatureEditRequest<PartingLineData> {
   KVX_REQUEST(RQxPartingLineEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxPartingLineEditRequest() = default;
   explicit RQxPartingLineEditRequest(PartingLineData* data) : FeatureEditRequest(data, nullptr) {}
 
@@ -29,7 +27,6 @@ class RQxPartingLineEditRequest : public FeatureEditRequest<PartingLineData> {
 class RQxPartingLineReadDataRequest : public FeatureReadRequest<PartingLineData> {
   KVX_REQUEST(RQxPartingLineReadDataRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxPartingLineReadDataRequest() = default;
   RQxPartingLineReadDataRequest(const UloRef<QNxFeature>& feature, PartingLineData* data)
       : FeatureReadRequest(data, feature) {}
@@ -52,7 +49,6 @@ class PartSplitRequest : public EndsSketchEdit<Request> {
 class KVxPartingLineCreateRequest final : public PartSplitRequest<RQxPartingLineCreateRequest> {
   KVX_REQUEST(KVxPartingLineCreateRequest, RQxPartingLineCreateRequest)
  public:
-  static const RequestFacts facts;
   using PartSplitRequest::PartSplitRequest;
 };
 

@@ -14,29 +14,13 @@ void TakeResult(KnitData& data, const UloRef<QNxFeature>& stitch) {
 }
 }  // namespace
 
-const RequestFacts RQxCreateKnitRequest::facts{.name = L"Create Knit Data",
-                                               .identity = 0x604B6263,
-                                               .fail = Fail,
-                                               .noInput = {kCannotStitch, 144},
-                                               .noPart = {kNoPart, 148},
-                                               .objectType = 0x5010A00,
-                                               .kind = QNxKnit::g_guid,
-                                               .notUpdated = {kCannotStitch, 441},
-                                               .firstRef = 0};
-const RequestFacts RQxKnitEditDataRequest::facts{.name = L"Edit Knit Data",
-                                                 .identity = 0x604B6265,
-                                                 .fail = Fail,
-                                                 .noInput = {kCannotEdit, 1187},
-                                                 .noPart = {kNoPart, 812},
-                                                 .kind = QNxKnit::g_guid,
-                                                 .notUpdated = {kCannotEdit, 1094},
-                                                 .featureKey = L"Knit Feature"};
-const RequestFacts RQxKnitReadDataRequest::facts{.name = L"Read Knit Data",
-                                                 .identity = 0x604B6264,
-                                                 .fail = Fail,
-                                                 .noInput = {kCannotRead, 667},
-                                                 .noPart = {kCannotRead, 663},
-                                                 .kind = QNxKnit::g_guid};
+constexpr RequestFamily kFamily{.fail = Fail, .kind = QNxKnit::g_guid, .firstRef = 0, .featureKey = L"Knit Feature"};
+const RequestFacts RQxCreateKnitRequest::facts{kFamily,        L"Create Knit Data", 0x604B6263, {kCannotStitch, 144},
+                                               {kNoPart, 148}, {kCannotStitch, 441}};
+const RequestFacts RQxKnitEditDataRequest::facts{kFamily,        L"Edit Knit Data",  0x604B6265, {kCannotEdit, 1187},
+                                                 {kNoPart, 812}, {kCannotEdit, 1094}};
+const RequestFacts RQxKnitReadDataRequest::facts{
+    kFamily, L"Read Knit Data", 0x604B6264, {kCannotRead, 667}, {kCannotRead, 663}};
 
 HWxResult RQxCreateKnitRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::_PostExecute(document));

@@ -7,7 +7,6 @@
 class RQxCreateKnitRequest final : public FeatureCreateRequest<KnitData> {
   KVX_REQUEST(RQxCreateKnitRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
 };
@@ -15,7 +14,6 @@ class RQxCreateKnitRequest final : public FeatureCreateRequest<KnitData> {
 class RQxKnitEditDataRequest final : public FeatureEditRequest<KnitData> {
   KVX_REQUEST(RQxKnitEditDataRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
 };

@@ -17,32 +17,13 @@ constexpr HWxSource Fail{"Request\\FaceDraftRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B63B4, kCannotEdit = 0xE04B63B5, kBadAngle = 0xE04B5828;
 }  // namespace
 
-const RequestFacts RQxCreateTaperEdgeRequest::facts{.name = L"Create Taper Edge",
-                                                    .identity = 0x604B626A,
-                                                    .fail = Fail,
-                                                    .noInput = kCannotCreate,
-                                                    .noPart = kCannotCreate,
-                                                    .objectType = 0x5006200,
-                                                    .kind = QNxTaperEdge::g_guid,
-                                                    .notUpdated = kCannotCreate,
-                                                    .firstRef = 8};
-const RequestFacts RQxTaperEdgeEditDataRequest::facts{.name = L"Edit Taper Edge Data",
-                                                      .identity = 0x604B626B,
-                                                      .fail = Fail,
-                                                      .noInput = kCannotEdit,
-                                                      .noPart = kCannotCreate,
-                                                      .kind = QNxTaperEdge::g_guid,
-                                                      .notUpdated = {kCannotEdit, 1917}};
-const RequestFacts RQxTaperEdgeReadDataRequest::facts{.name = L"Read Taper Edge Data",
-                                                      .identity = 0x604B6267,
-                                                      .fail = Fail,
-                                                      .noInput = kCannotEdit,
-                                                      .noPart = kCannotEdit};
-const RequestFacts RQxTaperShadowReadDataRequest::facts{.name = L"Read Taper Shadow Data",
-                                                        .identity = 0x604B6268,
-                                                        .fail = Fail,
-                                                        .noInput = kCannotEdit,
-                                                        .noPart = kCannotEdit};
+constexpr RequestFamily kFamily{.fail = Fail, .kind = QNxTaperEdge::g_guid, .firstRef = 8};
+const RequestFacts RQxCreateTaperEdgeRequest::facts{kFamily,       L"Create Taper Edge", 0x604B626A,
+                                                    kCannotCreate, kCannotCreate,        kCannotCreate};
+const RequestFacts RQxTaperEdgeEditDataRequest::facts{kFamily,     L"Edit Taper Edge Data", 0x604B626B,
+                                                      kCannotEdit, kCannotCreate,           {kCannotEdit, 1917}};
+const RequestFacts RQxTaperEdgeReadDataRequest::facts{{Fail}, L"Read Taper Edge Data", 0x604B6267, kCannotEdit};
+const RequestFacts RQxTaperShadowReadDataRequest::facts{{Fail}, L"Read Taper Shadow Data", 0x604B6268, kCannotEdit};
 
 template <class Frame>
 HWxResult FaceDraftRequest<Frame>::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {

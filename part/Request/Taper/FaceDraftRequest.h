@@ -18,7 +18,6 @@ class FaceDraftRequest : public Frame {
 class RQxCreateTaperEdgeRequest final : public FaceDraftRequest<FeatureCreateRequest<FaceDraftData>> {
   KVX_REQUEST(RQxCreateTaperEdgeRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FaceDraftRequest::FaceDraftRequest;
 
   bool AddKRVCustomData(UsageData& data) override { return data_ && data_->GetKRVCustomData(data); }
@@ -28,7 +27,6 @@ class RQxCreateTaperEdgeRequest final : public FaceDraftRequest<FeatureCreateReq
 class RQxTaperEdgeEditDataRequest final : public FaceDraftRequest<FeatureEditRequest<FaceDraftData>> {
   KVX_REQUEST(RQxTaperEdgeEditDataRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxTaperEdgeEditDataRequest() = default;
   explicit RQxTaperEdgeEditDataRequest(FaceDraftData* data) : FaceDraftRequest(data, nullptr) {}
 
@@ -44,7 +42,6 @@ class RQxTaperEdgeEditDataRequest final : public FaceDraftRequest<FeatureEditReq
 class RQxTaperEdgeReadDataRequest final : public FeatureReadRequest<FaceDraftData> {
   KVX_REQUEST(RQxTaperEdgeReadDataRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxTaperEdgeReadDataRequest() = default;
   explicit RQxTaperEdgeReadDataRequest(FaceDraftData* data) : FeatureReadRequest(data, data->GetFeature()) {}
 };
@@ -52,7 +49,6 @@ class RQxTaperEdgeReadDataRequest final : public FeatureReadRequest<FaceDraftDat
 class RQxTaperShadowReadDataRequest final : public FeatureReadRequest<FaceDraftData> {
   KVX_REQUEST(RQxTaperShadowReadDataRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxTaperShadowReadDataRequest() = default;
   explicit RQxTaperShadowReadDataRequest(FaceDraftData* data) : FeatureReadRequest(data, data->GetFeature()) {}
 };

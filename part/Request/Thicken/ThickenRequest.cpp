@@ -7,28 +7,13 @@ constexpr HWxSource Fail{"Request/ThickenRequest"};
 constexpr uint32_t kNoPart = 0xE04B638C, kCannotCreate = 0xE04B638D, kCannotRead = 0xE04B638E, kCannotEdit = 0xE04B638F;
 }  // namespace
 
-const RequestFacts RQxCreateThickenRequest::facts{.name = L"Create Thicken Data",
-                                                  .identity = 0x604B624D,
-                                                  .fail = Fail,
-                                                  .noInput = {kCannotCreate, 101},
-                                                  .noPart = {kNoPart, 102},
-                                                  .objectType = 0x5010E00,
-                                                  .kind = QNxThicken::g_guid,
-                                                  .notUpdated = {kCannotCreate, 105}};
-const RequestFacts RQxThickenEditDataRequest::facts{.name = L"Edit Thicken Data",
-                                                    .identity = 0x604B624F,
-                                                    .fail = Fail,
-                                                    .noInput = {kCannotEdit, 111},
-                                                    .noPart = {kNoPart, 112},
-                                                    .kind = QNxThicken::g_guid,
-                                                    .notUpdated = {kCannotEdit, 113},
-                                                    .featureKey = L"Thicken Feature"};
-const RequestFacts RQxThickenReadDataRequest::facts{.name = L"Read Thicken Data",
-                                                    .identity = 0x604B624E,
-                                                    .fail = Fail,
-                                                    .noInput = {kCannotRead, 121},
-                                                    .noPart = {kCannotRead, 122},
-                                                    .kind = QNxThicken::g_guid};
+constexpr RequestFamily kFamily{.fail = Fail, .kind = QNxThicken::g_guid, .featureKey = L"Thicken Feature"};
+const RequestFacts RQxCreateThickenRequest::facts{
+    kFamily, L"Create Thicken Data", 0x604B624D, {kCannotCreate, 101}, {kNoPart, 102}, {kCannotCreate, 105}};
+const RequestFacts RQxThickenEditDataRequest::facts{
+    kFamily, L"Edit Thicken Data", 0x604B624F, {kCannotEdit, 111}, {kNoPart, 112}, {kCannotEdit, 113}};
+const RequestFacts RQxThickenReadDataRequest::facts{
+    kFamily, L"Read Thicken Data", 0x604B624E, {kCannotRead, 121}, {kCannotRead, 122}};
 
 HWxResult RQxThickenEditDataRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureEditRequest::ValidateInputs(document));

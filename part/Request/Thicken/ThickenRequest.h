@@ -8,7 +8,6 @@ KVX_FEATURE_REQUEST(RQxCreateThickenRequest, FeatureCreateRequest<ThickenData>, 
 class RQxThickenEditDataRequest final : public FeatureEditRequest<ThickenData> {
   KVX_REQUEST(RQxThickenEditDataRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;

@@ -19,27 +19,11 @@ bool HasThread(const ThreadData& data) {
 }
 }  // namespace
 
-const RequestFacts RQxThreadCreateRequest::facts{.name = L"Create Thread",
-                                                 .identity = 0x604B621D,
-                                                 .fail = Fail,
-                                                 .noInput = kIncomplete,
-                                                 .noPart = kNoPart,
-                                                 .objectType = 0x5007800,
-                                                 .kind = QNxThread::g_guid,
-                                                 .notUpdated = kIncomplete};
-const RequestFacts RQxThreadEditRequest::facts{.name = L"Edit Thread",
-                                               .identity = 0x604B621F,
-                                               .fail = Fail,
-                                               .noInput = kCannotEdit,
-                                               .noPart = kNoPart,
-                                               .kind = QNxThread::g_guid,
-                                               .notUpdated = kCannotEdit};
-const RequestFacts RQxThreadQueryRequest::facts{.name = L"Query Thread",
-                                                .identity = 0x604B621E,
-                                                .fail = Fail,
-                                                .noInput = kCannotRead,
-                                                .noPart = kCannotRead,
-                                                .kind = QNxThread::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxThread::g_guid};
+const RequestFacts RQxThreadCreateRequest::facts{kFamily,     L"Create Thread", 0x604B621D,
+                                                 kIncomplete, kNoPart,          kIncomplete};
+const RequestFacts RQxThreadEditRequest::facts{kFamily, L"Edit Thread", 0x604B621F, kCannotEdit, kNoPart, kCannotEdit};
+const RequestFacts RQxThreadQueryRequest::facts{kFamily, L"Query Thread", 0x604B621E, kCannotRead};
 
 HWxResult RQxThreadCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));

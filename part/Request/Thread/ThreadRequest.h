@@ -7,7 +7,6 @@
 class RQxThreadCreateRequest final : public FeatureCreateRequest<ThreadData> {
   KVX_REQUEST(RQxThreadCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -17,7 +16,6 @@ class RQxThreadCreateRequest final : public FeatureCreateRequest<ThreadData> {
 class RQxThreadEditRequest final : public FeatureEditRequest<ThreadData> {
   KVX_REQUEST(RQxThreadEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   RQxThreadEditRequest() = default;
   explicit RQxThreadEditRequest(ThreadData* data) : FeatureEditRequest(data, nullptr) {}
 
@@ -32,7 +30,6 @@ class RQxThreadEditRequest final : public FeatureEditRequest<ThreadData> {
 class RQxThreadQueryRequest final : public FeatureReadRequest<ThreadData> {
   KVX_REQUEST(RQxThreadQueryRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   RQxThreadQueryRequest() = default;
   RQxThreadQueryRequest(const UloRef<QNxFeature>& feature, ThreadData* data) : FeatureReadRequest(data, feature) {}
 };

@@ -11,27 +11,11 @@ HWxResult Done(const TrimData& data, HWxResult result, uint32_t code) {
 }
 }  // namespace
 
-const RequestFacts RQxTrimCreateRequest::facts{.name = L"Create Trim",
-                                               .identity = 0x604B6283,
-                                               .fail = Fail,
-                                               .noInput = kCannotTrim,
-                                               .noPart = kCannotTrim,
-                                               .objectType = 0x5015900,
-                                               .kind = QNxTrim::g_guid,
-                                               .notUpdated = kCannotTrim};
-const RequestFacts RQxTrimEditRequest::facts{.name = L"Edit Trim",
-                                             .identity = 0x604B6285,
-                                             .fail = Fail,
-                                             .noInput = kCannotEdit,
-                                             .noPart = kNoPart,
-                                             .kind = QNxTrim::g_guid,
-                                             .notUpdated = kCannotEdit};
-const RequestFacts RQxTrimReadRequest::facts{.name = L"Query Trim",
-                                             .identity = 0x604B6284,
-                                             .fail = Fail,
-                                             .noInput = kCannotRead,
-                                             .noPart = kCannotRead,
-                                             .kind = QNxTrim::g_guid};
+constexpr RequestFamily kFamily{Fail, QNxTrim::g_guid};
+const RequestFacts RQxTrimCreateRequest::facts{kFamily,     L"Create Trim", 0x604B6283,
+                                               kCannotTrim, kCannotTrim,    kCannotTrim};
+const RequestFacts RQxTrimEditRequest::facts{kFamily, L"Edit Trim", 0x604B6285, kCannotEdit, kNoPart, kCannotEdit};
+const RequestFacts RQxTrimReadRequest::facts{kFamily, L"Query Trim", 0x604B6284, kCannotRead};
 
 HWxResult RQxTrimCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));

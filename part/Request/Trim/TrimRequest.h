@@ -6,7 +6,6 @@
 class RQxTrimCreateRequest final : public FeatureCreateRequest<TrimData> {
   KVX_REQUEST(RQxTrimCreateRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureCreateRequest::FeatureCreateRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -16,7 +15,6 @@ class RQxTrimCreateRequest final : public FeatureCreateRequest<TrimData> {
 class RQxTrimEditRequest final : public FeatureEditRequest<TrimData> {
   KVX_REQUEST(RQxTrimEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   using FeatureEditRequest::FeatureEditRequest;
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;

@@ -3,11 +3,11 @@
 #include "gz/GZxCompositChangeRequest.h"
 
 SmartPtr<GZxChangeRequest> GZxTranscriptRequests::Make(const std::wstring& name) const {
-  auto known = classes_.find(name);
-  return known == classes_.end() ? nullptr : dynamic_cast<GZxChangeRequest*>(known->second->CreateObject());
+  CRuntimeClass* const known = Find(name);
+  return known ? dynamic_cast<GZxChangeRequest*>(known->CreateObject()) : nullptr;
 }
 
 bool GZxTranscriptRequests::IsComposite(const std::wstring& name) const {
-  auto known = classes_.find(name);
-  return known != classes_.end() && known->second->IsDerivedFrom(GZxCompositChangeRequest::GetThisClass());
+  const CRuntimeClass* const known = Find(name);
+  return known && known->IsDerivedFrom(GZxCompositChangeRequest::GetThisClass());
 }

@@ -15,7 +15,11 @@ class GZxTranscriptRequests {
   bool Register(CRuntimeClass* requestClass, const std::wstring& name) {
     return classes_.emplace(name, requestClass).second;
   }
-  SmartPtr<GZxChangeRequest> Make(const std::wstring& name) const;  // null for an unknown name
+  CRuntimeClass* Find(const std::wstring& name) const {  // null for an unknown name, as is what is made of it
+    const auto known = classes_.find(name);
+    return known == classes_.end() ? nullptr : known->second;
+  }
+  SmartPtr<GZxChangeRequest> Make(const std::wstring& name) const;
   bool IsComposite(const std::wstring& name) const;
 
  private:

@@ -14,28 +14,13 @@ constexpr HWxSource Fail{"yl\\CircularPatternRequest"};
 constexpr uint32_t kNothing = 0xE04BF275, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxPartCircularPatternCreateRequest::facts{.name = L"Create Circular Pattern",
-                                                              .identity = 0x604BF239,
-                                                              .fail = Fail,
-                                                              .noInput = kNothing,
-                                                              .noPart = kNoPart,
-                                                              .objectType = 0x5F01100,
-                                                              .kind = QNxPolarArray::g_guid};
-const RequestFacts RQxPartCircularPatternEditRequest::facts{.name = L"Edit Circular Pattern",
-                                                            .identity = 0x604BF23A,
-                                                            .fail = Fail,
-                                                            .noInput = kNothing,
-                                                            .noPart = kNoPart,
-                                                            .kind = QNxPolarArray::g_guid};
-const RequestFacts RQxPartCircularPatternReadDataRequest::facts{.name = L"Read Circular Pattern",
-                                                                .identity = 0x604BF23B,
-                                                                .fail = Fail,
-                                                                .noInput = kNothing,
-                                                                .noPart = kNoPart,
-                                                                .kind = QNxPolarArray::g_guid};
-
-KVX_REGISTER_REQUEST(RQxPartCircularPatternCreateRequest)
-KVX_REGISTER_REQUEST(RQxPartCircularPatternEditRequest)
+constexpr RequestFamily kFamily{Fail, QNxPolarArray::g_guid};
+const RequestFacts RQxPartCircularPatternCreateRequest::facts{kFamily, L"Create Circular Pattern", 0x604BF239, kNothing,
+                                                              kNoPart};
+const RequestFacts RQxPartCircularPatternEditRequest::facts{kFamily, L"Edit Circular Pattern", 0x604BF23A, kNothing,
+                                                            kNoPart};
+const RequestFacts RQxPartCircularPatternReadDataRequest::facts{kFamily, L"Read Circular Pattern", 0x604BF23B, kNothing,
+                                                                kNoPart};
 
 void KVxCircularPatternData::Keys(YLxLine& line, bool creates) {
   KVxPatternData::Keys(line, creates);

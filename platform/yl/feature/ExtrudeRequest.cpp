@@ -13,28 +13,10 @@ constexpr HWxSource Fail{"yl\\ExtrudeRequest"};
 constexpr uint32_t kNothing = 0xE04BF274, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxExtrudeCreateRequest::facts{.name = L"Create Extrusion",
-                                                  .identity = 0x604BF225,
-                                                  .fail = Fail,
-                                                  .noInput = kNothing,
-                                                  .noPart = kNoPart,
-                                                  .objectType = 0x5F00500,
-                                                  .kind = QNxExtrusion::g_guid};
-const RequestFacts KVxExtrudeEditRequest::facts{.name = L"Edit Extrusion",
-                                                .identity = 0x604BF226,
-                                                .fail = Fail,
-                                                .noInput = kNothing,
-                                                .noPart = kNoPart,
-                                                .kind = QNxExtrusion::g_guid};
-const RequestFacts KVxExtrudeReadDataRequest::facts{.name = L"Read Extrusion",
-                                                    .identity = 0x604BF227,
-                                                    .fail = Fail,
-                                                    .noInput = kNothing,
-                                                    .noPart = kNoPart,
-                                                    .kind = QNxExtrusion::g_guid};
-
-KVX_REGISTER_REQUEST(RQxExtrudeCreateRequest)
-KVX_REGISTER_REQUEST(KVxExtrudeEditRequest)
+constexpr RequestFamily kFamily{Fail, QNxExtrusion::g_guid};
+const RequestFacts RQxExtrudeCreateRequest::facts{kFamily, L"Create Extrusion", 0x604BF225, kNothing, kNoPart};
+const RequestFacts KVxExtrudeEditRequest::facts{kFamily, L"Edit Extrusion", 0x604BF226, kNothing, kNoPart};
+const RequestFacts KVxExtrudeReadDataRequest::facts{kFamily, L"Read Extrusion", 0x604BF227, kNothing, kNoPart};
 
 std::vector<SmartPtr<GZxChangeRequest>> ProfileSolidData::GetRequestsBefore() const {
   if (!profileRequest_) return {};

@@ -56,7 +56,6 @@ KVX_FEATURE_REQUEST(RQxExtrudeCreateRequest, FeatureCreateRequest<ExtrudeData>, 
 class KVxExtrudeEditRequest final : public FeatureEditRequest<ExtrudeData> {
   KVX_REQUEST(KVxExtrudeEditRequest, GZxChangeRequest)
  public:
-  static const RequestFacts facts;
   KVxExtrudeEditRequest() = default;
   explicit KVxExtrudeEditRequest(ExtrudeData* data, bool = false) : FeatureEditRequest(data, nullptr) {}
 };
@@ -64,7 +63,6 @@ class KVxExtrudeEditRequest final : public FeatureEditRequest<ExtrudeData> {
 class KVxExtrudeReadDataRequest final : public FeatureReadRequest<ExtrudeData> {
   KVX_REQUEST(KVxExtrudeReadDataRequest, GZxNoTxnRequest)
  public:
-  static const RequestFacts facts;
   KVxExtrudeReadDataRequest(const UloRef<QNxFeature>& extrusion, ExtrudeData* data)
       : FeatureReadRequest(data, extrusion) {}
 };

@@ -9,6 +9,7 @@
 #include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/UloTemplateMgr.h"
@@ -31,7 +32,7 @@ HWxResult RunRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
 
 HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature) {
   if (facts.kind.IsNull() || feature->GetTemplateGUID() == facts.kind) return {};
-  return facts.Fail(facts.otherKind.code ? facts.otherKind : facts.noInput, 932);
+  return facts.Fail(facts.otherKind, 932);
 }
 
 // What belongs to another part changes and closes without this one, and what needs the feature can't serve it. Nodes
@@ -76,6 +77,10 @@ HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
 }  // namespace
 
 namespace FeatureFrame {
+bool Register(CRuntimeClass* requestClass, const RequestFacts& facts) {
+  return SVxUtil::GetTranscriptMgr()->RegisterRequest(requestClass, facts.name);
+}
+
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
   auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart());
   return part ? part->GetPart() : UloRef<QNxPart>();
@@ -107,10 +112,11 @@ static HWxResult ComputeNow(const UloRef<QNxFeature>& feature) {
   return feature ? RollUtil::AtEnd(PartOf(feature->GetFragment())) : HWxResult();
 }
 
-HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType) {
+HWxResult BeforeCreate(const RequestFacts& facts, const UloRef<QNxFragment>& fragment) {
   RollUtil::ComputeWhatWaits(PartOf(fragment));
-  if (objectType == 0) return {};
-  return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create, objectType);
+  if (!facts.tellsOfCreate) return {};
+  return FeatureEventUtil::FireXLayerPreEntityEvent(fragment, FeatureEventUtil::E_Create,
+                                                    QNxFeatureKind::Find(facts.kind)->objectType);
 }
 
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells) {
@@ -120,12 +126,12 @@ HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells) {
 
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature) { return ComputeNow(feature); }
 
-HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, uint32_t objectType) {
+HWxResult AfterCreate(GZxSceneDoc* document, const RequestFacts& facts, const UloRef<QNxFeature>& feature) {
   HWX_TRY(ComputeNow(feature));
   if (YLxPartDeselUtil::GetEditScope()) {
     YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress");
   }
-  if (objectType == 0) return {};
+  if (!facts.tellsOfCreate) return {};
   return FeatureEventUtil::FireXLayerPostEntityEvent(feature, FeatureEventUtil::E_Create);
 }
 

@@ -17,34 +17,46 @@ struct RequestError {
   int place;
 };
 
-// What tells one request class from another, as data.
-struct RequestFacts {
-  const wchar_t* name = nullptr;  // on a transcript line
-  uint32_t identity = 0;          // message that names the undo step
-  HWxSource fail{};               // makes the errors of the source file
-  RequestError noInput;           // there is no input model, or no feature to work on
-  RequestError noPart;            // there is no part to work on
-  uint32_t objectType = 0;        // kind of feature that the program is told about; 0: it is told nothing
-  HWxGUID kind{};                 // template of its features, others are refused; without one it edits and reads any
-  RequestError otherKind{};       // the feature is none of these; 0: noInput
-  RequestError notUpdated{};      // the part can't be computed with the feature; 0: the failure of that itself
-  int firstRef = 1;               // number under which lines name the feature; what it makes follows
+// What the request classes of a family share.
+struct RequestFamily {
+  HWxSource fail{};  // makes the errors of the source file
+  HWxGUID kind{};    // of its features, others are refused; without one it edits and reads any
+  int firstRef = 1;  // number under which lines name a new feature; what it makes follows
 
   const wchar_t* featureKey = L"Feature";  // that an edit has in front of its inputs
-  bool tellsOfEdit = true;                 // the program hears of an edit before it happens
+  bool tellsOfCreate = true;               // the program hears of a new feature before it is made
+  bool tellsOfEdit = true;                 // and of an edit
+};
 
+// What tells one request class from another, as data:
+//   constexpr RequestFamily kFamily{Fail, QNxCoil::g_guid};
+//   const RequestFacts RQxCoilEditRequest::facts{kFamily, L"Edit Coil", 0x604B622E, kCannotEdit};
+// They are constant expressions, for names are registered before the program starts.
+struct RequestFacts : RequestFamily {
+  const wchar_t* name = nullptr;  // on a transcript line
+  uint32_t identity = 0;          // message that names the undo step
+  RequestError noInput{};         // there is no input model, or no feature to work on
+  RequestError noPart{};          // there is no part to work on
+  RequestError notUpdated{};      // the part can't be computed with the feature; left out: the failure of that itself
+  RequestError otherKind{};       // the feature is of another kind
+
+  // An error that was left out is noInput.
   HWxResult Fail(const RequestError& error, int place) const {
-    return fail(error.code, error.place ? error.place : place);
+    const RequestError& given = error.code ? error : noInput;
+    return fail(given.code, given.place ? given.place : place);
   }
 };
 
-// Second line of a request class: its run-time class, and its facts for the frame.
+// Second line of a request class: its run-time class and its facts, which are defined in the source file. Lines of the
+// transcript can name it from then on.
 #define KVX_REQUEST(Class, RecordBase)                         \
   AFX_RUNTIME_CLASS(Class, RecordBase)                         \
  public:                                                       \
+  static const RequestFacts facts;                             \
   const RequestFacts& Facts() const override { return facts; } \
                                                                \
- private:
+ private:                                                      \
+  static inline const bool kRegistered = FeatureFrame::Register(GetThisClass(), facts);
 
 // A whole request class of a feature that needs nothing of its own:
 //   KVX_FEATURE_REQUEST(RQxCombineEditRequest, FeatureEditRequest<CombineData>, GZxChangeRequest);
@@ -52,26 +64,21 @@ struct RequestFacts {
   class Class final : public Frame {                  \
     KVX_REQUEST(Class, RecordBase)                    \
    public:                                            \
-    static const RequestFacts facts;                  \
     using Base = Frame;                               \
     using Base::Base;                                 \
   }
 
-// In the source file of a request of the platform, after its facts: makes its name known to the transcript.
-#define KVX_REGISTER_REQUEST(Class)                         \
-  [[maybe_unused]] static const bool kvxRegistered##Class = \
-      SVxUtil::GetTranscriptMgr()->RegisterRequest(Class::GetThisClass(), Class::facts.name);
-
 // The steps that the requests of all families share.
 namespace FeatureFrame {
+bool Register(CRuntimeClass* requestClass, const RequestFacts& facts);
 // The part of a document that a replayed request works on; null when it has none.
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);
-HWxResult BeforeCreate(const UloRef<QNxFragment>& fragment, uint32_t objectType);
+HWxResult BeforeCreate(const RequestFacts& facts, const UloRef<QNxFragment>& fragment);
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells = true);
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
 // In an open edit scope of a part family the new feature can be left out by its members.
-HWxResult AfterCreate(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, uint32_t objectType);
+HWxResult AfterCreate(GZxSceneDoc* document, const RequestFacts& facts, const UloRef<QNxFeature>& feature);
 
 // Runs what the feature needs first, makes the feature behind the others, its states and its row, updates the part.
 HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, UloRef<QNxFeature>& feature);
@@ -169,14 +176,14 @@ class FeatureCreateRequest : public FeatureRequest<Data> {
   HWxResult _PreExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PreExecute(document));
     if (!this->data_) return this->Facts().Fail(this->Facts().noInput, 904);
-    return FeatureFrame::BeforeCreate(this->data_->GetFragment(), this->Facts().objectType);
+    return FeatureFrame::BeforeCreate(this->Facts(), this->data_->GetFragment());
   }
   HWxResult _Execute(GZxSceneDoc* document) override {
     return FeatureFrame::Create(document, this->Facts(), *this->data_, this->feature_);
   }
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(FeatureRequest<Data>::_PostExecute(document));
-    return FeatureFrame::AfterCreate(document, this->feature_, this->Facts().objectType);
+    return FeatureFrame::AfterCreate(document, this->Facts(), this->feature_);
   }
 };
 

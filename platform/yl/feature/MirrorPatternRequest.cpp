@@ -11,28 +11,10 @@ constexpr HWxSource Fail{"yl\\MirrorPatternRequest"};
 constexpr uint32_t kNothing = 0xE04BF275, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxPartMirrorPatternCreateRequest::facts{.name = L"Create Mirror",
-                                                            .identity = 0x604BF23C,
-                                                            .fail = Fail,
-                                                            .noInput = kNothing,
-                                                            .noPart = kNoPart,
-                                                            .objectType = 0x5F01200,
-                                                            .kind = QNxMirror::g_guid};
-const RequestFacts RQxPartMirrorPatternEditRequest::facts{.name = L"Edit Mirror",
-                                                          .identity = 0x604BF23D,
-                                                          .fail = Fail,
-                                                          .noInput = kNothing,
-                                                          .noPart = kNoPart,
-                                                          .kind = QNxMirror::g_guid};
-const RequestFacts RQxPartMirrorPatternReadDataRequest::facts{.name = L"Read Mirror",
-                                                              .identity = 0x604BF23E,
-                                                              .fail = Fail,
-                                                              .noInput = kNothing,
-                                                              .noPart = kNoPart,
-                                                              .kind = QNxMirror::g_guid};
-
-KVX_REGISTER_REQUEST(RQxPartMirrorPatternCreateRequest)
-KVX_REGISTER_REQUEST(RQxPartMirrorPatternEditRequest)
+constexpr RequestFamily kFamily{Fail, QNxMirror::g_guid};
+const RequestFacts RQxPartMirrorPatternCreateRequest::facts{kFamily, L"Create Mirror", 0x604BF23C, kNothing, kNoPart};
+const RequestFacts RQxPartMirrorPatternEditRequest::facts{kFamily, L"Edit Mirror", 0x604BF23D, kNothing, kNoPart};
+const RequestFacts RQxPartMirrorPatternReadDataRequest::facts{kFamily, L"Read Mirror", 0x604BF23E, kNothing, kNoPart};
 
 void MirrorPatternData::Keys(YLxLine& line, bool creates) {
   KVxPatternData::Keys(line, creates);

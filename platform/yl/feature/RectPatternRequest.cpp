@@ -15,28 +15,13 @@ constexpr HWxSource Fail{"yl\\RectPatternRequest"};
 constexpr uint32_t kNothing = 0xE04BF275, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxPartRectPatternCreateRequest::facts{.name = L"Create Rectangular Pattern",
-                                                          .identity = 0x604BF228,
-                                                          .fail = Fail,
-                                                          .noInput = kNothing,
-                                                          .noPart = kNoPart,
-                                                          .objectType = 0x5F01000,
-                                                          .kind = QNxRectangularArray::g_guid};
-const RequestFacts RQxPartRectPatternEditRequest::facts{.name = L"Edit Rectangular Pattern",
-                                                        .identity = 0x604BF229,
-                                                        .fail = Fail,
-                                                        .noInput = kNothing,
-                                                        .noPart = kNoPart,
-                                                        .kind = QNxRectangularArray::g_guid};
-const RequestFacts RQxPartRectPatternReadDataRequest::facts{.name = L"Read Rectangular Pattern",
-                                                            .identity = 0x604BF22A,
-                                                            .fail = Fail,
-                                                            .noInput = kNothing,
-                                                            .noPart = kNoPart,
-                                                            .kind = QNxRectangularArray::g_guid};
-
-KVX_REGISTER_REQUEST(RQxPartRectPatternCreateRequest)
-KVX_REGISTER_REQUEST(RQxPartRectPatternEditRequest)
+constexpr RequestFamily kFamily{Fail, QNxRectangularArray::g_guid};
+const RequestFacts RQxPartRectPatternCreateRequest::facts{kFamily, L"Create Rectangular Pattern", 0x604BF228, kNothing,
+                                                          kNoPart};
+const RequestFacts RQxPartRectPatternEditRequest::facts{kFamily, L"Edit Rectangular Pattern", 0x604BF229, kNothing,
+                                                        kNoPart};
+const RequestFacts RQxPartRectPatternReadDataRequest::facts{kFamily, L"Read Rectangular Pattern", 0x604BF22A, kNothing,
+                                                            kNoPart};
 
 void KVxRectPatternData::Keys(YLxLine& line, bool creates) {
   KVxPatternData::Keys(line, creates);

@@ -11,28 +11,10 @@ constexpr HWxSource Fail{"yl\\RevolveRequest"};
 constexpr uint32_t kNothing = 0xE00D0125, kNoPart = 0xE04BF202;
 }  // namespace
 
-const RequestFacts RQxRevolveCreateRequest::facts{.name = L"Create Revolution",
-                                                  .identity = 0x604BF236,
-                                                  .fail = Fail,
-                                                  .noInput = kNothing,
-                                                  .noPart = kNoPart,
-                                                  .objectType = 0x5F00600,
-                                                  .kind = QNxRevolution::g_guid};
-const RequestFacts KVxRevolveEditRequest::facts{.name = L"Edit Revolution",
-                                                .identity = 0x604BF237,
-                                                .fail = Fail,
-                                                .noInput = kNothing,
-                                                .noPart = kNoPart,
-                                                .kind = QNxRevolution::g_guid};
-const RequestFacts KVxRevolveReadDataRequest::facts{.name = L"Read Revolution",
-                                                    .identity = 0x604BF238,
-                                                    .fail = Fail,
-                                                    .noInput = kNothing,
-                                                    .noPart = kNoPart,
-                                                    .kind = QNxRevolution::g_guid};
-
-KVX_REGISTER_REQUEST(RQxRevolveCreateRequest)
-KVX_REGISTER_REQUEST(KVxRevolveEditRequest)
+constexpr RequestFamily kFamily{Fail, QNxRevolution::g_guid};
+const RequestFacts RQxRevolveCreateRequest::facts{kFamily, L"Create Revolution", 0x604BF236, kNothing, kNoPart};
+const RequestFacts KVxRevolveEditRequest::facts{kFamily, L"Edit Revolution", 0x604BF237, kNothing, kNoPart};
+const RequestFacts KVxRevolveReadDataRequest::facts{kFamily, L"Read Revolution", 0x604BF238, kNothing, kNoPart};
 
 void RevolveData::Keys(YLxLine& line, bool) {
   PassProfile(line);

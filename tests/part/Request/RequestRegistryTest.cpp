@@ -1,14 +1,12 @@
-#include "Request/RequestRegistry.h"
-
-#include <dlfcn.h>
 #include <gtest/gtest.h>
 
-#include <map>
 #include <set>
 #include <string>
 
 #include "gz/GZxChangeRequest.h"
-#include "hwx/HWxText.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "support/PartFixture.h"
 
 namespace {
 struct Known {
@@ -20,37 +18,27 @@ const Known kKnown[] = {
 #include "RequestNames.def"
 #undef REQUEST
 };
-
-// The record of a class, which is null as long as the library has no such class.
-CRuntimeClass* FindClass(const std::string& name) {
-  const std::string symbol = "_ZN" + std::to_string(name.size()) + name + "12GetThisClassEv";
-  const auto record = reinterpret_cast<CRuntimeClass* (*)()>(dlsym(RTLD_DEFAULT, symbol.c_str()));
-  return record ? record() : nullptr;
-}
 }  // namespace
 
 // Transcripts and other modules know the requests by these names.
 TEST(RequestRegistry, HasEachClassUnderItsName) {
-  std::map<std::wstring, CRuntimeClass*> registered;
-  std::set<CRuntimeClass*> classes;
-  for (const RequestRow& row : RequestRows()) {
-    const std::string name = HWxText::ToUtf8(row.name);
-    EXPECT_TRUE(registered.emplace(row.name, row.requestClass()).second) << name;
-    EXPECT_TRUE(classes.insert(row.requestClass()).second) << name;
-    const SmartPtr<GZxChangeRequest> made(dynamic_cast<GZxChangeRequest*>(row.requestClass()->CreateObject()));
-    ASSERT_TRUE(made) << name;
-    EXPECT_EQ(made->GetRuntimeClass(), row.requestClass()) << name;
-  }
-  size_t built = 0;
+  const Part part;
+  std::set<std::string> built;  // with what they are derived from
+  size_t registered = 0;
   for (const Known& known : kKnown) {
-    CRuntimeClass* const record = FindClass(known.requestClass);
-    const auto row = registered.find(known.name);
-    EXPECT_EQ(row == registered.end() ? nullptr : row->second, record) << known.requestClass;
+    CRuntimeClass* const record = SVxUtil::GetTranscriptMgr()->GetRequestClass(known.name);
     if (!record) continue;
-    ++built;
+    ++registered;
     EXPECT_EQ(record->name, known.requestClass);
-    const bool hasBase = FindClass(known.base);  // some are no classes of their own here
-    EXPECT_TRUE(!hasBase || record->base()->name == known.base) << known.requestClass << ' ' << record->base()->name;
+    const SmartPtr<GZxChangeRequest> made(dynamic_cast<GZxChangeRequest*>(record->CreateObject()));
+    ASSERT_TRUE(made) << known.requestClass;
+    EXPECT_EQ(made->GetRuntimeClass(), record) << known.requestClass;
+    for (const CRuntimeClass* one = record; one; one = one->base()) built.insert(one->name);
   }
-  EXPECT_GT(built, 100u) << "classes are not found";
+  EXPECT_GT(registered, 100u);
+  for (const Known& known : kKnown) {
+    const CRuntimeClass* const record = SVxUtil::GetTranscriptMgr()->GetRequestClass(known.name);
+    if (!record || !built.contains(known.base)) continue;  // some are no classes of their own here
+    EXPECT_EQ(record->base()->name, known.base) << known.requestClass;
+  }
 }
