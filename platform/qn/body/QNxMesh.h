@@ -14,6 +14,7 @@ class QNxMeshBody : public QNxState {
  public:
   explicit QNxMeshBody(const UloRef<QNxMeshFeature>& feature);
   UloRef<QNxMeshFeature> GetMeshFeature() const { return feature_; }
+  bool EndsWithUsers() const override { return false; }
 
   template <class Archive>
   void Fields(Archive& a) {

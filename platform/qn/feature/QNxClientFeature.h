@@ -78,6 +78,7 @@ class QNxClientFeatureCopier : public QNxDirectedConstraint {
  public:
   explicit QNxClientFeatureCopier(const UloRef<QNxClientFeature>& feature);
   UloRef<QNxClientFeature> GetClientFeature() const { return feature_; }
+  bool EndsWithUsers() const override { return false; }
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -12,7 +12,6 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxFillDrain.h"
 #include "qn/feature/QNxMatched.h"
-#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxConstraint2.h"
@@ -25,7 +24,6 @@
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxEnum.h"
-#include "qn/units/QNxNumber.h"
 #include "qn/units/QNxReal.h"
 
 namespace {
@@ -40,23 +38,6 @@ bool IsOneOf(const UloRef<QNxNode>& node) {
 bool PlacesGeometry(const UloRef<QNxNode>& node) {
   return IsOneOf<QNxPlaneAligner, QNxPlaneOffsetPlane, QNxPlaneAnglePlane, QNxPointsGeometry, QNxFacePlaneId,
                  QNxReferenceWorkPointId, QNxPointCopyPoint, QNxSketchPoint, QNxPlaneCopyPlane>(node);
-}
-
-// Bodies, profiles and their wires, sketches and work features have a life of their own.
-bool LivesForUsers(const UloRef<QNxNode>& node) {
-  if (const UloRef<QNxScalar> parameter(node); parameter) return !parameter->IsUserParameter();
-  if (const UloRef<QNxWireSet> wires(node); wires) return !!wires->GetCollector();
-  if (const UloRef<QNxGeometry3> place(node); place && IsOneOf<QNxPlane, QNxLine3, QNxPoint3>(node)) {
-    return !place->IsWorkGeometry() && !place->IsBaseOrUCSGeometry() && !place->GetSketch3d();
-  }
-  if (const UloRef<QNxVector3> vector(node); vector) {  // one that was picked; that of a sketch is the sketch's
-    return !vector->Inputs().empty() && LivesForUsers(vector->Inputs().front());
-  }
-  return PlacesGeometry(node) ||
-         IsOneOf<QNxBool, QNxInt, QNxNumber, QNxString, QNxGUID, QNxEnum, QNxSet, QNxStateCollector, QNxStateRow,
-                 QNxBrepId, QNxEquation, QNxMatchedEntity, QNxMatchedBody, QNxTransform, QNxDiameter2,
-                 QNxFeatureDimInfoState, QNxLineVectorId, QNxPlaneToVectorAdapter, QNxSketchCurve, QNxMoveDriver,
-                 QNxConditionalSuppressInfo>(node);
 }
 
 // The user sees and deletes these by themselves. All other nodes serve one of them.
@@ -222,7 +203,7 @@ void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
   while (!unused.empty()) {
     const UloRef<QNxNode> node = unused.back();
     unused.pop_back();
-    if (!node || !node->Users().empty() || !LivesForUsers(node)) continue;
+    if (!node || !node->Users().empty() || !node->EndsWithUsers()) continue;
     for (const UloRef<QNxNode>& input : node->Inputs()) {
       if (const UloRef<QNxEquation> equation(input); equation) {  // it goes with its parameter
         unused.insert(unused.end(), equation->Inputs().begin(), equation->Inputs().end());

@@ -7,6 +7,7 @@ class QNxState : public QNxNode {
   ULO_PERSISTENT(QNxState, QNxNode, 0)
  public:
   virtual bool IsNull() const { return false; }  // holds no value
+  bool EndsWithUsers() const override { return true; }
 
  protected:
   QNxState() = default;

@@ -40,6 +40,8 @@ class QNxNode : public QNxObject, public IFragmentObject {
 
   virtual bool CanAppearAtBrowserTopLevel() const { return true; }
   virtual uint32_t GetObjectType() const { return 0; }  // code of the kind of node
+  // Whether the node is there for its users only. It is deleted with the last one that depends on it.
+  virtual bool EndsWithUsers() const { return false; }
 
   // What the node is computed from, and what is computed from it. The order is that of connecting.
   const std::vector<UloRef<QNxNode>>& Inputs() const { return inputs_; }

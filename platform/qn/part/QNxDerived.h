@@ -28,6 +28,7 @@ class QNxDerivedCopier : public QNxDirectedConstraint {
   QNxDerivedCopier(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponentDef>& definition,
                    const UloRef<QNxTransform>& transform);
 
+  bool EndsWithUsers() const override { return false; }
   UloRef<QNxComponentDef> GetCompDef() const { return definition_; }
   UloRef<QNxTransform> GetTransform() const { return transform_; }
   uint8_t GetOptions() const { return options_; }

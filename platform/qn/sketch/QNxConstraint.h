@@ -31,6 +31,7 @@ class QNxDirectedConstraint : public QNxConstraint {
   ULO_PERSISTENT(QNxDirectedConstraint, QNxConstraint, 0)
  public:
   virtual bool IsSinker() const { return false; }  // its result lies outside the fragment
+  bool EndsWithUsers() const override { return !IsSinker(); }
 
  protected:
   QNxDirectedConstraint() = default;

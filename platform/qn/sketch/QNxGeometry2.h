@@ -15,6 +15,7 @@ class QNxGeometry2 : public QNxGeometry {
   ULO_PERSISTENT(QNxGeometry2, QNxGeometry, 0)
  public:
   UloRef<QNxPlanarSketch> GetPlanarSketch() const { return sketch_; }
+  bool EndsWithUsers() const override { return false; }
 
   template <class Archive>
   void Fields(Archive& a) {

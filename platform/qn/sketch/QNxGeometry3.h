@@ -28,6 +28,7 @@ class QNxGeometry3 : public QNxGeometry {
   bool IsAutoResizable() const { return autoResizable_; }
   void SetAutoResizable(bool resizable) { autoResizable_ = resizable; }
   UloRef<QNxSketch3d> GetSketch3d() const { return sketch_; }  // null for what belongs to the part itself
+  bool EndsWithUsers() const override { return !IsWorkGeometry() && !IsBaseOrUCSGeometry() && !GetSketch3d(); }
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -165,6 +166,8 @@ class QNxVector3 : public QNxValueState<WrgVector3d> {
       : QNxValueState(fragment, vector) {}
   const WrgVector3d& GetVector(bool = false) const { return GetValue(); }
   void SetVector(const WrgVector3d& vector) { SetValue(vector); }
+  // One that was picked does; that of a sketch is the sketch's.
+  bool EndsWithUsers() const override { return !Inputs().empty() && Inputs().front()->EndsWithUsers(); }
   bool IsNull() const override { return GetValue() == WrgVector3d(); }
 
  protected:
@@ -189,6 +192,7 @@ class QNxUCS : public QNxValueState<WrgMatrix3d> {
  public:
   explicit QNxUCS(const UloRef<QNxFragment>& fragment, const WrgMatrix3d& matrix = {})
       : QNxValueState(fragment, matrix) {}
+  bool EndsWithUsers() const override { return false; }
 
  protected:
   QNxUCS() = default;

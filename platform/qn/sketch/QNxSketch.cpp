@@ -24,6 +24,7 @@ class QNxTransformNormal : public QNxDirectedConstraint {
   QNxTransformNormal(const UloRef<QNxFragment>& fragment, const UloRef<QNxTransform>& transform,
                      const UloRef<QNxVector3>& normal)
       : QNxDirectedConstraint(fragment, {transform}, {normal}) {}
+  bool EndsWithUsers() const override { return false; }
 
   HWxResult Compute(QNxComputeContext*) override {
     const UloRef<QNxTransform> transform(Inputs().empty() ? nullptr : Inputs().front());

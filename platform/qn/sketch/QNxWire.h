@@ -16,6 +16,7 @@ class QNxWire : public QNxState {
   // As the feature finds them; edges that do not hang together give several.
   virtual HWxResult GetShapes(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& wires) const = 0;
   bool HasCurveOf(const QNxWire& other) const;
+  bool EndsWithUsers() const override { return false; }
 
  protected:
   QNxWire() = default;

@@ -20,6 +20,7 @@ class QNxWireDriver : public QNxDirectedConstraint {
   virtual UloRef<QNxWireSet> GetWireSet() const { return {}; }  // a path has none: its users collect its wire
   void GetSketches(QNxNodeOutput sketches) const;               // those whose curves it takes
   virtual bool IsUsed() const;
+  bool EndsWithUsers() const override { return false; }
 
  protected:
   QNxWireDriver() = default;

@@ -31,6 +31,7 @@ class QNxScalar : public QNxState {
   // Follows a parameter of another part.
   void SetDerivedParameter(bool derived) { derived ? SetFlag(kDerived) : ClearFlag(kDerived); }
   bool IsDerivedParameter() const { return IsFlagOn(kDerived); }
+  bool EndsWithUsers() const override { return !IsUserParameter(); }
 
   template <class Archive>
   void Fields(Archive& a) {

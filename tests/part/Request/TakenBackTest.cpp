@@ -49,10 +49,12 @@ struct Seen {
       : bodies(Bodies(document)),
         shownBodies(Bodies(document, true)),
         tree(ShownTree(document)),
-        parameters(Parameters(document)) {}
+        parameters(Parameters(document)),
+        nodes(document->GetPart()->GetFragment()->NodesById().size()) {}
 
   std::string bodies, shownBodies, tree;
   std::set<std::wstring> parameters;
+  size_t nodes;
 };
 
 HWxResult Run(KVxPartDoc* document, const SmartPtr<GZxChangeRequest>& request) {
@@ -77,6 +79,7 @@ void ExpectTakenBack(KVxPartDoc* document, const UloRef<QNxNode>& feature, const
     EXPECT_EQ(now.shownBodies, before.shownBodies) << "deleted";
     EXPECT_EQ(now.tree, before.tree) << "deleted";
     EXPECT_TRUE(std::ranges::includes(before.parameters, now.parameters)) << "deleted";
+    EXPECT_LE(now.nodes, before.nodes) << "deleted";
     return result;
   });
 }
