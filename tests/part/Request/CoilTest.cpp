@@ -13,6 +13,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -515,3 +516,50 @@ TEST(CoilData, KeepsWhatItIsGiven) {
   data.SetProfile(profile);
   EXPECT_FALSE(data.GetProfileReq());
 }
+
+namespace {
+struct RandomCoil : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Coil() {
+    const double x = Below(4), y = Below(3), size = 0.3 + 0.1 * Below(3);
+    SmartPtr<NFxProfileCreateReq> profile = new NFxProfileCreateReq;
+    profile->SetSketch(NewSketch(AnyPlane(), {{x, y}, {x + size, y}, {x + size, y + size}, {x, y}}));
+    Do(profile);
+    CoilData data(part_->GetPart());
+    data.SetProfile(profile->GetProfile());
+    Choose(data);
+    Do(new RQxCoilCreateRequest(&data));
+  }
+
+  void EditCoil() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxCoil::g_guid);
+    CoilData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxCoilQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxCoilEditRequest(&data));
+  }
+
+ private:
+  void Choose(CoilData& data) {
+    const SmartPtr<GZxSelectionSet> axis = data.GetAxisSelSet();
+    if (axis->IsEmpty() || Below(3) == 0) {
+      axis->RemoveAll();
+      const UloRef<QNxLine3> chosen = InOrigin<QNxLine3>(Below(3) ? L"Y Axis" : L"X Axis");
+      axis->Add(SmartPtr<GZxSelection>(new YLxWorkaxisSelection({chosen}, {})));
+    }
+    data.SetBoolOp(1 + Below(5));
+    data.SetSelectedBody(Below(2) ? AnyBody() : UloRef<QNxBody>());
+    data.SetCoilType(Below(4));
+    data.SetPitchValue(5 + 5 * Below(3));
+    data.SetHeightValue(10 + 5 * Below(3));
+    data.SetRevolutionsValue(0.5 * (1 + Below(4)));
+    data.SetTaperAngleValue(10 * Below(2));
+    data.SetStartCondition(Below(2));
+    data.SetStartFlatAngValue(30);
+    data.SetReverse(Below(2));
+    data.SetRotation(Below(2));
+  }
+};
+const RandomStep kRandom[] = {{"coil", 3, &RandomCoil::Coil}, {"edit coil", 2, &RandomCoil::EditCoil}};
+}  // namespace

@@ -3,6 +3,7 @@
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
@@ -146,3 +147,34 @@ TEST_F(Combine, RefusesWhatItCannotDo) {
   CombineData data(part->GetPart());
   fails(part->ProcessNoTxnRequest(new RQxCombineReadDataRequest(&data, nullptr)), 0xE04B63EC);
 }
+
+namespace {
+struct RandomCombine : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Combine() {
+    CombineData data(part_->GetPart());
+    Choose(data);
+    data.SetKeepToolBodies(Below(2));
+    Do(new RQxCombineCreateRequest(&data));
+  }
+
+  void EditCombine() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxCombine::g_guid);
+    CombineData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxCombineReadDataRequest(&data, feature));
+    data.SetFeature(feature);
+    Choose(data);
+    Do(new RQxCombineEditRequest(&data, feature));
+  }
+
+ private:
+  void Choose(CombineData& data) {
+    data.SetBlankBody(AnyBody());
+    data.SetToolBodies({AnyBody()});
+    data.SetOperation(CombineData::E_Cut + Below(3));
+  }
+};
+const RandomStep kRandom[] = {{"combine", 3, &RandomCombine::Combine},
+                              {"edit combine", 2, &RandomCombine::EditCombine}};
+}  // namespace

@@ -8,6 +8,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 
 namespace {
@@ -65,3 +66,20 @@ TEST(EditParameter, RefusesWhatIsNoValue) {
     return edited;
   });
 }
+
+namespace {
+struct RandomParameter : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void EditParameter() {
+    std::vector<std::wstring> names;
+    for (const auto& parameter : QNxParamUtil::GetNamedParameters(part_->GetPart()->GetFragment())) {
+      names.push_back(parameter->GetName());
+    }
+    if (names.empty()) return;
+    const std::wstring name = Any(names), other = Any(names);
+    Do(new RQxEditParameterRequest(name, Any<std::wstring>({L"1", L"7 mm", other, other + L" / 2", L"2 cm"})));
+  }
+};
+const RandomStep kRandom[] = {{"edit parameter", 3, &RandomParameter::EditParameter}};
+}  // namespace

@@ -13,6 +13,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/JUxIFxMassProp.h"
@@ -359,3 +360,46 @@ TEST_F(EmbossOnBlock, ModelKeepsOneProfileAndFindsColors) {
   EXPECT_EQ(data.GetFaceColor(), L"Green");
   EXPECT_EQ(data.GetColor(), (HQxColor{0, 1, 0, 1}));
 }
+
+namespace {
+struct RandomEmboss : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  // On a body or a little off it.
+  void Emboss() {
+    const UloRef<QNxBody> body = AnyBody();
+    const BBox box = zox::get_entity_box(body ? body->GetModelerBody() : ZOxBODY());
+    const WrgPoint3d corner = box.IsEmpty() ? WrgPoint3d() : WrgPoint3d(box.Min().x, box.Min().y, box.Max().z);
+    const SmartPtr<FixedPlaneReq> plane = new FixedPlaneReq(part_->GetPart(), corner, {1, 0, 0}, {0, 1, 0});
+    Do(plane);
+    const double x = 0.3 * Below(5), y = 0.3 * Below(5);
+    EmbossData data(part_->GetPart());
+    data.SetProfileReq(new NFxProfileCreateReq);
+    data.GetProfileReq()->SetSketch(NewSketch(plane->GetPlane(), {{x, y}, {x + 1, y}, {x, y + 0.5}, {x, y}}));
+    data.SetBlankBody(body);
+    Choose(data);
+    Do(new RQxEmbossCreateRequest(&data));
+  }
+
+  void EditEmboss() {
+    EmbossData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxEmboss::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxEmbossQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxEmbossEditRequest(&data, feature));
+  }
+
+ private:
+  void Choose(EmbossData& data) {
+    data.TakeUnits(part_->GetUnitMgr());
+    data.SetDepthValue(std::to_wstring(1 + Below(5)) + L" mm");
+    data.SetTaperValue(std::to_wstring(Below(3)) + L" deg");
+    data.SetBoolOp(Below(2) ? QNxOperationEnum::E_Cut : QNxOperationEnum::E_Join);
+    data.SetReverseDirection(Below(5) == 0);
+    data.SetCapWithPlanes(Below(4) == 0);
+    data.SetFaceColor(Below(2) ? L"Blue" : L"");
+    data.SetDefaultColorStyle(data.GetFaceColor().empty());
+  }
+};
+const RandomStep kRandom[] = {{"emboss", 2, &RandomEmboss::Emboss}, {"edit emboss", 1, &RandomEmboss::EditEmboss}};
+}  // namespace

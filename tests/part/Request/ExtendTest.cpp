@@ -13,6 +13,7 @@
 #include "support/NoEvents.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -285,3 +286,42 @@ TEST(Extend, LinesTellTheBodiesOfTheirEdges) {
   EXPECT_OK(transcript.ReplayLines(again, part));
   EXPECT_NEAR(AreaOf(part), 78, 1e-6);
 }
+
+namespace {
+struct RandomExtend : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  // Over an edge of a surface, by a distance or up to a face.
+  void Extend() {
+    const UloRef<QNxPart> part = part_->GetPart();
+    const SmartPtr<GZxSelectionSet> edges = new GZxSelectionSet;
+    if (const ZOxEDGE edge = AnyEdge(AnySheet())) edges->Add(Picks::Of(part, edge));
+    ExtendData data = Extension(edges);
+    Do(new RQxExtendCreateRequest(&data));
+  }
+
+  void EditExtension() {
+    const UloRef<QNxFeature> feature = AnyFeature(ExtendUtil::GetExtendGuid());
+    const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(part_->GetPart());
+    const TQxScenePath path = TQxScenePath::To(node);
+    const SmartPtr<RQxExtendReadRequest> read = new RQxExtendReadRequest(feature, part_->GetPart(), node, &path);
+    if (feature) (void)part_->ProcessQueryRequest(read);
+    const std::unique_ptr<ExtendData> before = read->TakeExtendData();
+    ExtendData data = Extension(before ? before->GetEdgeSelectionSet() : SmartPtr<GZxSelectionSet>());
+    Do(new RQxExtendEditRequest(&data, feature));
+  }
+
+ private:
+  ExtendData Extension(const SmartPtr<GZxSelectionSet>& edges) {
+    const auto kind = static_cast<ExtendData::EExtension>(Below(2));
+    const UloRef<QNxPart> part = part_->GetPart();
+    const ZOxFACE face = Below(3) == 0 ? AnyFace(AnyBody()) : ZOxFACE();
+    if (!face) return {part, edges, kind, std::to_wstring(Below(4)) + L" mm", part_->GetUnitMgr(), QNxUnitMeter()};
+    const SmartPtr<GZxSelectionSet> goal = new GZxSelectionSet;
+    goal->Add(Picks::Of(part, face));
+    return {part, edges, kind, goal, Below(2) == 0};
+  }
+};
+const RandomStep kRandom[] = {{"extend", 2, &RandomExtend::Extend},
+                              {"edit extension", 1, &RandomExtend::EditExtension}};
+}  // namespace

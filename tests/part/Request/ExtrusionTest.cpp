@@ -10,6 +10,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -268,3 +269,44 @@ TEST(Extrusion, SketchesCanBeShared) {
     Sketch2
   End of Part)");
 }
+
+namespace {
+struct RandomExtrusion : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Extrude() {
+    SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), AnyPlane());
+    Do(sketch);
+    const double x = Below(5), y = Below(5), size = 1 + Below(3);
+    if (Below(2)) {
+      Do(new RQxCircByCtrReq(sketch->GetSketch(), nullptr, {x, y}, {x + size / 2, y}));
+    } else {
+      Do(new RQxPolylineReq(sketch->GetSketch(), {{x, y}, {x + size, y}, {x + size, y + 1}, {x, y + 1}, {x, y}}));
+    }
+    ExtrudeData data(part_->GetPart());
+    data.SetProfileReq(new NFxProfileCreateReq);
+    data.GetProfileReq()->SetSketch(sketch->GetSketch());
+    Choose(data);
+    Do(new RQxExtrudeCreateRequest(&data));
+  }
+
+  void EditExtrusion() {
+    ExtrudeData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxExtrusion::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new KVxExtrudeReadDataRequest(feature, &data));
+    Choose(data);
+    Do(new KVxExtrudeEditRequest(&data));
+  }
+
+ private:
+  void Choose(ExtrudeData& data) {
+    data.SetDistance(std::to_wstring(Below(5)) + L" cm");
+    data.SetReverse(Below(4) == 0);
+    data.SetOperation(1 + Below(4));
+    data.SetBlankBodies({});
+    if (data.GetOperation() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
+  }
+};
+const RandomStep kRandom[] = {{"extrude", 4, &RandomExtrusion::Extrude},
+                              {"edit extrusion", 2, &RandomExtrusion::EditExtrusion}};
+}  // namespace

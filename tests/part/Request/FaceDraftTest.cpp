@@ -16,6 +16,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "yl/YLxPartDeselUtil.h"
@@ -749,3 +750,37 @@ TEST(FaceDraft, TurnsAPartedFaceAboutAnEdgeThatIsToStay) {
   EXPECT_EQ(Draft(other, LR"(Draft Angle = String "3" | Edge Set = ENTITYVect @5,0,-2.5 @5,0,2.5)").Code(),
             0xE04B63B4u);
 }
+
+namespace {
+struct RandomDraft : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Draft() {
+    FaceDraftData data(part_, part_->GetPart());
+    const SmartPtr<YLxGetVectorReq> pull = new YLxGetVectorReq(part_->GetPart());
+    pull->SetAxis(InOrigin<QNxLine3>(L"Z Axis"));
+    data.SetVectorReq(pull);
+    if (const ZOxFACE face = AnyFace(AnyBody())) data.AddFace(face);
+    Choose(data);
+    Do(new RQxCreateTaperEdgeRequest(&data));
+  }
+
+  void EditDraft() {
+    FaceDraftData data(part_, part_->GetPart());
+    data.SetFeature(AnyFeature(QNxTaperEdge::g_guid));
+    if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxTaperEdgeReadDataRequest(&data));
+    Choose(data);
+    Do(new RQxTaperEdgeEditDataRequest(&data));
+  }
+
+ private:
+  void Choose(FaceDraftData& data) {
+    data.SetDraftType(FaceDraftData::E_FixedPlane);
+    data.AddFixedObject(InOrigin<QNxPlane>(L"XY Plane"));
+    data.SetDraftDirection(static_cast<FaceDraftData::EDraftDirection>(Below(3)));
+    data.SetDraftAngle1(std::to_wstring(1 + Below(9)) + L" deg");
+    data.SetAutomaticFaceChain(Below(3));
+  }
+};
+const RandomStep kRandom[] = {{"draft", 2, &RandomDraft::Draft}, {"edit draft", 1, &RandomDraft::EditDraft}};
+}  // namespace

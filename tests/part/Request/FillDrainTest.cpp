@@ -5,6 +5,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
@@ -325,3 +326,37 @@ TEST(FillDrain, HidesWhatItUsesWhileItIsThere) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({feature})));
   EXPECT_TRUE(block->IsVisible() && plane->IsVisible());
 }
+
+namespace {
+struct RandomFillDrain : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void FillOrDrain() {
+    FillDrainData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxFillDrainCreateRequest(&data));
+  }
+
+  void EditFilledVolume() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxFillDrain::g_guid);
+    FillDrainData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxFillDrainReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxFillDrainEditRequest(&data, feature));
+  }
+
+ private:
+  void Choose(FillDrainData& data) {
+    data.SetFillOperation(Below(3) == 0);
+    data.SetCreateNewBodyOption(Below(4) == 0);
+    data.SetBlankBody(AnyBody());
+    while (data.RemoveLimitEntityObject(1)) continue;
+    LimitEntityObject* limit =
+        data.GetNumberOfLimitingEntities() ? data.GetLimitEntityObject(0) : data.AddLimitEntityObject();
+    limit->SetLimitEntity(Below(2) ? UloRef<QNxState>(NewPlane()) : UloRef<QNxState>(AnyBody()));
+    limit->SetDirection(static_cast<FillDrainData::EDirection>(Below(3)));
+  }
+};
+const RandomStep kRandom[] = {{"fill or drain", 2, &RandomFillDrain::FillOrDrain},
+                              {"edit filled volume", 1, &RandomFillDrain::EditFilledVolume}};
+}  // namespace

@@ -7,6 +7,7 @@
 #include "qn/units/QNxValueState.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
@@ -55,3 +56,12 @@ TEST(Freeform, NeedsOneBodyWithAShape) {
     });
   }
 }
+
+namespace {
+struct RandomFreeform : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Freeform() { Do(new RQxVarekFreeformRequest(part_->GetPart(), AnyBody(), false)); }
+};
+const RandomStep kRandom[] = {{"freeform", 1, &RandomFreeform::Freeform}};
+}  // namespace

@@ -9,6 +9,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/YLxCommandCtx.h"
@@ -275,3 +276,62 @@ TEST(Loft, ThatCrossesItselfLaterIsSick) {
   EXPECT_FALSE(loft->IsComatose());
   ExpectVolumes(part, {volume}, 1e-6);
 }
+
+namespace {
+struct RandomLoft : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  // Through outlines above each other, or from a face
+  void Loft() {
+    LoftData data(part_->GetPart());
+    const ZOxFACE face = Below(3) ? ZOxFACE() : AnyFace(AnyBody());
+    if (face) {
+      auto* border = static_cast<LoftLoopSet*>(data.AddLoftLoopSet());
+      border->SetFaceLoopRequest(new RQxFaceLoopProfileRequest(zox::get_all_loops(face).front()));
+      border->SetTangentType(Below(3));
+    }
+    for (int count = 2 + Below(2), i = face ? 1 : 0; i < count; ++i) AddSection(data, 2 * i);
+    Choose(data);
+    Do(new RQxLoftCreateRequest(&data));
+  }
+
+  void EditLoft() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxLoft::g_guid);
+    LoftData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxLoftQueryRequest(&data, feature));
+    if (Below(3) == 0) data.RemoveLoftSet(Below(3));
+    if (Below(2)) AddSection(data, 1 + Below(6));
+    if (Below(2)) data.ReorderSets(Below(3), static_cast<int>(data.GetLoftSetsSize()) - 1, false);
+    Choose(data);
+    Do(new RQxLoftEditRequest(&data, feature));
+  }
+
+ private:
+  void AddSection(LoftData& data, double height) {
+    const SmartPtr<FixedPlaneReq> plane =
+        new FixedPlaneReq(part_->GetPart(), {0, 0, height}, {1, 0, 0.1 * Below(3)}, {0, 1, 0});
+    Do(plane);
+    const double x = Below(3), size = 1 + Below(2);
+    std::vector<WrgPoint2d> points;
+    if (Below(2)) points = {{x, 0}, {x + size, 0}, {x + size, size}, {x, 0}};
+    const UloRef<QNxPlanarSketch> sketch = NewSketch(plane->GetPlane(), points);
+    if (points.empty()) Do(new RQxCircByCtrReq(sketch, nullptr, {x, 0}, {x + size, 0}));
+    auto* section = static_cast<LoftProfileSet*>(data.AddLoftProfileSet());
+    const SmartPtr<NFxProfileCreateReq> request = new NFxProfileCreateReq;
+    request->SetSketch(sketch);
+    section->SetProfileRequest(request);
+    section->SetSelectionSet(new GZxSelectionSet);
+    section->GetSelectionSet()->Add(new NFxSketchObjectSelection(sketch, {}));
+  }
+
+  void Choose(LoftData& data) {
+    for (int i = 0; LoftSet* section = data.GetLoftSet(i); ++i) section->SetWeightValue(Below(2) ? L"0" : L"0.5");
+    data.SetBoolOp(1 + Below(4));
+    data.SetClosedFlag(Below(9) == 0);
+    data.SetMergeSurfacesFlag(Below(2));
+    data.SetBlankBodies({});
+    if (data.GetBoolOp() != QNxOperationEnum::E_Base) data.SetBlankBodies({AnyBody()});
+  }
+};
+const RandomStep kRandom[] = {{"loft", 3, &RandomLoft::Loft}, {"edit loft", 2, &RandomLoft::EditLoft}};
+}  // namespace

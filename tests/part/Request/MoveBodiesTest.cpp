@@ -7,6 +7,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -260,3 +261,41 @@ TEST_F(MoveBodies, LeavesOtherPartsAlone) {
     });
   }
 }
+
+namespace {
+struct RandomMoves : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void MoveBodies() {
+    TransformData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateTransformRequest(&data));
+  }
+
+  void EditMoves() {
+    TransformData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxTransformation::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxTransformReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxTransformEditDataRequest(&data, feature));
+  }
+
+ private:
+  void Choose(TransformData& data) {
+    data.SetBodies({AnyBody()});
+    TransformMove* move = data.InsertMove(Below(2), static_cast<TransformMove::ETransformType>(Below(3)));
+    for (auto set : {&TransformMove::SetDeltaX, &TransformMove::SetDeltaY, &TransformMove::SetDeltaZ,
+                     &TransformMove::SetDistance}) {
+      (move->*set)(std::to_wstring(Below(3)) + L" cm");
+    }
+    move->SetAngle(std::to_wstring(30 * Below(5)) + L" deg");
+    const ZOxBODY body = AnyBody() ? AnyBody()->GetModelerBody() : ZOxBODY();
+    if (Below(2) && body) {
+      move->GetDir().SetFace(ZOxFACE(body, static_cast<uint32_t>(Below(6))));
+    } else {
+      move->GetDir().SetAxis(InOrigin<QNxLine3>(L"Y Axis"));
+    }
+  }
+};
+const RandomStep kRandom[] = {{"move", 2, &RandomMoves::MoveBodies}, {"edit moves", 1, &RandomMoves::EditMoves}};
+}  // namespace

@@ -11,6 +11,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
@@ -327,3 +328,45 @@ TEST_F(Partition, IsPreviewedWhateverIsMissing) {
   EXPECT_EQ(part->ProcessChangeRequest(new KVxCreatePartitionRequest).Line(), 174);
   EXPECT_EQ(part->ProcessChangeRequest(new KVxEditPartitionRequest).Line(), 639);
 }
+
+namespace {
+struct RandomPartition : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Partition() {
+    PartitionData data(part_->GetPart());
+    data.SetBody(AnyBody());
+    data.SetBasePlane(InOrigin<QNxPlane>(L"XY Plane"));
+    Choose(data);
+    Do(new KVxCreatePartitionRequest(&data));
+  }
+
+  void EditPartition() {
+    std::vector<UloRef<QNxPartitionFeature>> partitions;
+    for (const UloRef<QNxNode>& node : part_->GetPart()->GetFragment()->GetNodes()) {
+      if (const UloRef<QNxPartitionFeature> partition(node); partition) partitions.push_back(partition);
+    }
+    lacksFeature_ = partitions.empty();
+    PartitionData data(part_->GetPart());
+    data.SetPartitionFeature(Any(partitions));
+    if (!partitions.empty()) (void)part_->ProcessQueryRequest(new KVxPartitionReadDataRequest(&data));
+    Choose(data);
+    Below(4) || partitions.empty() ? Do(new KVxEditPartitionRequest(&data))
+                                   : Do(new KVxExplodePartitionRequest({data.GetPartitionFeature()}));
+  }
+
+ private:
+  // Some posts come, some go.
+  void Choose(PartitionData& data) {
+    const WrgPoint3d middle = MiddleOf(data.GetBody());
+    if (!data.GetPoints().empty() && Below(2)) data.GetPoints().pop_back();
+    for (int post = Below(3); post > 0; --post) data.AddPoint(middle + WrgVector3d(0.4 * Below(3), 0, 0), {});
+    data.SetOffset(std::to_wstring(middle.z + 0.1 * Below(3)) + L" cm");
+    data.SetPostDiameter(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetDepth(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetFlipped(Below(3) == 0);
+  }
+};
+const RandomStep kRandom[] = {{"partition", 2, &RandomPartition::Partition},
+                              {"edit partition", 1, &RandomPartition::EditPartition}};
+}  // namespace

@@ -6,11 +6,13 @@
 #include "Request/SuppressReq.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxFeatureCmds.h"
+#include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/CircularPatternRequest.h"
@@ -205,3 +207,39 @@ TEST(Patterns, AreReplayed) {
     return document->ProcessChangeRequest(new RQxPartCircularPatternCreateRequest(&circle));
   });
 }
+
+namespace {
+struct RandomPattern : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Repeat() {
+    const int kind = Below(4);
+    const UloRef<QNxFeature> feature = AnyFeature();
+    if (feature && feature->FindAttribute<QNxPartitionFeatureChildAttr>()) return;  // nobody sees it
+    if (kind == 0) return Mirror(feature);
+    if (kind == 1) return RepeatInCircle(feature);
+    KVxRectPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({feature});
+    data.SetRow(0, {InOrigin<QNxLine3>(L"X Axis"), std::to_wstring(1 + Below(3)), std::to_wstring(Below(4)) + L" cm"});
+    Do(new RQxPartRectPatternCreateRequest(&data));
+  }
+
+ private:
+  void RepeatInCircle(const UloRef<QNxFeature>& feature) {
+    KVxCircularPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({feature});
+    data.SetAxis(InOrigin<QNxLine3>(L"Z Axis"));
+    data.SetCount(std::to_wstring(1 + Below(4)));
+    data.SetAngle(std::to_wstring(90 * Below(6)) + L" deg");
+    Do(new RQxPartCircularPatternCreateRequest(&data));
+  }
+
+  void Mirror(const UloRef<QNxFeature>& feature) {
+    MirrorPatternData data(part_->GetPart());
+    data.SetFeaturesToPattern({feature});
+    data.SetPlane(InOrigin<QNxPlane>(L"YZ Plane"));
+    Do(new RQxPartMirrorPatternCreateRequest(&data));
+  }
+};
+const RandomStep kRandom[] = {{"pattern", 2, &RandomPattern::Repeat}};
+}  // namespace

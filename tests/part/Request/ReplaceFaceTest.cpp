@@ -7,6 +7,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -308,3 +309,38 @@ TEST_F(ReplaceFace, KnowsOldLinesAndFeatures) {
   EXPECT_FALSE(data.GetPart() || data.GetBlankBody());
   EXPECT_TRUE(data.GetFeature() && data.GetExistingFaces().empty());
 }
+
+namespace {
+struct RandomReplaceFace : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void ReplaceFace() {
+    ReplaceFaceData data(part_->GetPart());
+    data.SetBlankBody(AnyBody());
+    if (const ZOxFACE face = AnyFace(data.GetBlankBody())) data.GetExistingFaces() = {face};
+    Choose(data);
+    Do(new RQxReplaceFaceCreateRequest(&data));
+  }
+
+  void EditReplacedFace() {
+    ReplaceFaceData data(part_->GetPart());
+    data.SetFeature(AnyFeature(QNxReplaceFace::g_guid));
+    if (data.GetFeature()) (void)part_->ProcessQueryRequest(new RQxReplaceFaceQueryRequest(&data));
+    Choose(data);
+    Do(new RQxReplaceFaceEditRequest(&data));
+  }
+
+ private:
+  void Choose(ReplaceFaceData& data) {
+    data.GetNewFaces().clear();
+    data.GetNewPlanes().clear();
+    if (const ZOxFACE face = Below(2) ? AnyFace(AnyBody()) : ZOxFACE()) {
+      data.GetNewFaces() = {face};
+    } else {
+      data.GetNewPlanes() = {NewPlane()};
+    }
+  }
+};
+const RandomStep kRandom[] = {{"replace face", 2, &RandomReplaceFace::ReplaceFace},
+                              {"edit replaced face", 1, &RandomReplaceFace::EditReplacedFace}};
+}  // namespace

@@ -4,6 +4,7 @@
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Rib/RibPreviewRequest.h"
 #include "Request/Rib/RibRequest.h"
+#include "Request/Shell/ShellRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
@@ -15,6 +16,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
@@ -456,3 +458,53 @@ TEST(Rib, LinesOfOldProgramsGiveOldNames) {
     }
   }
 }
+
+namespace {
+struct RandomRib : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  // In a tray, so that there is something to grow to.
+  void Rib() {
+    ShellUIData tray(part_->GetPart());
+    const UloRef<QNxBody> body = AnyBody();
+    tray.SetBlankBodies({body});
+    tray.SetDefaultThickness(L"2 mm");
+    std::vector<ZOxFACE> tops = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    std::erase_if(tops, [](const ZOxFACE& face) {
+      return !zox::is_PlanarFace(face) || !(zox::plane_normal(face) == WrgVector3d::kZAxis);
+    });
+    if (!tops.empty()) tray.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), tops.front()));
+    if (Below(2)) Do(new RQxCreateShellRequest(&tray));
+
+    const SmartPtr<FixedPlaneReq> plane =
+        new FixedPlaneReq(part_->GetPart(), MiddleOf(body), WrgVector3d::kXAxis, WrgVector3d::kYAxis);
+    Do(plane);
+    RibData data(part_->GetPart());
+    data.SetProfileReq(new RQxOpenProfileFromPathCreateReq);
+    data.GetProfileReq()->SetSketch(NewSketch(plane->GetPlane(), {{-0.2, 0.1 * Below(3)}, {0.2, 0.1}}));
+    data.SetTargetBody(body);
+    Choose(data);
+    Do(new KVxRibCreateRequest(&data));
+  }
+
+  void EditRib() {
+    RibData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxRib::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new KVxRibReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new KVxRibEditDataRequest(&data, feature));
+  }
+
+ private:
+  void Choose(RibData& data) {
+    data.SetDirectionType(static_cast<RibData::EDirectionType>(Below(4)));
+    data.SetTerminationType(Below(3) ? RibData::E_ToNext : RibData::E_Distance);
+    data.SetThickness(std::to_wstring(1 + Below(3)) + L" mm");
+    data.SetExtent(std::to_wstring(1 + Below(9)) + L" mm");
+    data.SetTaperAngle(std::to_wstring(Below(3)) + L" deg");
+    data.SetTwoWay(Below(2));
+    data.SetReverse(Below(2));
+  }
+};
+const RandomStep kRandom[] = {{"rib", 2, &RandomRib::Rib}, {"edit rib", 1, &RandomRib::EditRib}};
+}  // namespace

@@ -15,6 +15,7 @@
 #include "support/NoEvents.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
@@ -357,3 +358,48 @@ TEST(RuledSurfacePicks, BecomeAPathOnlyFromTheFirstCurve) {
   InitEdgeSelSet(&data, {edge, edge});
   EXPECT_EQ(data.GetEdgeSelSet()->Count(), 2u);
 }
+
+namespace {
+struct RandomRuledSurface : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void MakeRuledSurface() {
+    RuledSurfaceData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxRuledSurfaceCreateRequest(&data));
+  }
+
+  void EditRuledSurface() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxRuledSurface::g_guid);
+    if (!feature) return MakeRuledSurface();
+    RuledSurfaceData data(part_->GetPart());
+    (void)part_->ProcessQueryRequest(new RQxRuledSurfaceReadRequest(&data, feature));
+    Choose(data);
+    Do(new RQxRuledSurfaceEditRequest(&data, feature));
+  }
+
+ private:
+  // From one or two edges, or from a line or an arc of a sketch.
+  void Choose(RuledSurfaceData& data) {
+    data.SetRuledSurfaceType(static_cast<QNxRuledSurfaceTypeEnum::RuledSurfaceTypeValue>(Below(3)));
+    data.SetRuledSurfaceSweepType(static_cast<QNxRuledSurfaceUtil::SweepType>(Below(2)));
+    data.SetDistance(std::to_wstring(Below(5)) + L" cm");
+    data.SetAngle(std::to_wstring(30 * Below(4)) + L" deg");
+    data.SetIsReverse(Below(2));
+    data.SetIsTrim(Below(4));
+    data.SetIsFillCorner(Below(2));
+    if (data.IsSweep()) {
+      data.SetVectorReq(new YLxGetVectorReq(part_->GetPart()));
+      data.GetVectorReq()->SetAxis(InOrigin<QNxLine3>(Below(2) ? L"Z Axis" : L"X Axis"));
+    }
+    if (data.IsSweepWire()) {
+      return data.SetSketchPathReq(NewPath(AnyPlane(), {{0, 0}, {1.0 + Below(3), 0}, {3, 2}}));
+    }
+    if (Below(2)) data.RemoveEdgeFacePairs();
+    const ZOxEDGE edge = AnyEdge(AnyBody());
+    if (edge && data.IsNewEdgeSelection(edge)) data.AddEdgeFacePair()->SetEdge(edge);
+  }
+};
+const RandomStep kRandom[] = {{"ruled surface", 2, &RandomRuledSurface::MakeRuledSurface},
+                              {"edit ruled surface", 1, &RandomRuledSurface::EditRuledSurface}};
+}  // namespace

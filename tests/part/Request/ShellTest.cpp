@@ -11,6 +11,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
@@ -327,3 +328,37 @@ TEST_F(ShellParts, TellWhatTheUserChose) {
   data.Reset();
   EXPECT_FALSE(data.GetComponentPath().IsValid());
 }
+
+namespace {
+struct RandomShell : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Shell() {
+    ShellUIData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateShellRequest(&data));
+  }
+
+  void EditShell() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxShell::g_guid);
+    ShellUIData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxShellReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxShellEditDataRequest(&data, feature));
+  }
+
+ private:
+  // Some faces of a body with another thickness than the rest.
+  void Choose(ShellUIData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    data.SetBlankBodies({body});
+    data.SetDefaultThickness(std::to_wstring(Below(4)) + L" mm");
+    data.SetShellDirection(Below(3));
+    data.GetRemovedFacesSelectionSet()->RemoveAll();
+    if (!body) return;
+    if (Below(4)) data.GetRemovedFacesSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+    if (Below(2)) data.NewOverride()->GetSelectionSet()->Add(Picks::Of(part_->GetPart(), AnyFace(body)));
+  }
+};
+const RandomStep kRandom[] = {{"shell", 2, &RandomShell::Shell}, {"edit shell", 1, &RandomShell::EditShell}};
+}  // namespace

@@ -10,6 +10,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
@@ -411,3 +412,34 @@ TEST_F(SplitBlock, TellsWhyItsPathCannotBeMade) {
     return split;
   });
 }
+
+namespace {
+struct RandomSplit : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Split() {
+    PartingLineData data(part_->GetPart());
+    data.SetBlankBody(AnyBody());
+    Choose(data);
+    Do(new RQxPartingLineCreateRequest(&data));
+  }
+
+  void EditSplit() {
+    PartingLineData data(part_->GetPart(), true);
+    const UloRef<QNxFeature> feature = AnyFeature(QNxSplit::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxPartingLineReadDataRequest(feature, &data));
+    Choose(data);
+    Do(new RQxPartingLineEditRequest(&data));
+  }
+
+ private:
+  void Choose(PartingLineData& data) {
+    data.SetSplitMethod(PartingLineData::EMSplitMethod{1 + Below(3)});
+    data.SetFaceSelectionOp(PartingLineData::E_AllFaces);
+    data.SetRemoveDirection(PartingLineData::EMRemoveDirection{1 + Below(2)});
+    data.SetSplitTool(PartingLineData::E_WorkPlane);
+    data.SetWorkplane(NewPlane());
+  }
+};
+const RandomStep kRandom[] = {{"split", 2, &RandomSplit::Split}, {"edit split", 1, &RandomSplit::EditSplit}};
+}  // namespace

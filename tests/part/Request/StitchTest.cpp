@@ -9,6 +9,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Entities.h"
@@ -256,3 +257,36 @@ TEST(Stitch, GivesBackASolidThatAnEditLeavesOut) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxKnitEditDataRequest(&data, data.GetFeature())));
   EXPECT_NEAR(MeasuresOf(block).volume, 8, 1e-6);
 }
+
+namespace {
+struct RandomStitch : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Stitch() {
+    KnitData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateKnitRequest(&data));
+  }
+
+  void EditStitch() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxKnit::g_guid);
+    KnitData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxKnitReadDataRequest(&data, feature));
+    std::vector<UloRef<QNxBody>> bodies = data.GetInputBodies();
+    if (!bodies.empty() && Below(2)) bodies.erase(bodies.begin() + Below(static_cast<int>(bodies.size())));
+    data.SetInputBodies(bodies);
+    data.SetMaintainAsSurf(Below(3) == 0);
+    Do(new RQxKnitEditDataRequest(&data, feature));
+  }
+
+ private:
+  void Choose(KnitData& data) {
+    std::vector<UloRef<QNxBody>> bodies = part_->GetPart()->GetBodies();
+    std::erase_if(bodies, [&](const auto& body) { return body->IsNull() || body->GetType() == OWx::eSolid; });
+    if (Below(4) == 0) bodies.push_back(AnyBody());
+    data.SetInputBodies(bodies);
+    data.SetMaintainAsSurf(Below(3) == 0);
+  }
+};
+const RandomStep kRandom[] = {{"stitch", 2, &RandomStitch::Stitch}, {"edit stitch", 1, &RandomStitch::EditStitch}};
+}  // namespace

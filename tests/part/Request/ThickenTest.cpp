@@ -16,6 +16,7 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
@@ -449,3 +450,40 @@ TEST(Thicken, TakesFacesOfSeveralBodies) {
   ASSERT_OK(part->ProcessChangeRequest(new RQxCreateThickenRequest(&data)));
   ExpectVolumes(part, {240, 8, 64});
 }
+
+namespace {
+struct RandomThicken : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Thicken() {
+    ThickenData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxCreateThickenRequest(&data));
+  }
+
+  void EditThicken() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxThicken::g_guid);
+    ThickenData data(part_->GetPart());
+    if (feature) (void)part_->ProcessQueryRequest(new RQxThickenReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxThickenEditDataRequest(&data, feature));
+  }
+
+ private:
+  void Choose(ThickenData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    if (!body) return;
+    if (data.GetThickenFacesOffsetSets().empty() || Below(2)) {
+      auto* set = new ThickenFacesOffset(part_->GetPart());
+      set->SetFaces({AnyFace(body)});
+      data.AddFacesSet(set);
+    }
+    data.GetThickenFacesOffsetSets().back()->SetOffset(std::to_wstring(Below(5)) + L" mm");
+    data.SetBoolOp(1 + Below(5));
+    data.SetThickenDirection(Below(3));
+    data.SetBlankBodies({});
+  }
+};
+const RandomStep kRandom[] = {{"thicken", 2, &RandomThicken::Thicken},
+                              {"edit thicken", 1, &RandomThicken::EditThicken}};
+}  // namespace

@@ -10,6 +10,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -404,3 +405,37 @@ TEST(Thread, FitsItsFace) {
     EXPECT_FALSE(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).IsOk()) << isInternal;
   }
 }
+
+namespace {
+struct RandomThread : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Thread() {
+    ThreadData data(part_->GetPart());
+    Choose(data);
+    Do(new RQxThreadCreateRequest(&data));
+  }
+
+  void EditThread() {
+    ThreadData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxThread::g_guid);
+    if (feature) (void)part_->ProcessQueryRequest(new RQxThreadQueryRequest(feature, &data));
+    Choose(data);
+    Do(new RQxThreadEditRequest(&data));
+  }
+
+ private:
+  void Choose(ThreadData& data) {
+    const UloRef<QNxBody> body = AnyBody();
+    std::vector<ZOxFACE> round = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
+    std::erase_if(round, [](const ZOxFACE& face) { return !zox::is_CylindricalFace(face); });
+    data.RemoveSelectionSets();
+    if (!round.empty()) data.AddFace(Any(round));
+    data.SetFullLength(Below(2));
+    for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
+    data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
+    data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
+  }
+};
+const RandomStep kRandom[] = {{"thread", 2, &RandomThread::Thread}, {"edit thread", 1, &RandomThread::EditThread}};
+}  // namespace

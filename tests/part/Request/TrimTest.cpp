@@ -11,6 +11,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -324,3 +325,54 @@ TEST(Trim, RefusesAPathThatCannotBeMade) {
     return result;
   });
 }
+
+namespace {
+struct RandomTrim : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Trim() {
+    if (!AnySheet()) MakeSheet();
+    TrimData data(part_->GetPart());
+    data.SetBlankBody(AnySheet());
+    Choose(data);
+    Do(new RQxTrimCreateRequest(&data));
+  }
+
+  void EditTrim() {
+    const UloRef<QNxFeature> feature = AnyFeature(QNxTrim::g_guid);
+    if (!feature) return Trim();
+    TrimData data(part_->GetPart());
+    (void)part_->ProcessQueryRequest(new RQxTrimReadRequest(&data, feature));
+    Choose(data);
+    Do(new RQxTrimEditRequest(&data, feature));
+  }
+
+ private:
+  // Through the middle of the surface, or with whatever there is.
+  void Choose(TrimData& data) {
+    const WrgPoint3d middle = MiddleOf(data.GetBlankBody());
+    data.SetCuttingToolType(static_cast<TrimData::EMCuttingToolType>(TrimData::E_Surface + Below(4)));
+    switch (data.GetCuttingToolType()) {
+      case TrimData::E_WorkPlane: {
+        const SmartPtr<FixedPlaneReq> plane =
+            new FixedPlaneReq(part_->GetPart(), middle, {1, 0.1 * Below(3), 0}, WrgVector3d::kZAxis);
+        Do(plane);
+        data.SetWorkPlane(plane->GetPlane());
+        break;
+      }
+      case TrimData::E_WireSet:
+        data.SetPathRequest(
+            NewPath(InOrigin<QNxPlane>(L"XY Plane"), {{middle.x, -1}, {middle.x, middle.y}, {middle.x - 9, 9}}));
+        (void)data.GetPathRequest()->ValidateInputs(part_);  // takes the only loop
+        break;
+      case TrimData::E_PartFace:
+        if (const ZOxFACE face = AnyFace(Below(2) ? AnyBody() : AnySheet())) data.SetPartFace(face);
+        break;
+      default:
+        data.SetToolBody(Below(2) ? AnyBody() : AnySheet());
+    }
+    if (data.GenerateTrimBodyForPreview()) data.SetFaceGroupsToRemove({Below(data.GetNumOfFaceGroups())});
+  }
+};
+const RandomStep kRandom[] = {{"trim", 2, &RandomTrim::Trim}, {"edit trim", 1, &RandomTrim::EditTrim}};
+}  // namespace
