@@ -8,6 +8,7 @@ class QNxStateRow : public QNxInstance {
   ULO_PERSISTENT(QNxStateRow, QNxInstance, 0)
  public:
   explicit QNxStateRow(const UloRef<QNxFragment>& fragment) : QNxInstance(fragment, nullptr) {}
+  bool EndsWithUsers() const override { return true; }
 
  protected:
   QNxStateRow() = default;

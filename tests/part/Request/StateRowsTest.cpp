@@ -48,19 +48,10 @@ class SectionsData : public InputModel {
 KVX_FEATURE_REQUEST(CreateSections, FeatureCreateRequest<SectionsData>, GZxChangeRequest);
 KVX_FEATURE_REQUEST(EditSections, FeatureEditRequest<SectionsData>, GZxChangeRequest);
 KVX_FEATURE_REQUEST(ReadSections, FeatureReadRequest<SectionsData>, GZxNoTxnRequest);
-constexpr RequestFacts FactsOf(const wchar_t* name) {
-  return {.name = name,
-          .identity = 0x604BF225,
-          .fail = Fail,
-          .noInput = kNothing,
-          .noPart = kNothing,
-          .kind = DYxLoftedFlange::g_guid};
-}
-const RequestFacts CreateSections::facts = FactsOf(L"Create Sections");
-const RequestFacts EditSections::facts = FactsOf(L"Edit Sections");
-const RequestFacts ReadSections::facts = FactsOf(L"Read Sections");
-KVX_REGISTER_REQUEST(CreateSections)
-KVX_REGISTER_REQUEST(EditSections)
+constexpr RequestFamily kFamily{Fail, DYxLoftedFlange::g_guid};
+const RequestFacts CreateSections::facts{kFamily, L"Create Sections", 0x604BF225, kNothing};
+const RequestFacts EditSections::facts{kFamily, L"Edit Sections", 0x604BF225, kNothing};
+const RequestFacts ReadSections::facts{kFamily, L"Read Sections", 0x604BF225, kNothing};
 
 // Three triangles, 13.1, 16.1 and 19.1, in sketches of their own, and the feature that is made of them.
 class Sections : public testing::Test {
