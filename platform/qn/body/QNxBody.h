@@ -33,7 +33,7 @@ class QNxBody : public QNxState {
   int GetUse() const { return use_; }  // OWx::BodyUse
   bool IsResult() const { return use_ == OWx::eResult; }
   bool IsNull() const override;
-  bool EndsWithUsers() const override { return false; }
+  bool EndsWithUsers() const override { return !IsResult(); }
 
   // At the present step; empty when there is no shape
   ZOxBODY GetModelerBody() const;
