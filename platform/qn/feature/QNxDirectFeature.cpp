@@ -44,6 +44,11 @@ void QNxPartitionFeature::Attach(const UloRef<QNxNode>& child) {
   Ulo::New<QNxPartitionFeatureChildAttr>(Ulo::SegmentOf(child), child, UloRef<QNxBrowserCollector>(this));
 }
 
+void QNxPartitionFeature::OnDelete() {
+  Ulo::Delete(flip_.Get());  // nobody else has used it
+  QNxBrowserCollector::OnDelete();
+}
+
 uint32_t QNxPartitionFeature::GetObjectType() const { return QNxFeatureKind::Find(g_guid)->objectType; }
 
 namespace {

@@ -122,6 +122,7 @@ class QNxPartitionFeature : public QNxBrowserCollector {
  protected:
   QNxPartitionFeature() = default;
   void Attach(const UloRef<QNxNode>& child) override;
+  void OnDelete() override;
 
  private:
   UloField<UloRef<QNxReal>> offset_;

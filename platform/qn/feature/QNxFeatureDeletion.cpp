@@ -64,17 +64,18 @@ class BodyNames {
 
 // Bodies that a feature makes, not those that it only changes.
 Bodies MadeBy(const UloRef<QNxFeature>& feature) {
-  Bodies made;
-  for (const UloRef<QNxNode>& user : feature ? feature->Users() : QNxNodes()) {
-    if (const UloRef<QNxBody> body(user); body && feature->HasState(body)) made.push_back(body);
-  }
-  return made;
+  const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
+  if (!kind || kind->result < 0) return {};
+  const auto result = static_cast<size_t>(kind->result);
+  if (const UloRef<QNxBody> body = feature->State<QNxBody>(result); body) return {body};
+  const auto bodies = feature->State<QNxBodyStateSet>(result);
+  return bodies ? bodies->GetBodies() : Bodies();
 }
 
 bool HasMakerOutside(const UloRef<QNxBody>& body, const QNxNodeSet& nodes) {
   return std::ranges::any_of(body->Inputs(), [&](const UloRef<QNxNode>& input) {
     const UloRef<QNxFeature> maker(input);
-    return maker && maker->HasState(body) && !nodes.Contains(maker);
+    return maker && !nodes.Contains(maker) && std::ranges::count(MadeBy(maker), body) > 0;
   });
 }
 
