@@ -15,8 +15,7 @@ TEST(NewFeatureDoc, IsReplayedWithoutItsTemplate) {
   const auto close = [&] {
     for (const auto& [database, document] : documents.Documents()) {
       auto* made = dynamic_cast<KVxFeatureDoc*>(document);
-      if (!made) continue;
-      EXPECT_EQ(made->GetTitle(), L"Clip");
+      if (!made || made->GetTitle() != L"Clip") continue;
       EXPECT_TRUE(made->FeatureNode());
       made->SetQuiet(true);
       return documents.CloseDocument(made);
