@@ -311,11 +311,15 @@ struct RandomLoft : RandomSteps {
     const SmartPtr<FixedPlaneReq> plane =
         new FixedPlaneReq(part_->GetPart(), {0, 0, height}, {1, 0, 0.1 * Below(3)}, {0, 1, 0});
     Do(plane);
+    const SmartPtr<RQxSketchOnWorkplaneReq> outline = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane->GetPlane());
+    Do(outline);
+    const UloRef<QNxPlanarSketch> sketch = outline->GetSketch();
     const double x = Below(3), size = 1 + Below(2);
-    std::vector<WrgPoint2d> points;
-    if (Below(2)) points = {{x, 0}, {x + size, 0}, {x + size, size}, {x, 0}};
-    const UloRef<QNxPlanarSketch> sketch = NewSketch(plane->GetPlane(), points);
-    if (points.empty()) Do(new RQxCircByCtrReq(sketch, nullptr, {x, 0}, {x + size, 0}));
+    if (Below(2)) {
+      Do(new RQxCircByCtrReq(sketch, nullptr, {x, 0}, {x + size, 0}));
+    } else {
+      Do(new RQxPolylineReq(sketch, {{x, 0}, {x + size, 0}, {x + size, size}, {x, 0}}));
+    }
     auto* section = static_cast<LoftProfileSet*>(data.AddLoftProfileSet());
     const SmartPtr<NFxProfileCreateReq> request = new NFxProfileCreateReq;
     request->SetSketch(sketch);
