@@ -268,11 +268,9 @@ TEST(Loft, ThatCrossesItselfLaterIsSick) {
       Replay(part, Join({kSquares, Drawn(30, L"top = 60 mm", Square(2)), {Loft({{L"14.1"}, {L"24.1"}, {L"34.1"}})}})));
   const UloRef<QNxFeature> loft = part->GetPart()->GetAllFeatures().front();
   const double volume = MeasuresOf(part->GetPart()->GetBodies().back()).volume;
-  Edit(part, L"height", L"90 mm");
-  EXPECT_FALSE(part->GetPart()->UpdateComponent(false, nullptr).IsOk());
+  EXPECT_FALSE(Edit(part, L"height", L"90 mm").IsOk());
   EXPECT_TRUE(loft->IsComatose());
-  Edit(part, L"height", L"30 mm");
-  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+  EXPECT_OK(Edit(part, L"height", L"30 mm"));
   EXPECT_FALSE(loft->IsComatose());
   ExpectVolumes(part, {volume}, 1e-6);
 }
