@@ -6,11 +6,14 @@
 #include <type_traits>
 #include <vector>
 
+#include "gz/GZxChangeRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 
 class PickList;
 class WrgMatrix3d;
+template <class Object, class Request>
+class Source;
 
 // Input models keep several things of one sort as they are or by pointer.
 namespace YLxItems {
@@ -36,9 +39,20 @@ class YLxLine {
   explicit YLxLine(const std::wstring& line) : manager_(*SVxUtil::GetTranscriptMgr()), line_(&line) {}
   explicit YLxLine(std::wstring&& line) = delete;
 
+  // The requests that make what the list passes: they run before its own.
+  using Requests = std::vector<SmartPtr<GZxChangeRequest>>;
+  template <class List>
+  static Requests RequestsIn(List list) {
+    Requests requests;
+    YLxLine line;
+    line.requests_ = &requests;
+    list(line);
+    return requests;
+  }
+
   bool IsReading() const { return line_; }
-  std::wstring& Text() { return text_; }                 // that was written
-  const std::wstring& Source() const { return *line_; }  // that is read
+  std::wstring& Text() { return text_; }                // that was written
+  const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
   const HWxResult& Result() const { return result_; }
 
@@ -82,6 +96,8 @@ class YLxLine {
   }
   void operator()(const wchar_t* key, PickList& picks);
   void operator()(const wchar_t* key, WrgMatrix3d& matrix);  // 16 numbers, row by row
+  template <class Object, class Request>
+  void operator()(const wchar_t* key, Source<Object, Request>& source);
 
   // Several things of one sort: how many there are, then the keys of each with its number behind them.
   //   line.List(L"NumSections", sections_, [](LoftSet& section, YLxLine& own) { own(L"Weight", section.weight); });
@@ -112,7 +128,7 @@ class YLxLine {
  private:
   template <class T>
   void Pass(const wchar_t* key, T& value) {
-    if (!result_.IsOk()) return;
+    if (!result_.IsOk() || requests_) return;
     result_ = line_ ? manager_.Get<T>(*line_, key + number_, value) : manager_.Put<T>(text_, key + number_, value);
   }
   // No line has more things than characters: a damaged count must not fill the memory.
@@ -129,6 +145,7 @@ class YLxLine {
 
   GZxTranscriptMgr& manager_;
   const std::wstring* line_ = nullptr;  // that is read
+  Requests* requests_ = nullptr;        // that are looked for
   std::wstring text_, number_;
   HWxResult result_;
 };

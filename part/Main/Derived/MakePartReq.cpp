@@ -53,7 +53,7 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
 void KVxMakePartReq::Inputs(YLxLine& line) {
   if (!line.IsReading() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
   line(L"Source Part", source_);
-  if (line.IsReading()) line.Try(ReadRoot(line.Source()));
+  if (line.IsReading()) line.Try(ReadRoot(line.Given()));
   TargetInputs(line, L"TargetPart", part_);
   line(L"PlaceIntoTargetAssm", placeIntoAssm_);
   if (line.IsReading() || part_.isGiven) line.Later(L"TargetPartDoc", part_.document);

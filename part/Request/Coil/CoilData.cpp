@@ -71,42 +71,19 @@ void CoilData::SetNumber(EValue value, double number) {
 
 // The profile
 
-void CoilData::SetProfile(const UloRef<QNxProfile>& profile) {
-  profile_ = profile;
-  profileRequest_ = nullptr;
-  pathRequest_ = nullptr;
-}
-
-void CoilData::SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) {
-  profileRequest_ = request;
-  profile_ = nullptr;
-}
-
-void CoilData::SetProfileFromPathReq(const SmartPtr<RQxProfileFromPathCreateReq>& request) {
-  pathRequest_ = request;
-  profile_ = nullptr;
-}
-
-std::vector<SmartPtr<GZxChangeRequest>> CoilData::GetRequestsBefore() const {
-  if (IsSurface() && pathRequest_) return {pathRequest_};
-  if (!IsSurface() && profileRequest_) return {profileRequest_};
-  return {};
-}
-
-UloRef<QNxProfile> CoilData::FindProfile() const {
-  if (profile_) return profile_;
-  if (IsSurface()) return pathRequest_ ? pathRequest_->GetProfile() : UloRef<QNxProfile>();
-  return profileRequest_ ? profileRequest_->GetProfile() : UloRef<QNxProfile>();
+void CoilData::SetRequest(Profile& profile, const SmartPtr<GZxChangeRequest>& request) {
+  closed_.Set(nullptr);
+  open_.Set(nullptr);
+  profile.SetRequest(SmartPtr<LoopRequest<QNxLoop, QNxPlanarSketch>>(request));
 }
 
 std::vector<UloRef<QNxLoop>> CoilData::GetLoops() const {
-  if (profile_) return profile_->GetLoops();
-  if (IsSurface()) return pathRequest_ ? pathRequest_->GetLoops() : std::vector<UloRef<QNxLoop>>();
-  return profileRequest_ ? profileRequest_->GetLoops() : std::vector<UloRef<QNxLoop>>();
+  if (GetProfile()) return GetProfile()->GetLoops();
+  return Taken().GetRequest() ? Taken().GetRequest()->GetLoops() : std::vector<UloRef<QNxLoop>>();
 }
 
 UloRef<QNxPlanarSketch> CoilData::GetSketch() const {
-  if (!IsSurface() && profileRequest_) return profileRequest_->GetSketch();
+  if (Taken().GetRequest()) return Taken().GetRequest()->GetSketch();
   const std::vector<UloRef<QNxLoop>> loops = GetLoops();
   return loops.empty() ? UloRef<QNxPlanarSketch>() : loops.front()->GetSketch();
 }
@@ -159,9 +136,9 @@ bool CoilData::IsInternal(EValue value) const {
 // On a transcript line
 
 void CoilData::Keys(YLxLine& line, bool) {
-  UloRef<QNxProfile> profile = FindProfile();
+  Profile profile = Taken();
   line(L"Profile", profile);
-  if (line.IsReading()) SetProfile(profile);
+  if (line.IsReading()) SetProfile(profile.Get());  // what it is for comes later
 
   TakeAxisPick();
   if (line.IsReading() || axisCurve_) line.Later(L"Axis", axisCurve_);
@@ -208,7 +185,7 @@ std::vector<std::size_t> CoilData::GetFamilyParameters() const {
 void CoilData::States(FeatureStates& states) {
   if (states.IsReading()) return Read(states);
   const auto fail = [&](int place) { states.Try(Fail(states.IsCreating() ? kCannotCreate : kCannotEdit, place)); };
-  UloRef<QNxProfile> profile = FindProfile();
+  UloRef<QNxProfile> profile = GetProfile();
   if (!profile || !profile->GetPlanarSketch()) return fail(211);
   const UloRef<QNxLine3> axis = TakeAxis(states);
   if (!axis) return fail(213);
@@ -216,7 +193,7 @@ void CoilData::States(FeatureStates& states) {
   const auto takeAxisSketch = [&] {
     if (axisCurve_) FeatureVerbs::ConsumeSketch(states.Feature(), axisCurve_->GetPlanarSketch());
   };
-  // They stand below the coil as they stood before. The old profile may release the sketch again.
+  // They stand below the coil as they stood before.
   if (axisCurve_ && QNxBrowserUtil::IsAnyNode1AboveAnyNode2(axisCurve_->GetPlanarSketch(), sketch)) takeAxisSketch();
   states.Wires(kProfile, profile);
   takeAxisSketch();
@@ -231,14 +208,9 @@ void CoilData::States(FeatureStates& states) {
   if (!TakeBody(states, sketch)) return fail(225);
 }
 
-// The sketch of the axis is taken like that of the profile.
 UloRef<QNxLine3> CoilData::TakeAxis(FeatureStates& states) {
   TakeAxisPick();
   const UloRef<QNxFragment>& fragment = states.Fragment();
-  const UloRef<QNxLine2> before = QNxSketchCurve::CurveOf(states.Feature()->State<QNxLine3>(kAxis));
-  const UloRef<QNxPlanarSketch> old = before ? before->GetPlanarSketch() : UloRef<QNxPlanarSketch>(),
-                                now = axisCurve_ ? axisCurve_->GetPlanarSketch() : UloRef<QNxPlanarSketch>();
-  if (old && old != now && old != FindProfile()->GetPlanarSketch()) FeatureVerbs::ReleaseSketch(states.Feature(), old);
   UloRef<QNxLine3> axis = axis_;
   if (axisCurve_) {
     axis = QNx::Make<QNxLine3>(fragment, nullptr);

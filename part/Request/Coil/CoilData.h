@@ -45,19 +45,20 @@ class CoilData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
   std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
 
   // A profile, or a request that makes it first: of closed loops for a solid, of any curves for a surface. Each takes
   // the place of the others.
-  const UloRef<QNxProfile>& GetProfile() const { return profile_; }
-  void SetProfile(const UloRef<QNxProfile>& profile);
-  const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profileRequest_; }
-  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request);
-  const SmartPtr<RQxProfileFromPathCreateReq>& GetProfileFromPathReq() const { return pathRequest_; }
-  void SetProfileFromPathReq(const SmartPtr<RQxProfileFromPathCreateReq>& request);
+  UloRef<QNxProfile> GetProfile() const { return Taken().Get(); }
+  void SetProfile(const UloRef<QNxProfile>& profile) { closed_ = open_ = profile; }
+  SmartPtr<NFxProfileCreateReq> GetProfileReq() const { return SmartPtr<NFxProfileCreateReq>(closed_.GetRequest()); }
+  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { SetRequest(closed_, request); }
+  SmartPtr<RQxProfileFromPathCreateReq> GetProfileFromPathReq() const {
+    return SmartPtr<RQxProfileFromPathCreateReq>(open_.GetRequest());
+  }
+  void SetProfileFromPathReq(const SmartPtr<RQxProfileFromPathCreateReq>& request) { SetRequest(open_, request); }
 
   std::vector<UloRef<QNxLoop>> GetLoops() const;  // of the profile, or of the request that will make it
   UloRef<QNxPlanarSketch> GetSketch() const;
@@ -107,10 +108,13 @@ class CoilData : public InputModel {
     std::wstring text, name;
   };
 
+  using Profile = Source<QNxProfile, LoopRequest<QNxLoop, QNxPlanarSketch>>;
+
+  const Profile& Taken() const { return IsSurface() ? open_ : closed_; }
+  void SetRequest(Profile& profile, const SmartPtr<GZxChangeRequest>& request);
   static SmartPtr<GZxSelectionSet> Made(SmartPtr<GZxSelectionSet>& picks);
   void SetNumber(EValue value, double number);
   const QNxUnitComplex& UnitOf(EValue value) const;
-  UloRef<QNxProfile> FindProfile() const;  // also one that a request made
   void TakeAxisPick();
   UloRef<QNxLine3> TakeAxis(FeatureStates& states);
   bool TakeValues(FeatureStates& states);
@@ -122,9 +126,7 @@ class CoilData : public InputModel {
   void ReadBody(FeatureStates& states);
 
   std::array<Value, E_ValueCount> values_;
-  SmartPtr<NFxProfileCreateReq> profileRequest_;
-  SmartPtr<RQxProfileFromPathCreateReq> pathRequest_;
-  UloRef<QNxProfile> profile_;
+  Profile closed_, open_;  // for a solid, for a surface
   int operation_ = QNxOperationEnum::E_Base;
   bool solidIsPossible_ = true;
   bool editing_ = false;

@@ -27,18 +27,8 @@ void EmbossData::SetWrapFace(const ZOxFACE& face) {
   setFaces_.GetSelectionSet()->Add(Picks::Of(GetContainingPart(), face));
 }
 
-void EmbossData::SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) {
-  profileRequest_ = request;
-  profile_ = nullptr;
-}
-
-void EmbossData::SetProfile(const UloRef<QNxProfile>& profile) {
-  profileRequest_ = nullptr;
-  profile_ = profile;
-}
-
 UloRef<QNxPlanarSketch> EmbossData::GetSketch() const {
-  return profileRequest_ ? profileRequest_->GetSketch() : UloRef<QNxPlanarSketch>();
+  return GetProfileReq() ? GetProfileReq()->GetSketch() : UloRef<QNxPlanarSketch>();
 }
 
 WrgPlane EmbossData::GetPlane() const {
@@ -79,15 +69,9 @@ HQxColor EmbossData::GetColor() {
   return color_;
 }
 
-std::vector<SmartPtr<GZxChangeRequest>> EmbossData::GetRequestsBefore() const {
-  if (!profileRequest_) return {};
-  return {profileRequest_};
-}
-
 std::vector<std::size_t> EmbossData::GetFamilyParameters() const { return {kDepth, kTaper}; }
 
 void EmbossData::Keys(YLxLine& line, bool) {
-  if (!line.IsReading()) profile_ = GetProfile();
   line(L"Profile", profile_);
   line(L"WrapFaces", setFaces_.IsEmpty() ? facePicks_ : setFaces_);
   line(L"Depht", depth_);
@@ -147,10 +131,9 @@ void EmbossData::States(FeatureStates& states) {
 }
 
 void EmbossData::TakeProfile(FeatureStates& states) {
-  UloRef<QNxProfile> profile = GetProfile();
-  states.Wires(kProfile, profile);
-  if (states.IsReading()) return SetProfile(profile);
-  if (states.Result().IsOk()) states.Set(kNormal, profile->GetPlanarSketch()->GetNormal());
+  states.Wires(kProfile, profile_);
+  if (states.IsReading() || !states.Result().IsOk()) return;
+  states.Set(kNormal, GetProfile()->GetPlanarSketch()->GetNormal());
 }
 
 // Only one of both is offered to the user: an emboss from its plane goes as far as the body does.

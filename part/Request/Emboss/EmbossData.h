@@ -15,7 +15,6 @@ class EmbossData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
   std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
@@ -29,10 +28,10 @@ class EmbossData : public InputModel {
   bool HasWrapFaces() const { return !WrapFaces().IsEmpty(); }
 
   // Either a profile, or a request that makes it first.
-  const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profileRequest_; }
-  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request);
-  UloRef<QNxProfile> GetProfile() const { return profileRequest_ ? profileRequest_->GetProfile() : profile_; }
-  void SetProfile(const UloRef<QNxProfile>& profile);
+  const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profile_.GetRequest(); }
+  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { profile_ = request; }
+  UloRef<QNxProfile> GetProfile() const { return profile_.Get(); }
+  void SetProfile(const UloRef<QNxProfile>& profile) { profile_ = profile; }
   UloRef<QNxPlanarSketch> GetSketch() const;  // that of the request
   WrgPlane GetPlane() const;
   WrgVector3d GetDirection() const;
@@ -73,8 +72,7 @@ class EmbossData : public InputModel {
   void TakeLengths(FeatureStates& states);
   void TakeColor(FeatureStates& states);
 
-  SmartPtr<NFxProfileCreateReq> profileRequest_;
-  UloRef<QNxProfile> profile_;
+  Source<QNxProfile, NFxProfileCreateReq> profile_;
   PickList setFaces_{zox::EntityKind::Face};
   PickList facePicks_{zox::EntityKind::Face};
   PickList profilePicks_{zox::EntityKind::None};

@@ -86,7 +86,7 @@ void LoftData::UpdateEndGuides(bool reset) {
   }
 }
 
-std::vector<SmartPtr<GZxChangeRequest>> LoftData::GetRequestsBefore() const {
+YLxLine::Requests LoftData::GetRequestsBefore() {
   std::vector<SmartPtr<GZxChangeRequest>> requests;
   const auto add = [&](const LoftSet& set) {
     if (const SmartPtr<GZxChangeRequest> request = set.GetRequest()) requests.push_back(request);

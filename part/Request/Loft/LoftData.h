@@ -45,7 +45,7 @@ class LoftData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
+  YLxLine::Requests GetRequestsBefore() override;
   // Before a request of the dialog runs: sections and rails that nothing is picked for any more go, and map points get
   // their places on the sections.
   void RemoveEmptySets(bool creates);

@@ -151,7 +151,7 @@ SmartPtr<WireRequest> LoftWireSet::FirstRequest() const {
 LoftSetInputs LoftWireSet::GetInputs() const {
   LoftSetInputs inputs = *this;
   const SmartPtr<WireRequest> request = FirstRequest();
-  if (!GetWires()) inputs.SetWires(request ? request->GetDriver() : UloRef<QNxWireDriver>());
+  if (!GetWires()) inputs.SetWires(request ? request->GetMade() : UloRef<QNxWireDriver>());
   return inputs;
 }
 

@@ -45,27 +45,19 @@ void RibData::TakeUnits(const UloRef<QNxUnitManager>& manager) {
 
 // The profile
 
-UloRef<QNxOpenProfile> RibData::GetOpenProfile() const {
-  const UloRef<QNxOpenProfile> made = profileRequest_ ? profileRequest_->GetProfile() : UloRef<QNxOpenProfile>();
-  return made ? made : openProfile_;
-}
-
-void RibData::SetOpenProfile(const UloRef<QNxOpenProfile>& profile) {
-  openProfile_ = profile;
-  profileRequest_ = nullptr;
-}
-
 void RibData::RenewProfile() {
-  if (!openProfile_) return;
-  profileRequest_ = new RQxOpenProfileFromPathCreateReq;
-  for (const UloRef<QNxLoop>& loop : openProfile_->GetLoops()) {
-    profileRequest_->AddLoop(UloRef<QNxLoop>(Ulo::New<QNxLoop>(Ulo::TransientSegment(), loop->GetTraversals())));
+  const UloRef<QNxOpenProfile> profile = GetOpenProfile();
+  if (!profile) return;
+  const SmartPtr<RQxOpenProfileFromPathCreateReq> request = new RQxOpenProfileFromPathCreateReq;
+  for (const UloRef<QNxLoop>& loop : profile->GetLoops()) {
+    request->AddLoop(UloRef<QNxLoop>(Ulo::New<QNxLoop>(Ulo::TransientSegment(), loop->GetTraversals())));
   }
+  SetProfileReq(request);
 }
 
 const RibData::Loops& RibData::GetLoops() const {
-  if (profileRequest_) return profileRequest_->GetLoops();
-  loops_ = openProfile_ ? openProfile_->GetLoops() : Loops();
+  if (GetProfileReq()) return GetProfileReq()->GetLoops();
+  loops_ = GetOpenProfile() ? GetOpenProfile()->GetLoops() : Loops();
   return loops_;
 }
 
@@ -80,7 +72,7 @@ std::vector<UloRef<QNxCurve2>> RibData::GetProfileCurves() const {
 
 UloRef<QNxPlanarSketch> RibData::GetSketch() const {
   if (const UloRef<QNxOpenProfile> profile = GetOpenProfile()) return profile->GetPlanarSketch();
-  return profileRequest_ ? profileRequest_->GetPlanarSketch() : UloRef<QNxPlanarSketch>();
+  return GetProfileReq() ? GetProfileReq()->GetPlanarSketch() : UloRef<QNxPlanarSketch>();
 }
 
 WrgVector3d RibData::GetSketchNormal() const {

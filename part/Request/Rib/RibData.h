@@ -26,15 +26,17 @@ class RibData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
+  YLxLine::Requests GetRequestsBefore() override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
   std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
   void TakeUnits(const UloRef<QNxUnitManager>& manager);  // of a document, whose units the texts mean
 
   // A request makes the profile first; what it has made takes the place of the one that is set.
-  UloRef<QNxOpenProfile> GetOpenProfile() const;
-  void SetOpenProfile(const UloRef<QNxOpenProfile>& profile);
+  const SmartPtr<RQxOpenProfileFromPathCreateReq>& GetProfileReq() const { return profile_.GetRequest(); }
+  void SetProfileReq(const SmartPtr<RQxOpenProfileFromPathCreateReq>& request) { profile_.SetRequest(request); }
+  UloRef<QNxOpenProfile> GetOpenProfile() const { return profile_.Get(); }
+  void SetOpenProfile(const UloRef<QNxOpenProfile>& profile) { profile_ = profile; }
   // A request that makes the profile anew, from the curves that it has.
   void RenewProfile();
 
@@ -68,7 +70,6 @@ class RibData : public InputModel {
   YLX_INPUT(std::wstring, Thickness, thickness_);
   YLX_INPUT(std::wstring, TaperAngle, taperAngle_);
   YLX_INPUT(ETerminationType, TerminationType, termination_) = E_ToNext;
-  YLX_INPUT(SmartPtr<RQxOpenProfileFromPathCreateReq>, ProfileReq, profileRequest_);
   YLX_INPUT(bool, Ok, isOk_) = false;
   YLX_INPUT(bool, TwoWay, twoWay_) = true;
   YLX_INPUT(bool, NormalCreationType, normalCreation_) = true;
@@ -123,7 +124,7 @@ class RibData : public InputModel {
   void ReadProfile(const FeatureStates& states);
   void ReadPosts(FeatureStates& states);
 
-  UloRef<QNxOpenProfile> openProfile_;
+  Source<QNxOpenProfile, RQxOpenProfileFromPathCreateReq> profile_;
   SmartPtr<GZxSelectionSet> postLocations_;
   mutable Loops loops_;
   std::vector<WrgVector3d> directions_;

@@ -71,13 +71,12 @@ void RibData::SetUp(RQxOpenProfileFromPathCreateReq& request) const {
   request.SetExtent(wall.extent);
   request.SetExtendProfile(extendProfile_);
   request.SetReverse(wall.flip);
-  if (GetFeature() && openProfile_) request.SetProfileDepthReal(openProfile_->GetDepth());
+  if (GetFeature() && GetOpenProfile()) request.SetProfileDepthReal(GetOpenProfile()->GetDepth());
 }
 
-std::vector<SmartPtr<GZxChangeRequest>> RibData::GetRequestsBefore() const {
-  if (!profileRequest_ || !(profileRequest_->IsOk() || profileRequest_->GetSketch())) return {};
-  SetUp(*profileRequest_);
-  return {profileRequest_};
+YLxLine::Requests RibData::GetRequestsBefore() {
+  if (GetProfileReq()) SetUp(*GetProfileReq());
+  return InputModel::GetRequestsBefore();
 }
 
 std::vector<std::size_t> RibData::GetFamilyParameters() const { return {kDepth, kTaper}; }
@@ -92,8 +91,7 @@ void RibData::Keys(YLxLine& line, bool creates) {
   SetContainingPart(part);
   if (!line.IsReading()) line.Text() += feature;
 
-  UloRef<QNxOpenProfile> profile = GetOpenProfile();
-  line(L"Profile", profile);
+  line(L"Profile", profile_);
   line(L"Thickness", thickness_);
   line(L"Extent", extent_);
   line(L"Flip", reverse_);
@@ -102,7 +100,6 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line(L"Direction Type", direction_);
   if (line.IsReading()) {
     isReplayed_ = true;
-    SetOpenProfile(profile);
     targetBody_ = part ? part->GetStoredSolidBody() : nullptr;  // what lines without a body mean
   }
   line.Later(L"Solid body", targetBody_);
@@ -143,16 +140,16 @@ void RibData::States(FeatureStates& states) {
 void RibData::TakeProfile(FeatureStates& states, const UloRef<QNxOpenProfile>& profile) {
   const UloRef<QNxFeature>& rib = states.Feature();
   const UloRef<QNxOpenProfile> old(QNxWireDriver::Of(rib->State<QNxWireSet>(kOpenWires)));
-  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch(), before = old ? old->GetPlanarSketch() : nullptr;
+  const UloRef<QNxPlanarSketch> sketch = profile->GetPlanarSketch();
   rib->SetState(kOpenWires, profile->GetOpenWireSet());
   rib->SetState(kClosedWires, profile->GetClosedWireSet());
   states.Set(kProfileDepth, profile->GetDepth());
   states.Set(kExtendProfile, profile->GetExtendProfile());
   states.Set(kSketchNormal, sketch->GetNormal());
   profile->SetOwningRibFeature(rib);
-  if (before && before != sketch) FeatureVerbs::ReleaseSketch(rib, before);
-  if (old && old != profile && !old->IsUsed()) Ulo::Delete(old);
-  if (before != sketch) FeatureVerbs::ConsumeSketch(rib, sketch);
+  if (old == profile) return;
+  if (old && !old->IsUsed()) Ulo::Delete(old);
+  FeatureVerbs::ConsumeSketch(rib, sketch);
 }
 
 void RibData::TakeBody(FeatureStates& states) const {
@@ -288,12 +285,13 @@ void RibData::Read(FeatureStates& states) {
 
 void RibData::ReadProfile(const FeatureStates& states) {
   SetOpenProfile(UloRef<QNxOpenProfile>(QNxWireDriver::Of(states.Feature()->State<QNxWireSet>(kOpenWires))));
-  if (!openProfile_) return;
-  extendProfile_ = openProfile_->GetExtendProfile()->GetValue();
-  const bool reversed = openProfile_->GetReverse()->GetValue();
-  const int extent = openProfile_->GetTermination()->GetValue();
+  const UloRef<QNxOpenProfile> profile = GetOpenProfile();
+  if (!profile) return;
+  extendProfile_ = profile->GetExtendProfile()->GetValue();
+  const bool reversed = profile->GetReverse()->GetValue();
+  const int extent = profile->GetTermination()->GetValue();
   std::wstring depth;
-  if (openProfile_->GetDepth()) openProfile_->GetDepth()->GetDisplayValue(unitManager_, depth);
+  if (profile->GetDepth()) profile->GetDepth()->GetDisplayValue(unitManager_, depth);
   if (IsNormal()) {
     thickness_ = depth;
     reverse_ = reversed;

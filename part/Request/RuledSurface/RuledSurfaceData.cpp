@@ -144,7 +144,7 @@ bool RuledSurfaceData::IsNewEdgeSelection(const ZOxEDGE& edge) const {
          std::ranges::none_of(pairs_, [&](const auto& pair) { return pair->GetEdge() == edge; });
 }
 
-std::vector<SmartPtr<GZxChangeRequest>> RuledSurfaceData::GetRequestsBefore() const {
+YLxLine::Requests RuledSurfaceData::GetRequestsBefore() {
   std::vector<SmartPtr<GZxChangeRequest>> requests;
   if (IsSweep() && vectorRequest_) requests.emplace_back(vectorRequest_);
   if (IsSweepWire() && pathRequest_) requests.emplace_back(pathRequest_);

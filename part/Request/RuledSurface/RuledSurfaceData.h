@@ -103,7 +103,7 @@ class RuledSurfaceData : public RuledSurfaceOptions {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
+  YLxLine::Requests GetRequestsBefore() override;
 
   GZxSceneDoc* GetDocument() const;
   bool IsSweep() const { return type_ == QNxRuledSurfaceTypeEnum::E_Sweep; }

@@ -56,8 +56,8 @@ UloRef<QNxWire> CreateWirePath(RuledSurfaceData* data, bool onlyLooks) {
   UloRef<QNxWireDriver> path(data->GetPath());
   if (!path) path = data->GetPath3();
   if (const SmartPtr<RQxPathCreateReq>& request = data->GetSketchPathReq()) {
-    if (!request->GetDriver() && !request->Execute(document).IsOk()) return {};
-    path = request->GetDriver();
+    if (!request->GetMade() && !request->Execute(document).IsOk()) return {};
+    path = request->GetMade();
   }
   if (!path || !path->Compute(nullptr).IsOk()) return {};
   if (!onlyLooks) {

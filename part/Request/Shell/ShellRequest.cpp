@@ -10,14 +10,6 @@
 namespace {
 constexpr HWxSource Fail{"Request/ShellRequest"};
 constexpr uint32_t kNoPart = 0xE04B63B6, kCannotCreate = 0xE04B63B7, kCannotEdit = 0xE04B63B8;
-
-std::vector<UloRef<QNxReal>> OwnThicknesses(const UloRef<QNxFeature>& shell) {
-  std::vector<UloRef<QNxReal>> own;
-  const auto set = shell->State<QNxThicknessOverrideSet>(QNxShellState::kOwn);
-  if (!set) return own;
-  for (const UloRef<QNxThicknessOverride>& one : set->GetOverrides()) own.push_back(one->GetThickness());
-  return own;
-}
 }  // namespace
 
 constexpr RequestFamily kFamily{Fail, QNxShell::g_guid};
@@ -37,7 +29,7 @@ bool RQxShellEditDataRequest::AddKRVCustomData(UsageData& data) {
 
 HWxResult RQxShellEditDataRequest::_PreExecute(GZxSceneDoc* document) {
   HWX_TRY(FeatureEditRequest::_PreExecute(document));
-  ownBefore_ = OwnThicknesses(feature_);
+  ownBefore_ = FeatureVerbs::ParametersAt(feature_, QNxShellState::kOwn);
   return {};
 }
 
@@ -49,7 +41,7 @@ HWxResult RQxShellEditDataRequest::_PostExecute(GZxSceneDoc* document) {
     const UloRef<QNxUnitManager> units = document->GetUnitMgr();
     std::wstring common;
     YLxPartDeselUtil::GetParameterValue(feature_->State<QNxReal>(QNxShellState::kThickness), common, units);
-    for (const UloRef<QNxReal>& own : OwnThicknesses(feature_)) {
+    for (const UloRef<QNxReal>& own : FeatureVerbs::ParametersAt(feature_, QNxShellState::kOwn)) {
       if (std::ranges::find(ownBefore_, own) != ownBefore_.end()) continue;
       YLxPartDeselUtil::AutoCaptureParameter(own, common, table, row, units);
     }

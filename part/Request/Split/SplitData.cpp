@@ -46,6 +46,14 @@ const Selection* FirstOf(const GZxSelectionSet& picks) {
   return dynamic_cast<const Selection*>(picks.First().Get());
 }
 
+template <class Path, class Request>
+auto OnlyLoopOf(const Source<Path, Request>& path) {
+  using Loop = typename Request::Loops::value_type;
+  const SmartPtr<Request>& request = path.GetRequest();
+  if (!request || !request->IsOk()) return path.Get() ? Loop(path.Get()->GetLoop()) : Loop();
+  return request->GetLoops().size() == 1 ? request->GetLoops().front() : Loop();
+}
+
 struct Place {
   WrgPoint3d point;
   WrgVector3d direction;
@@ -81,8 +89,6 @@ void PartingLineData::Keys(YLxLine& line, bool) {
     line(L"Remove Direction Index", isFront);
     removed_ = isFront ? E_RemoveFront : E_RemoveBehind;
   }
-  path_ = GetPath();
-  path3_ = GetPath3();
   if (tool_ == E_WorkPlane) YLxWorkFeature::Pass(line, L"Work Plane", part, workPlane_);
   if (tool_ == E_Path2d) line(L"Wire Set", path_);
   if (tool_ == E_Path3d) line(L"3D Curve", path3_);
@@ -143,14 +149,12 @@ void PartingLineData::TakeTool(FeatureStates& states) {
   states.Reference(kToolBody, body);
   if (!states.IsReading() || !states.Result().IsOk()) return;
 
-  pathRequest_ = nullptr;
-  path3dRequest_ = nullptr;
   workPlane_ = plane;
   if (path && path->IsComatose()) path = nullptr;
   path_ = UloRef<QNxPath>(path);
   path3_ = UloRef<QNxPath3>(path);
   toolBody_ = body;
-  if ((tool_ == E_Path2d && !path_) || (tool_ == E_Path3d && !path3_)) tool_ = E_NoTool;
+  if ((tool_ == E_Path2d && !GetPath()) || (tool_ == E_Path3d && !GetPath3())) tool_ = E_NoTool;
   if (tool_ == E_ToolBody) ShowToolBody();
 }
 
@@ -175,23 +179,6 @@ void PartingLineData::TakeNewBodies(FeatureStates& states, const UloRef<QNxBody>
   states.Register({kMethod, kTool, kAllFaces, kFaces, kRemoved, kBlank, kPlane, kWires, kToolBody});
   if (!halves) return;
   for (const UloRef<QNxBody>& half : halves->GetBodies()) states.Register(half);
-}
-
-std::vector<SmartPtr<GZxChangeRequest>> PartingLineData::GetRequestsBefore() const {
-  const auto runs = [](const auto& request, const auto& path) { return request && (request->IsOk() || !path); };
-  if (tool_ == E_Path2d && runs(pathRequest_, path_)) return {pathRequest_};
-  if (tool_ == E_Path3d && runs(path3dRequest_, path3_)) return {path3dRequest_};
-  return {};
-}
-
-UloRef<QNxPath> PartingLineData::GetPath() const {
-  const UloRef<QNxPath> made = pathRequest_ ? pathRequest_->GetPath() : UloRef<QNxPath>();
-  return made ? made : path_;
-}
-
-UloRef<QNxPath3> PartingLineData::GetPath3() const {
-  const UloRef<QNxPath3> made = path3dRequest_ ? path3dRequest_->GetPath() : UloRef<QNxPath3>();
-  return made ? made : path3_;
 }
 
 // The body whose face was picked last is the tool unless one is set.
@@ -303,15 +290,8 @@ bool PartingLineData::UpdateDataFromReq() {
   return true;
 }
 
-UloRef<QNxLoop> PartingLineData::GetCuttingWireLoop() const {
-  if (!pathRequest_ || !pathRequest_->IsOk()) return path_ ? path_->GetLoop() : UloRef<QNxLoop>();
-  return pathRequest_->GetLoops().size() == 1 ? pathRequest_->GetLoops().front() : UloRef<QNxLoop>();
-}
-
-UloRef<QNxLoop3> PartingLineData::GetCuttingWireLoop3d() const {
-  if (!path3dRequest_ || !path3dRequest_->IsOk()) return path3_ ? path3_->GetLoop() : UloRef<QNxLoop3>();
-  return path3dRequest_->GetLoops().size() == 1 ? path3dRequest_->GetLoops().front() : UloRef<QNxLoop3>();
-}
+UloRef<QNxLoop> PartingLineData::GetCuttingWireLoop() const { return OnlyLoopOf(path_); }
+UloRef<QNxLoop3> PartingLineData::GetCuttingWireLoop3d() const { return OnlyLoopOf(path3_); }
 
 WrgPoint3d PartingLineData::GetWireMidPoint(WrgVector3d& direction) const {
   const UloRef<QNxLoop> loop = GetCuttingWireLoop();

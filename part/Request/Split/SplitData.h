@@ -24,7 +24,6 @@ class PartingLineData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
 
   bool IsEditing() const { return editing_; }
   std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
@@ -32,10 +31,14 @@ class PartingLineData : public InputModel {
   const UloRef<QNxPlane>& GetWorkPlane() const { return workPlane_; }
   void SetWorkplane(const UloRef<QNxPlane>& plane) { workPlane_ = plane; }
   // A request makes the path before the split, and takes the place of one that is set.
-  UloRef<QNxPath> GetPath() const;
-  void SetPath(const UloRef<QNxPath>& path) { path_ = path; }
-  UloRef<QNxPath3> GetPath3() const;
-  void SetPath3(const UloRef<QNxPath3>& path) { path3_ = path; }
+  const SmartPtr<RQx2dPathCreateReq>& GetPathRequest() const { return path_.GetRequest(); }
+  void SetPathRequest(const SmartPtr<RQx2dPathCreateReq>& request) { path_.SetRequest(request); }
+  const SmartPtr<RQx3dPathCreateReq>& GetPath3dRequest() const { return path3_.GetRequest(); }
+  void SetPath3dRequest(const SmartPtr<RQx3dPathCreateReq>& request) { path3_.SetRequest(request); }
+  UloRef<QNxPath> GetPath() const { return path_.Get(); }
+  void SetPath(const UloRef<QNxPath>& path) { path_.Set(path); }
+  UloRef<QNxPath3> GetPath3() const { return path3_.Get(); }
+  void SetPath3(const UloRef<QNxPath3>& path) { path3_.Set(path); }
 
   // The faces to split, whatever is picked in the dialog at the moment.
   void GetSplitFaces(std::vector<ZOxENTITY>& faces) const { faces = splitFaces_.Entities(); }
@@ -82,8 +85,6 @@ class PartingLineData : public InputModel {
   YLX_INPUT(EMRemoveDirection, RemoveDirection, removed_) = E_RemoveNothing;
   YLX_INPUT(UloRef<QNxBody>, BlankBody, blank_);
   YLX_INPUT(UloRef<QNxBody>, ToolBody, toolBody_);
-  YLX_INPUT(SmartPtr<RQx2dPathCreateReq>, PathRequest, pathRequest_);
-  YLX_INPUT(SmartPtr<RQx3dPathCreateReq>, Path3dRequest, path3dRequest_);
 
   // Kept for the command.
   YLX_INPUT(UloRef<PLPreviewNode>, PreviewNode, previewNode_);
@@ -110,8 +111,8 @@ class PartingLineData : public InputModel {
   bool editing_;
   bool confirmed_ = false;
   UloRef<QNxPlane> workPlane_;
-  UloRef<QNxPath> path_;
-  UloRef<QNxPath3> path3_;
+  Source<QNxPath, RQx2dPathCreateReq> path_;
+  Source<QNxPath3, RQx3dPathCreateReq> path3_;
   PickList splitFaces_{zox::EntityKind::Face};
   PickList facePicks_{zox::EntityKind::Face, kBlankColor, kPriority};
   PickList bodyPicks_{zox::EntityKind::Body, kBlankColor, kPriority};

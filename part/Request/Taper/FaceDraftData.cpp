@@ -46,22 +46,7 @@ SmartPtr<GZxSelection> PickOf(const FaceDraftData& data, const UloRef<Geometry>&
 SmartPtr<GZxSelection> PickOf(const FaceDraftData& data, const UloRef<QNxPlane>& plane) {
   return PickOf<QNxPlane, YLxWorkplaneNode, YLxWorkplaneSelection>(data, plane, plane->GetPlane().pointOnPlane());
 }
-
-template <class Made, class Request>
-Made OfRequest(const SmartPtr<Request>& request, Made (Request::*made)() const, const Made& otherwise) {
-  const Made own = request ? (request.Get()->*made)() : Made();
-  return own ? own : otherwise;
-}
 }  // namespace
-
-// It has one row of curves. Else what is set counts.
-template <class Request>
-bool FaceDraftData::IsReady(const SmartPtr<Request>& request) {
-  const HWxResultSuspendUserMessages quiet;
-  return request && request->ValidateInputs(nullptr).IsOk() && request->GetLoops().size() == 1;
-}
-bool FaceDraftData::HasPathRequest() const { return IsReady(pathRequest_); }
-bool FaceDraftData::HasPath3dRequest() const { return IsReady(path3dRequest_); }
 
 FaceDraftData::FaceDraftData(GZxSceneDoc* document, const UloRef<QNxPart>& part)
     : InputModel(part), document_(document) {
@@ -88,7 +73,6 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
     subtype_ = E_Shadow;
     reblend_ = false;
   }
-  vector_ = GetVector();
   line(creates ? L"Face Set" : L"Draft Faces", faces_);
   PickList& edges = StayingEdges();
   const wchar_t* edgeKey = creates ? L"Edge Set" : L"Draft Edges";
@@ -98,7 +82,7 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   line(L"Draft Angle", angle1_);
   line(L"Draft Vector", vector_);
   line.Later(L"Draft Type", type_);
-  if (line.IsReading()) reversed_ = QNxVectorSource::Of(vector_).isReversed;
+  if (line.IsReading()) reversed_ = QNxVectorSource::Of(GetVector()).isReversed;
   line.Later(L"Reversed Draft Vector Flag", reversed_);
   line.Later(L"Split", split_);
   line.Later(L"Draft Angle2", angle2_);
@@ -130,9 +114,26 @@ void FaceDraftData::PassFixedObject(YLxLine& line) {
     if (reads && splitSurface_) splitTool_ = E_Face;
   }
   if (reads || (fixed == Fixed::E_PartingLine && splitTool_ != E_NoTool)) {
-    UloRef<QNxWireDriver> line3 = PartingLine();
-    line.Later(L"FixedPathId", line3);
-    if (reads && line3) SetPartingLine(line3);
+    PassPartingLine(line);
+  }
+}
+
+void FaceDraftData::PassPartingLine(YLxLine& line) {
+  constexpr const wchar_t* kKey = L"FixedPathId";
+  // Without any the draft itself tells what is missing.
+  const auto pass = [&](auto& source) {
+    if (source.Get() || source.IsReady()) line(kKey, source);
+  };
+  if (line.IsReading()) {
+    UloRef<QNxWireDriver> any;
+    line.Later(kKey, any);
+    if (any) SetPartingLine(any);
+  } else if (splitTool_ == E_Path2d) {
+    pass(path_);
+  } else if (splitTool_ == E_Path3d) {
+    pass(path3_);
+  } else {
+    pass(profile3_);
   }
 }
 
@@ -160,9 +161,7 @@ void FaceDraftData::SetTypeFromLine() {
 
 void FaceDraftData::States(FeatureStates& states) {
   if (!states.IsReading()) states.Try(Check(states.IsEditing()));
-  UloRef<QNxVector3> pull = GetVector();
-  states.Reference(kPull, pull);
-  vector_ = pull;
+  states.Reference(kPull, vector_);
   TakeKinds(states);
   TakeFaces(states);
   states.Parameter(kAngle, angle1_, QNxUnitRadian());
@@ -314,9 +313,9 @@ void FaceDraftData::TakeFixedObject(FeatureStates& states) {
 
 // What the direction was picked from. When that is gone, the picking starts anew.
 void FaceDraftData::ReadPull() {
-  if (!vector_) return;
-  draftVector_ = vector_->GetVector();
-  const QNxVectorSource source = QNxVectorSource::Of(vector_);
+  if (!GetVector()) return;
+  draftVector_ = GetVector()->GetVector();
+  const QNxVectorSource source = QNxVectorSource::Of(GetVector());
   if (!GetFeature()->State<QNxBool>(kReversed)) reversed_ = source.isReversed;
   if (const UloRef<QNxPlane> plane(source.geometry); plane) {
     draftVectorPos_ = plane->GetPlane().pointOnPlane();
@@ -375,40 +374,13 @@ UloRef<QNxWireDriver> FaceDraftData::PartingLine() const {
 }
 
 void FaceDraftData::SetPartingLine(const UloRef<QNxWireDriver>& line) {
-  path_ = UloRef<QNxPath>(line);
-  path3_ = UloRef<QNxPath3>(line);
-  profile3_ = UloRef<QNxProfile3d>(line);
-  if (path_) splitTool_ = E_Path2d;
-  if (path3_) splitTool_ = E_Path3d;
-  if (profile3_) splitTool_ = E_FaceEdges;
-}
-
-std::vector<SmartPtr<GZxChangeRequest>> FaceDraftData::GetRequestsBefore() const {
-  std::vector<SmartPtr<GZxChangeRequest>> requests;
-  if (vectorRequest_) requests.emplace_back(vectorRequest_);
-  if (type_ != E_PartingLine) return requests;
-  if (splitTool_ == E_Path2d && HasPathRequest()) requests.emplace_back(pathRequest_);
-  if (splitTool_ == E_Path3d && HasPath3dRequest()) requests.emplace_back(path3dRequest_);
-  if (splitTool_ == E_FaceEdges && faceEdgesRequest_ && faceEdgesRequest_->IsOk()) {
-    requests.emplace_back(faceEdgesRequest_);
-  }
-  return requests;
+  SetPath(UloRef<QNxPath>(line));
+  SetPath3(UloRef<QNxPath3>(line));
+  SetProfile3(UloRef<QNxProfile3d>(line));
+  splitTool_ = UloRef<QNxPath>(line) ? E_Path2d : UloRef<QNxPath3>(line) ? E_Path3d : E_FaceEdges;
 }
 
 std::vector<std::size_t> FaceDraftData::GetFamilyParameters() const { return {kAngle, kSecondAngle}; }
-
-UloRef<QNxVector3> FaceDraftData::GetVector() const {
-  const UloRef<QNxVector3> made = vectorRequest_ ? vectorRequest_->GetVector() : UloRef<QNxVector3>();
-  return made ? made : vector_;
-}
-UloRef<QNxPath> FaceDraftData::GetPath() const { return OfRequest(pathRequest_, &RQx2dPathCreateReq::GetPath, path_); }
-UloRef<QNxPath3> FaceDraftData::GetPath3() const {
-  return OfRequest(path3dRequest_, &RQx3dPathCreateReq::GetPath, path3_);
-}
-UloRef<QNxProfile3d> FaceDraftData::GetProfile3() const {
-  const UloRef<QNxProfile3d> made = faceEdgesRequest_ ? faceEdgesRequest_->GetProfile3d() : UloRef<QNxProfile3d>();
-  return made ? made : profile3_;
-}
 
 // Picks
 

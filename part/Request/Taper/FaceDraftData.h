@@ -43,7 +43,6 @@ class FaceDraftData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
   GZxSceneDoc* Doc() const { return document_; }
@@ -105,16 +104,24 @@ class FaceDraftData : public InputModel {
   const SmartPtr<GZxSelection>& GetCurrentVectorSelection() const { return currentVector_; }
 
   // A request makes the direction, path or profile first; what it makes takes the place of one that is set.
-  UloRef<QNxVector3> GetVector() const;
-  void SetVector(const UloRef<QNxVector3>& vector) { vector_ = vector; }
-  bool HasPathRequest() const;  // that can run
-  bool HasPath3dRequest() const;
-  UloRef<QNxPath> GetPath() const;
-  void SetPath(const UloRef<QNxPath>& path) { path_ = path; }
-  UloRef<QNxPath3> GetPath3() const;
-  void SetPath3(const UloRef<QNxPath3>& path) { path3_ = path; }
-  UloRef<QNxProfile3d> GetProfile3() const;
-  void SetProfile3(const UloRef<QNxProfile3d>& profile) { profile3_ = profile; }
+  UloRef<QNxVector3> GetVector() const { return vector_.Get(); }
+  void SetVector(const UloRef<QNxVector3>& vector) { vector_.Set(vector); }
+  const SmartPtr<YLxGetVectorReq>& GetVectorReq() const { return vector_.GetRequest(); }
+  void SetVectorReq(const SmartPtr<YLxGetVectorReq>& request) { vector_.SetRequest(request); }
+  bool HasPathRequest() const { return path_.IsReady(); }
+  bool HasPath3dRequest() const { return path3_.IsReady(); }
+  UloRef<QNxPath> GetPath() const { return path_.Get(); }
+  void SetPath(const UloRef<QNxPath>& path) { path_.Set(path); }
+  const SmartPtr<RQx2dPathCreateReq>& GetPathRequest() const { return path_.GetRequest(); }
+  void SetPathRequest(const SmartPtr<RQx2dPathCreateReq>& request) { path_.SetRequest(request); }
+  UloRef<QNxPath3> GetPath3() const { return path3_.Get(); }
+  void SetPath3(const UloRef<QNxPath3>& path) { path3_.Set(path); }
+  const SmartPtr<RQx3dPathCreateReq>& GetPath3dRequest() const { return path3_.GetRequest(); }
+  void SetPath3dRequest(const SmartPtr<RQx3dPathCreateReq>& request) { path3_.SetRequest(request); }
+  UloRef<QNxProfile3d> GetProfile3() const { return profile3_.Get(); }
+  void SetProfile3(const UloRef<QNxProfile3d>& profile) { profile3_.Set(profile); }
+  const SmartPtr<RQxFaceEdgesProfileRequest>& GetFaceEdgesRequest() const { return profile3_.GetRequest(); }
+  void SetFaceEdgesRequest(const SmartPtr<RQxFaceEdgesProfileRequest>& request) { profile3_.SetRequest(request); }
 
   bool GetKRVCustomData(GZxChangeRequest::UsageData& data) const;
   void Reset();
@@ -177,10 +184,6 @@ class FaceDraftData : public InputModel {
   YLX_INPUT(WrgPoint3d, DraftVectorPos, draftVectorPos_);  // with a fixed plane a point of that
   YLX_INPUT(bool, IsReversed, reversed_) = false;
   YLX_INPUT(ZOxFACE, PullFace, pullFace_);
-  YLX_INPUT(SmartPtr<YLxGetVectorReq>, VectorReq, vectorRequest_);
-  YLX_INPUT(SmartPtr<RQx2dPathCreateReq>, PathRequest, pathRequest_);
-  YLX_INPUT(SmartPtr<RQx3dPathCreateReq>, Path3dRequest, path3dRequest_);
-  YLX_INPUT(SmartPtr<RQxFaceEdgesProfileRequest>, FaceEdgesRequest, faceEdgesRequest_);
   YLX_INPUT(UloRef<QNxUnitManager>, UnitManager, unitManager_);
   YLX_INPUT(QNxUnitComplex, DraftUnit, draftUnit_);
 
@@ -191,8 +194,6 @@ class FaceDraftData : public InputModel {
   YLX_INPUT(std::uint32_t, KRVUIData, usage_) = 0;
 
  private:
-  template <class Request>
-  static bool IsReady(const SmartPtr<Request>& request);
   void Add(const SelectionSet& set, const ZOxENTITY& entity);
   void Add(const SelectionSet& set, const UloRef<QNxGeometry3>& work);
   int FixedObject() const;  // QNxTaperFixedObjectTypeEnum
@@ -201,6 +202,7 @@ class FaceDraftData : public InputModel {
   void SetPartingLine(const UloRef<QNxWireDriver>& line);
   PickList& StayingEdges() { return type_ == E_PartingLine ? fixedEdges_ : edges_; }
   void PassFixedObject(YLxLine& line);
+  void PassPartingLine(YLxLine& line);
   void SetTypeFromLine();
 
   HWxResult Check(bool edits) const;
@@ -228,10 +230,10 @@ class FaceDraftData : public InputModel {
   bool reblend_ = true;
   bool absoluteAngle_ = false;
   bool split_ = false;
-  UloRef<QNxVector3> vector_;
-  UloRef<QNxPath> path_;
-  UloRef<QNxPath3> path3_;
-  UloRef<QNxProfile3d> profile3_;
+  Source<QNxVector3, YLxGetVectorReq> vector_;
+  Source<QNxPath, RQx2dPathCreateReq> path_;
+  Source<QNxPath3, RQx3dPathCreateReq> path3_;
+  Source<QNxProfile3d, RQxFaceEdgesProfileRequest> profile3_;
 
   SmartPtr<GZxSelection> currentVector_;
 

@@ -132,8 +132,8 @@ zox::TopologyPtr FirstWireOf(const std::vector<ZOxEDGE>& edges) {
 ZOxBODY FaceDraftData::BuildWireBodyForPartingLine() {
   if (type_ != E_PartingLine) return {};
   zox::TopologyPtr wire;
-  if (splitTool_ == E_Path2d) wire = FirstWireOf(pathRequest_);
-  if (splitTool_ == E_Path3d) wire = FirstWireOf(path3dRequest_);
-  if (splitTool_ == E_FaceEdges && faceEdgesRequest_) wire = FirstWireOf(faceEdgesRequest_->GetEdges());
+  if (splitTool_ == E_Path2d) wire = FirstWireOf(GetPathRequest());
+  if (splitTool_ == E_Path3d) wire = FirstWireOf(GetPath3dRequest());
+  if (splitTool_ == E_FaceEdges && GetFaceEdgesRequest()) wire = FirstWireOf(GetFaceEdgesRequest()->GetEdges());
   return wire ? zox::make_body(wire) : ZOxBODY();
 }

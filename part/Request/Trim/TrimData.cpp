@@ -41,18 +41,13 @@ std::vector<zox::SheetRegion> RegionsAt(const std::vector<_GeomId>& points) {
 }
 }  // namespace
 
-std::vector<SmartPtr<GZxChangeRequest>> TrimData::GetRequestsBefore() const {
-  if (kind_ == E_WireSet && pathRequest_ && pathRequest_->IsOk()) return {pathRequest_};
-  return {};
-}
-
 bool TrimData::IsValidData() const {
   switch (kind_) {
     case E_Surface:
       if (!toolBody_) return false;
       break;
     case E_WireSet:
-      if (!GetPath() && GetRequestsBefore().empty()) return false;
+      if (!GetPath() && !(GetPathRequest() && GetPathRequest()->IsOk())) return false;
       break;
     case E_WorkPlane:
       if (!plane_) return false;
@@ -66,15 +61,9 @@ bool TrimData::IsValidData() const {
   return blank_ && !removed_.empty();
 }
 
-UloRef<QNxPath> TrimData::GetPath() const {
-  const UloRef<QNxPath> made = pathRequest_ ? pathRequest_->GetPath() : UloRef<QNxPath>();
-  return made ? made : path_;
-}
-
 UloRef<QNxLoop> TrimData::GetCuttingWireLoop() const {
-  if (!GetPath())
-    return pathRequest_ && pathRequest_->GetLoops().size() == 1 ? pathRequest_->GetLoops().front() : nullptr;
-  return GetPath()->GetLoop();
+  if (GetPath()) return GetPath()->GetLoop();
+  return GetPathRequest() && GetPathRequest()->GetLoops().size() == 1 ? GetPathRequest()->GetLoops().front() : nullptr;
 }
 
 UloRef<QNxPlanarSketch> TrimData::GetPlanarSketchForWireCuttingTool() const {
@@ -233,7 +222,6 @@ void TrimData::Keys(YLxLine& line, bool) {
   line.Later(L"Part", part);
   SetContainingPart(part);
   line(L"Cutting Tool Type", kind_);
-  path_ = GetPath();
   if (kind_ == E_WorkPlane) YLxWorkFeature::Pass(line, L"Cutting Tool Work Plane", part, plane_);
   if (kind_ == E_WireSet) line(L"Cutting Tool Wire Set", path_);
   if (kind_ == E_Surface) line(L"Cutting Tool Surface", toolBody_);
@@ -258,14 +246,16 @@ void TrimData::States(FeatureStates& states) {
 
   states.Value<QNxTrimToolEnum>(kTool, kind_);
   states.Bodies(kToolBodies, bodies);
-  TakeWires(states, path);
+  // With another sort of tool the trim keeps the sketch that it took.
+  const UloRef<QNxPath> old(QNxWireDriver::Of(states.At<QNxWireSet>(kWires)));
+  if (old && !path) states.Keep(old->GetPlanarSketch());
+  states.Wires(kWires, path);
   states.Reference(kPlane, plane);
   states.Face(kFace, face);
   states.Reference(kBlank, blank_);
   if (states.IsReading()) {
-    pathRequest_ = nullptr;
     path_ = UloRef<QNxPath>(path);
-    if (kind_ == E_WireSet && (!path_ || path_->IsComatose())) kind_ = E_NoTool;
+    if (kind_ == E_WireSet && (!GetPath() || GetPath()->IsComatose())) kind_ = E_NoTool;
     plane_ = plane;
     toolBody_ = bodies.empty() ? UloRef<QNxBody>() : bodies.front();
     face_ = face;
@@ -273,14 +263,6 @@ void TrimData::States(FeatureStates& states) {
   if (states.Result().IsOk()) TakeRegions(states);
   if (!states.IsCreating() || !states.Result().IsOk()) return;
   states.Register({kTool, kToolBodies, kWires, kPlane, kBlank, kRegions});
-}
-
-// With another sort of tool the trim keeps the sketch that it took.
-void TrimData::TakeWires(FeatureStates& states, UloRef<QNxWireDriver>& path) {
-  const UloRef<QNxWireDriver> old = QNxWireDriver::Of(states.Feature()->GetStates()[kWires]);
-  const UloRef<QNxPlanarSketch> taken = UloRef<QNxPath>(old) ? UloRef<QNxPath>(old)->GetPlanarSketch() : nullptr;
-  states.Wires(kWires, path);
-  if (states.IsEditing() && taken && !path) FeatureVerbs::ConsumeSketch(states.Feature(), taken);
 }
 
 void TrimData::TakeRegions(FeatureStates& states) {

@@ -14,12 +14,13 @@ class TrimData : public InputModel {
 
   void Keys(YLxLine& line, bool creates) override;
   void States(FeatureStates& states) override;
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
   bool IsValidData() const;  // something cuts a body, and something is taken away
 
   // A request makes the path before the trim, and takes the place of one that is set.
-  UloRef<QNxPath> GetPath() const;
-  void SetPath(const UloRef<QNxPath>& path) { path_ = path; }
+  const SmartPtr<RQx2dPathCreateReq>& GetPathRequest() const { return path_.GetRequest(); }
+  void SetPathRequest(const SmartPtr<RQx2dPathCreateReq>& request) { path_.SetRequest(request); }
+  UloRef<QNxPath> GetPath() const { return path_.Get(); }
+  void SetPath(const UloRef<QNxPath>& path) { path_.Set(path); }
   UloRef<QNxLoop> GetCuttingWireLoop() const;  // the only one; null when there are several
   UloRef<QNxPlanarSketch> GetPlanarSketchForWireCuttingTool() const;
   ZOxFACE GetPartFace() const;
@@ -49,7 +50,6 @@ class TrimData : public InputModel {
 
   YLX_INPUT(EMCuttingToolType, CuttingToolType, kind_) = E_NoTool;
   YLX_INPUT(UloRef<QNxBody>, ToolBody, toolBody_);
-  YLX_INPUT(SmartPtr<RQx2dPathCreateReq>, PathRequest, pathRequest_);
   YLX_INPUT(UloRef<QNxPlane>, WorkPlane, plane_);
   YLX_INPUT(UloRef<QNxBody>, BlankBody, blank_);
 
@@ -58,10 +58,9 @@ class TrimData : public InputModel {
   HWxResult GetTool(TrimTool& tool) const;
   zox::TopologyPtr ShapeOf(const UloRef<QNxBody>& body) const;
   UloRef<QNxNode> GetToolNode() const;
-  void TakeWires(FeatureStates& states, UloRef<QNxWireDriver>& path);
   void TakeRegions(FeatureStates& states);
 
-  UloRef<QNxPath> path_;
+  Source<QNxPath, RQx2dPathCreateReq> path_;
   PickList face_{zox::EntityKind::Face};
   std::vector<_GeomId> removed_;  // a point on each part that goes
   zox::DividedSheet divided_;

@@ -7,7 +7,6 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
-#include "qn/units/QNxReal.h"
 #include "zo/Coil.h"
 
 using namespace QNxCoilState;

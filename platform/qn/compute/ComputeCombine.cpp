@@ -1,7 +1,6 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
-#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
@@ -96,16 +95,13 @@ HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet
 
 // States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
 HWxResult ComputeCombine(QNxFeatureStep& step) {
-  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kBlank);
-  const UloRef<QNxBody> blank = matched ? matched->GetBody() : nullptr;
+  const UloRef<QNxBody> blank = step.Body(kBlank);
   const zox::TopologyPtr before = step.Before(blank);
   if (!before) return Fail(E_NoBlank, 23);
 
-  const UloRef<QNxBool> keep = step.State<QNxBool>(kKeepsTools);
-  const bool stay = keep && keep->GetValue();
-  std::vector<UloRef<QNxBody>> tools;
+  const bool stay = step.IsTrue(kKeepsTools);
+  const std::vector<UloRef<QNxBody>> tools = step.Bodies(kTools);
   std::vector<zox::TopologyPtr> shapes;
-  if (const auto set = step.State<QNxBodyStateSet>(kTools)) tools = set->GetBodies();
   for (const UloRef<QNxBody>& tool : tools) {
     const zox::TopologyPtr shape = step.Before(tool);
     if (!shape || tool == blank) return Fail(E_NoTool, 30);
@@ -116,9 +112,8 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
     return {};
   }
 
-  const UloRef<QNxOperationEnum> operation = step.State<QNxOperationEnum>(kOperation);
   zox::TopologyPtr combined;
-  HWX_TRY(ApplyTools(step.Id(), operation ? operation->GetValue() : 0, *before, shapes, combined));
+  HWX_TRY(ApplyTools(step.Id(), step.Choice(kOperation), *before, shapes, combined));
 
   step.Leave(blank, combined);
   if (stay) return {};

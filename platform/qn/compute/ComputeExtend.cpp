@@ -8,7 +8,6 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
-#include "qn/units/QNxReal.h"
 #include "zo/ExtendSurface.h"
 #include "zo/KernelCall.h"
 #include "zo/Measure.h"
@@ -58,8 +57,7 @@ HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::Topology
   if (!face) return Fail(E_NoGoal, 52);
   HWX_TRY(step.Find(face, place));
   HWX_TRY(zox::FaceSheet(step.Id(), *place.shape, place.entities.front(), goal));
-  const auto extends = step.State<QNxBool>(kExtendsTermination);
-  if (!extends || !extends->GetValue()) return {};
+  if (!step.IsTrue(kExtendsTermination)) return {};
   const bool isFlat = goal->Faces().front().kind == zox::SurfaceKind::Plane;
   BBox around = isFlat ? FarAround(box, zox::BoxOf(*goal).Min()) : box;
   around.AddBox(zox::BoxOf(*goal));
@@ -72,15 +70,12 @@ HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::Topology
 HWxResult ComputeExtend(QNxFeatureStep& step) {
   std::vector<QNxFeatureStep::Place> places;
   HWX_TRY(FindEdges(step, places));
-  const auto termination = step.State<QNxTerminationEnum>(kTermination);
-  const auto kind = step.State<QNxEdgeExtensionEnum>(kExtension);
-  const bool isUpTo = termination && termination->GetValue() == QNxTerminationEnum::E_ToSurface;
+  const bool isUpTo = step.Choice(kTermination) == QNxTerminationEnum::E_ToSurface;
   zox::Extension extension;
-  extension.followsEdges = !kind || kind->GetValue() != QNxEdgeExtensionEnum::E_Stretch;
+  extension.followsEdges = step.Choice(kExtension) != QNxEdgeExtensionEnum::E_Stretch;
   if (!isUpTo) {
-    const auto distance = step.State<QNxReal>(kDistance);
-    if (!distance || !(distance->GetValue() > 0)) return Fail(E_BadDistance, 76);
-    extension.distance = distance->GetValue();
+    extension.distance = step.Value(kDistance);
+    if (!(extension.distance > 0)) return Fail(E_BadDistance, 76);
   }
   for (const QNxFeatureStep::Place& place : places) {
     if (isUpTo) HWX_TRY(GetGoal(step, *place.shape, extension.goal));

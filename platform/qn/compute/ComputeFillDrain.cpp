@@ -4,10 +4,8 @@
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFillDrain.h"
-#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "qn/units/QNxValueState.h"
 #include "zo/FillVolume.h"
 #include "zo/KernelCall.h"
 #include "zo/Measure.h"
@@ -99,12 +97,10 @@ HWxResult FillBeside(zox::FeatureId feature, const zox::TopologyPtr& body, std::
 
 // The volume between the limits is added to the target, or taken from it.
 HWxResult FillOrDrain(QNxFeatureStep& step) {
-  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kTarget);
-  const UloRef<QNxBody> target = matched ? matched->GetBody() : nullptr;
+  const UloRef<QNxBody> target = step.Body(kTarget);
   if (!target) return Fail(E_NoBody, 79);
   const zox::TopologyPtr before = step.Before(target);
-  const UloRef<QNxBool> fill = step.State<QNxBool>(kFills);
-  const bool fills = !fill || fill->GetValue();
+  const bool fills = step.IsTrue(kFills, true);
   if (!fills && !before) return Fail(E_NoBody, 83);
 
   // What is taken away lies within the body.

@@ -1,7 +1,6 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
-#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 
 using namespace QNxFreeformState;
@@ -13,8 +12,7 @@ constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoInput = 0xE00D0100;
 
 // The body becomes what its copy was shaped to.
 HWxResult ComputeFreeform(QNxFeatureStep& step) {
-  const UloRef<QNxMatchedBody> matched = step.State<QNxMatchedBody>(kSource);
-  const UloRef<QNxBody> source = matched ? matched->GetBody() : nullptr;
+  const UloRef<QNxBody> source = step.Body(kSource);
   if (!step.Before(source)) return Fail(E_NoBlank, 19);
   const zox::TopologyPtr edited = step.Before(step.State<QNxBody>(kEdited));
   if (!edited) return Fail(E_NoInput, 21);

@@ -25,26 +25,17 @@ constexpr uint32_t E_SectionGone = 0xE00D0230, E_NoBody = 0xE00D0110;
 
 using Row = UloRef<QNxStateRow>;
 
-double ValueOf(const Row& row, std::size_t position) {
-  const auto value = row->State<QNxReal>(position);
-  return value ? value->GetValue() : 0;
-}
-bool IsTrue(const Row& row, std::size_t position) {
-  const auto value = row->State<QNxBool>(position);
-  return value && value->GetValue();
-}
-
 // Without a weight the sides set out as they like.
 HWxResult GetCondition(QNxFeatureStep& step, const Row& row, zox::LoftCondition& condition) {
   using enum QNxLoftSectionState::EPosition;
   using EWay = zox::LoftCondition::EWay;
-  condition.weight = ValueOf(row, kWeight);
+  condition.weight = row->Value(kWeight);
   if (!(condition.weight > 0)) return {};
   const auto type = row->State<QNxLoftTangentTypeEnum>(kTangentType);
   condition.way = EWay::Angle;
   if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Tangent) condition.way = EWay::Tangent;
   if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Smooth) condition.way = EWay::Smooth;
-  condition.isFlipped = IsTrue(row, kFlip);
+  condition.isFlipped = row->IsTrue(kFlip);
   if (const auto angle = row->State<QNxReal>(kAngle)) condition.angle = angle->GetValue();
   if (const auto plane = row->State<QNxPlane>(kTangentPlane)) condition.normal = plane->GetPlane().normal();
   const auto wires = row->State<QNxWireSet>(kProfile);
@@ -103,14 +94,14 @@ HWxResult GetGuides(QNxFeatureStep& step, bool isLine, zox::LoftForm& form) {
 void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
   using enum QNxLoftAreaState::EPosition;
   for (const Row& row : step.Rows(kAreas)) {
-    if (!IsTrue(row, kDriving)) continue;
+    if (!row->IsTrue(kDriving)) continue;
     zox::LoftArea& area = form.areas.emplace_back();
     const auto section = row->State<QNxInt>(kSection);
     area.at.section = section ? section->GetValue() : -1;
-    area.at.isShare = IsTrue(row, kByShare);
-    area.at.distance = ValueOf(row, area.at.isShare ? kShare : kDistance);
-    area.isFactor = !IsTrue(row, kByArea);
-    area.area = ValueOf(row, area.isFactor ? kScale : kArea);
+    area.at.isShare = row->IsTrue(kByShare);
+    area.at.distance = row->Value(area.at.isShare ? kShare : kDistance);
+    area.isFactor = !row->IsTrue(kByArea);
+    area.area = row->Value(area.isFactor ? kScale : kArea);
   }
 }
 

@@ -17,8 +17,6 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeRib"};
 constexpr uint32_t E_Incomplete = 0xE00D0210;
 
-double ValueOf(const UloRef<QNxReal>& parameter) { return parameter ? parameter->GetValue() : 0; }
-
 HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureId feature, std::vector<zox::RibWire>& wires) {
   const WrgMatrix3d plane = profile.GetPlanarSketch()->GetTransform()->GetTransform();
   for (const UloRef<QNxLoop>& loop : profile.GetLoops()) {
@@ -75,11 +73,6 @@ HWxResult QNxRibPreviewPacket::Compute(zox::TopologyPtr& made) const {
 
 HWxResult ComputeRib(QNxFeatureStep& step) {
   const auto named = step.State<QNxMatchedBody>(kBody);
-  const auto flag = [&](size_t position) {
-    const auto state = step.State<QNxBool>(position);
-    return state && state->GetValue();
-  };
-  const auto number = [&](size_t position) { return ValueOf(step.State<QNxReal>(position)); };
   const auto normal = step.State<QNxVector3>(kSketchNormal);
   const auto extent = step.State<QNxTerminationEnum>(kExtent);
   if (!named || named->GetBodies().size() != 1 || !normal || !extent) return Fail(E_Incomplete, 90);
@@ -87,16 +80,16 @@ HWxResult ComputeRib(QNxFeatureStep& step) {
   QNxRibPreviewPacket rib;
   rib.SetProfile(UloRef<QNxOpenProfile>(QNxWireDriver::Of(step.State<QNxWireSet>(kOpenWires))));
   rib.SetSketchNormal(normal->GetVector());
-  rib.SetNormalToSketch(flag(kNormalToSketch));
-  rib.SetFlip(flag(kFlip));
+  rib.SetNormalToSketch(step.IsTrue(kNormalToSketch));
+  rib.SetFlip(step.IsTrue(kFlip));
   rib.SetExtentCode(extent->GetValue());
-  rib.SetDepth(number(kDepth));
-  rib.SetProfileDepthValue(number(kProfileDepth));
-  rib.SetTaper(number(kTaper));
-  rib.SetRootThickness(flag(kRootThickness));
-  rib.SetPostDiameter(number(kPostDiameter));
-  rib.SetPostOffset(number(kPostOffset));
-  rib.SetPostDraft(number(kPostDraft));
+  rib.SetDepth(step.Value(kDepth));
+  rib.SetProfileDepthValue(step.Value(kProfileDepth));
+  rib.SetTaper(step.Value(kTaper));
+  rib.SetRootThickness(step.IsTrue(kRootThickness));
+  rib.SetPostDiameter(step.Value(kPostDiameter));
+  rib.SetPostOffset(step.Value(kPostOffset));
+  rib.SetPostDraft(step.Value(kPostDraft));
   const auto posts = step.State<QNxPoint2dSet>(kPosts);
   for (const auto& point : posts ? posts->GetPoint2s() : std::vector<UloRef<QNxPoint2>>()) rib.AddPostCenter(point);
 

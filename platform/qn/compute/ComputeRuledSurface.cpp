@@ -23,18 +23,11 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeRuledSurface"};
 constexpr uint32_t E_NoEdges = 0xE00D01D0, E_NoDistance = 0xE00D01D1, E_NoDirection = 0xE00D01D2,
                    E_Crosses = 0xE00D01D3;
 
-bool IsOn(const QNxFeatureStep& step, size_t position, bool otherwise) {
-  const UloRef<QNxBool> value = step.State<QNxBool>(position);
-  return value ? value->GetValue() : otherwise;
-}
-
 HWxResult GetForm(const QNxFeatureStep& step, zox::RuledForm& form) {
-  const auto distance = step.State<QNxReal>(kDistance), angle = step.State<QNxReal>(kAngle);
-  const auto type = step.State<QNxRuledSurfaceTypeEnum>(kType);
   const auto vector = step.State<QNxVector3>(kVector);
-  if (!distance || !(distance->GetValue() > 0)) return Fail(E_NoDistance, 35);
+  if (!(step.Value(kDistance) > 0)) return Fail(E_NoDistance, 35);
   using EWay = zox::RuledForm::EWay;
-  switch (type ? type->GetValue() : 0) {
+  switch (step.Choice(kType)) {
     case QNxRuledSurfaceTypeEnum::E_Normal:
       form.way = EWay::Normal;
       break;
@@ -46,10 +39,10 @@ HWxResult GetForm(const QNxFeatureStep& step, zox::RuledForm& form) {
       if (!vector || vector->IsNull()) return Fail(E_NoDirection, 46);
       form.vector = vector->GetVector();
   }
-  form.distance = distance->GetValue() * (IsOn(step, kReverse, false) ? -1 : 1);
-  form.angle = angle ? angle->GetValue() : 0;
-  form.trimsCorners = IsOn(step, kTrim, true);  // a path has no such options
-  form.fillsCorners = IsOn(step, kFillCorner, true);
+  form.distance = step.Value(kDistance) * (step.IsTrue(kReverse) ? -1 : 1);
+  form.angle = step.Value(kAngle);
+  form.trimsCorners = step.IsTrue(kTrim, true);  // a path has no such options
+  form.fillsCorners = step.IsTrue(kFillCorner, true);
   return {};
 }
 

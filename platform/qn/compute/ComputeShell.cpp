@@ -5,8 +5,6 @@
 #include "qn/compute/FaceOffsets.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/units/QNxEnum.h"
-#include "qn/units/QNxReal.h"
 #include "zo/HollowOut.h"
 
 using namespace QNxShellState;
@@ -22,12 +20,10 @@ std::vector<zox::FaceDistance> Take(FaceOffsets& faces, const UloRef<QNxBody>& b
 }  // namespace
 
 HWxResult ComputeShell(QNxFeatureStep& step) {
-  const UloRef<QNxBodyStateSet> set = step.State<QNxBodyStateSet>(kBodies);
-  const std::vector<UloRef<QNxBody>> bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+  const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 26);
-  const UloRef<QNxReal> thickness = step.State<QNxReal>(kThickness);
-  if (!thickness || !(thickness->GetValue() > 0)) return Fail(E_NoThickness, 28);
-  const UloRef<QNxShellTypeEnum> side = step.State<QNxShellTypeEnum>(kSide);
+  const double thickness = step.Value(kThickness);
+  if (!(thickness > 0)) return Fail(E_NoThickness, 28);
 
   FaceOffsets removed, own;
   HWX_TRY(FindFaces(step, step.State<QNxFaceSet>(kRemoved), 0, removed));
@@ -44,8 +40,8 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
       if (!(face.distance > 0)) return Fail(E_NoThickness, 42);
     }
     zox::TopologyPtr walls;
-    HWX_TRY(zox::HollowOut(step.Id(), *before, open, thickness->GetValue(), distances,
-                           static_cast<zox::EWallSide>(side ? side->GetValue() : 0), walls));
+    HWX_TRY(zox::HollowOut(step.Id(), *before, open, thickness, distances,
+                           static_cast<zox::EWallSide>(step.Choice(kSide)), walls));
     step.Leave(body, walls);
   }
   return removed.empty() && own.empty() ? HWxResult() : Fail(E_OtherBody, 49);

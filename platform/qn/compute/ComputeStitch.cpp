@@ -4,10 +4,8 @@
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxKnitBadEdgesAttrib.h"
-#include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/units/QNxReal.h"
 #include "qn/units/QNxValueState.h"
 #include "zo/Operations.h"
 #include "zo/Stitch.h"
@@ -17,8 +15,6 @@ using namespace QNxKnitState;
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeStitch"};
 constexpr uint32_t E_NoSurface = 0xE00D01C1, E_Open = 0xE00D01C2, E_NoLongerClosed = 0xE00D01C5;
-
-bool IsTrue(const UloRef<QNxBool>& state) { return state && state->GetValue(); }
 
 // For the dialog, which shows where the surfaces don't meet.
 HWxResult NoteOpenEdges(const UloRef<QNxFeature>& feature, const zox::Topology& stitched) {
@@ -41,9 +37,8 @@ HWxResult NoteOpenEdges(const UloRef<QNxFeature>& feature, const zox::Topology& 
 // The surfaces are joined along their edges. Solids among them are united with what the surfaces enclose.
 HWxResult ComputeStitch(QNxFeatureStep& step) {
   const UloRef<QNxBodyStateSet> set = step.State<QNxBodyStateSet>(kBodies);
-  const bool makesBody = IsTrue(step.State<QNxBool>(kMakesBody));
-  const UloRef<QNxMatchedBody> reused = step.State<QNxMatchedBody>(kReused);
-  const UloRef<QNxBody> result = makesBody ? step.State<QNxBody>(kNewBody) : reused ? reused->GetBody() : nullptr;
+  const bool makesBody = step.IsTrue(kMakesBody);
+  const UloRef<QNxBody> result = makesBody ? step.State<QNxBody>(kNewBody) : step.Body(kReused);
   if (!set || !result) return Fail(E_NoSurface, 50);
 
   std::vector<zox::TopologyPtr> sheets, solids;
@@ -59,12 +54,11 @@ HWxResult ComputeStitch(QNxFeatureStep& step) {
     step.Leave(body, nullptr);
   }
 
-  const UloRef<QNxReal> tolerance = step.State<QNxReal>(kTolerance);
-  const bool staysSurface = IsTrue(step.State<QNxBool>(kStaysSurface)) || result->GetType() == OWx::eSurface;
+  const bool staysSurface = step.IsTrue(kStaysSurface) || result->GetType() == OWx::eSurface;
   zox::TopologyPtr stitched;
   if (sheets.empty() && solids.size() < 2) return Fail(E_NoSurface, 67);
   if (!sheets.empty()) {
-    HWX_TRY(zox::Stitch(step.Id(), sheets, tolerance ? tolerance->GetValue() : 0, staysSurface, stitched));
+    HWX_TRY(zox::Stitch(step.Id(), sheets, step.Value(kTolerance), staysSurface, stitched));
     HWX_TRY(NoteOpenEdges(step.Feature(), *stitched));
     if (!solids.empty() && (staysSurface || !stitched->IsSolid())) return Fail(E_Open, 71);
     if (!before && !staysSurface && !stitched->IsSolid()) return Fail(E_NoLongerClosed, 74);

@@ -23,12 +23,6 @@ constexpr uint32_t E_NoFaces = 0xE00D0150, E_NoPull = 0xE00D0180, E_NothingStays
 
 using Ids = std::vector<zox::EntityId>;
 
-template <class State>
-int ValueOf(const QNxFeatureStep& step, size_t position) {
-  const auto state = step.State<State>(position);
-  return state ? static_cast<int>(state->GetValue()) : 0;
-}
-
 Ids IdsOf(const QNxFeatureStep::Place& place) {
   Ids ids;
   for (const uint32_t entity : place.entities) ids.push_back(place.shape->Id(place.kind, entity));
@@ -59,15 +53,14 @@ class Taper {
     const auto reversed = step_.State<QNxBool>(kReversed);
     const bool isTurned = reversed && (reversed->GetValue() != 0) != QNxVectorSource::Of(pull).isReversed;
     rule_.pull = pull->GetVector() * (isTurned ? -1 : 1);
-    rule_.isAbsolute = ValueOf<QNxBool>(step_, kAbsoluteAngle);
-    rule_.blendsAgain = ValueOf<QNxBool>(step_, kBlendAgain);
-    const auto chains = step_.State<QNxBool>(kFaceChain);
-    rule_.chains = !chains || chains->GetValue();
-    const double sense = ValueOf<QNxBool>(step_, kAddMaterial) ? -1 : 1;
+    rule_.isAbsolute = step_.IsTrue(kAbsoluteAngle);
+    rule_.blendsAgain = step_.IsTrue(kBlendAgain);
+    rule_.chains = step_.IsTrue(kFaceChain, true);
+    const double sense = step_.IsTrue(kAddMaterial) ? -1 : 1;
     rule_.angle = sense * angle->GetValue();
-    const int direction = ValueOf<QNxTaperDirectionEnum>(step_, kDirection);
+    const int direction = step_.Choice(kDirection);
     if (direction == QNxTaperDirectionEnum::E_Symmetric) rule_.below = rule_.angle;
-    const bool isSplit = ValueOf<QNxBool>(step_, kSplit);
+    const bool isSplit = step_.IsTrue(kSplit);
     const bool hasTwo = isSplit || direction == QNxTaperDirectionEnum::E_Asymmetric;
     if (hasTwo && direction != QNxTaperDirectionEnum::E_Symmetric) {
       if (!second) return Fail(E_NoPull, 71);
@@ -77,7 +70,7 @@ class Taper {
   }
 
   HWxResult Draft(zox::TopologyPtr& drafted) {
-    switch (ValueOf<QNxTaperFixedObjectTypeEnum>(step_, kFixedObject)) {
+    switch (step_.Choice(kFixedObject)) {
       case QNxTaperFixedObjectTypeEnum::E_WorkPlane: {
         const auto plane = step_.State<QNxPlane>(kFixedPlane);
         if (!plane) return Fail(E_NothingStays, 81);
@@ -104,7 +97,7 @@ class Taper {
   }
 
   HWxResult AboutPlane(const WrgPoint3d& point, const WrgVector3d& normal, zox::TopologyPtr& drafted) {
-    const bool isParted = rule_.below || ValueOf<QNxTaperTypeEnum>(step_, kType) == QNxTaperTypeEnum::E_PartingLine;
+    const bool isParted = rule_.below || step_.Choice(kType) == QNxTaperTypeEnum::E_PartingLine;
     const Sides sides = SidesOf(point, normal);
     if (isParted && sides.above && sides.below) {
       zox::TopologyPtr sheet;

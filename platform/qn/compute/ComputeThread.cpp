@@ -3,7 +3,6 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/XTxThreadInfo.h"
-#include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/Thread.h"
 
@@ -13,17 +12,13 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeThread"};
 constexpr uint32_t E_NoThread = 0xE04B6347, E_OtherSize = 0xE00D01A0, E_Threaded = 0xE00D01A1;
 
-bool IsOn(const UloRef<QNxBool>& state) { return state && state->GetValue(); }
-
 HWxResult FindStart(QNxFeatureStep& step, zox::ThreadStart& start) {
   QNxFeatureStep::Place edge;
   HWX_TRY(step.Find(step.State<QNxEdgeSet>(kEdges), edge));
   const UloRef<QNxReal> length = step.State<QNxReal>(kLength), offset = step.State<QNxReal>(kOffset);
   if (edge.entities.empty() || !length) return Fail(E_NoThread, 24);
-  start = {{edge.shape, edge.entities.front()},
-           offset ? offset->GetValue() : 0,
-           length->GetValue(),
-           IsOn(step.State<QNxBool>(kFlip))};
+  start = {
+      {edge.shape, edge.entities.front()}, offset ? offset->GetValue() : 0, length->GetValue(), step.IsTrue(kFlip)};
   return {};
 }
 
@@ -55,7 +50,7 @@ HWxResult ComputeThread(QNxFeatureStep& step) {
   QNxFeatureStep::Place place;
   HWX_TRY(step.Find(step.State<QNxFaceSet>(kFaces), place));
   if (place.entities.empty() || !thread) return Fail(E_NoThread, 38);
-  const bool isWhole = IsOn(step.State<QNxBool>(kFullLength));
+  const bool isWhole = step.IsTrue(kFullLength);
   zox::ThreadStart start;
   if (!isWhole) HWX_TRY(FindStart(step, start));
   std::vector<zox::ThreadedFace> threaded;
@@ -64,7 +59,7 @@ HWxResult ComputeThread(QNxFeatureStep& step) {
   const XTxThreadInfo& info = thread->GetThreadInfo();
   for (const zox::ThreadedFace& one : threaded) HWX_TRY(CheckFits(info, one));
   zox::Marks marks = place.shape->GetMarks();
-  if (IsOn(step.State<QNxBool>(kDisplay))) {
+  if (step.IsTrue(kDisplay)) {
     const double pitch = info.isRightHanded() ? info.calculateAxialPitch() : -info.calculateAxialPitch();
     for (const zox::ThreadedFace& one : threaded) {
       std::wstring key;

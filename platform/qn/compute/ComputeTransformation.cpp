@@ -18,9 +18,9 @@ HWxResult ComputeTransformation(QNxFeatureStep& step) {
   for (const auto& move : moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>()) {
     all.preMultBy(move->GetTransform());
   }
-  const auto bodies = step.State<QNxBodyStateSet>(QNxTransformationState::kBodies);
-  if (!bodies || bodies->GetBodies().empty()) return Fail(E_NoBody, 23);
-  for (const UloRef<QNxBody>& body : bodies->GetBodies()) {
+  const std::vector<UloRef<QNxBody>> bodies = step.Bodies(QNxTransformationState::kBodies);
+  if (bodies.empty()) return Fail(E_NoBody, 23);
+  for (const UloRef<QNxBody>& body : bodies) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 26);
     zox::TopologyPtr moved;

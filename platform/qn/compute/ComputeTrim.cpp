@@ -22,11 +22,9 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeTrim"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0115, E_NoPath = 0xE00D0124;
 
 HWxResult GetTool(QNxFeatureStep& step, TrimTool& tool) {
-  const auto kind = step.State<QNxTrimToolEnum>(kTool);
-  switch (kind ? kind->GetValue() : 0) {
+  switch (step.Choice(kTool)) {
     case QNxTrimToolEnum::E_Surface: {
-      const auto set = step.State<QNxBodyStateSet>(kToolBodies);
-      const std::vector<UloRef<QNxBody>> bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+      const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kToolBodies);
       if (bodies.size() == 1) tool.body = step.Before(bodies.front());
       return tool.body ? HWxResult() : Fail(E_NoTool, 34);
     }

@@ -3,12 +3,9 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxMatched.h"
-#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWire.h"
-#include "qn/units/QNxEnum.h"
-#include "qn/units/QNxReal.h"
 #include "zo/Entities.h"
 #include "zo/Operations.h"
 
@@ -16,36 +13,6 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxFeatureStep"};
 constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 }  // namespace
-
-bool QNxFeatureStep::IsTrue(size_t index) const {
-  const auto value = State<QNxBool>(index);
-  return value && value->GetValue();
-}
-
-int QNxFeatureStep::Choice(size_t index) const {
-  const auto choice = State<QNxEnum>(index);
-  return choice ? choice->GetValue() : 0;
-}
-
-double QNxFeatureStep::Value(size_t index) const {
-  const auto parameter = State<QNxReal>(index);
-  return parameter ? parameter->GetValue() : 0;
-}
-
-UloRef<QNxBody> QNxFeatureStep::Body(size_t index) const {
-  const auto named = State<QNxMatchedBody>(index);
-  return named ? named->GetBody() : UloRef<QNxBody>();
-}
-
-std::vector<UloRef<QNxBody>> QNxFeatureStep::Bodies(size_t index) const {
-  const auto set = State<QNxBodyStateSet>(index);
-  return set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
-}
-
-std::vector<UloRef<QNxStateRow>> QNxFeatureStep::Rows(size_t index) const {
-  const auto rows = State<QNxStateRowSet>(index);
-  return rows ? rows->GetRows() : std::vector<UloRef<QNxStateRow>>();
-}
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
   if (!body || body->GetFragment() != feature_->GetFragment()) return nullptr;  // also when it is of another part

@@ -27,13 +27,13 @@ class QNxFeatureStep {
   UloRef<T> State(size_t index) const {
     return feature_->State<T>(index);
   }
-  // What the states stand for; false, 0 or nothing also when there is none.
-  bool IsTrue(size_t index) const;
-  int Choice(size_t index) const;  // of a kind of QNxEnum
-  double Value(size_t index) const;
-  UloRef<QNxBody> Body(size_t index) const;  // that a QNxMatchedBody names
-  std::vector<UloRef<QNxBody>> Bodies(size_t index) const;
-  std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
+  // As those of the feature
+  bool IsTrue(size_t index, bool otherwise = false) const { return feature_->IsTrue(index, otherwise); }
+  int Choice(size_t index) const { return feature_->Choice(index); }
+  double Value(size_t index) const { return feature_->Value(index); }
+  UloRef<QNxBody> Body(size_t index) const { return feature_->Body(index); }
+  std::vector<UloRef<QNxBody>> Bodies(size_t index) const { return feature_->Bodies(index); }
+  std::vector<UloRef<QNxStateRow>> Rows(size_t index) const { return feature_->Rows(index); }
   // For the names of new entities: of one input when there may be several, so that they stay when another one goes. A
   // feature of an earlier release has the name after the place of the input.
   zox::FeatureId Id() const { return feature_->GetNodeId(); }

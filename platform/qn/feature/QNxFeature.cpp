@@ -98,8 +98,8 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
 // Of a failed computation only remains which bodies it has looked at: when they change, it may succeed.
 void QNxFeature::Take(QNxFeatureStep& step, bool succeeded) {
   const UloRef<QNxFeature> self(this);
-  const Bodies before = used_, made = outputs_;
-  Bodies used, outputs;
+  const std::vector<UloRef<QNxBody>> before = used_, made = outputs_;
+  std::vector<UloRef<QNxBody>> used, outputs;
   for (QNxFeatureStep::Use& use : step.uses_) {
     if (!use.body) continue;
     used.push_back(use.body);
@@ -133,7 +133,7 @@ void QNxFeature::Undo() {
   for (const UloRef<QNxBody>& body : used_) {
     if (body) body->Forget(self);
   }
-  used_ = Bodies();
+  used_ = std::vector<UloRef<QNxBody>>();
 }
 
 void QNxFeature::BodyDeleted(const UloRef<QNxBody>& body) {

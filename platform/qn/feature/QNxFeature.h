@@ -78,8 +78,6 @@ class QNxFeature : public QNxInstance {
   friend class QNxBrowserOrder;
   friend class QNxUpdate;
 
-  using Bodies = std::vector<UloRef<QNxBody>>;
-
   // The first revisions kept what shows the feature by itself.
   static constexpr uint16_t kLastWithRep = 4;
   void Rep(UloStream& stream);

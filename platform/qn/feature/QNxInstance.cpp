@@ -2,8 +2,14 @@
 
 #include <algorithm>
 
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/feature/QNxTemplate.h"
 #include "qn/feature/UloTemplateMgr.h"
+#include "qn/units/QNxEnum.h"
+#include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(QNxInstance)
@@ -30,6 +36,36 @@ bool QNxInstance::IsResult(size_t index) const {
 
 bool QNxInstance::HasState(const UloRef<QNxNode>& node) const {
   return std::any_of(states_.begin(), states_.end(), [&node](const auto& state) { return state == node; });
+}
+
+bool QNxInstance::IsTrue(size_t index, bool otherwise) const {
+  const auto value = State<QNxBool>(index);
+  return value ? value->GetValue() : otherwise;
+}
+
+int QNxInstance::Choice(size_t index) const {
+  const auto choice = State<QNxEnum>(index);
+  return choice ? choice->GetValue() : 0;
+}
+
+double QNxInstance::Value(size_t index) const {
+  const auto parameter = State<QNxReal>(index);
+  return parameter ? parameter->GetValue() : 0;
+}
+
+UloRef<QNxBody> QNxInstance::Body(size_t index) const {
+  const auto named = State<QNxMatchedBody>(index);
+  return named ? named->GetBody() : UloRef<QNxBody>();
+}
+
+std::vector<UloRef<QNxBody>> QNxInstance::Bodies(size_t index) const {
+  const auto set = State<QNxBodyStateSet>(index);
+  return set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
+}
+
+std::vector<UloRef<QNxStateRow>> QNxInstance::Rows(size_t index) const {
+  const auto set = State<QNxSet>(index);
+  return set ? set->MembersOf<QNxStateRow>() : std::vector<UloRef<QNxStateRow>>();
 }
 
 void QNxInstance::SetState(size_t index, const UloRef<QNxState>& state) {

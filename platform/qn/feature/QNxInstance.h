@@ -6,6 +6,8 @@
 #include "qn/feature/QNxState.h"
 #include "qn/sketch/QNxConstraint.h"
 
+class QNxBody;
+class QNxStateRow;
 class QNxTemplate;
 struct QNxFeatureKind;
 
@@ -49,6 +51,14 @@ class QNxInstance : public QNxConstraint {
     return index < states_.size() ? UloRef<T>(states_.Get()[index]) : UloRef<T>();
   }
   bool HasState(const UloRef<QNxNode>& node) const;
+
+  // What the states stand for; 0 or nothing also when there is none.
+  bool IsTrue(size_t index, bool otherwise = false) const;
+  int Choice(size_t index) const;  // of a kind of QNxEnum
+  double Value(size_t index) const;
+  UloRef<QNxBody> Body(size_t index) const;  // that a QNxMatchedBody names
+  std::vector<UloRef<QNxBody>> Bodies(size_t index) const;
+  std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
 
   template <class Archive>
   void Fields(Archive& a) {

@@ -6,10 +6,5 @@
 
 void ConsumeSketches(const UloRef<QNxFeature>& feature, QNxNodeSet sketches) {
   QNxBrowserUtil::SortInBrowserOrder(sketches);
-  std::vector<UloRef<QNxSketch>> before;
-  feature->GetSketches(before);
-  for (const UloRef<QNxSketch>& sketch : before) {
-    if (!sketches.Contains(sketch)) FeatureVerbs::ReleaseSketch(feature, sketch);
-  }
   for (const UloRef<QNxNode>& sketch : sketches) FeatureVerbs::ConsumeSketch(feature, UloRef<QNxSketch>(sketch));
 }

@@ -3,5 +3,5 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxNodeSet.h"
 
-// Just these sketches stand below the feature from now on. To be called when the feature has its states.
+// The sketches stand below the feature from now on, in the order in which they stood before.
 void ConsumeSketches(const UloRef<QNxFeature>& feature, QNxNodeSet sketches);

@@ -18,16 +18,6 @@ const RequestFacts RQxExtrudeCreateRequest::facts{kFamily, L"Create Extrusion", 
 const RequestFacts KVxExtrudeEditRequest::facts{kFamily, L"Edit Extrusion", 0x604BF226, kNothing, kNoPart};
 const RequestFacts KVxExtrudeReadDataRequest::facts{kFamily, L"Read Extrusion", 0x604BF227, kNothing, kNoPart};
 
-std::vector<SmartPtr<GZxChangeRequest>> ProfileSolidData::GetRequestsBefore() const {
-  if (!profileRequest_) return {};
-  return {profileRequest_};
-}
-
-void ProfileSolidData::PassProfile(YLxLine& line) {
-  profile_ = GetProfile();
-  line(L"Profile", profile_);
-}
-
 void ProfileSolidData::PassSolid(YLxLine& line) {
   line.Later(L"Reverse", reverse_);
   line(L"Operation", operation_);
@@ -35,10 +25,8 @@ void ProfileSolidData::PassSolid(YLxLine& line) {
 }
 
 void ProfileSolidData::TakeSolid(FeatureStates& states, const HWxSource& fail, uint32_t noProfile) {
-  if (!states.IsReading()) {
-    profile_ = GetProfile();
-    if (!profile_ || !profile_->GetPlanarSketch()) return states.Try(fail(noProfile, 37));
-  }
+  const UloRef<QNxProfile> profile = GetProfile();
+  if (!states.IsReading() && !(profile && profile->GetPlanarSketch())) return states.Try(fail(noProfile, 37));
   states.Wires(kProfile, profile_);
   states.Value<QNxOperationEnum>(kOperation, operation_);
   states.Value<QNxBool>(kReverse, reverse_);

@@ -11,13 +11,11 @@
 // What extrusions and revolutions have in common: a profile, and what becomes of the solid that is made of it.
 class ProfileSolidData : public InputModel {
  public:
-  std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const override;
-
   // A request runs as a part of that of the feature; its profile takes the place of one that is set.
-  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { profileRequest_ = request; }
-  const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profileRequest_; }
-  void SetProfile(const UloRef<QNxProfile>& profile) { profile_ = profile; }
-  UloRef<QNxProfile> GetProfile() const { return profileRequest_ ? profileRequest_->GetProfile() : profile_; }
+  void SetProfileReq(const SmartPtr<NFxProfileCreateReq>& request) { profile_.SetRequest(request); }
+  const SmartPtr<NFxProfileCreateReq>& GetProfileReq() const { return profile_.GetRequest(); }
+  void SetProfile(const UloRef<QNxProfile>& profile) { profile_.Set(profile); }
+  UloRef<QNxProfile> GetProfile() const { return profile_.Get(); }
 
   YLX_INPUT(bool, Reverse, reverse_) = false;
   YLX_INPUT(int, Operation, operation_) = QNxOperationEnum::E_Base;
@@ -26,14 +24,13 @@ class ProfileSolidData : public InputModel {
 
  protected:
   using InputModel::InputModel;
-  void PassProfile(YLxLine& line);
+  void PassProfile(YLxLine& line) { line(L"Profile", profile_); }
   void PassSolid(YLxLine& line);
   // At the positions of QNxExtrusionState. Fails with this error when there is no profile.
   void TakeSolid(FeatureStates& states, const HWxSource& fail, uint32_t noProfile);
 
  private:
-  SmartPtr<NFxProfileCreateReq> profileRequest_;
-  UloRef<QNxProfile> profile_;
+  Source<QNxProfile, NFxProfileCreateReq> profile_;
 };
 
 // The inputs of an extrusion. Texts are expressions, and may name the parameter that is made from them:

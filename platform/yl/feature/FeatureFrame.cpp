@@ -25,7 +25,7 @@
 #include "yl/feature/RollUtil.h"
 
 namespace {
-HWxResult RunRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
+HWxResult RunRequestsBefore(GZxSceneDoc* document, InputModel& model) {
   for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Execute(document));
   return {};
 }
@@ -62,7 +62,7 @@ HWxResult TakeStates(const RequestFacts& facts, InputModel& model, FeatureStates
   const QNxNodeSet hidden = QNxFeatureUtil::GetHidden(feature);
   model.States(states);
   HWX_TRY(states.Result());
-  states.EndReplaced();
+  states.LeaveReplaced();
   if (!CanBeComputedFromInputs(feature)) return facts.Fail(facts.noInput, 933);
   FeatureVerbs::HideUsed(feature, hidden);
   return {};
@@ -185,7 +185,7 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   return states.Result();
 }
 
-HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model) {
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model) {
   for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Script(document));
   return {};
 }

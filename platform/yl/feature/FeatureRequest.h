@@ -85,7 +85,7 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 // Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
-HWxResult WriteRequestsBefore(GZxSceneDoc* document, const InputModel& model);
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model);
 
 // What an edit changes of parameters goes into the table of the open part family.
 class FamilyCapture {

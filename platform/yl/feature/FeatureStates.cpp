@@ -43,7 +43,9 @@ FeatureStates::FeatureStates(EWay way, GZxSceneDoc* document, const UloRef<QNxPa
       feature_(feature),
       holder_(feature),
       fragment_(feature->GetFragment()),
-      part_(part) {}
+      part_(part) {
+  if (IsEditing()) feature->GetSketches(sketches_);
+}
 
 void FeatureStates::Set(size_t position, const UloRef<QNxState>& state) {
   if (!result_.IsOk() || IsReading()) return;
@@ -69,11 +71,17 @@ UloRef<QNxState> FeatureStates::StateAt(size_t position) const {
 }
 
 void FeatureStates::PutWires(size_t position, const UloRef<QNxWireDriver>& driver) {
-  const UloRef<QNxWireDriver> old = FeatureVerbs::SetWires(feature_, UloRef<QNxInstance>(holder_), position, driver);
-  if (old) replaced_.push_back(old);
+  const UloRef<QNxWireDriver> old = QNxWireDriver::Of(StateAt(position));
+  if (old && old != driver) replaced_.push_back(old);
+  FeatureVerbs::SetWires(feature_, UloRef<QNxInstance>(holder_), position, driver);
 }
 
-void FeatureStates::EndReplaced() {
+void FeatureStates::LeaveReplaced() {
+  std::vector<UloRef<QNxSketch>> taken;
+  feature_->GetSketches(taken);
+  for (const UloRef<QNxSketch>& sketch : std::exchange(sketches_, {})) {
+    if (std::ranges::find(taken, sketch) == taken.end()) FeatureVerbs::ReleaseSketch(feature_, sketch);
+  }
   for (const UloRef<QNxWireDriver>& old : std::exchange(replaced_, {})) {
     if (old && !old->IsUsed()) Ulo::Delete(old);
   }
@@ -164,10 +172,8 @@ void FeatureStates::Faces(size_t position, PickList& faces) { Entities<QNxFaceSe
 void FeatureStates::Edges(size_t position, PickList& edges) { Entities<QNxEdgeSet>(position, edges); }
 
 UloRef<QNxBody> FeatureStates::Begun(size_t position) const {
-  const auto set = At<QNxBodyStateSet>(position);
-  const auto named = At<QNxMatchedBody>(position);
-  const std::vector<UloRef<QNxBody>> bodies = set ? set->GetBodies() : std::vector<UloRef<QNxBody>>();
-  const UloRef<QNxBody> first = !bodies.empty() ? bodies.front() : named ? named->GetBody() : nullptr;
+  const std::vector<UloRef<QNxBody>> bodies = feature_->Bodies(position);
+  const UloRef<QNxBody> first = bodies.empty() ? feature_->Body(position) : bodies.front();
   const bool isOlder =
       first && YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(part_, first->GetNodeId(), feature_->GetNodeId());
   return isOlder ? UloRef<QNxBody>() : first;

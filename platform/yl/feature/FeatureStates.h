@@ -89,6 +89,10 @@ class FeatureStates {
       PutWires(position, driver);
     }
   }
+  template <class Driver, class Request>
+  void Wires(size_t position, Source<Driver, Request>& source);
+  template <class State, class Request>
+  void Reference(size_t position, Source<State, Request>& source);
 
   // Several things with states of their own: a row for each. All of the above work inside a row.
   //   states.Rows(kSections, sections_, isOf, [](LoftSet& section, FeatureStates& own) {
@@ -153,8 +157,11 @@ class FeatureStates {
   }
   const HWxResult& Result() const { return result_; }
 
-  // When all states are there: paths and profiles that the feature had before end unless something else uses them.
-  void EndReplaced();
+  // When all states are there: sketches that the feature needs no more come back, and the paths and profiles end that
+  // only it has used.
+  void LeaveReplaced();
+  // Stays below the feature though nothing needs it.
+  void Keep(const UloRef<QNxSketch>& sketch) { std::erase(sketches_, sketch); }
 
  private:
   UloRef<QNxState> StateAt(size_t position) const;
@@ -178,6 +185,7 @@ class FeatureStates {
   UloRef<QNxFragment> fragment_;
   UloRef<QNxPart> part_;
   std::vector<UloRef<UloIDed>> registered_;
+  std::vector<UloRef<QNxSketch>> sketches_;  // that the feature had before
   std::vector<UloRef<QNxWireDriver>> replaced_;
   HWxResult result_;
 };

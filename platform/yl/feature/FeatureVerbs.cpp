@@ -43,16 +43,6 @@ void CollectParameters(const UloRef<QNxNode>& node, std::vector<UloRef<QNxReal>>
   }
 }
 
-// Of all paths and profiles that stand among the states, also in rows.
-void CollectSketches(const UloRef<QNxInstance>& states, QNxNodeSet& found) {
-  for (const UloRef<QNxState>& state : states->GetStates()) {
-    const auto wires = QNxWireDriver::Of(UloRef<QNxWireSet>(state));
-    if (wires) wires->GetSketches(found);
-    const UloRef<QNxStateRowSet> rows(state);
-    for (const auto& row : rows ? rows->GetRows() : std::vector<UloRef<QNxStateRow>>()) CollectSketches(row, found);
-  }
-}
-
 // A profile has a set of its own, the wire of a path is collected for each feature.
 UloRef<QNxWireSet> WireSetOf(const UloRef<QNxWireDriver>& driver) {
   if (const UloRef<QNxWireSet> own = driver->GetWireSet()) return own;
@@ -152,15 +142,10 @@ void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& s
   if (!sketch->IsConsumed()) YLxDesignViewUtil::SetEntityVisible(sketch, true);
 }
 
-UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
-                               const UloRef<QNxWireDriver>& driver) {
+void SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
+              const UloRef<QNxWireDriver>& driver) {
   const UloRef<QNxWireSet> before = states->State<QNxWireSet>(position);
-  const UloRef<QNxWireDriver> old = QNxWireDriver::Of(before);
-  if (before && old == driver) return {};
-  QNxNodeSet taken, released, kept;
-  if (driver) driver->GetSketches(taken);
-  if (old) old->GetSketches(released);
-
+  if (before && QNxWireDriver::Of(before) == driver) return;
   const UloRef<QNxWireSet> wires = driver ? WireSetOf(driver) : UloRef<QNxWireSet>();
   QNxOutlineNumbers::Follow(states, position, WiresOf(before), WiresOf(wires));
   states->SetState(position, wires);
@@ -168,12 +153,9 @@ UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<Q
     Ulo::Delete(before->GetCollector());
     Ulo::Delete(before);
   }
-  if (old) CollectSketches(feature, kept);
-  for (const UloRef<QNxNode>& sketch : released) {
-    if (!kept.Contains(sketch)) ReleaseSketch(feature, UloRef<QNxSketch>(sketch));
-  }
+  QNxNodeSet taken;
+  if (driver) driver->GetSketches(taken);
   for (const UloRef<QNxNode>& sketch : taken) ConsumeSketch(feature, UloRef<QNxSketch>(sketch));
-  return old;
 }
 
 void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore) {

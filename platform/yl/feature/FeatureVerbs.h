@@ -47,10 +47,9 @@ UloRef<EntitySet> NameEntities(const UloRef<QNxFeature>& feature, const std::vec
 void ConsumeSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
 void ReleaseSketch(const UloRef<QNxFeature>& feature, const UloRef<QNxSketch>& sketch);
 // The state at this position becomes the wires of a path or profile, or null, and the feature takes their sketches.
-// Those of the path or profile before, which is answered, come back unless the feature has them somewhere else.
 // `states` is the feature, or one of its rows. QNxWireDriver::Of reads it back.
-UloRef<QNxWireDriver> SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
-                               const UloRef<QNxWireDriver>& driver);
+void SetWires(const UloRef<QNxFeature>& feature, const UloRef<QNxInstance>& states, size_t position,
+              const UloRef<QNxWireDriver>& driver);
 
 // Hides what the feature hides since its states have changed, and shows what no feature hides any more. What another
 // one has listed below it stays as the user shows it.

@@ -10,6 +10,7 @@
 #include "yl/YLxLine.h"
 #include "yl/feature/FeatureStates.h"
 #include "yl/feature/PickList.h"
+#include "yl/feature/Source.h"
 
 class KVxPartNode;
 
@@ -44,8 +45,10 @@ class InputModel {
     return QNx::Make<QNxFeature>(part_->GetFragment(), made, -2);
   }
   // Requests that make what the feature is made from: a profile, a path. They run before the feature is made, and
-  // write their lines first. The getter of what they make answers it once they ran.
-  virtual std::vector<SmartPtr<GZxChangeRequest>> GetRequestsBefore() const { return {}; }
+  // write their lines first. Those of its sources are found in the list of keys.
+  virtual YLxLine::Requests GetRequestsBefore() {
+    return YLxLine::RequestsIn([this](YLxLine& line) { Keys(line, !feature_); });
+  }
   // Positions of the parameters that an edit writes into the table of a part family.
   virtual std::vector<std::size_t> GetFamilyParameters() const { return {}; }
 

@@ -150,6 +150,7 @@ HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vec
 }
 
 void YLxLine::operator()(const wchar_t* key, PickList& picks) {
+  if (requests_) return;
   std::vector<_GeomId> names = picks.Names();
   Pass(key, names);
   if (IsReading() && result_.IsOk()) picks.SetNames(std::move(names));

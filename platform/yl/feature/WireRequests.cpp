@@ -65,7 +65,7 @@ HWxResult WireRequest::_Execute(GZxSceneDoc* document) {
 
 template <class Loop, class Sketch>
 LoopRequest<Loop, Sketch>::LoopRequest(ELoops taken)
-    : WireRequest(taken == E_All ? kPath : kProfile, taken == E_All ? kNoCurve : kNoLoop), taken_(taken) {}
+    : WireRequest(taken == E_Closed ? kProfile : kPath, taken == E_Closed ? kNoLoop : kNoCurve), taken_(taken) {}
 
 template <class Loop, class Sketch>
 LoopRequest<Loop, Sketch>::~LoopRequest() {
@@ -94,7 +94,7 @@ void LoopRequest<Loop, Sketch>::ChooseLoops(const Curves& chosen) {
   for (const UloRef<Loop>& loop : QNxRxUtil::CreateTransientLoopFromSelectedCurves(all)) {
     const auto isChosen = [&](const auto& curve) { return std::ranges::find(chosen, curve) != chosen.end(); };
     const bool isTaken =
-        chosen.empty() ? taken_ == E_All || loop->IsClosed() : std::ranges::any_of(loop->GetCurves(), isChosen);
+        chosen.empty() ? taken_ != E_Closed || loop->IsClosed() : std::ranges::any_of(loop->GetCurves(), isChosen);
     isTaken ? AddLoop(loop) : Ulo::Delete(loop);
   }
 }
@@ -110,7 +110,7 @@ void LoopRequest<Loop, Sketch>::Inputs(YLxLine& line) {
     line.Later(L"Reversed", reversed);
     if (!one.empty() && sketch_) ChooseLoops(one);
     if (!curves.empty()) loops_ = Connect<Loop>(curves, reversed);
-    if (loops_.empty() && one.size() + curves.size() > 0) line.Try(Fail(taken_ == E_All ? kNoCurve : kNoLoop, 108));
+    if (loops_.empty() && one.size() + curves.size() > 0) line.Try(Fail(taken_ == E_Closed ? kNoLoop : kNoCurve, 108));
     return;
   }
   for (const UloRef<Loop>& loop : loops_) {
@@ -128,25 +128,22 @@ void LoopRequest<Loop, Sketch>::Inputs(YLxLine& line) {
 template <class Loop, class Sketch>
 HWxResult LoopRequest<Loop, Sketch>::ValidateInputs(GZxSceneDoc* document) {
   if (loops_.empty() && sketch_) ChooseLoops({});
+  if (taken_ == E_One && loops_.size() > 1) return Fail(kInPieces, 140);
   return WireRequest::ValidateInputs(document);
 }
 
 template class LoopRequest<QNxLoop, QNxPlanarSketch>;
 template class LoopRequest<QNxLoop3, QNxSketch3d>;
 
-RQx2dPathCreateReq::RQx2dPathCreateReq() : LoopRequest(E_All) {}
-RQx3dPathCreateReq::RQx3dPathCreateReq() : LoopRequest(E_All) {}
 NFxProfileCreateReq::NFxProfileCreateReq() : LoopRequest(E_Closed) {}
 RQxProfile3dCreateReq::RQxProfile3dCreateReq() : LoopRequest(E_Closed) {}
 
 HWxResult RQx2dPathCreateReq::Make(GZxSceneDoc*, UloRef<QNxWireDriver>& made) {
-  if (GetLoops().size() > 1) return Fail(kInPieces, 140);
   made = QNx::Make<QNxPath>(GetFragment(), GetLoops().front());
   return {};
 }
 
 HWxResult RQx3dPathCreateReq::Make(GZxSceneDoc*, UloRef<QNxWireDriver>& made) {
-  if (GetLoops().size() > 1) return Fail(kInPieces, 146);
   made = QNx::Make<QNxPath3>(GetFragment(), GetLoops().front());
   return {};
 }

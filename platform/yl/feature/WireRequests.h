@@ -8,8 +8,8 @@
 #include "yl/YLxChildRequest.h"
 #include "zo/GeomId.h"
 
-// Requests that make a path or a profile for a feature. Its model names them in GetRequestsBefore: they run first, and
-// write their lines before its own. They answer their loops before they ran. Loops go by their curves, or by one curve
+// Requests that make a path or a profile for a feature. They run first, and write their lines before its own (see
+// Source). They answer their loops before they ran. Loops go by their curves, or by one curve
 // of each; a line without any takes what the last sketch has that no feature has taken yet:
 //   [{…}#1] RQx2dPathCreateReq | Curves = UloRefVect 12.1 12.2 |;
 //   [{…}#1] RQx3dPathCreateReq |;
@@ -17,8 +17,8 @@
 //   [{…}#1] RQxFaceEdgesProfileRequest | Edges = ENTITYVect … |;
 class WireRequest : public YLxChildRequest {
  public:
-  virtual bool IsOk() const = 0;                                      // there is something to make it of
-  const UloRef<QNxWireDriver>& GetDriver() const { return driver_; }  // what was made; null after a failure
+  virtual bool IsOk() const = 0;                                    // there is something to make it of
+  const UloRef<QNxWireDriver>& GetMade() const { return driver_; }  // null after a failure
 
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -57,7 +57,7 @@ class LoopRequest : public WireRequest {
 
  protected:
   using Curves = std::vector<UloRef<typename Loop::Curve>>;
-  enum ELoops { E_All, E_Closed };
+  enum ELoops { E_All, E_Closed, E_One };
 
   explicit LoopRequest(ELoops taken);
   void Inputs(YLxLine& line) override;
@@ -76,9 +76,9 @@ class RQx2dPathCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
   AFX_RUNTIME_CLASS(RQx2dPathCreateReq, YLxChildRequest)
 
  public:
-  RQx2dPathCreateReq();
+  explicit RQx2dPathCreateReq(ELoops taken = E_One) : LoopRequest(taken) {}
   UloRef<QNxPlanarSketch> GetPlanarSketch() const { return GetSketch(); }
-  UloRef<QNxPath> GetPath() const { return UloRef<QNxPath>(GetDriver()); }
+  UloRef<QNxPath> GetPath() const { return UloRef<QNxPath>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -88,8 +88,8 @@ class RQx3dPathCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
   AFX_RUNTIME_CLASS(RQx3dPathCreateReq, YLxChildRequest)
 
  public:
-  RQx3dPathCreateReq();
-  UloRef<QNxPath3> GetPath() const { return UloRef<QNxPath3>(GetDriver()); }
+  explicit RQx3dPathCreateReq(ELoops taken = E_One) : LoopRequest(taken) {}
+  UloRef<QNxPath3> GetPath() const { return UloRef<QNxPath3>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -100,7 +100,8 @@ class RQxProfileFromPathCreateReq : public RQx2dPathCreateReq {
   AFX_RUNTIME_CLASS(RQxProfileFromPathCreateReq, YLxChildRequest)
 
  public:
-  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetDriver()); }
+  RQxProfileFromPathCreateReq() : RQx2dPathCreateReq(E_All) {}
+  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -110,7 +111,8 @@ class RQxProfileFrom3dPathCreateReq : public RQx3dPathCreateReq {
   AFX_RUNTIME_CLASS(RQxProfileFrom3dPathCreateReq, YLxChildRequest)
 
  public:
-  UloRef<QNxProfile3d> GetProfile() const { return UloRef<QNxProfile3d>(GetDriver()); }
+  RQxProfileFrom3dPathCreateReq() : RQx3dPathCreateReq(E_All) {}
+  UloRef<QNxProfile3d> GetProfile() const { return UloRef<QNxProfile3d>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -121,7 +123,8 @@ class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
   AFX_RUNTIME_CLASS(RQxOpenProfileFromPathCreateReq, YLxChildRequest)
 
  public:
-  UloRef<QNxOpenProfile> GetProfile() const { return UloRef<QNxOpenProfile>(GetDriver()); }
+  RQxOpenProfileFromPathCreateReq() : RQx2dPathCreateReq(E_All) {}
+  UloRef<QNxOpenProfile> GetProfile() const { return UloRef<QNxOpenProfile>(GetMade()); }
   void SetProfileDepth(const std::wstring& text) { depth_ = text; }
   void SetProfileDepthReal(const UloRef<QNxReal>& depth) { rib_.depth = depth; }  // changed instead of making one
   void SetExtent(int termination) { rib_.termination = termination; }             // QNxTerminationEnum
@@ -143,7 +146,7 @@ class NFxProfileCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
 
  public:
   NFxProfileCreateReq();
-  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetDriver()); }
+  UloRef<QNxProfile> GetProfile() const { return UloRef<QNxProfile>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -157,7 +160,7 @@ class RQxProfile3dCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
   void SetSketch3d(const UloRef<QNxSketch3d>& sketch) { SetSketch(sketch); }
   UloRef<QNxSketch3d> GetSketch3d() const { return GetSketch(); }
   void AddLoop3(const UloRef<QNxLoop3>& loop) { AddLoop(loop); }
-  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetDriver()); }
+  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetMade()); }
 
  protected:
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
@@ -167,7 +170,7 @@ class RQxProfile3dCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
 class EntityProfileRequest : public WireRequest {
  public:
   bool IsOk() const override { return !ids_.empty(); }
-  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetDriver()); }
+  UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetMade()); }
 
  protected:
   explicit EntityProfileRequest(const wchar_t* key);

@@ -26,6 +26,7 @@ class YLxGetVectorReq : public YLxChildRequest {
   void SetPlane(const UloRef<QNxPlane>& plane) { plane_ = plane; }
   void SetReversed(bool reversed) { reversed_ = reversed; }
   const UloRef<QNxVector3>& GetVector() const { return vector_; }  // null before it ran
+  const UloRef<QNxVector3>& GetMade() const { return vector_; }
 
   HWxStringResource GetRequestIdentity() const override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
