@@ -3,16 +3,21 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepLib.hxx>
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Geom2d_Line.hxx>
 #include <GeomAPI_Interpolate.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <TColgp_HArray1OfPnt.hxx>
+#include <TopExp.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
+#include <array>
 #include <cmath>
 #include <gp_Circ.hxx>
+#include <map>
 #include <numbers>
+#include <vector>
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Chains.h"
@@ -99,6 +104,34 @@ TopoDS_Edge MakeEdge(const SpaceCurve& curve) {
   return {};
 }
 
+// Edges that follow each other get common vertices, and their wire. The kernel does so for edges in any order, but it
+// looks at all vertices for each. False when they are not in a row.
+bool ShareVertices(std::vector<TopoDS_Edge>& edges, TopoDS_Wire& wire) {
+  std::map<std::array<double, 3>, TopoDS_Vertex> vertices;
+  const auto at = [&](const TopoDS_Vertex& vertex) {
+    const gp_Pnt point = BRep_Tool::Pnt(vertex);
+    return vertices.try_emplace({point.X(), point.Y(), point.Z()}, vertex).first->second;
+  };
+  BRep_Builder builder;
+  builder.MakeWire(wire);
+  TopoDS_Vertex first, last;
+  for (TopoDS_Edge& edge : edges) {
+    const TopoDS_Vertex start = at(TopExp::FirstVertex(edge)), end = at(TopExp::LastVertex(edge));
+    if (!last.IsNull() && !start.IsSame(last)) return false;
+    if (first.IsNull()) first = start;
+    last = end;
+    double from, to;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, from, to);
+    builder.MakeEdge(edge, curve, BRep_Tool::Tolerance(edge));
+    builder.Add(edge, start.Oriented(TopAbs_FORWARD));
+    builder.Add(edge, end.Oriented(TopAbs_REVERSED));
+    builder.Range(edge, from, to);
+    builder.Add(wire, edge);
+  }
+  wire.Closed(first.IsSame(last));
+  return true;
+}
+
 // An edge of a body as a piece of a chain
 struct Piece {
   const EdgeOf* source;
@@ -125,16 +158,25 @@ WrgPoint3d SpaceCurve::End() const {
 HWxResult MakeWire(FeatureId feature, std::span<const SpaceCurve> curves, TopologyPtr& wire) {
   return KernelCall([&]() -> HWxResult {
     Naming naming(feature);
-    BRepBuilderAPI_MakeWire chain;
+    std::vector<TopoDS_Edge> edges;
     for (const SpaceCurve& curve : curves) {
       if (!IsInReach(curve)) return Fail(E_BadInput, 141);
-      const TopoDS_Edge edge = MakeEdge(curve);
-      if (edge.IsNull()) return Fail(E_BadInput, 143);
-      chain.Add(edge);
-      if (!chain.IsDone()) return Fail(E_BadInput, 145);
-      naming.Derive(chain.Edge(), curve.source, EntityKind::Edge);
+      edges.push_back(MakeEdge(curve));
+      if (edges.back().IsNull()) return Fail(E_BadInput, 143);
     }
-    return curves.empty() ? Fail(E_BadInput, 148) : naming.Publish(chain.Wire(), wire);
+    if (edges.empty()) return Fail(E_BadInput, 148);
+    TopoDS_Wire row;
+    if (std::vector<TopoDS_Edge> inRow = edges; ShareVertices(inRow, row)) {
+      for (std::size_t i = 0; i < inRow.size(); ++i) naming.Derive(inRow[i], curves[i].source, EntityKind::Edge);
+      return naming.Publish(row, wire);
+    }
+    BRepBuilderAPI_MakeWire chain;
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+      chain.Add(edges[i]);
+      if (!chain.IsDone()) return Fail(E_BadInput, 145);
+      naming.Derive(chain.Edge(), curves[i].source, EntityKind::Edge);
+    }
+    return naming.Publish(chain.Wire(), wire);
   });
 }
 
