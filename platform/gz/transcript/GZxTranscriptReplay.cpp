@@ -21,8 +21,8 @@ namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
-                        kNothingToUndo = 0xE04BF039;
-constexpr std::wstring_view kBuild = L"Build ", kSetsActive = L"Set ActiveDocument = ";
+                        kNothingToUndo = 0xE04BF039, kUnreadKey = 0xA04BF03D;
+constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
 // People edit transcripts: the line ends of any editor will do, and its byte-order mark.
 std::vector<std::wstring> Lines(std::string_view text) {
@@ -36,6 +36,12 @@ std::vector<std::wstring> Lines(std::string_view text) {
     text.remove_prefix(text.starts_with("\r\n") ? 2 : !text.empty());
   }
   return lines;
+}
+
+// Says nothing to the replay.
+bool IsRemark(std::wstring_view line) {
+  const std::wstring_view text = HWxText::Trim(line);
+  return text.empty() || text.starts_with(L'#');
 }
 
 // What the lines that follow call the document that an application line makes or opens.
@@ -55,10 +61,11 @@ HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc*
   std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
   if (!file) return Fail(kCantOpen, 52, path);
   std::ostringstream text;
-  text << file.rdbuf();
+  text << GZxTranscriptText::ReadBeginning(file);
+  if (!GZxTranscriptText::IsTranscript(text.view())) return Fail(kNoTranscript, 53, path);  // a device may never end
+  if (file) text << file.rdbuf();
   std::vector<std::wstring> lines = ::Lines(text.view());
-  if (lines.empty() || !lines[0].starts_with(kBuild)) return Fail(kNoTranscript, 53, path);
-  const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(kBuild.size()));
+  const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(GZxTranscriptText::kBuild.size()));
   lines.erase(lines.begin());
   file_ = path;
   const std::uint32_t before = std::exchange(buildNumber_, static_cast<std::uint32_t>(build));
@@ -82,10 +89,14 @@ HWxResult GZxTranscriptReplay::GoOn(const std::vector<std::wstring>& lines) {
   failedLine_ = 0;
   firstStepOfRun_ = UloDatabase::NextUndoStep();
   HWxResult result;
-  for (std::size_t i = 0; i < lines.size() && result.IsOk(); ++i) {
-    if (HWxText::Trim(lines[i]).empty()) continue;
-    const bool hasParent = i + 1 < lines.size() && lines[i + 1].ends_with(GZxTranscriptText::kTakesLineBefore);
-    const std::wstring* child = hasParent ? &lines[i++] : nullptr;
+  const auto next = [&lines](std::size_t i) {
+    while (i < lines.size() && IsRemark(lines[i])) ++i;
+    return i;
+  };
+  for (std::size_t i = next(0); i < lines.size() && result.IsOk(); i = next(i + 1)) {
+    const std::size_t after = next(i + 1);
+    const bool hasParent = after < lines.size() && lines[after].ends_with(GZxTranscriptText::kTakesLineBefore);
+    const std::wstring* child = hasParent ? &lines[std::exchange(i, after)] : nullptr;
     result = One(lines[i], child);
     if (!result.IsOk()) failedLine_ = i + 1;
   }
@@ -101,7 +112,16 @@ void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
     const std::size_t equals = text.find(GZxTranscriptText::kEquals, bar + 2);
     if (equals == text.npos) break;
     const std::size_t value = equals + GZxTranscriptText::kEquals.size();
-    index_.emplace(text.substr(bar + 2, equals - bar - 2), GZxTranscriptText::ValueAt(text, value));
+    index_.emplace(text.substr(bar + 2, equals - bar - 2), Field{GZxTranscriptText::ValueAt(text, value)});
+  }
+}
+
+// A key with a slip of the pen would else be left out without a word. Lines of earlier releases have some that nobody
+// needs any more.
+void GZxTranscriptReplay::TellUnread() const {
+  if (buildNumber_ < ownBuild_) return;
+  for (const auto& [key, field] : index_) {
+    if (!field.isRead) (void)HWxWarning(kUnreadKey, {std::wstring(key)});
   }
 }
 
@@ -110,7 +130,8 @@ std::optional<std::wstring_view> GZxTranscriptReplay::FindValue(const std::wstri
   if (&line != indexedLine_) return GZxTranscriptText::FindValue(line, key);
   auto found = index_.find(GZxTranscriptText::Escaped(key));
   if (found == index_.end()) return std::nullopt;
-  return found->second;
+  found->second.isRead = true;
+  return found->second.value;
 }
 
 HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring* childLine) {
@@ -152,6 +173,7 @@ HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* requ
   IndexLine(&line);
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
+  if (result.IsOk()) TellUnread();
   IndexLine(nullptr);
   if (!result.IsOk()) return result;
   const std::wstring again = TakeDocument(line);

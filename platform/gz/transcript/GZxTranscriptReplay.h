@@ -43,9 +43,11 @@ class GZxTranscriptReplay {
   HWxResult Run(GZxSceneDoc* document, GZxChangeRequest* request, const std::wstring& line);
   std::wstring TakeDocument(const std::wstring& line);
   void IndexLine(const std::wstring* line);
+  void TellUnread() const;
 
   GZxTranscriptParts& parts_;
   std::uint32_t buildNumber_;
+  const std::uint32_t ownBuild_ = buildNumber_;
   bool isRunning_ = false;
   std::size_t failedLine_ = 0;
   std::wstring file_;
@@ -53,5 +55,9 @@ class GZxTranscriptReplay {
   std::uint64_t firstStepOfRun_ = 0;  // first undo step of the recorded run whose lines are replayed
   GZxSceneDoc* document_ = nullptr;   // made or opened by the line that is replayed now
   const std::wstring* indexedLine_ = nullptr;
-  std::unordered_map<std::wstring_view, std::wstring_view> index_;
+  struct Field {
+    std::wstring_view value;
+    mutable bool isRead = false;
+  };
+  std::unordered_map<std::wstring_view, Field> index_;
 };

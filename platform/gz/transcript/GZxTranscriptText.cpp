@@ -1,5 +1,7 @@
 #include "gz/transcript/GZxTranscriptText.h"
 
+#include <istream>
+
 #include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"
 
@@ -50,6 +52,20 @@ std::optional<wchar_t> TakeEscape(std::wstring_view& text) {
 }  // namespace
 
 namespace GZxTranscriptText {
+
+static constexpr std::string_view kMark = "\xEF\xBB\xBF";
+
+std::string ReadBeginning(std::istream& file) {
+  std::string bytes(kMark.size() + kBuild.size(), '\0');
+  file.read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+  bytes.resize(static_cast<std::size_t>(file.gcount()));
+  return bytes;
+}
+
+bool IsTranscript(std::string_view beginning) {
+  return beginning.starts_with(kBuild) ||
+         (beginning.starts_with(kMark) && beginning.substr(kMark.size()).starts_with(kBuild));
+}
 
 std::wstring Escaped(std::wstring_view text) {
   std::wstring escaped;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <iosfwd>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -14,6 +15,11 @@ namespace GZxTranscriptText {
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
 // After the end of a composite's line: the line before it belongs to its first request.
 inline constexpr std::wstring_view kTakesLineBefore = L" child";
+
+// A file is known by how it begins; editors may put a byte-order mark in front.
+inline constexpr std::string_view kBuild = "Build ";
+std::string ReadBeginning(std::istream& file);
+bool IsTranscript(std::string_view beginning);
 
 // For names and keys, and for texts in quotes.
 std::wstring Escaped(std::wstring_view text);
@@ -44,6 +50,9 @@ class Cursor {
   bool Skip(wchar_t expected);
   std::wstring_view Until(std::wstring_view ends);  // does not take the end itself
   bool Quoted(std::wstring& text);
+  std::wstring_view Since(const Cursor& start) const {
+    return start.rest_.substr(0, start.rest_.size() - rest_.size());
+  }
 
  private:
   std::wstring_view rest_;
