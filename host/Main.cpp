@@ -2,6 +2,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <csignal>
 #include <filesystem>
 #include <iostream>
 #include <set>
@@ -72,6 +73,7 @@ bool Replay(const Words& file, Line& line) {
   return replayed;
 }
 bool Record(const Words& file, Line&) { return Transcript().StartRecording(file[0]).IsOk(); }
+bool EndRecord(const Words&, Line&) { return Transcript().StopRecording(); }
 
 bool Set(const Words& parameter, Line&) {
   return part->ProcessChangeRequest(new RQxEditParameterRequest(parameter[0], parameter[1])).IsOk();
@@ -103,6 +105,8 @@ constexpr Action kActions[] = {{"new", 0, false, New},       {"open", 1, false, 
                                {"record", 1, false, Record}, {"set", 2, true, Set},       {"undo", 0, true, Undo},
                                {"redo", 0, true, Redo},      {"switch", 0, true, Switch}, {"save", 1, true, Save},
                                {"show", 0, true, Print}};
+
+constexpr Action kEnd{"record", 0, false, EndRecord};  // runs by itself after the others
 
 struct Step {
   const Action* action;
@@ -147,6 +151,10 @@ bool Run(const Step& step) {
     std::cerr << word << ": this is not in UTF-8; a file with such a name must be renamed\n";
     return false;
   }
+  if (step.action->words == 1 && words[0].find(L'\\') != std::wstring::npos) {
+    std::cerr << where << ": a backslash parts folders here; rename the file\n";
+    return false;
+  }
   HWxResultMessageParent messages;
   Line line = 0;
   const bool done = Succeeds(where, [&] { return step.action->run(words, line); });
@@ -184,6 +192,7 @@ int main(int count, char** words) {
     std::cerr << kUsage;
     return kWrongUse;
   }
+  std::signal(SIGXFSZ, SIG_IGN);  // what can't be written fails, and the user is told
   HWxHost::Get().isServer = true;
   GZxIApplet* applet = LoadApplet();
   // The sheet-metal library works on parts: loaded after theirs, it adds its requests.
@@ -193,6 +202,7 @@ int main(int count, char** words) {
     if (failed && (step.action->run != Print || !part)) continue;
     failed |= !Run(step);
   }
+  failed |= !Run({&kEnd, {}});
   failed |= !Succeeds("close", [] { return Close(), true; });
   Documents().DetachApplet(applet);
   return failed ? kFailed : kDone;

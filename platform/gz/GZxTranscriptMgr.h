@@ -119,7 +119,8 @@ class GZxTranscriptMgr {
   // Recording, to a file or to memory.
   HWxResult StartRecording(const std::wstring& path);
   void StartRecording();
-  void StopRecording() { parts_.recorder.Stop(); }
+  // False when not all could be written; the file then stays as it was.
+  bool StopRecording() { return parts_.recorder.Stop().IsOk(); }
   bool IsRecording() const { return parts_.recorder.IsOn(); }
   const std::vector<std::wstring>& RecordedLines() const { return parts_.recorder.Lines(); }
   // An undo step of a document was taken back, or made again. Only steps that a replay makes too are recorded.

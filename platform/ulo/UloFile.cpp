@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <random>
@@ -17,7 +18,7 @@
 namespace {
 constexpr HWxSource Fail{"ulo\\UloFile"};
 constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013,
-                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016;
+                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017;
 constexpr int kApplication = 0x4B56584F;
 
 const char* const kSegments = "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB)";
@@ -183,30 +184,61 @@ void TakeRights(const UloFileAccess& old, const UloFileAccess& fresh) {
 // A file beside the other one, under a name that nobody has. It goes unless it is kept.
 class Beside {
  public:
-  explicit Beside(const std::string& path) {
+  explicit Beside(const std::string& path) : folder_(path.substr(0, path.rfind('/') + 1)) {
+    RemoveAbandoned();
     std::random_device random;
-    const std::string folder = path.substr(0, path.rfind('/') + 1);
     for (int tries = 0; tries < 100 && !file.IsOpen(); ++tries) {
-      path_ = folder + ".kelvo-" + std::to_string(random());
+      path_ = folder_ + kName + std::to_string(random());
       UloFileAccess made(path_, O_RDWR | O_CREAT | O_EXCL);
-      file.swap(made);
+      // Or somebody has already taken it for abandoned.
+      if (made.IsOpen() && made.Lock(UloFileAccess::E_Write) && made.IsAt(path_)) file.swap(made);
     }
   }
   ~Beside() {
     if (file.IsOpen() && !moved_) std::remove(path_.c_str());
   }
   bool MoveTo(const std::string& path) { return moved_ = std::rename(path_.c_str(), path.c_str()) == 0; }
+  // Not over a file that has come there meanwhile.
+  bool MoveToNew(const std::string& path) {
+    moved_ = renameat2(AT_FDCWD, path_.c_str(), AT_FDCWD, path.c_str(), RENAME_NOREPLACE) == 0;
+    const bool isKnown = moved_ || (errno != EINVAL && errno != ENOSYS);  // to this disk
+    return isKnown ? moved_ : access(path.c_str(), F_OK) != 0 && MoveTo(path);
+  }
 
   UloFileAccess file;
 
  private:
-  std::string path_;
+  static constexpr const char* kName = ".kelvo-";
+
+  // A program that was killed leaves its file behind.
+  void RemoveAbandoned() const {
+    std::error_code error;
+    const std::filesystem::path folder = folder_.empty() ? "." : folder_;
+    for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end; next.increment(error)) {
+      const std::string path = next->path().string();
+      if (!next->path().filename().string().starts_with(kName)) continue;
+      const UloFileAccess left(path, O_RDWR | O_NOFOLLOW | O_NONBLOCK);
+      if (left.IsOpen() && left.IsAbandoned() && left.IsAt(path)) std::remove(path.c_str());
+    }
+  }
+
+  std::string folder_, path_;
   bool moved_ = false;
 };
 
 template <class Head>
 bool GetHead(const UloFileAccess& file, Head& head) {
   return pread(file.Number(), head.data(), head.size(), 0) == static_cast<ssize_t>(head.size());
+}
+
+// Whatever else there is stays. An empty file is nothing yet.
+HWxResult CheckKind(const UloFileAccess& file, const std::string& path) {
+  constexpr std::array<unsigned char, 4> application{kApplication >> 24, kApplication >> 16 & 0xFF,
+                                                     kApplication >> 8 & 0xFF, kApplication & 0xFF};
+  std::array<unsigned char, 72> head{};
+  const ssize_t size = pread(file.Number(), head.data(), head.size(), 0);
+  if (size == 0 || std::equal(application.begin(), application.end(), head.begin() + 68)) return {};
+  return Fail(kOtherKind, 148, HWxText::FromUtf8(path));
 }
 }  // namespace
 
@@ -289,12 +321,14 @@ HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
   UloFileAccess old;
   HWX_TRY(Claim(target, old));
   if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151);
+  if (!known && old.IsOpen()) HWX_TRY(CheckKind(old, path));
   Beside fresh(target);
   if (!fresh.file.IsOpen()) return Fail(kCantWrite, 152);
   HWX_TRY(Fill(fresh.file));
   TakeRights(old, fresh.file);
-  if (!GetHead(fresh.file, head_) || fsync(fresh.file.Number()) != 0 || !fresh.MoveTo(target)) {
-    return Fail(kCantWrite, 153);
+  if (!GetHead(fresh.file, head_) || fsync(fresh.file.Number()) != 0) return Fail(kCantWrite, 153);
+  if (!(old.IsOpen() ? fresh.MoveTo(target) : fresh.MoveToNew(target))) {
+    return errno == EEXIST ? Fail(kChanged, 154) : Fail(kCantWrite, 155);
   }
   // Before this reaches the disk there is the old file, complete as well.
   const size_t slash = target.rfind('/');

@@ -110,6 +110,15 @@ const char* UloOpenFiles() {
   return registered == SQLITE_OK ? files.zName : nullptr;
 }
 
+static struct flock LockOf(UloFileAccess::ELock kind) {
+  struct flock lock {};
+  lock.l_type = kind == UloFileAccess::E_Read ? F_RDLCK : F_WRLCK;
+  lock.l_whence = SEEK_SET;
+  lock.l_start = kind == UloFileAccess::E_Read ? kReaderBytes : kWriterByte;
+  lock.l_len = kind == UloFileAccess::E_Read ? kReaderSize : 1;
+  return lock;
+}
+
 UloFileAccess::UloFileAccess(const std::string& path, int flags) : file_(open(path.c_str(), flags | O_CLOEXEC, 0666)) {}
 
 UloFileAccess::~UloFileAccess() {
@@ -124,11 +133,7 @@ bool UloFileAccess::IsAt(const std::string& path) const {
 }
 
 bool UloFileAccess::Lock(ELock kind) const {
-  struct flock lock {};
-  lock.l_type = kind == E_Read ? F_RDLCK : F_WRLCK;
-  lock.l_whence = SEEK_SET;
-  lock.l_start = kind == E_Read ? kReaderBytes : kWriterByte;
-  lock.l_len = kind == E_Read ? kReaderSize : 1;
+  struct flock lock = LockOf(kind);
   constexpr std::chrono::milliseconds moment(1500), pause(10);
   for (auto waited = pause * 0; waited < moment; waited += pause) {
     if (fcntl(file_, F_OFD_SETLK, &lock) == 0) return true;
@@ -136,4 +141,9 @@ bool UloFileAccess::Lock(ELock kind) const {
     std::this_thread::sleep_for(pause);
   }
   return false;
+}
+
+bool UloFileAccess::IsAbandoned() const {
+  struct flock lock = LockOf(E_Write);
+  return fcntl(file_, F_OFD_SETLK, &lock) == 0;
 }

@@ -23,6 +23,7 @@ class UloFileAccess {
   int Number() const { return file_; }
   bool IsAt(const std::string& path) const;
   bool Lock(ELock kind) const;  // waits a moment for others
+  bool IsAbandoned() const;     // nobody writes it, as far as this disk can tell
 
   void swap(UloFileAccess& other) noexcept { std::swap(file_, other.file_); }
 

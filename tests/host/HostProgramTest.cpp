@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "hwx/HWxText.h"
 #include "support/Examples.h"
@@ -15,10 +16,11 @@
 // The host program as a user calls it.
 namespace {
 struct HostProgram : testing::Test {
-  // What it printed, errors too.
-  std::string Run(const std::string& actions, int exitCode = 0) {
+  // What it printed, errors too. Shell commands may come before.
+  std::string Run(const std::string& actions, int exitCode = 0, const std::string& before = "") {
     const std::filesystem::path tests = std::filesystem::read_symlink("/proc/self/exe");
-    const std::string command = "cd " + files.path.string() + " && " + (tests.parent_path() / "kelvo-host").string();
+    const std::string command =
+        "cd " + files.path.string() + " && " + before + (tests.parent_path() / "kelvo-host").string();
     FILE* program = popen((command + ' ' + actions + " 2>&1").c_str(), "r");
     std::string printed;
     for (int c; (c = std::fgetc(program)) != EOF;) printed += static_cast<char>(c);
@@ -27,6 +29,11 @@ struct HostProgram : testing::Test {
     return printed;
   }
   void Write(const char* name, const std::string& text) { std::ofstream(files.path / name) << text; }
+  std::string Read(const char* name) {
+    std::ostringstream text;
+    text << std::ifstream(files.path / name).rdbuf();
+    return text.str();
+  }
 
   TestFolder files;
 };
@@ -68,11 +75,50 @@ TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {
   EXPECT_TRUE(std::filesystem::is_empty(files.path));
 }
 
-TEST_F(HostProgram, ReportsWhatADamagedPartThrows) {
-  Part part;
-  constexpr uint16_t kUnits = 1;
-  part->GetAppSegment()->SetRoot(kUnits, UloRefBase());
-  ASSERT_OK(part->GetUloDb()->Save(part.File()));
-  const std::string shown = Run("open " + HWxText::ToUtf8(part.File()) + " show", 1);
-  EXPECT_NE(shown.find("damaged"), std::string::npos) << shown;
+TEST_F(HostProgram, SaysWhatADamagedPartHasLost) {
+  const auto show = [&](const wchar_t* segment, uint16_t root, int exitCode) {
+    Part part;
+    part->GetUloDb()->FindSegment(segment)->SetRoot(root, UloRefBase());
+    EXPECT_OK(part->GetUloDb()->Save(part.File()));
+    return Run("open " + HWxText::ToUtf8(part.File()) + " show", exitCode);
+  };
+  EXPECT_NE(show(L"KvRVSegment", 0, 1).find("damaged"), std::string::npos);
+  const std::string withoutUnits = show(L"KvAppSegment", 1, 0);
+  EXPECT_NE(withoutUnits.find("lost its units"), std::string::npos) << withoutUnits;
+  EXPECT_NE(withoutUnits.find("0 kg"), std::string::npos) << withoutUnits;
+}
+
+TEST_F(HostProgram, ReplacesNoFileOfAnotherKind) {
+  Write("sheet.txt", kSheet);
+  Write("notes", "no transcript");
+  Run("new replay sheet.txt save part.vqe");
+  const std::string part = Read("part.vqe");
+  for (const char* actions : {"new save sheet.txt", "new save notes", "new record notes", "new record part.vqe"}) {
+    EXPECT_NE(Run(actions, 1).find("another kind"), std::string::npos) << actions;
+  }
+  EXPECT_EQ(Read("sheet.txt"), kSheet);
+  EXPECT_EQ(Read("notes"), "no transcript");
+  EXPECT_EQ(Read("part.vqe"), part);
+}
+
+TEST_F(HostProgram, RecordsOntoTheTranscriptThatItReplays) {
+  Write("sheet.txt", kSheet);
+  const std::string shown = Run("new record sheet.txt replay sheet.txt show");
+  EXPECT_NE(Read("sheet.txt"), kSheet);
+  EXPECT_EQ(Run("new replay sheet.txt show"), shown);
+}
+
+TEST_F(HostProgram, TellsWhenFilesCannotGrow) {
+  Write("sheet.txt", kSheet);
+  Run("new replay sheet.txt save part.vqe");
+  EXPECT_NE(Run("open part.vqe save copy.vqe", 1, "ulimit -f 8; ").find("cannot be written"), std::string::npos);
+  const std::string cut = "Build 180039000\n" + std::string(3000, '#');
+  Write("old.txt", cut);
+  EXPECT_NE(Run("new record old.txt replay sheet.txt", 1, "ulimit -f 0; ").find("could not be written"),
+            std::string::npos);
+  EXPECT_EQ(Read("old.txt"), cut);
+}
+
+TEST_F(HostProgram, ReadsNoDeviceThatNeverEnds) {
+  EXPECT_NE(Run("new replay /dev/zero", 1).find("not a transcript"), std::string::npos);
 }

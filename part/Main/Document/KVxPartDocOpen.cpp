@@ -33,6 +33,7 @@ namespace {
 constexpr HWxGUID sheetMetalSubType{L"{9C464204-9BAE-11D3-8BAD-0060B0CE6BB4}"};
 
 enum SegmentError : uint32_t { kAbsent = 0xE04BA280, kIncomplete = 0xE04BA283, kUnreadable = 0xE04BA288 };
+constexpr uint32_t kNoUnits = 0xA04BF03E;
 
 void RecordUsage(const GZxDocSubType* subType) {
   auto* usage = Ulo::StaticInterfaceSet()->Find<IFxKRVUtil>(HWxGuidForIFxKRVUtil());
@@ -134,6 +135,10 @@ bool KVxPartDoc::InitializeOnOpen(GZxOpenFileOptions* options) {
   IFxInterfaceSet* interfaces = Interfaces();
   if (file && file->Document()->IsFactoryMember()) {
     RestoreUnitSystem(GetUnitMgr(), interfaces->Find<IFxComponent>(HWxGuidForIFxComponent()));
+  }
+  if (const UloRef<QNxUnitManager> units = GetUnitMgr(); !units || !units->CurrentSystem()) {
+    unitMgr_.Set(QNxUnitManager::Make(app_.Segment()));
+    (void)HWxWarning(kNoUnits);
   }
   const UloRef<KVxPartRepresentationMgr> manager = GetRepresentationManager();
   if (manager && manager->GetPrimaryRepresentationGUID() != manager->GetActiveRepresentationGUID()) {

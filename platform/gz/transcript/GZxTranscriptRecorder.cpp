@@ -1,34 +1,56 @@
 #include "gz/transcript/GZxTranscriptRecorder.h"
 
+#include <cstdio>
+
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptRecorder"};
-constexpr std::uint32_t kCantWrite = 0xE04BF033;
+constexpr std::uint32_t kOtherKind = 0xE04BF017, kCantWrite = 0xE04BF033;
+
+// A transcript, or nothing yet
+bool MayBeReplaced(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  const std::string beginning = GZxTranscriptText::ReadBeginning(file);
+  return beginning.empty() || GZxTranscriptText::IsTranscript(beginning);
+}
 }  // namespace
 
 HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t buildNumber) {
   Start();
-  file_.open(HWxPath::OnDisk(path), std::ios::binary | std::ios::trunc);
-  file_ << "Build " << buildNumber << '\n' << std::flush;
-  if (file_) return {};
-  Stop();
-  return Fail(kCantWrite, 20, path);
+  std::error_code none;
+  path_ = std::filesystem::weakly_canonical(HWxPath::OnDisk(path), none);
+  const bool isDevice = std::filesystem::exists(path_, none) && !std::filesystem::is_regular_file(path_, none);
+  beside_ = path_;
+  if (!isDevice) beside_ += ".recording";
+  const bool mayReplace = isDevice || MayBeReplaced(path_);
+  if (mayReplace) file_.open(beside_, std::ios::binary | std::ios::trunc);
+  file_ << GZxTranscriptText::kBuild << buildNumber << '\n' << std::flush;
+  if (mayReplace && file_) return {};
+  isOn_ = false;
+  file_ = {};
+  return Fail(mayReplace ? kCantWrite : kOtherKind, 20, path);
 }
 
 void GZxTranscriptRecorder::Start() {
-  Stop();
+  (void)Stop();
   lines_.clear();
   steps_.clear();
   firstStep_ = UloDatabase::NextUndoStep();
   isOn_ = true;
 }
 
-void GZxTranscriptRecorder::Stop() {
+HWxResult GZxTranscriptRecorder::Stop() {
   isOn_ = false;
+  if (!file_.is_open()) return {};
+  file_.close();
+  bool isWhole = !!file_;
   file_ = {};
+  if (isWhole && beside_ != path_) isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
+  return isWhole ? HWxResult() : Fail(kCantWrite, 52, HWxText::FromUtf8(path_.string()));
 }
 
 HWxResult GZxTranscriptRecorder::Write(const std::wstring& line) {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <filesystem>
 #include <fstream>
 #include <string>
 #include <unordered_set>
@@ -13,9 +14,11 @@
 // The lines that are recorded, in a file or in memory.
 class GZxTranscriptRecorder {
  public:
+  // To a file that stands beside the one of the path, and takes its place in the end: what is recorded may be replayed
+  // from there. It replaces transcripts only.
   HWxResult Start(const std::wstring& path, std::uint32_t buildNumber);
   void Start();
-  void Stop();
+  HWxResult Stop();
   bool IsOn() const { return isOn_; }
 
   HWxResult Write(const std::wstring& line);
@@ -40,6 +43,7 @@ class GZxTranscriptRecorder {
   Permission permission_;
   std::vector<std::wstring> lines_;
   std::ofstream file_;
+  std::filesystem::path path_, beside_;  // of the file; equal for a device
   std::size_t written_ = 0;
   std::uint64_t firstStep_ = 0;
   std::unordered_set<std::uint64_t> steps_;
