@@ -23,7 +23,8 @@ YLX_REGISTER_REQUEST(RQxEqualRadiusConstraintReq)
 
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
-constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;
+constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272,
+                        kHasSize = 0xE04BF282;
 constexpr std::uint32_t kSketch = 0x604BF220, kLines = 0x604BF221, kCircle = 0x604BF222, kDiameter = 0x604BF223,
                         kArc = 0x604BF234, kPoint = 0x604BF235, kEqualRadius = 0x604BF250;
 
@@ -198,6 +199,10 @@ void RQxDiameterDimensionReq::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxDiameterDimensionReq::Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) {
+  const auto givesSize = [](const UloRef<QNxNode>& input) {
+    return UloRef<QNxDiameter2>(input) || UloRef<QNxEqualRadius2>(input);
+  };
+  if (std::ranges::any_of(arc_->Inputs(), givesSize)) return Fail(kHasSize, 144);
   if (!arc_ || arc_->GetPlanarSketch() != sketch_) return Fail(kNothingToDraw, 142);
   const UloRef<QNxFragment> fragment = sketch_->GetFragment();
   UloRef<QNxReal> diameter;
