@@ -33,7 +33,7 @@ RQxEditFeatureBodyRequest::RQxEditFeatureBodyRequest(const EditFeatureBodyData* 
 void RQxEditFeatureBodyRequest::Inputs(YLxLine& line) {
   line(L"Feature", feature_);
   line(L"Bodies", bodies_);
-  hasData_ = line.Result().IsOk();
+  if (line.IsReading()) hasData_ = line.Result().IsOk();
 }
 
 HWxResult RQxEditFeatureBodyRequest::ValidateInputs(GZxSceneDoc*) {

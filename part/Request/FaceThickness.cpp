@@ -25,8 +25,8 @@ bool FaceThicknesses::PassFaces(YLxLine& line, const wchar_t* countKey, const wc
     counts.push_back(static_cast<std::int32_t>(names.size()));
     faces.insert(faces.end(), names.begin(), names.end());
   }
-  line(countKey, counts);
-  line(faceKey, faces);
+  line.Later(countKey, counts);
+  line.Later(faceKey, faces);
   if (!line.IsReading() || !line.Result().IsOk()) return true;
   auto next = faces.begin();
   for (const std::int32_t count : counts) {

@@ -57,7 +57,7 @@ class KVxUpdateActiveMatStyleReq final : public YLxChildRequest {
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:
-  void Inputs(YLxLine& line) override { line(L"Material", style_); }
+  void Inputs(YLxLine& line) override { line.OfAny(L"Material", style_); }
 
  private:
   UloRef<GZxMaterialStyle> style_;

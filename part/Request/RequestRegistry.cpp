@@ -111,8 +111,7 @@ void RegisterRequests() {
       RQxLoftPointProfileReq,
       RQxRibPrePreviewRequest,
       KVxPartingLineEditRequest,
-      KVxPartingLineReadDataRequest,
-      KVxExplodePartitionRequest>();
+      KVxPartingLineReadDataRequest>();
   // clang-format on
   Register<RQxDoBrowserReorderSurgery>(L"RQxDoBrowserReorderSurgery");
   Register<RQxAddSketchDataToBodyManager>(L"RQxAddSketchDataToBodyManager");

@@ -4,7 +4,6 @@
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxSolidEditUtil.h"
-#include "yl/feature/SamePart.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/ThickenRequest"};
@@ -26,7 +25,7 @@ KVxSolidEditOffsetReq::KVxSolidEditOffsetReq(const QNxThickenPreviewPacket* pack
 
 void KVxSolidEditOffsetReq::Inputs(YLxLine& line) {
   if (line.IsReading()) hasInputs_ = true;
-  if (line.IsReading() || !faces_.empty()) line.Later(L"Thicken Faces", faces_);
+  line.IfAny(L"Thicken Faces", faces_);
   line(L"Thicken Offset", offset_);
   line(L"Thicken Reverse", reverse_);
   line(L"Automatic Blending", blends_);
@@ -43,7 +42,6 @@ HWxResult KVxSolidEditOffsetReq::_Execute(GZxSceneDoc* document) {
   std::vector<ZOxFACE> faces;
   for (_GeomId& name : faces_) {
     if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
-    if (!SamePart::HasNamed(part, name)) return Fail(kCannotOffset, 53);
     ZOxENTITY face;
     HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(name, {context->GetDCBody()}, face));
     faces.emplace_back(face);

@@ -75,28 +75,12 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
 const RequestFacts RQxSuppressRequest::facts{{Fail}, L"Suppress Feature", 0x604B6214};
 const RequestFacts RQxUnsuppressRequest::facts{{Fail}, L"Unsuppress Feature", 0x604B6215};
 
-QNxNodeSet SuppressionRequest::GetFeatures() const {
-  QNxNodeSet features = data_ ? data_->GetFeatures() : QNxNodeSet();
-  features.RemoveDead();
-  return features;
-}
-
-HWxResult SuppressionRequest::Script(GZxSceneDoc* document) {
+void SuppressionRequest::Inputs(YLxLine& line) {
   QNxNodes features = GetFeatures().Nodes();
-  YLxLine inputs;
-  inputs(L"Feature Set", features);
-  HWX_TRY(inputs.Result());
-  return FeatureFrame::WriteLine(document, Facts().name, inputs.Text());
-}
-
-HWxResult SuppressionRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& line) {
-  QNxNodes features;
-  YLxLine inputs(line);
-  inputs(L"Feature Set", features);
-  HWX_TRY(inputs.Result());
+  line(L"Feature Set", features);
+  if (!line.IsReading()) return;
   own_ = std::make_unique<SuppressData>(QNxNodeSet(features));
   data_ = own_.get();
-  return {};
 }
 
 HWxResult SuppressionRequest::_PreExecute(GZxSceneDoc* document) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qn/node/QNxNodeSet.h"
-#include "yl/feature/FeatureRequest.h"
+#include "yl/feature/NamedRequest.h"
 
 // Nodes of a part that are to be switched off or on, in an order.
 class SuppressData {
@@ -19,19 +19,18 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses);
 
 // What is the same either way. Features that can't be computed any more, or not yet, are shown so; only a feature that
 // is switched on and fails ends the request.
-class SuppressionRequest : public ModelRequest<SuppressData> {
+class SuppressionRequest : public ModelRequest<SuppressData, NamedRequest> {
  public:
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _PreExecute(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
 
  protected:
   SuppressionRequest(bool suppresses, SuppressData* data) : ModelRequest(data), suppresses_(suppresses) {}
+  void Inputs(YLxLine& line) override;
 
  private:
-  QNxNodeSet GetFeatures() const;  // those that are there
+  QNxNodeSet GetFeatures() const { return data_ ? data_->GetFeatures() : QNxNodeSet(); }
 
   bool suppresses_;
 };

@@ -59,6 +59,10 @@ HWxResult GZxCompositChangeRequest::Script(GZxSceneDoc* document) {
   return InOrder([document](GZxChangeRequest& request) { return request.Script(document); });
 }
 
+HWxResult GZxCompositChangeRequest::CheckInputs(GZxSceneDoc* document) {
+  return InOrder([document](GZxChangeRequest& request) { return request.CheckInputs(document); });
+}
+
 HWxResult GZxCompositChangeRequest::ValidateInputs(GZxSceneDoc* document) {
   return InOrder([document](GZxChangeRequest& request) { return request.ValidateInputs(document); });
 }

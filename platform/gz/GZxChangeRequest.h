@@ -30,6 +30,8 @@ class GZxChangeRequest : public CountedCObj {
 
   virtual HWxResult Script(GZxSceneDoc* document) { return {}; }
   virtual HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) { return {}; }
+  // Before every run, also as a part of another request: whether the inputs are there, of this document and numbers.
+  virtual HWxResult CheckInputs(GZxSceneDoc* document) { return {}; }
   virtual HWxResult ValidateInputs(GZxSceneDoc* document) { return {}; }
 
   // The store's transaction, driven by the run.
@@ -57,8 +59,8 @@ class GZxChangeRequest : public CountedCObj {
   virtual HWxResult _Execute(GZxSceneDoc* document) { return {}; }
   virtual HWxResult _PostExecute(GZxSceneDoc* document) { return {}; }
 
-  // Runs as a part of the request that is running: no validation, no line of its own. Its changes stay until that
-  // request ends. With none running it has its own transaction.
+  // Runs as a part of the request that is running: its inputs are checked but not validated, and it has no line of its
+  // own. Its changes stay until that request ends. With none running it has its own transaction.
   HWxResult Execute(GZxSceneDoc* document);
 
   // Text in the form of a transcript value that Script appends to its line.

@@ -8,6 +8,7 @@ class GZxCompositChangeRequest : public GZxChangeRequest {
 
  public:
   HWxResult Script(GZxSceneDoc* document) override;
+  HWxResult CheckInputs(GZxSceneDoc* document) override;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   void GetOtherChangedDocuments(GZxSceneDoc* document, std::vector<GZxSceneDoc*>& documents) override;
   HWxResult CacheInputStrings() override;

@@ -37,6 +37,7 @@ void Then(HWxResult& result, Step step) {
 
 // Inputs are kept for the line after they were found good and before anything changes.
 void Prepare(HWxResult& result, GZxSceneDoc* document, GZxChangeRequest* request) {
+  Then(result, [&] { return request->CheckInputs(document); });
   Then(result, [&] { return request->ValidateInputs(document); });
   if (!SVxUtil::GetTranscriptMgr()->GetAllowTranscriptWrites()) return;
   Then(result, [&] { return request->CacheInputStrings(); });
@@ -104,8 +105,11 @@ HWxResult GZxRequestRun::Process(GZxSceneDoc* document, GZxChangeRequest* reques
 HWxResult GZxRequestRun::Execute(GZxSceneDoc* document, GZxChangeRequest* request) {
   const bool isInside = IsRunning() || !document || !document->IsTransacting();
   Frame frame(isInside && writesLine_);
-  if (isInside) return Steps(document, request);
-  return GZxRequestRun(document, request).Change(nullptr, false);
+  if (!isInside) return GZxRequestRun(document, request).Change(nullptr, false);
+  HWxResult result;
+  Then(result, [&] { return request->CheckInputs(document); });
+  Then(result, [&] { return Steps(document, request); });
+  return result;
 }
 
 HWxResult GZxRequestRun::OpenTransaction() {
@@ -123,7 +127,11 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
     Then(result, [&] { return request_->InitRequestsFromTranscript(document_); });
   }
-  if (validate) Prepare(result, document_, request_);
+  if (validate) {
+    Prepare(result, document_, request_);
+  } else {
+    Then(result, [&] { return request_->CheckInputs(document_); });
+  }
   Then(result, [&] {
     request_->GetOtherChangedDocuments(document_, others_);
     return replayed ? HWxResult() : OpenTransaction();

@@ -111,6 +111,9 @@ class GZxTranscriptMgr {
   int GetCurrentRefRequestId() const { return parts_.counter.Last(); }
   void RegisterRef(int id, int index, const Ref& object) { parts_.refs.Register({id, index}, object); }
   void ForgetRefs(const UloDatabase* database) { parts_.refs.Forget(database); }  // it closes
+  // Of a reference that a line has and that can't be used: what the line says. Lose is for an object of a wrong kind.
+  std::wstring TextOfLost(const Ref& lost) const { return parts_.refs.TextOf(lost); }
+  Ref Lose(const Ref& object);
   void DatabaseSaved(const UloDatabase* database, const std::wstring& path);
 
   // The document that a key in a line names, or null.

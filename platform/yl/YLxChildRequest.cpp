@@ -11,8 +11,9 @@ HWxResult YLxChildRequest::Script(GZxSceneDoc* document) {
   YLxLine line;
   HWX_TRY(manager.BeginDocRequest(line.Text(), document));
   HWX_TRY(manager.PutDocRequestName(line.Text(), LineName()));
-  Inputs(line);
+  if (GetCachedInputString().empty()) Inputs(line);
   HWX_TRY(line.Result());
+  line.Text() += GetCachedInputString();
   HWX_TRY(manager.EndDocRequest(line.Text()));
   return manager.WriteLine(line.Text());
 }
@@ -20,5 +21,17 @@ HWxResult YLxChildRequest::Script(GZxSceneDoc* document) {
 HWxResult YLxChildRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
   YLxLine line(text);
   Inputs(line);
+  return line.Result();
+}
+
+HWxResult YLxChildRequest::CheckInputs(GZxSceneDoc* document) {
+  return YLxLine::Check(document, [this](YLxLine& line) { Inputs(line); });
+}
+
+HWxResult YLxChildRequest::KeepInputs() {
+  YLxLine line;
+  Inputs(line);
+  ClearCachedInputString();
+  AddToCachedInputString(line.Text());
   return line.Result();
 }

@@ -8,7 +8,7 @@
 #include "yl/YLxLine.h"
 
 // Base of the requests without an input model: those that others run as parts of themselves, and simple ones. Each can
-// be replayed by a line of its own: its inputs are listed once, for writing and reading.
+// be replayed by a line of its own: its inputs are listed once, for writing, reading and the check before a run.
 class YLxChildRequest : public GZxChangeRequest {
   AFX_RUNTIME_CLASS(YLxChildRequest, GZxChangeRequest)
 
@@ -16,6 +16,7 @@ class YLxChildRequest : public GZxChangeRequest {
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
   HWxResult Script(GZxSceneDoc* document) override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult CheckInputs(GZxSceneDoc* document) override;
 
  protected:
   YLxChildRequest() = default;
@@ -24,6 +25,8 @@ class YLxChildRequest : public GZxChangeRequest {
       : GZxChangeRequest(UloDBCommandClassificationStates{classification}), name_(name), identity_(identity) {}
 
   virtual void Inputs(YLxLine& line) {}
+  // For CacheInputStrings of a request that takes its inputs away: the line has them as they were before the run.
+  HWxResult KeepInputs();
   virtual std::wstring LineName() const;  // without a name that of the class
 
  private:

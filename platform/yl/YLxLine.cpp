@@ -1,12 +1,53 @@
 #include "yl/YLxLine.h"
 
+#include <cmath>
 #include <span>
 
+#include "gz/GZxSceneDoc.h"
+#include "ulo/Ulo.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/UloKernelEntityWrapper.h"
+
+namespace {
+constexpr HWxSource Fail{"yl\\YLxLine"};
+constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031;
+}  // namespace
+
+HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
+  YLxLine line;
+  line.checks_ = true;
+  line.document_ = document;
+  list(line);
+  return line.result_;
+}
+
+bool YLxLine::IsUsable(double number) { return std::abs(number) < 1e30; }
+
+void YLxLine::Look(const wchar_t* key, const UloRef<UloIDed>& object) {
+  if (IsReading() || object.IsNull()) return;
+  if (!object) {
+    const std::wstring said = manager_.TextOfLost(object);
+    return Try(Fail(kGone, 25, said.empty() ? key : key + (L" = " + said)));
+  }
+  if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) Try(Fail(kElsewhere, 18, key));
+}
+
+void YLxLine::Look(const wchar_t* key, const _GeomId& name) {
+  if (name.HasPoint()) Look(key, name.point);
+  Look(key, UloRef<UloIDed>(name.body));
+}
+
+void YLxLine::Look(const wchar_t* key, const WrgPoint3d& point) {
+  for (const double coordinate : {point.x, point.y, point.z}) Look(key, coordinate);
+}
+
+void YLxLine::Look(const wchar_t* key, double number) {
+  if (!IsUsable(number)) RefuseNumber(key);
+}
+
+void YLxLine::RefuseNumber(const wchar_t* key) { Try(Fail(kNoNumber, 34, key)); }
 
 void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
-  constexpr HWxSource Fail{"yl\\YLxLine"};
-  constexpr std::uint32_t kWrongValue = 0xE04BF031;
   constexpr std::size_t size = 16;
   std::vector<double> numbers(size);
   for (std::size_t i = 0; i < size; ++i) numbers[i] = matrix(i / 4, i % 4);

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "gz/GZxChangeRequest.h"
@@ -31,7 +33,8 @@ void Add(Items& items) {
 }
 }  // namespace YLxItems
 
-// The inputs of a request on their way into a transcript line or out of it. Stops at the first failure.
+// The inputs of a request, listed once: on their way into a transcript line or out of it, or looked at before a run. A
+// list changes nothing unless it reads, and does what only a line needs when it writes. Stops at the first failure.
 class YLxLine {
  public:
   // Into an empty line, or out of a complete one, which must stay as long.
@@ -50,7 +53,14 @@ class YLxLine {
     return requests;
   }
 
+  // Whether what a list passes can serve a request on the document: objects are there and belong to it, and numbers can
+  // be computed with. Nothing at all is for the request to judge.
+  using InputList = std::function<void(YLxLine&)>;
+  static HWxResult Check(GZxSceneDoc* document, const InputList& list);
+  static bool IsUsable(double number);  // finite, and far from what sums of it could lose
+
   bool IsReading() const { return line_; }
+  bool IsWriting() const { return !line_ && !checks_ && !requests_; }
   std::wstring& Text() { return text_; }                // that was written
   const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
@@ -66,6 +76,13 @@ class YLxLine {
       Pass(key, value);
     }
   }
+  // A choice that is no kind of QNxEnum: 0 to the last one.
+  template <class T>
+  void operator()(const wchar_t* key, T& choice, std::type_identity_t<T> last) {
+    (*this)(key, choice);
+    const auto number = static_cast<std::int64_t>(choice);
+    if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key);
+  }
   // A key that lines of earlier releases lack: the value then stays.
   template <class T>
   void Later(const wchar_t* key, T& value) {
@@ -78,13 +95,13 @@ class YLxLine {
       if constexpr (requires { value.empty(); }) return !value.empty();
       else return static_cast<bool>(value);
     };
-    if (IsReading() || isAny()) Later(key, value);
+    if (!IsWriting() || isAny()) Later(key, value);
   }
   template <class T>
   void operator()(const wchar_t* key, UloRef<T>& ref) {
     UloRef<UloIDed> any(ref);
     Pass(key, any);
-    if (IsReading()) ref = UloRef<T>(any);
+    if (IsReading()) ref = As<T>(any);
   }
   template <class T>
   void operator()(const wchar_t* key, std::vector<UloRef<T>>& refs) {
@@ -92,12 +109,26 @@ class YLxLine {
     Pass(key, any);
     if (!IsReading()) return;
     refs.clear();
-    for (const UloRef<UloIDed>& ref : any) refs.push_back(UloRef<T>(ref));
+    for (const UloRef<UloIDed>& ref : any) refs.push_back(As<T>(ref));
   }
   void operator()(const wchar_t* key, PickList& picks);
   void operator()(const wchar_t* key, WrgMatrix3d& matrix);  // 16 numbers, row by row
   template <class Object, class Request>
   void operator()(const wchar_t* key, Source<Object, Request>& source);
+  // IfAny for what may rightly belong to another document, such as a style.
+  template <class T>
+  void OfAny(const wchar_t* key, T& value) {
+    GZxSceneDoc* const document = std::exchange(document_, nullptr);
+    IfAny(key, value);
+    document_ = document;
+  }
+  // Later for what lines of earlier releases have something else in the place of: null then.
+  template <class T>
+  void OrOther(const wchar_t* key, UloRef<T>& ref) {
+    UloRef<UloIDed> any(ref);
+    Later(key, any);
+    if (IsReading()) ref = UloRef<T>(any);
+  }
 
   // Several things of one sort: how many there are, then the keys of each with its number behind them.
   //   line.List(L"NumSections", sections_, [](LoftSet& section, YLxLine& own) { own(L"Weight", section.weight); });
@@ -126,10 +157,22 @@ class YLxLine {
   }
 
  private:
+  // An object of another kind is none, which is not the same as nothing.
+  template <class T>
+  UloRef<T> As(const UloRef<UloIDed>& any) {
+    const UloRef<T> ref(any);
+    return ref || any.IsNull() ? ref : UloRef<T>::Trusted(any ? manager_.Lose(any) : any);
+  }
+
   template <class T>
   void Pass(const wchar_t* key, T& value) {
     if (!result_.IsOk() || requests_) return;
-    result_ = line_ ? manager_.Get<T>(*line_, key + number_, value) : manager_.Put<T>(text_, key + number_, value);
+    if (IsWriting()) {
+      result_ = manager_.Put<T>(text_, key + number_, value);
+      return;
+    }
+    if (line_) result_ = manager_.Get<T>(*line_, key + number_, value);
+    if (result_.IsOk()) Look(key, value);
   }
   // No line has more things than characters: a damaged count must not fill the memory.
   template <class Items>
@@ -143,9 +186,27 @@ class YLxLine {
     return true;
   }
 
+  // Objects are looked at before the run, numbers also when they are read: a vector becomes a plane at once.
+  void Look(const wchar_t* key, const UloRef<UloIDed>& object);
+  void Look(const wchar_t* key, const _GeomId& name);
+  void Look(const wchar_t* key, const WrgPoint3d& point);
+  void Look(const wchar_t* key, double number);
+  void Look(const wchar_t* key, float number) { Look(key, static_cast<double>(number)); }
+  template <class T>
+  void Look(const wchar_t* key, const std::vector<T>& values) {
+    if constexpr (!std::is_integral_v<T>) {
+      for (const T& value : values) Look(key, value);
+    }
+  }
+  template <class T>
+  void Look(const wchar_t*, const T&) {}  // the rest can't be wrong by itself
+  void RefuseNumber(const wchar_t* key);
+
   GZxTranscriptMgr& manager_;
   const std::wstring* line_ = nullptr;  // that is read
   Requests* requests_ = nullptr;        // that are looked for
+  bool checks_ = false;
+  GZxSceneDoc* document_ = nullptr;  // to which the objects belong
   std::wstring text_, number_;
   HWxResult result_;
 };

@@ -51,7 +51,7 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
 }
 
 void KVxMakePartReq::Inputs(YLxLine& line) {
-  if (!line.IsReading() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
+  if (line.IsWriting() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
   line(L"Source Part", source_);
   if (line.IsReading()) line.Try(ReadRoot(line.Given()));
   TargetInputs(line, L"TargetPart", part_);
@@ -126,7 +126,7 @@ HWxResult KVxMakePartReq::ReadOlderEntity(const std::wstring& line, const std::w
     if (query) node = query->GetNode(QNxInterfaceId(id));
   } else {
     const TranscriptActiveDoc ofSource(SVxUtil::GetTranscriptMgr(), SVxDocUtil::DocumentOf(source_), true);
-    keys(key.c_str(), node);
+    keys.OrOther(key.c_str(), node);
     if (const UloRef<QNxFeature> feature(node); feature) node = feature->GetOutputBody();
   }
   HWX_TRY(keys.Result());

@@ -80,7 +80,7 @@ UloRef<QNxFeature> BaseFeatureOf(const UloRef<QNxBody>& body) {
 }  // namespace
 
 void RQxBodyColorRequest::Inputs(YLxLine& line) {
-  if (!line.IsReading()) reference_ = GZxStyle::GetStyleReference(style_);
+  if (line.IsWriting()) reference_ = GZxStyle::GetStyleReference(style_);
   line(L"Bodies", bodies_);
   line(L"Color", reference_);
 }

@@ -121,7 +121,6 @@ void KVxFFColorChangeReq::Inputs(YLxLine& line) {
 }
 
 HWxResult KVxFFColorChangeReq::Script(GZxSceneDoc* document) {
-  feature_ = input_->GetFeature();
   type_ = input_->GetFFColorInfo()->GetType();
   name_ = isReset_ || !style_ ? input_->GetFFColorInfo()->GetColorName() : GZxStyle::GetStyleReference(style_);
   alignTexture_ = input_->AlignsTexture();
@@ -164,6 +163,20 @@ HWxResult KVxFFColorChangeReq::InitFromTranscript(GZxSceneDoc* document, const s
   return {};
 }
 
+HWxResult KVxFFColorChangeReq::CheckInputs(GZxSceneDoc* document) {
+  if (!input_) return {};
+  feature_ = input_->GetFeature();
+  if (!fromTranscript_) {
+    faces_.clear();
+    for (const SmartPtr<GZxSelection>& picked : input_->GetFaceSelectionSet()->Selections()) {
+      const auto* face = dynamic_cast<const KVxFaceSelection*>(&*picked);
+      if (face) faces_.push_back(face->Face());
+    }
+  }
+  (void)SVxUtil::GetTranscriptMgr()->GetKernelEntityIdVect(faces_, faceIds_);  // while they are there
+  return YLxChildRequest::CheckInputs(document);
+}
+
 HWxResult KVxFFColorChangeReq::_PreExecute(GZxSceneDoc* document) {
   HWX_TRY(YLxChildRequest::_PreExecute(document));
   if (!input_ || !input_->GetFeature()) return {};
@@ -175,15 +188,7 @@ HWxResult KVxFFColorChangeReq::_Execute(GZxSceneDoc* document) {
   if (!part) return Fail(kNoPart, 111);
   const UloRef<QNxFeature> feature = input_->GetFeature();
   if (!feature || !feature->GetOutputBody() || !input_->GetFFColorInfo()) return Fail(kCannotColor, 112);
-  if (Ulo::DatabaseOf(feature) != Ulo::DatabaseOf(part)) return Fail(kCannotColor, 116);
   FFColorInfo& info = *input_->GetFFColorInfo();
-  if (!fromTranscript_) {
-    for (const SmartPtr<GZxSelection>& picked : input_->GetFaceSelectionSet()->Selections()) {
-      const auto* face = dynamic_cast<const KVxFaceSelection*>(&*picked);
-      if (face) faces_.push_back(face->Face());
-    }
-  }
-  (void)SVxUtil::GetTranscriptMgr()->GetKernelEntityIdVect(faces_, faceIds_);
   const UloRef<QNxFragment> fragment = part->GetFragment();
   if (!fragment) return Fail(kCannotColor, 113);
 

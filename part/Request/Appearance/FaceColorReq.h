@@ -24,6 +24,7 @@ class KVxFFColorChangeReq final : public YLxChildRequest {
 
   HWxResult Script(GZxSceneDoc* document) override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult CheckInputs(GZxSceneDoc* document) override;
   HWxResult _PreExecute(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 

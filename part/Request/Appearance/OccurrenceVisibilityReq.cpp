@@ -22,9 +22,10 @@ UloRef<Node> SceneOf(const UloRefBase& object) {
 void RQxBodyVisibilityRequest::Inputs(YLxLine& line) {
   TQxScenePath::Nodes nodes = path_.GetNodes();
   line(L"Visible", visible_);
-  if (line.IsReading()) line.Later(L"SurfaceBody Node", bodyNode_);
-  if (!bodyNode_) line(L"ScenePath", nodes);
-  std::erase_if(nodes, [](const UloRef<TQxSceneNode>& node) { return !node; });
+  if (!line.IsWriting()) line.Later(L"SurfaceBody Node", bodyNode_);
+  if (line.IsWriting() || bodyNode_.IsNull()) line(L"ScenePath", nodes);
+  if (!line.IsReading()) return;
+  std::erase_if(nodes, [](const UloRef<TQxSceneNode>& node) { return node.IsNull(); });
   path_ = TQxScenePath(nodes);
 }
 
@@ -59,6 +60,7 @@ HWxResult RQxBodyVisibilityRequest::_Execute(GZxSceneDoc* document) {
 }
 
 void RQxAllOccurrenceVisibilityRequest::Inputs(YLxLine& line) {
+  if (!data_) return;
   line(L"Owning Pattern", data_->pattern);
   line.Later(L"Visibility Change Type", data_->type);
   line(L"Turning Visibile", data_->turningVisible);
@@ -101,30 +103,29 @@ HWxResult RQxAllOccurrenceVisibilityRequest::_Execute(GZxSceneDoc*) {
   return {};
 }
 
+RQxTranslucencyRequest::RQxTranslucencyRequest(const std::vector<UloRef<TQxSceneNode>>& nodes, bool translucent)
+    : YLxChildRequest(kName, 0x604B625C, 64), translucent_(translucent) {
+  for (const UloRef<TQxSceneNode>& node : nodes) {
+    const UloRef<KVxBodyNode> body(node);
+    const UloRef<EVxMultiBodyNode> environment(node);
+    if (body && body->GetType() == OWx::eSurface && body->GetBody()) bodies_.push_back(body->GetBody());
+    if (environment && environment->GetCollector()) collectors_.push_back(environment->GetCollector());
+  }
+}
+
 void RQxTranslucencyRequest::Inputs(YLxLine& line) {
   line(L"Make Translucent", translucent_);
   line.IfAny(L"QN Nodes", bodies_);
   line.IfAny(L"COLLECTORS", collectors_);
 }
 
-HWxResult RQxTranslucencyRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  HWX_TRY(YLxChildRequest::InitFromTranscript(document, line));
-  for (const UloRef<QNxNode>& body : std::exchange(bodies_, {})) nodes_.push_back(SceneOf<KVxBodyNode>(body));
-  for (const auto& collector : std::exchange(collectors_, {})) nodes_.push_back(SceneOf<EVxMultiBodyNode>(collector));
-  return {};
-}
-
 HWxResult RQxTranslucencyRequest::_Execute(GZxSceneDoc*) {
-  for (const UloRef<TQxSceneNode>& node : nodes_) {
-    const UloRef<KVxBodyNode> body(node);
-    const UloRef<EVxMultiBodyNode> environment(node);
-    if (body && body->GetType() == OWx::eSurface) {
-      body->SetOpaque(!translucent_);
-      if (body->GetBody()) bodies_.push_back(body->GetBody());
-    } else if (environment) {
-      environment->SetOpaque(!translucent_);
-      if (environment->GetCollector()) collectors_.push_back(environment->GetCollector());
-    }
+  for (const UloRef<QNxNode>& one : bodies_) {
+    const auto body = SceneOf<KVxBodyNode>(one);
+    if (body && body->GetType() == OWx::eSurface) body->SetOpaque(!translucent_);
+  }
+  for (const UloRef<OYxCollector>& collector : collectors_) {
+    if (const auto environment = SceneOf<EVxMultiBodyNode>(collector)) environment->SetOpaque(!translucent_);
   }
   return {};
 }

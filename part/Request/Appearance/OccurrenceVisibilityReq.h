@@ -79,19 +79,15 @@ class RQxTranslucencyRequest final : public YLxChildRequest {
   static constexpr const wchar_t* kName = L"Translucency";
 
   RQxTranslucencyRequest() : YLxChildRequest(kName, 0x604B625C) {}
-  RQxTranslucencyRequest(std::vector<UloRef<TQxSceneNode>> nodes, bool translucent)
-      : YLxChildRequest(kName, 0x604B625C, 64), nodes_(std::move(nodes)), translucent_(translucent) {}
+  RQxTranslucencyRequest(const std::vector<UloRef<TQxSceneNode>>& nodes, bool translucent);
 
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:
   void Inputs(YLxLine& line) override;
 
  private:
-  std::vector<UloRef<TQxSceneNode>> nodes_;
   bool translucent_ = false;
-  // Those of which the nodes were changed
   std::vector<UloRef<QNxNode>> bodies_;
   std::vector<UloRef<OYxCollector>> collectors_;
 };

@@ -91,13 +91,14 @@ HWxResult KVxConsolidatedFeatureDocRequest::Script(GZxSceneDoc* document) {
   return transcript.WriteLine(line.Text());
 }
 
-HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
+HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& text) {
   ownContext_ = std::make_unique<QNxFeatureExtractionContext>(false);
   context_ = ownContext_.get();
   YLxLine line(text);
   Head(line);
   QNxNodes features;
   line(L"SelectedFeatures", features);
+  HWX_TRY(YLxLine::Check(document, [&](YLxLine& check) { check(L"SelectedFeatures", features); }));
   for (const UloRef<QNxNode>& feature : features) {
     if (!context_->AddFeature(feature, false)) (void)HWxWarning(kLeftOut);
   }

@@ -117,7 +117,7 @@ HWxResult KVxNewFeatureDocRequest::Script(GZxSceneDoc* document) {
   return transcript.WriteLine(line.Text());
 }
 
-HWxResult KVxNewFeatureDocRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
+HWxResult KVxNewFeatureDocRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& text) {
   ownContext_ = std::make_unique<QNxFeatureExtractionContext>(false);
   context_ = ownContext_.get();
   YLxLine line(text);
@@ -127,6 +127,7 @@ HWxResult KVxNewFeatureDocRequest::InitFromTranscript(GZxSceneDoc*, const std::w
   line(L"FileName", fileName_);
   line(L"GuidWrapperRef", none);
   line(L"SelectedFeatures", features);
+  HWX_TRY(YLxLine::Check(document, [&](YLxLine& check) { check(L"SelectedFeatures", features); }));
   for (const UloRef<QNxNode>& feature : features) context_->AddFeature(feature, false);
   line.Later(L"DbGuid", database);
   databaseGuid_.reset();

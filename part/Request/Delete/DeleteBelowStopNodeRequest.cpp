@@ -12,7 +12,6 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/part/QNxPart.h"
-#include "yl/feature/FeatureRequest.h"
 #include "yl/feature/FeatureVerbs.h"
 
 namespace {
@@ -70,19 +69,9 @@ QNxNodeSet NodesBelow(const UloRef<QNxPart>& part) {
 }
 }  // namespace
 
-HWxResult RQxDeleteBelowStopNodeRequest::Script(GZxSceneDoc* document) {
-  YLxLine line;
-  line(L"Stop Node", stopNode_);
-  line(L"SheetMetalPart", sheetMetalPart_);
-  HWX_TRY(line.Result());
-  return FeatureFrame::WriteLine(document, kName, line.Text());
-}
-
-HWxResult RQxDeleteBelowStopNodeRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
-  YLxLine line(text);
+void RQxDeleteBelowStopNodeRequest::Inputs(YLxLine& line) {
   line(L"Stop Node", stopNode_);
   line.Later(L"SheetMetalPart", sheetMetalPart_);
-  return line.Result();
 }
 
 HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
@@ -104,7 +93,7 @@ HWxResult RQxDeleteBelowStopNodeRequest::_Execute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxDeleteBelowStopNodeRequest::_PostExecute(GZxSceneDoc* document) {
-  HWX_TRY(GZxChangeRequest::_PostExecute(document));
+  HWX_TRY(YLxChildRequest::_PostExecute(document));
   FamilyTable::RemoveColumns(document, deletedNames_);
   return FamilyTable::LeaveOut(document, leftOut_);
 }

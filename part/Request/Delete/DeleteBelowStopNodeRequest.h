@@ -3,27 +3,27 @@
 #include <string>
 #include <vector>
 
-#include "gz/GZxChangeRequest.h"
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/node/QNxNodeSet.h"
+#include "yl/YLxChildRequest.h"
 
 // Deletes all that stands below the end of a part.
-class RQxDeleteBelowStopNodeRequest final : public GZxChangeRequest {
+class RQxDeleteBelowStopNodeRequest final : public YLxChildRequest {
   AFX_RUNTIME_CLASS(RQxDeleteBelowStopNodeRequest, GZxChangeRequest)
  public:
   static constexpr const wchar_t* kName = L"Delete Below Stopnode";
 
-  RQxDeleteBelowStopNodeRequest() = default;
-  RQxDeleteBelowStopNodeRequest(const UloRef<QNxStopNode>& stopNode, bool sheetMetalPart)
-      : stopNode_(stopNode), sheetMetalPart_(sheetMetalPart) {}
+  explicit RQxDeleteBelowStopNodeRequest(const UloRef<QNxStopNode>& stopNode = {}, bool sheetMetalPart = false)
+      : YLxChildRequest(kName, 0x604B6278), stopNode_(stopNode), sheetMetalPart_(sheetMetalPart) {}
 
   HWxStringResource GetRequestIdentity() const override {
     return HWxStringResource(sheetMetalPart_ ? 0x604B6279 : 0x604B6278);
   }
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
   HWxResult _PostExecute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
 
  private:
   UloRef<QNxStopNode> stopNode_;

@@ -7,7 +7,6 @@
 #include "qn/part/QNxPart.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/FeatureEventUtil.h"
-#include "yl/feature/FeatureRequest.h"
 #include "zo/RemoveFaces.h"
 
 namespace {
@@ -20,26 +19,12 @@ UloRef<QNxFeature> EditedFeature(GZxSceneDoc* document) {
 }
 }  // namespace
 
-HWxResult KVxDeleteFaceRequest::Script(GZxSceneDoc* document) {
-  YLxLine line;
-  line(L"Deleted Faces", faceIds_);
-  HWX_TRY(line.Result());
-  return FeatureFrame::WriteLine(document, kName, line.Text());
-}
-
-HWxResult KVxDeleteFaceRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
-  YLxCommandCtx* context = document->GetSolidEditCtx(true);
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  HWX_TRY(transcript.GetENTITYVect(line, L"Deleted Faces", {context ? context->GetDCBody() : ZOxBODY()}, faces_));
-  return transcript.GetKernelEntityIdVect(faces_, faceIds_);
-}
-
 HWxResult KVxDeleteFaceRequest::ValidateInputs(GZxSceneDoc* document) {
   return IsOn(document->GetSolidEditCtx(true)) ? HWxResult() : Fail(kNotDeleted, 76);
 }
 
 HWxResult KVxDeleteFaceRequest::_PreExecute(GZxSceneDoc* document) {
-  HWX_TRY(GZxChangeRequest::_PreExecute(document));
+  HWX_TRY(YLxChildRequest::_PreExecute(document));
   const UloRef<QNxFeature> feature = EditedFeature(document);
   return feature ? FeatureEventUtil::FireXLayerPreEntityEvent(feature, FeatureEventUtil::E_Edit) : HWxResult();
 }
@@ -48,12 +33,14 @@ HWxResult KVxDeleteFaceRequest::_PreExecute(GZxSceneDoc* document) {
 HWxResult KVxDeleteFaceRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature> feature = EditedFeature(document);
   if (!feature) return {};
-  HWX_TRY(SVxUtil::GetTranscriptMgr()->GetKernelEntityIdVect(faces_, faceIds_));
   const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput), result = feature->GetOutputBody();
   const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
   if (!input || !result || !part) return Fail(kNotDeleted, 131);
   std::vector<ZOxFACE> faces;
-  for (const ZOxENTITY& face : faces_) {
+  for (_GeomId& name : faces_) {
+    if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
+    ZOxENTITY face;
+    HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(name, {document->GetSolidEditCtx(false)->GetDCBody()}, face));
     faces.emplace_back(ZOxENTITY::Named(input->GetModelerBody(), zox::EntityKind::Face, face.Id()));
   }
   if (!zox::remove_faces(faces).IsOk()) return Fail(kNotDeleted, 138);

@@ -2,27 +2,28 @@
 
 #include <vector>
 
-#include "gz/GZxChangeRequest.h"
+#include "yl/YLxChildRequest.h"
 #include "zo/GeomId.h"
 #include "zo/ZOxENTITY.h"
 
 // Deletes faces of the feature that is edited as a solid; their neighbours close the gap.
-class KVxDeleteFaceRequest final : public GZxChangeRequest {
+class KVxDeleteFaceRequest final : public YLxChildRequest {
   AFX_RUNTIME_CLASS(KVxDeleteFaceRequest, GZxChangeRequest)
  public:
   static constexpr const wchar_t* kName = L"Delete Face";
 
-  KVxDeleteFaceRequest() = default;
-  explicit KVxDeleteFaceRequest(const std::vector<ZOxENTITY>& faces) : faces_(faces) {}
+  KVxDeleteFaceRequest() : YLxChildRequest(kName, 0x604B5D4B) {}
+  explicit KVxDeleteFaceRequest(const std::vector<ZOxENTITY>& faces) : KVxDeleteFaceRequest() {
+    for (const ZOxENTITY& face : faces) faces_.push_back(zox::NameOf(face));
+  }
 
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B5D4B); }
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _PreExecute(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
+ protected:
+  void Inputs(YLxLine& line) override { line(L"Deleted Faces", faces_); }
+
  private:
-  std::vector<ZOxENTITY> faces_;
-  std::vector<_GeomId> faceIds_;  // taken while the faces are there
+  std::vector<_GeomId> faces_;
 };

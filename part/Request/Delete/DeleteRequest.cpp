@@ -13,9 +13,9 @@
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry3.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxCommandCtx.h"
-#include "yl/feature/FeatureRequest.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\DeleteReq"};
@@ -54,33 +54,21 @@ HWxResult ValidateSketch(const UloRef<QNxSketch>& sketch, const QNxNodeSet& node
 }
 }  // namespace
 
-HWxResult RQxDeleteRequest::Script(GZxSceneDoc* document) {
-  YLxLine line;
-  UloRef<QNxSketch3d> sketch = data_->GetSketch3dBeingEdited();
-  line.Text() = nodeSetText_;
-  line(L"3DSketch", sketch);
-  line(L"Delete Dependent Features", data_->deleteDependents);
-  line(L"Delete Consumed Sketches", data_->deleteConsumedSketches);
-  line(L"Delete Dependent Work Features", data_->deleteWorkFeatures);
-  HWX_TRY(line.Result());
-  return FeatureFrame::WriteLine(document, kName, line.Text());
-}
-
-HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
-  fromTranscript_ = true;
-  YLxLine line(text);
-  QNxNodes nodes;
-  UloRef<QNxSketch3d> sketch;
+void RQxDeleteRequest::Inputs(YLxLine& line) {
+  QNxNodes nodes = data_ ? data_->GetNodes().Nodes() : QNxNodes();
+  UloRef<QNxSketch3d> sketch = data_ ? data_->GetSketch3dBeingEdited() : UloRef<QNxSketch3d>();
   line(L"Node Set", nodes);
-  HWX_TRY(line.Result());
-  std::erase_if(nodes, [](const UloRef<QNxNode>& node) { return !node; });
-  data_ = std::make_unique<DeleteData>(QNxNodeSet(nodes));
   line.Later(L"3DSketch", sketch);
-  data_->SetSketch3dBeingEdited(sketch);
+  if (line.IsReading()) data_ = std::make_unique<DeleteData>(QNxNodeSet(nodes), sketch);
+  if (!data_) return;
   line(L"Delete Dependent Features", data_->deleteDependents);
   line(L"Delete Consumed Sketches", data_->deleteConsumedSketches);
   line.Later(L"Delete Dependent Work Features", data_->deleteWorkFeatures);
-  return line.Result();
+}
+
+HWxResult RQxDeleteRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  fromTranscript_ = true;
+  return YLxChildRequest::InitFromTranscript(document, line);
 }
 
 // The first sketch decides for all that follow it.
@@ -112,12 +100,7 @@ HWxResult RQxDeleteRequest::_Execute(GZxSceneDoc* document) {
   for (const UloRef<QNxNode>& node : data_->GetNodes()) {
     (isFactoryEdit && !UloRef<QNxSketch>(node) ? leftOut_ : nodes).Add(node);
   }
-  QNxNodes recorded = data_->GetNodes().Nodes();
   for (const UloRef<QNxNode>& node : nodes) deletedNames_.push_back(node->GetBrowserLabel());
-  YLxLine line;
-  line(L"Node Set", recorded);
-  HWX_TRY(line.Result());
-  nodeSetText_ = line.Text();
   if (nodes.IsEmpty()) return {};
 
   Deletion deletion(document, *data_, nodes);
@@ -128,7 +111,7 @@ HWxResult RQxDeleteRequest::_Execute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxDeleteRequest::_PostExecute(GZxSceneDoc* document) {
-  HWX_TRY(GZxChangeRequest::_PostExecute(document));
+  HWX_TRY(YLxChildRequest::_PostExecute(document));
   FamilyTable::RemoveColumns(document, deletedNames_);
   return FamilyTable::LeaveOut(document, leftOut_);
 }

@@ -6,31 +6,15 @@
 #include "others/ifx/IFxExplicitEnvr.h"
 #include "others/oy/OYxRequests.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "yl/feature/FeatureRequest.h"
 
 namespace {
 constexpr HWxSource Fail{"OYDeleteCFReq"};
 constexpr uint32_t kNotDeleted = 0xE04B6352;
 }  // namespace
 
-HWxResult OYDeleteCFReq::Script(GZxSceneDoc* document) {
-  return FeatureFrame::WriteLine(document, kName, collectorText_);
-}
-
-HWxResult OYDeleteCFReq::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
-  YLxLine line(text);
-  line(L"Collector", collector_);
-  return line.Result();
-}
-
 HWxResult OYDeleteCFReq::ValidateInputs(GZxSceneDoc*) { return collector_ ? HWxResult() : Fail(kNotDeleted, 51); }
 
 HWxResult OYDeleteCFReq::_Execute(GZxSceneDoc* document) {
-  YLxLine line;
-  line(L"Collector", collector_);
-  HWX_TRY(line.Result());
-  collectorText_ = line.Text();
-
   auto* environment = FindInterface<IFxExplicitEnvr>(GZx::InterfaceSet(document), HWxGuidForIFxExplicitEnvr());
   if (environment && !environment->DeleteExplicitEnvr()) return Fail(kNotDeleted, 69);
   const UloRef<EVxInstanceNode> instance = environment ? environment->GetExplicitEnvrInstanceNode() : nullptr;

@@ -14,7 +14,6 @@
 #include "qn/part/QNxIFxPart.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/browser/RQxShowHideRequest.h"
-#include "yl/feature/FeatureRequest.h"
 #include "yl/feature/SketchPlaceRequests.h"
 #include "zo/Entities.h"
 #include "zo/Geometry.h"
@@ -110,20 +109,6 @@ HWxResult Transpose(const UloRef<QNxPart>& folded, const Sketch& sketch, QNxNode
   return {};
 }
 }  // namespace
-
-HWxResult TransposeRequest::Script(GZxSceneDoc* document) {
-  YLxLine line;
-  line(L"Sketch Nodes", sketches_);
-  HWX_TRY(line.Result());
-  return FeatureFrame::WriteLine(document, name_, line.Text());
-}
-
-HWxResult TransposeRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& text) {
-  YLxLine line(text);
-  line(L"Sketch Nodes", sketches_);
-  std::erase_if(sketches_, [](const Sketch& sketch) { return !sketch; });
-  return line.Result();
-}
 
 HWxResult RQxTransposeBreakLinkRequest::_Execute(GZxSceneDoc* document) {
   UloRef<QNxPart> part;

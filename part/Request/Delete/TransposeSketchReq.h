@@ -2,23 +2,23 @@
 
 #include <vector>
 
-#include "gz/GZxChangeRequest.h"
 #include "qn/sketch/QNxSketch.h"
+#include "yl/YLxChildRequest.h"
 
 // Works on planar sketches of sheet-metal parts, all on one line.
-class TransposeRequest : public GZxChangeRequest {
+class TransposeRequest : public YLxChildRequest {
  public:
   using Sketches = std::vector<UloRef<QNxPlanarSketch>>;
 
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
-
  protected:
-  TransposeRequest(const wchar_t* name, Sketches sketches) : sketches_(std::move(sketches)), name_(name) {}
-  Sketches sketches_;
+  TransposeRequest(const wchar_t* name, uint32_t identity, Sketches sketches)
+      : YLxChildRequest(name, identity), sketches_(std::move(sketches)) {}
+  void Inputs(YLxLine& line) override {
+    line(L"Sketch Nodes", sketches_);
+    if (line.IsReading()) std::erase_if(sketches_, [](const auto& sketch) { return sketch.IsNull(); });
+  }
 
- private:
-  const wchar_t* name_;
+  Sketches sketches_;
 };
 
 // Sketches of the folded part that follow the flat pattern become sketches of their own, where they are.
@@ -27,8 +27,8 @@ class RQxTransposeBreakLinkRequest final : public TransposeRequest {
  public:
   static constexpr const wchar_t* kName = L"Break Link with Sketches in Folded Model";
 
-  explicit RQxTransposeBreakLinkRequest(Sketches sketches = {}) : TransposeRequest(kName, std::move(sketches)) {}
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B62B4); }
+  explicit RQxTransposeBreakLinkRequest(Sketches sketches = {})
+      : TransposeRequest(kName, 0x604B62B4, std::move(sketches)) {}
   HWxResult _Execute(GZxSceneDoc* document) override;
 };
 
@@ -39,8 +39,8 @@ class RQxTransposeSketchRequest final : public TransposeRequest {
  public:
   static constexpr const wchar_t* kName = L"Transpose/Un-Transpose";
 
-  explicit RQxTransposeSketchRequest(Sketches sketches = {}) : TransposeRequest(kName, std::move(sketches)) {}
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604BAF5E); }
+  explicit RQxTransposeSketchRequest(Sketches sketches = {})
+      : TransposeRequest(kName, 0x604BAF5E, std::move(sketches)) {}
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

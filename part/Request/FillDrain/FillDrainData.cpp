@@ -94,5 +94,5 @@ void FillDrainData::Keys(YLxLine& line, bool creates) {
   // Lines of earlier releases change the stored solid.
   blank_ = line.Has(L"New SolidBody") ? nullptr : GetContainingPart()->GetStoredSolidBody();
   line.Later(L"New SolidBody", makesBody_);
-  line.Later(L"Modify ExistingBodies", blank_);
+  line.OrOther(L"Modify ExistingBodies", blank_);
 }

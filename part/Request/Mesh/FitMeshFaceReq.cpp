@@ -55,6 +55,7 @@ void FitMeshFaceData::SetDefaultValues() {
 }
 
 void KVxFitMeshFaceReq::Inputs(YLxLine& line) {
+  if (!data_) return;
   UloRef<QNxMeshBody> body = data_->GetMeshBody();
   FitMeshFaceData::Facets facets = data_->GetSelectedIndexVec();
   std::wstring tolerance = data_->GetFittingTol();

@@ -127,7 +127,7 @@ void RQxMeshFeatureCreateRequest::Inputs(YLxLine& line) {
   line(L"ColorBinding", mesh_.colorBinding);
   line(L"NumFacets", facets_);
   line.IfAny(L"MeshBodyName", name_);
-  line.IfAny(L"RenderStyle", style_);
+  line.OfAny(L"RenderStyle", style_);
   line.IfAny(L"MeshWire", wire_);
   line.IfAny(L"MeshComponent", component_);
 }
@@ -139,7 +139,6 @@ HWxResult RQxMeshFeatureCreateRequest::InitFromTranscript(GZxSceneDoc* document,
 
 HWxResult RQxMeshFeatureCreateRequest::_Execute(GZxSceneDoc* document) {
   if (!component_ || !folder_ || !mesh_.IsSound() || mesh_.CountFacets() == 0) return Fail(kNoMesh, 131);
-  if (Ulo::DatabaseOf(folder_) != Ulo::DatabaseOf(component_)) return Fail(kNoMesh, 135);
   if (style_) style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
   feature_ = QNx::Make<QNxMeshFeature>(component_->GetFragment(), facets_);
   const auto node = TQxMeshFeatureNode::BuildSceneNode(groupNode_, feature_);

@@ -105,7 +105,7 @@ void PartitionData::ProjectPointsToPlane() {
 }
 
 void PartitionData::Keys(YLxLine& line) {
-  if (line.IsReading() || partition_) line.Later(L"PartitionFeature", partition_);
+  line.IfAny(L"PartitionFeature", partition_);
   line(L"Body", body_);
   PassBase(line);
   PassPoints(line);
@@ -126,7 +126,7 @@ void PartitionData::PassBase(YLxLine& line) {
     if (face_) {
       line.Try(zox::ToGeomId(face_, face));
       line(L"Face", face);
-    } else if (plane_) {
+    } else if (!plane_.IsNull()) {
       YLxWorkFeature::Pass(line, L"Plane", part_, plane_);
     }
     return;

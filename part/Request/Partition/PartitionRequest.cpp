@@ -18,7 +18,6 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/RollUtil.h"
-#include "yl/feature/SamePart.h"
 #include "yl/feature/WorkFeatureRequests.h"
 
 namespace {
@@ -60,6 +59,7 @@ void ShowBodyTranslucent(const UloRef<QNxBody>& body) {
 const RequestFacts KVxCreatePartitionRequest::facts{{Fail}, L"Create Partition", 0x604B62C8, kCannotPartition};
 const RequestFacts KVxEditPartitionRequest::facts{{Fail}, L"Edit Partition", 0x604B62CA, kCannotPartition};
 const RequestFacts KVxPartitionReadDataRequest::facts{{Fail}, L"Read Partition Data", 0x604B62C9, kCannotPartition};
+const RequestFacts KVxExplodePartitionRequest::facts{{Fail}, L"Explode Partition", 0x604B62CB, kCannotPartition};
 
 HWxResult KVxCreatePartitionRequest::_Execute(GZxSceneDoc* document) {
   if (!ExecutingForPreview()) return DoExecute(document);
@@ -90,7 +90,7 @@ HWxResult KVxCreatePartitionRequest::DoExecute(GZxSceneDoc* document) {
 }
 
 HWxResult KVxCreatePartitionRequest::CreateBrowserChildren(GZxSceneDoc* document, PartitionBuildState& made) {
-  if (!data_->GetBody() || !SamePart::Has(data_->GetPart(), data_->GetBody())) return Fail(kCannotPartition, 289);
+  if (!data_->GetBody()) return Fail(kCannotPartition, 289);
   HWX_TRY(MakePlane(document));
   HWX_TRY(SplitBody(document));
   Halves halves;
@@ -102,9 +102,6 @@ HWxResult KVxCreatePartitionRequest::CreateBrowserChildren(GZxSceneDoc* document
 
 HWxResult KVxCreatePartitionRequest::MakePlane(GZxSceneDoc* document) {
   const ZOxFACE face = data_->GetInputFace();
-  const bool isOwn = SamePart::Has(data_->GetPart(), data_->GetInputPlane()) &&
-                     (!face || SamePart::HasNamed(data_->GetPart(), zox::NameOf(face)));
-  if (!isOwn) return Fail(kCannotPartition, 301);
   SmartPtr<YLxCGPlaneRequest> request;
   if (face) {
     request = new PlanarFacePlaneReq(data_->GetPart(), data_->GetBody(), face, data_->GetOffset());
@@ -367,22 +364,9 @@ void KVxPartitionReadDataRequest::SetBasePlane(const UloRef<QNxPlane>& plane) {
   if (face) data_->SetBasePlane(face);
 }
 
-HWxResult KVxExplodePartitionRequest::CacheInputStrings() {
-  YLxLine inputs;
-  inputs(L"PartitionFeature", partitions_);
-  AddToCachedInputString(inputs.Text());
-  return inputs.Result();
-}
-
-HWxResult KVxExplodePartitionRequest::Script(GZxSceneDoc* document) {
-  return FeatureFrame::WriteLine(document, kName, GetCachedInputString());
-}
-
-HWxResult KVxExplodePartitionRequest::InitFromTranscript(GZxSceneDoc*, const std::wstring& line) {
-  YLxLine inputs(line);
-  inputs(L"PartitionFeature", partitions_);
-  std::erase_if(partitions_, [](const auto& partition) { return !partition; });
-  return inputs.Result();
+void KVxExplodePartitionRequest::Inputs(YLxLine& line) {
+  line(L"PartitionFeature", partitions_);
+  if (line.IsReading()) std::erase_if(partitions_, [](const auto& partition) { return partition.IsNull(); });
 }
 
 namespace {

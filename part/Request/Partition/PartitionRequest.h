@@ -2,6 +2,7 @@
 
 #include "Request/Partition/PartitionPosts.h"
 #include "yl/feature/CompoundFeature.h"
+#include "yl/feature/NamedRequest.h"
 
 // A work plane, a split by it, and posts and holes, which become one feature.
 class KVxCreatePartitionRequest final : public CompoundRequest<PartitionData> {
@@ -60,19 +61,18 @@ class KVxPartitionReadDataRequest final : public ModelRequest<PartitionData, GZx
 };
 
 // Leaves the features of partitions as features of their own.
-class KVxExplodePartitionRequest final : public GZxChangeRequest {
-  AFX_RUNTIME_CLASS(KVxExplodePartitionRequest, GZxChangeRequest)
+class KVxExplodePartitionRequest final : public NamedRequest {
+  KVX_REQUEST(KVxExplodePartitionRequest, GZxChangeRequest)
  public:
-  static constexpr const wchar_t* kName = L"Explode Partition";
   KVxExplodePartitionRequest() = default;
   explicit KVxExplodePartitionRequest(const std::vector<UloRef<QNxPartitionFeature>>& partitions)
       : partitions_(partitions) {}
 
-  HWxStringResource GetRequestIdentity() const override { return HWxStringResource(0x604B62CB); }
-  HWxResult Script(GZxSceneDoc* document) override;
-  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
-  HWxResult CacheInputStrings() override;
+  HWxResult CacheInputStrings() override { return KeepInputs(); }
   HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
 
  private:
   std::vector<UloRef<QNxPartitionFeature>> partitions_;

@@ -7,7 +7,7 @@ const RequestFacts RQxEditPropertyValueRequest::facts{{kSource}, L"Edit Property
 
 void RQxEditPropertyNameRequest::Inputs(YLxLine& line) {
   OWxProperty* property = nullptr;
-  if (!line.IsReading()) line.Try(Find(id_, property));
+  if (line.IsWriting()) line.Try(Find(id_, property));
   line(L"PropertyName", name_);
   PassId(line, id_);
   PassFormat(line, L"PropertySetFmtid");
@@ -23,7 +23,7 @@ HWxResult RQxEditPropertyNameRequest::_Execute(GZxSceneDoc*) {
 
 void RQxEditPropertyValueRequest::Inputs(YLxLine& line) {
   OWxProperty* property = nullptr;
-  if (!line.IsReading()) line.Try(Find(id_, property));
+  if (line.IsWriting()) line.Try(Find(id_, property));
   std::wstring text = property ? property->Value() : std::wstring();
   PassId(line, id_);
   line(L"PropertyValue", text);

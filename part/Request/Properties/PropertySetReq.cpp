@@ -8,7 +8,7 @@ const RequestFacts RQxEditPropertySetRequest::facts{{kSource}, L"Edit PropertySe
 
 void RQxCreatePropertyRequest::Inputs(YLxLine& line) {
   std::wstring text;
-  if (!line.IsReading() && !name_.empty()) {
+  if (line.IsWriting() && !name_.empty()) {
     OWxPropertySet* set = nullptr;
     line.Try(Find(set));
     const OWxProperty* property = set ? set->Property(name_) : nullptr;
@@ -32,7 +32,7 @@ HWxResult RQxCreatePropertyRequest::_Execute(GZxSceneDoc*) {
 
 void RQxRemovePropertyRequest::Inputs(YLxLine& line) {
   OWxPropertySet* set = nullptr;
-  if (!line.IsReading()) line.Try(Find(set));  // the property itself is gone by then
+  if (line.IsWriting()) line.Try(Find(set));  // the property itself is gone by then
   PassId(line, id_);
   PassFormat(line, L"PropertySetFmtid");
 }

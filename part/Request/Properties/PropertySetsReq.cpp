@@ -17,7 +17,7 @@ HWxResult PropertySetsRequest::InitFromTranscript(GZxSceneDoc* document, const s
 }
 
 void PropertySetsRequest::PassManager(YLxLine& line) {
-  if (line.IsReading() || !manager_) return;
+  if (!line.IsWriting() || !manager_) return;
   std::wstring id = manager_->GetID();
   line(L"PropertyManagerId", id);
 }
@@ -30,7 +30,7 @@ HWxResult PropertySetsRequest::TakeManager(GZxSceneDoc* document) {
 void RQxCreatePropertySetRequest::Inputs(YLxLine& line) {
   PassManager(line);
   line(L"PropertySetName", name_);
-  if (!line.IsReading() && format_.IsNull()) line.Try(Fail(kNoFormat, 121));
+  if (line.IsWriting() && format_.IsNull()) line.Try(Fail(kNoFormat, 121));
   PassFormat(line, L"PropertySetFMTID");
 }
 

@@ -64,14 +64,16 @@ void ReplaceFaceData::Keys(YLxLine& line, bool creates) {
   PassNewFaces(line, creates);
   PassNewPlanes(line);
   line(L"Replace Face Body", blank_);
-  if (line.IsReading() && !blank_) line.Try(Fail(kNoPart, creates ? 570 : 1432));
+  if (line.IsReading() && blank_.IsNull()) line.Try(Fail(kNoPart, creates ? 570 : 1432));
   line(L"Replace Face Existing Faces", existingPicks_);
   existingPicks_.LookIn(std::vector(existingPicks_.Names().size(), blank_));
   bool blends = autoBlend_ != 0;
   line.Later(L"Replace Face Auto Blend", blends);
   if (!line.IsReading()) return;
   autoBlend_ = blends;
-  if (creates) FindFaces(line);
+  // A body that is not there is refused before the run, and nothing stands in for it.
+  const bool areThere = blank_ && std::ranges::all_of(owners_, [](const auto& owner) { return !!owner; });
+  if (creates && areThere) FindFaces(line);
 }
 
 void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
@@ -85,8 +87,8 @@ void ReplaceFaceData::PassNewFaces(YLxLine& line, bool creates) {
     }
     line(Numbered(L"Replace Face New Face Owning Body", i).c_str(), owners_[i]);
     // An edit finds the part as it was before the feature, with bodies that are used up since.
-    const bool isThere = owners_[i] && (!creates || !owners_[i]->IsNull());
-    if (!isThere) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
+    const bool isEmpty = owners_[i].IsNull() || (creates && owners_[i] && owners_[i]->IsNull());
+    if (isEmpty) line.Try(creates ? Fail(kCannotReplace, 540) : Fail(kCannotEdit, 1374));
     line(Numbered(L"Replace Face New Face", i).c_str(), names[i]);
   }
   if (!line.IsReading()) return;

@@ -27,29 +27,19 @@ std::vector<ZOxENTITY> PicksOf(const std::vector<UloRef<Entity>>& states) {
 
 // On a transcript line
 
-namespace {
-// A line may lack the key, but not what it names.
-template <class T>
-void PassNamed(YLxLine& line, const wchar_t* key, UloRef<T>& ref) {
-  line.IfAny(key, ref);
-  const bool isLost = !ref && line.Has(key);
-  if (isLost) line.Try(Fail(kDamaged, 41));
-}
-}  // namespace
-
 void RuledSurfaceData::Keys(YLxLine& line, bool) {
   line(L"RuledSurfaceType", type_);
   if (IsSweep()) {
     line.Later(L"RuledSurfaceSweepType", sweepType_);
-    PassNamed(line, L"RuledSurfaceVector", vector_);
+    line.IfAny(L"RuledSurfaceVector", vector_);
   }
   line(L"RuledSurfaceDistance", distance_);
   line.Later(L"RuledSurfaceAngle", angle_);
   line(L"RuledSurfaceReverse", reverse_);
   line(L"RuledSurfaceChain", chain_);
   if (!IsSweepWire()) return PassPairs(line);
-  PassNamed(line, L"RuledSurfaceSweepPath2", path_);
-  if (!path_) PassNamed(line, L"RuledSurfaceSweepPath3", path3_);
+  line.IfAny(L"RuledSurfaceSweepPath2", path_);
+  if (!path_) line.IfAny(L"RuledSurfaceSweepPath3", path3_);
 }
 
 void RuledSurfaceData::PassPairs(YLxLine& line) {

@@ -62,6 +62,7 @@ class ShadowRequest : public GZxChangeRequest {
     return present_->InitFromTranscript(document, line);
   }
   HWxResult ValidateInputs(GZxSceneDoc* document) override { return present_->ValidateInputs(document); }
+  HWxResult CheckInputs(GZxSceneDoc* document) override { return present_->CheckInputs(document); }
   HWxResult _Execute(GZxSceneDoc* document) override { return present_->Execute(document); }
   const UloRef<QNxFeature>& GetFeature() const { return present_->GetFeature(); }
 

@@ -64,11 +64,6 @@ GZxSceneDoc* GZxTranscriptDocuments::Find(std::wstring_view key) const {
   return meant ? meant : FindOpen(key);
 }
 
-GZxSceneDoc* GZxTranscriptDocuments::FindOrActive(std::wstring_view key) const {
-  GZxSceneDoc* document = Find(key);
-  return document ? document : SVxDocUtil::GetActiveDocument();
-}
-
 GZxSceneDoc* GZxTranscriptDocuments::FindOpen(std::wstring_view key) const {
   const std::wstring_view database = DatabaseIn(key);
   const std::optional<HWxGUID> guid = HWxGUID::FromText(database);

@@ -31,10 +31,9 @@ class GZxTranscriptDocuments {
   void SetReplaying(bool replaying) { isReplaying_ = replaying; }
 
   GZxSceneDoc* Find(std::wstring_view key) const;  // null when none is found
-  GZxSceneDoc* FindOrActive(std::wstring_view key) const;
   // Objects are looked up in the given document only, or in the one of their key again.
   const GZxSceneDoc* LookOnlyIn(const GZxSceneDoc* document) { return std::exchange(only_, document); }
-  const GZxSceneDoc* DocumentOfObject(std::wstring_view key) const { return only_ ? only_ : FindOrActive(key); }
+  const GZxSceneDoc* DocumentOfObject(std::wstring_view key) const { return only_ ? only_ : Find(key); }
 
  private:
   // The documents in the order in which they came up since a recording or replay began.

@@ -3,6 +3,7 @@
 #include "gz/GZxRequestRun.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
+#include "ulo/UloLost.h"
 
 void GZxTranscriptRefs::Register(const Name& name, const Ref& object) {
   if (object.IsNull() && !objects_.contains(name)) return;
@@ -38,10 +39,23 @@ GZxTranscriptRefs::Ref GZxTranscriptRefs::Find(const Name& name) const {
   return found == objects_.end() || !found->second.HasTarget() ? Ref() : found->second;
 }
 
+GZxTranscriptRefs::Ref GZxTranscriptRefs::Lose(std::wstring_view text) {
+  lost_.emplace_back(text);
+  return Ref::Trusted(Ulo::Lost(static_cast<std::uint32_t>(lost_.size())));
+}
+
+std::wstring GZxTranscriptRefs::TextOf(const Ref& lost) const {
+  for (std::size_t i = 0; i < lost_.size(); ++i) {
+    if (lost == Ulo::Lost(static_cast<std::uint32_t>(i + 1))) return lost_[i];
+  }
+  return {};
+}
+
 void GZxTranscriptRefs::Clear() {
   objects_.clear();
   names_.clear();
   formerNames_.clear();
+  lost_.clear();
 }
 
 void GZxTranscriptRefs::Forget(const UloDatabase* database) {

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -26,7 +27,10 @@ class GZxTranscriptRefs {
 
   void Register(const Name& name, const Ref& object);
   std::optional<Name> NameOf(const Ref& object) const;  // the latest one before the running request
-  Ref Find(const Name& name) const;                     // null when the object is gone
+  Ref Find(const Name& name) const;                     // null when nothing made it, or it is gone
+  // For an object that a line names and that can't be had, with what the line says.
+  Ref Lose(std::wstring_view text);
+  std::wstring TextOf(const Ref& lost) const;
   void Clear();
   void Forget(const UloDatabase* database);  // it closes
 
@@ -60,4 +64,5 @@ class GZxTranscriptRefs {
   std::unordered_map<const UloDatabase*, std::vector<std::pair<Name, Ref>>> ofDatabase_;
   std::map<std::wstring, std::map<Place, Name>> formerNames_;  // by the path of the file
   std::vector<Registration> registrations_;                    // of the running request
+  std::vector<std::wstring> lost_;
 };

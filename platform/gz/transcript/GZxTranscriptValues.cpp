@@ -15,6 +15,7 @@ using GZxTranscriptText::Cursor;
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptValues"};
 constexpr std::uint32_t kNoArgument = 0xE04BF030, kWrongArgument = 0xE04BF031;
+constexpr std::wstring_view kNull = L"null";
 
 template <class T>
 concept Number = std::integral<T> || std::floating_point<T>;
@@ -49,7 +50,7 @@ UloRef<UloIDed> Find(const std::wstring& name, std::uint32_t id, const GZxSceneD
 
 // How each type of value is written and read: its name in the line, and one value without blanks outside quotes.
 struct GZxTranscriptCodec {
-  const GZxTranscriptRefs& refs;
+  GZxTranscriptRefs& refs;
   const GZxTranscriptDocuments& documents;
 
   template <class T>
@@ -125,8 +126,8 @@ struct GZxTranscriptCodec {
   void Put(std::wstring& out, GZxSceneDoc* value) { out += value ? documents.KeyOf(value) : L"none"; }
   bool Get(Cursor& in, GZxSceneDoc*& value) {
     const std::wstring_view key = in.Until(L" ");
-    value = key == L"none" ? nullptr : documents.FindOrActive(key);
-    return !key.empty();
+    value = key == L"none" ? nullptr : documents.Find(key);
+    return value || key == L"none";
   }
 
   // An object is known by the request that made it, or else by its place in the store. After its part was saved and
@@ -135,7 +136,7 @@ struct GZxTranscriptCodec {
     if (std::optional<GZxTranscriptRefs::Name> name = refs.NameOf(value)) return Put(out, *name);
     const UloAddress address = value.IsNull() ? UloAddress{} : UloDatabase::AddressOf(value);
     if (address.segment.empty() || address.database.IsNull()) {
-      out += L"null";
+      out += kNull;
       return;
     }
     if (std::optional<GZxTranscriptRefs::Name> name = refs.FormerNameOf(value)) {
@@ -147,11 +148,18 @@ struct GZxTranscriptCodec {
     out += L'@' + documents.KeyOf(address.database, SVxDocUtil::DocumentOf(value));
   }
   bool Get(Cursor& in, UloRef<UloIDed>& value) {
+    const Cursor start = in;
+    if (!GetObject(in, value)) return false;
+    const std::wstring_view text = in.Since(start);
+    if (!value && text != kNull) value = refs.Lose(text);
+    return true;
+  }
+  bool GetObject(Cursor& in, UloRef<UloIDed>& value) {
     value = {};
     std::wstring segment;
     if (Get(in, segment)) return GetPlaced(in, segment, value);
     const std::wstring_view request = in.Until(L" .");
-    if (request == L"null") return true;
+    if (request == kNull) return true;
     GZxTranscriptRefs::Name name;
     if (!Read(request, name.request) || !in.Skip(L'.') || !Read(in, L" /", name.index)) return false;
     value = refs.Find(name);
@@ -213,12 +221,18 @@ HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& ke
   if (!found) return Fail(kNoArgument, 168, key);
   Cursor in(*found);
   T read{};
-  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !in.Skip(L' ') ||
+  if (in.Until(L" ") != GZxTranscriptCodec::kName<T> || !(in.Skip(L' ') || in.AtEnd()) ||
       !GZxTranscriptCodec{parts_.refs, parts_.documents}.Get(in, read) || !in.AtEnd()) {
     return Fail(kWrongArgument, 173, key);
   }
   value = std::move(read);
   return {};
+}
+
+GZxTranscriptMgr::Ref GZxTranscriptMgr::Lose(const Ref& object) {
+  std::wstring text;
+  GZxTranscriptCodec{parts_.refs, parts_.documents}.Put(text, object);
+  return parts_.refs.Lose(text);
 }
 
 #define GZX_INSTANTIATE(Name, Type)                                                                \

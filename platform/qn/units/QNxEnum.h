@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "qn/units/QNxValueState.h"
 
 // One of a few values; any number can be stored.
@@ -10,6 +12,8 @@ class QNxEnum : public QNxValueState<uint16_t> {
 
  protected:
   QNxEnum() = default;
+  // Whether the text of an enumeration has the value.
+  static bool Has(std::string_view enumerators, int value);
 };
 
 // A kind of enumeration with the names of its values
@@ -18,6 +22,7 @@ class QNxEnum : public QNxValueState<uint16_t> {
     ULO_PERSISTENT(Class, QNxEnum, 0)                                                   \
    public:                                                                              \
     enum Values : int { __VA_ARGS__ };                                                  \
+    static bool IsChoice(int value) { return Has(#__VA_ARGS__, value); }                \
     Class(const UloRef<QNxFragment>& fragment, int value) : QNxEnum(fragment, value) {} \
                                                                                         \
    protected:                                                                           \

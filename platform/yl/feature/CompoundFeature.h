@@ -45,6 +45,12 @@ class CompoundRequest : public ModelRequest<Data, Base> {
     return inputs.Result();
   }
 
+  HWxResult CheckInputs(GZxSceneDoc* document) override {
+    HWX_TRY(Base::CheckInputs(document));
+    if (!this->data_) return {};
+    return FeatureFrame::Check(document, this->Facts(), [this](YLxLine& line) { this->data_->Keys(line); });
+  }
+
   HWxResult CacheInputStrings() override {
     if (!this->data_ || this->ExecutingForPreview()) return {};
     HWX_TRY(Base::CacheInputStrings());

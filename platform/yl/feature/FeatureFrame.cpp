@@ -35,14 +35,13 @@ HWxResult CheckKind(const RequestFacts& facts, const UloRef<QNxFeature>& feature
   return facts.Fail(facts.otherKind, 932);
 }
 
-// What belongs to another part changes and closes without this one, and what needs the feature can't serve it. Nodes
-// that were made for the feature have higher numbers than it.
+// What needs the feature can't serve it. Nodes that were made for the feature have higher numbers than it.
 bool CanBeComputedFromInputs(const UloRef<QNxFeature>& feature) {
   QNxNodeSet needed(feature->Inputs());
   for (size_t i = 0; i < needed.Count(); ++i) {
     const UloRef<QNxNode> node = needed.Nodes()[i];
     if (!node) continue;
-    if (node == feature || Ulo::DatabaseOf(node) != Ulo::DatabaseOf(feature)) return false;
+    if (node == feature) return false;
     if (node->GetNodeId() < feature->GetNodeId() || UloRef<QNxBody>(node)) continue;
     needed.Add(node->Inputs());
     if (const UloRef<QNxBrepId> name(node); name) needed.Add(name->GetBody());  // known without being an input
@@ -94,6 +93,15 @@ HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstri
   line += inputs;
   HWX_TRY(transcript.EndDocRequest(line));
   return transcript.WriteLine(line);
+}
+
+HWxResult Check(GZxSceneDoc* document, const RequestFacts& facts, const YLxLine::InputList& list) {
+  HWxResultMessageParent reasons;
+  const HWxResult checked = YLxLine::Check(document, list);
+  if (checked.IsOk() || !facts.noInput.code) return checked;
+  HWxResult refused = facts.Fail(facts.noInput, 908);
+  refused.Adopt(reasons);
+  return refused;
 }
 
 static UloRef<QNxPart> PartOf(const UloRef<QNxFragment>& fragment) {
@@ -157,7 +165,6 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 921);
   HWX_TRY(CheckKind(facts, feature));
-  if (Ulo::DatabaseOf(feature) != Ulo::DatabaseOf(part)) return facts.Fail(facts.noInput, 922);
   HWX_TRY(RunRequestsBefore(document, model));
   NamePicks(model);
   HWX_TRY(part->Rollback(feature, true));

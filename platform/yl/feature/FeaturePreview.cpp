@@ -20,6 +20,7 @@ class PreviewRequest final : public GZxChangeRequest {
     SetExecutingForPreview(true);
   }
 
+  HWxResult CheckInputs(GZxSceneDoc* document) override { return request_->CheckInputs(document); }
   HWxResult ValidateInputs(GZxSceneDoc* document) override { return request_->ValidateInputs(document); }
   HWxResult _Execute(GZxSceneDoc* document) override {
     std::map<UloRef<QNxBody>, zox::TopologyPtr> before;

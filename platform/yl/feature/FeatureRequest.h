@@ -74,6 +74,8 @@ bool Register(CRuntimeClass* requestClass, const RequestFacts& facts);
 // The part of a document that a replayed request works on; null when it has none.
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);
+// YLxLine::Check, which fails as the family does without inputs; the reason stands below that.
+HWxResult Check(GZxSceneDoc* document, const RequestFacts& facts, const YLxLine::InputList& list);
 HWxResult BeforeCreate(const RequestFacts& facts, const UloRef<QNxFragment>& fragment);
 HWxResult BeforeEdit(const UloRef<QNxFeature>& feature, bool tells = true);
 HWxResult AfterEdit(const UloRef<QNxFeature>& feature);
@@ -138,6 +140,11 @@ class FeatureRequest : public ModelRequest<Data> {
     YLxLine inputs(line);
     Keys(inputs);
     return inputs.Result();
+  }
+
+  HWxResult CheckInputs(GZxSceneDoc* document) override {
+    if (!this->data_ || !this->data_->GetContainingPart()) return {};
+    return FeatureFrame::Check(document, this->Facts(), [this](YLxLine& line) { Keys(line); });
   }
 
   HWxResult ValidateInputs(GZxSceneDoc*) override {

@@ -44,7 +44,7 @@ class FeatureStates {
   }
 
   // One value: a QNxBool, QNxInt or a kind of QNxEnum. A value that the feature doesn't have stays as it is, and one
-  // that the state has no room for is refused.
+  // that is no choice of its kind is refused, unless the feature has it already.
   template <class State, class T>
   void Value(size_t position, T& value) {
     if (!result_.IsOk()) return;
@@ -53,12 +53,15 @@ class FeatureStates {
     const auto stored = static_cast<Stored>(value);
     if (IsReading()) {
       if (state) value = static_cast<T>(state->GetValue());
-    } else if (!std::is_same_v<Stored, bool> && static_cast<T>(stored) != value) {
-      RefuseValue();
-    } else if (!state) {
-      Set(position, QNx::Make<State>(fragment_, stored));
-    } else if (state->GetValue() != stored) {
+      return;
+    }
+    const bool hasRoom = std::is_same_v<Stored, bool> || static_cast<T>(stored) == value;
+    if (hasRoom && state && state->GetValue() == stored) return;
+    if (!hasRoom || !IsChoice<State>(static_cast<int>(stored))) return RefuseValue();
+    if (state) {
       state->EditValue(stored);
+    } else {
+      Set(position, QNx::Make<State>(fragment_, stored));
     }
   }
   // A parameter with the expression that was typed; an empty text: there is none. Reading also tells its name.
@@ -174,6 +177,11 @@ class FeatureStates {
     holder_ = before;
   }
   void LeaveRow(const UloRef<QNxNode>& row);
+  template <class State>
+  static bool IsChoice(int value) {
+    if constexpr (requires { State::IsChoice(value); }) return State::IsChoice(value);
+    return true;
+  }
   void RefuseValue();
   template <class EntitySet>
   void Entities(size_t position, PickList& picks);

@@ -22,6 +22,7 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxLine.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "zo/Entities.h"
 
@@ -77,7 +78,7 @@ HWxResult SetParameter(GZxSceneDoc* document, const UloRef<QNxFragment>& fragmen
   const bool isSet = parameter ? QNxUnitUtil::EditRealAndEqn(text, context, fragment, unit, parameter, equation)
                                : QNxUnitUtil::CreateRealAndEqn(text, context, fragment, unit,
                                                                fragment->GetDimensionName(), parameter, equation);
-  return isSet ? HWxResult() : Fail(0xE04BF276, 41, text);
+  return isSet && YLxLine::IsUsable(parameter->GetValue()) ? HWxResult() : Fail(0xE04BF276, 41, text);
 }
 
 std::vector<UloRef<QNxReal>> ParametersAt(const UloRef<QNxFeature>& feature, size_t position) {

@@ -9,6 +9,9 @@
 class NamedRequest : public YLxChildRequest {
  public:
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(Facts().identity); }
+  HWxResult CheckInputs(GZxSceneDoc* document) override {
+    return FeatureFrame::Check(document, Facts(), [this](YLxLine& line) { Inputs(line); });
+  }
 
  protected:
   virtual const RequestFacts& Facts() const = 0;

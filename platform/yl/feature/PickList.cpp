@@ -14,7 +14,6 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
-#include "yl/feature/SamePart.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Entities.h"
 
@@ -122,7 +121,7 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
 HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                       ZOxENTITY& found) {
   found = {};
-  if (!SamePart::Has(part, UloRef<UloIDed>(name.body))) return Fail(kNoEntity, 152);
+  if (!name.body.IsNull() && Ulo::DatabaseOf(name.body) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
   if (name.IsEmpty()) return {};
   _GeomId sought = name;
   UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);

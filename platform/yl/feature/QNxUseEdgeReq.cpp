@@ -4,7 +4,6 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
-#include "yl/feature/SamePart.h"
 
 YLX_REGISTER_REQUEST(QNxUseEdgeReq)
 
@@ -17,6 +16,5 @@ void QNxUseEdgeReq::Inputs(YLxLine& line) {
 }
 
 HWxResult QNxUseEdgeReq::_Execute(GZxSceneDoc*) {
-  const bool isOwn = SamePart::Has(part_, sketch_) && SamePart::Has(part_, point_);
-  return isOwn && QNxSketchUtil::ProjectPoint(sketch_, point_) ? HWxResult() : Fail(0xE04BF203, 101);
+  return QNxSketchUtil::ProjectPoint(sketch_, point_) ? HWxResult() : Fail(0xE04BF203, 101);
 }

@@ -131,7 +131,7 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
   line.Later(L"Update", update_);
   line.Later(L"Shape", shape_);
   if (shape_.empty()) {
-    std::wstring text = line.IsReading() ? std::wstring() : TextOf(body_);
+    std::wstring text = line.IsWriting() ? TextOf(body_) : std::wstring();
     line(L"Body", text);
     if (line.IsReading()) body_ = BodyOf(text);
   } else {

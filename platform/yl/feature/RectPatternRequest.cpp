@@ -28,7 +28,7 @@ void KVxRectPatternData::Keys(YLxLine& line, bool creates) {
   const std::wstring prefixes[] = {L"", L"Second "};
   for (size_t i = 0; i < rows_.size(); ++i) {
     Row& row = rows_[i];
-    if (!line.IsReading() && !row.direction) continue;
+    if (line.IsWriting() && !row.direction) continue;
     YLxWorkFeature::Pass(line, prefixes[i] + L"Direction", GetContainingPart(), row.direction);
     line.Later((prefixes[i] + L"Count").c_str(), row.count);
     line.Later((prefixes[i] + L"Spacing").c_str(), row.spacing);

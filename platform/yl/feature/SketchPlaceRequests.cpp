@@ -6,7 +6,6 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/sketch/QNxWorkGeometry.h"
-#include "yl/feature/SamePart.h"
 
 YLX_REGISTER_REQUEST(RQxReattachPartSketchRequest)
 YLX_REGISTER_REQUEST(RQxEditCoordAxisReq)
@@ -21,7 +20,6 @@ UloRef<QNxPart> PartOf(const UloRef<QNxPlanarSketch>& sketch) {
 
 // At the present step
 HWxResult Find(const UloRef<QNxPart>& part, const _GeomId& id, ZOxENTITY& entity, UloRef<QNxBody>& body) {
-  if (!SamePart::HasNamed(part, id)) return Fail(kNoPlane, 27);
   std::vector<ZOxBODY> bodies;
   part->GetModelerBodies(bodies);
   HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity));
@@ -45,15 +43,14 @@ RQxReattachPartSketchRequest::RQxReattachPartSketchRequest(const UloRef<QNxPart>
 
 void RQxReattachPartSketchRequest::Inputs(YLxLine& line) {
   line(L"Sketch", sketch_);
-  if (line.IsReading() || plane_) line.Later(L"Plane", plane_);
-  if (line.IsReading() || !plane_) line.Later(L"Face", face_);
+  line.IfAny(L"Plane", plane_);
+  if (!line.IsWriting() || !plane_) line.Later(L"Face", face_);
   face_.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);  // a point alone doesn't tell
 }
 
 HWxResult RQxReattachPartSketchRequest::_Execute(GZxSceneDoc*) {
   const UloRef<QNxPart> part = PartOf(sketch_);
   if (!part || !sketch_->GetTransform()) return Fail(kNoSketch, 57);
-  if (!SamePart::Has(part, plane_)) return Fail(kNoPlane, 58);
   const UloRef<QNxFragment> fragment = part->GetFragment();
   const UloRef<QNxPlaneAligner> before = AlignerOf(sketch_);
   if (plane_) {

@@ -10,7 +10,6 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
-#include "yl/feature/SamePart.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
@@ -61,7 +60,7 @@ HWxResult RQxSketchOnWorkplaneReq::InitFromTranscript(GZxSceneDoc* document, con
 void RQxSketchOnWorkplaneReq::Inputs(YLxLine& line) { YLxWorkFeature::Pass(line, L"Plane", part_, plane_); }
 
 HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
-  return part_ && plane_ && SamePart::Has(part_, plane_) ? HWxResult() : Fail(kNoPlane, 44);
+  return part_ && plane_ ? HWxResult() : Fail(kNoPlane, 44);
 }
 
 HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
@@ -134,14 +133,14 @@ RQxCircByCtrReq::RQxCircByCtrReq(const UloRef<QNxPlanarSketch>& sketch, std::nul
 void RQxCircByCtrReq::Inputs(YLxLine& line) {
   SketchRequest::Inputs(line);
   line(L"Center", centre_);
-  if (line.IsReading() || centrePoint_) line.Later(L"Center Point", centrePoint_);
+  if (!line.IsWriting() || centrePoint_) line.OrOther(L"Center Point", centrePoint_);
   line(L"Radius", radius_);
 }
 
 HWxResult RQxCircByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made) {
   if (centre_.size() != 2 || !(radius_ > 0)) return Fail(kNothingToDraw, 123);
-  if (!centrePoint_) centrePoint_ = Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]});
-  arc_ = Add<QNxArc2>(sketch_, centrePoint_, radius_);
+  const auto centre = centrePoint_ ? centrePoint_ : Add<QNxPoint2>(sketch_, WrgPoint2d{centre_[0], centre_[1]});
+  arc_ = Add<QNxArc2>(sketch_, centre, radius_);
   made.push_back(arc_);
   return {};
 }
@@ -199,11 +198,11 @@ void RQxDiameterDimensionReq::Inputs(YLxLine& line) {
 }
 
 HWxResult RQxDiameterDimensionReq::Draw(GZxSceneDoc* document, std::vector<UloRef<UloIDed>>& made) {
+  if (!arc_ || arc_->GetPlanarSketch() != sketch_) return Fail(kNothingToDraw, 142);
   const auto givesSize = [](const UloRef<QNxNode>& input) {
     return UloRef<QNxDiameter2>(input) || UloRef<QNxEqualRadius2>(input);
   };
   if (std::ranges::any_of(arc_->Inputs(), givesSize)) return Fail(kHasSize, 144);
-  if (!arc_ || arc_->GetPlanarSketch() != sketch_) return Fail(kNothingToDraw, 142);
   const UloRef<QNxFragment> fragment = sketch_->GetFragment();
   UloRef<QNxReal> diameter;
   HWX_TRY(FeatureVerbs::SetParameter(document, fragment, text_, QNxUnitMeter(), diameter));

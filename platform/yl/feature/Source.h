@@ -40,6 +40,7 @@ void YLxLine::operator()(const wchar_t* key, Source<Object, Request>& source) {
     if (source.GetRequest() && (!source.Get() || source.IsReady())) requests_->emplace_back(source.GetRequest());
     return;
   }
+  if (checks_ && source.IsReady()) return;  // it is yet to be made
   UloRef<Object> object = source.Get();
   (*this)(key, object);
   if (IsReading()) source = object;

@@ -108,7 +108,9 @@ void LoopRequest<Loop, Sketch>::Inputs(YLxLine& line) {
     line.Later(L"Loops", one);
     line.Later(L"Curves", curves);
     line.Later(L"Reversed", reversed);
-    if (!one.empty() && sketch_) ChooseLoops(one);
+    if (!one.empty() && sketch_ && std::ranges::all_of(one, [](const auto& curve) { return !!curve; })) {
+      ChooseLoops(one);
+    }
     if (!curves.empty()) loops_ = Connect<Loop>(curves, reversed);
     if (loops_.empty() && one.size() + curves.size() > 0) line.Try(Fail(taken_ == E_Closed ? kNoLoop : kNoCurve, 108));
     return;
@@ -119,7 +121,7 @@ void LoopRequest<Loop, Sketch>::Inputs(YLxLine& line) {
       reversed.push_back(traversal.IsReversed());
     }
   }
-  UloRef<Sketch> sketch = GetSketch();
+  UloRef<Sketch> sketch = line.IsWriting() ? GetSketch() : sketch_;
   line(L"Sketch", sketch);
   line(L"Curves", curves);
   line(L"Reversed", reversed);

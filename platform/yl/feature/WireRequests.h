@@ -17,8 +17,9 @@
 //   [{…}#1] RQxFaceEdgesProfileRequest | Edges = ENTITYVect … |;
 class WireRequest : public YLxChildRequest {
  public:
-  virtual bool IsOk() const = 0;                                    // there is something to make it of
-  const UloRef<QNxWireDriver>& GetMade() const { return driver_; }  // null after a failure
+  virtual bool IsOk() const = 0;  // there is something to make it of
+  // Null before it ran, after a failure, and when that was taken back.
+  UloRef<QNxWireDriver> GetMade() const { return driver_ ? driver_ : UloRef<QNxWireDriver>(); }
 
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
   HWxResult ValidateInputs(GZxSceneDoc* document) override;

@@ -8,7 +8,6 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
-#include "yl/feature/SamePart.h"
 #include "yl/feature/YLxWorkFeature.h"
 
 YLX_REGISTER_REQUEST(FixedPlaneReq)
@@ -78,7 +77,7 @@ void PlaneOffsetPlaneReq::Inputs(YLxLine& line) {
 }
 
 HWxResult PlaneOffsetPlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) {
-  if (!plane_ || !SamePart::Has(part_, plane_)) return Fail(kNothing, 83);
+  if (!plane_) return Fail(kNothing, 83);
   UloRef<QNxReal> offset;
   HWX_TRY(SetParameter(document, offset_, false, offset));
   QNx::Make<QNxPlaneOffsetPlane>(fragment, plane_, offset, Add<QNxPlane>(plane_->GetPlane()));
@@ -93,7 +92,6 @@ void AnglePlaneReq::Inputs(YLxLine& line) {
 
 HWxResult AnglePlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) {
   if (!plane_ || !axis_) return Fail(kNothing, 97);
-  if (!SamePart::Has(part_, plane_) || !SamePart::Has(part_, axis_)) return Fail(kNothing, 98);
   UloRef<QNxReal> angle;
   HWX_TRY(SetParameter(document, angle_, true, angle));
   QNx::Make<QNxPlaneAnglePlane>(fragment, axis_, plane_, angle, Add<QNxPlane>(plane_->GetPlane()));
@@ -114,7 +112,6 @@ void PlanarFacePlaneReq::Inputs(YLxLine& line) {
 }
 
 HWxResult PlanarFacePlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) {
-  if (!SamePart::HasNamed(part_, face_)) return Fail(kNothing, 117);
   std::vector<ZOxBODY> bodies;
   part_->GetModelerBodies(bodies);
   ZOxENTITY face;
@@ -129,18 +126,12 @@ HWxResult PlanarFacePlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragme
   return {};
 }
 
-static bool AreOfPart(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxPoint3>>& points) {
-  return std::ranges::all_of(points, [&part](const auto& point) { return SamePart::Has(part, point); });
-}
-
 HWxResult PointsPlaneReq::Make(GZxSceneDoc*, const UloRef<QNxFragment>& fragment) {
-  if (!AreOfPart(part_, points_)) return Fail(kNothing, 133);
   QNx::Make<QNxPointsGeometry>(fragment, points_, Add<QNxPlane>(WrgPlane()));
   return {};
 }
 
 HWxResult PointsAxisReq::Make(GZxSceneDoc*, const UloRef<QNxFragment>& fragment) {
-  if (!AreOfPart(part_, points_)) return Fail(kNothing, 139);
   QNx::Make<QNxPointsGeometry>(fragment, points_, Add<QNxLine3>(nullptr));
   return {};
 }

@@ -5,7 +5,6 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "yl/YLxRequestUtil.h"
-#include "yl/feature/SamePart.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
@@ -59,7 +58,6 @@ HWxResult YLxGetVectorReq::InitFromTranscript(GZxSceneDoc* document, const std::
 
 HWxResult YLxGetVectorReq::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 62);
-  if (!SamePart::Has(part_, axis_) || !SamePart::Has(part_, plane_)) return Fail(kNothing, 63);
   vector_ = QNx::Make<QNxVector3>(part_->GetFragment());
   HWX_TRY(Drive(part_->GetFragment()));
   YLxRequestUtil::RegisterRefs({vector_});

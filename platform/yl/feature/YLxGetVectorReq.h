@@ -25,8 +25,9 @@ class YLxGetVectorReq : public YLxChildRequest {
   void SetAxis(const UloRef<QNxLine3>& axis) { axis_ = axis; }
   void SetPlane(const UloRef<QNxPlane>& plane) { plane_ = plane; }
   void SetReversed(bool reversed) { reversed_ = reversed; }
-  const UloRef<QNxVector3>& GetVector() const { return vector_; }  // null before it ran
-  const UloRef<QNxVector3>& GetMade() const { return vector_; }
+  // Null before it ran, and when that was taken back.
+  UloRef<QNxVector3> GetVector() const { return vector_ ? vector_ : UloRef<QNxVector3>(); }
+  UloRef<QNxVector3> GetMade() const { return GetVector(); }
 
   HWxStringResource GetRequestIdentity() const override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "qn/sketch/QNxGeometry3.h"
+#include "ulo/UloLost.h"
 #include "yl/YLxLine.h"
 
 class QNxPart;
@@ -19,7 +20,8 @@ struct YLxWorkFeature {
     if (line.IsReading()) {
       line.Later(originKey.c_str(), label);
       if (!label.empty()) feature = UloRef<Geometry>(FindInOrigin(part, label));
-    } else if (feature && feature->IsGeomFlagOn(QNxGeometry::kBase)) {
+      if (!label.empty() && !feature) feature = UloRef<Geometry>::Trusted(Ulo::Lost());
+    } else if (line.IsWriting() && feature && feature->IsGeomFlagOn(QNxGeometry::kBase)) {
       label = feature->GetBrowserLabel();
       line(originKey.c_str(), label);
     }

@@ -160,7 +160,7 @@ bool IsYes(KVxPartDoc*, const Answer& answer) {
 }
 
 // Asked about something that is not there, a function says no; others are marked.
-enum class Expected { No, Yes, Either };
+enum class Expected { No, Yes, Either, YesToNothing };
 template <class Member>
 struct Marked {
   Member function;
@@ -169,6 +169,11 @@ struct Marked {
 template <class Member>
 Marked<Member> Yes(Member function) {
   return {function, Expected::Yes};
+}
+// A change that has nothing to do is fine, but one of what is gone is refused.
+template <class Member>
+Marked<Member> YesToNothing(Member function) {
+  return {function, Expected::YesToNothing};
 }
 template <class Member>
 Marked<Member> Either(Member function) {
@@ -417,7 +422,7 @@ Functions AllFunctions() {
       static_cast<bool (IFxPartDesignViewUtil::*)(const UloRef<QNxBody>&, const std::wstring&, std::wstring&)>(
           &IFxPartDesignViewUtil::GetBodyColorName),
       &IFxPartDesignViewUtil::GetPartColorName, &IFxPartDesignViewUtil::GetBodyColorNameById,
-      Yes(&IFxPartDesignViewUtil::ShowHide), &IFxPartDesignViewUtil::NotifyAnnotationScaleChange);
+      YesToNothing(&IFxPartDesignViewUtil::ShowHide), &IFxPartDesignViewUtil::NotifyAnnotationScaleChange);
   f.Add<IFxPartDocUtil>(
       GUID_OF(IFxPartDocUtil), &IFxPartDocUtil::SwitchActiveRepresentationToPart,
       &IFxPartDocUtil::SwitchActiveRepresentation, &IFxPartDocUtil::GetNonActiveRepGUID,
@@ -435,8 +440,8 @@ Functions AllFunctions() {
       Either(static_cast<IFxPartUtil::Request (IFxPartUtil::*)(const QNxNodeSet&, bool)>(
           &IFxPartUtil::CreateDeleteRequest)),
       static_cast<IFxPartUtil::Request (IFxPartUtil::*)(const DeleteData*, bool)>(&IFxPartUtil::CreateDeleteRequest),
-      &IFxPartUtil::CreateFFColorChangeRequest, Yes(&IFxPartUtil::CreateBodyTextureRequest),
-      Yes(&IFxPartUtil::CreateBodyColorRequest), &IFxPartUtil::CreateMeshColorChangeRequest,
+      &IFxPartUtil::CreateFFColorChangeRequest, YesToNothing(&IFxPartUtil::CreateBodyTextureRequest),
+      YesToNothing(&IFxPartUtil::CreateBodyColorRequest), &IFxPartUtil::CreateMeshColorChangeRequest,
       &IFxPartUtil::CreateNewSketch3dRequest, &IFxPartUtil::GetNewSketch3d,
       &IFxPartUtil::CreateAddSketchDataToBodyManagerRequest, &IFxPartUtil::CreateIncludeWireBodiesRequest,
       &IFxPartUtil::CreateBrowserReorderSurgeryRequest, &IFxPartUtil::SetBrowserReorderSurgeryData,
@@ -496,7 +501,9 @@ TEST(AnyArguments, GetAnAnswer) {
         SCOPED_TRACE(state + ", " + given.name + ", " + function.name);
         bool answer = false;
         EXPECT_NO_THROW(answer = function.call(part, given, given));
-        if (function.answer != Expected::Either && !given.document) {
+        if (function.answer == Expected::YesToNothing) {
+          EXPECT_TRUE(answer || !given.objects.empty());
+        } else if (function.answer != Expected::Either && !given.document) {
           EXPECT_EQ(answer, function.answer == Expected::Yes);
         }
       }

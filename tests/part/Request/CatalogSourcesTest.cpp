@@ -169,8 +169,10 @@ TEST_F(CatalogSources, LinesTellWhatIsLeftOut) {
   HWxResultMessageParent messages;
   EXPECT_OK(ReplayNext(line + L" |; 30"));
   EXPECT_FALSE(messages.HasPendingMessages());
-  EXPECT_OK(ReplayNext(line + L" 99.1 |; 30"));
-  ASSERT_EQ(messages.Count(), 1u);
+  EXPECT_EQ(ReplayNext(line + L" 99.1 |; 30").Code(), 0xE04BF03A) << "no feature at all";
+  messages.AbortMessages();
+  ASSERT_OK(ReplayNext(L"Suppress Feature | Feature Set = UloRefVect 13.1 |; 30"));
+  EXPECT_FALSE(ReplayNext(line + L" |; 30").IsOk()) << "nothing is left";
   EXPECT_EQ(messages.Pending().front().Code(), 0xA04BF206);
   messages.AbortMessages();
 }

@@ -206,7 +206,7 @@ TEST(Coil, RefusesWhatItCannotDo) {
   const std::wstring straight = LR"(String "90 deg")", minus = LR"(String "-90 deg")";
   ExpectRefused(kSquare,
                 {
-                    {Coil({{L"Profile", L"UloRef 99.1"}}), 0xE04B5839},
+                    {Coil({{L"Profile", L"UloRef 99.1"}}), 0xE04B6360},
                     {Coil({{L"Origin Axis", LR"(String "None")"}}), 0xE04B6360},
                     {Coil({{L"Type", L"Int 4"}}), 0xE04B6360},
                     {Coil({{L"Type", L"Int -1"}}), 0xE04B6360},
@@ -427,7 +427,7 @@ TEST(Coil, TellsWhatItConsistsOf) {
     UloRef<UloIDed> named;
     const std::wstring line = L"| Object = UloRef 13." + std::to_wstring(i + 1) + L" |";
     const HWxResult found = SVxUtil::GetTranscriptMgr()->GetUloRef(line, L"Object", named);
-    EXPECT_EQ(found.IsOk() ? named : UloRef<UloIDed>(), expected[i]) << i + 1;
+    EXPECT_EQ(found.IsOk() && named ? named : UloRef<UloIDed>(), expected[i]) << i + 1;
   }
   std::vector<std::size_t> internal;
   for (std::size_t at = kPitch; at <= kEndFlat; ++at) {

@@ -319,7 +319,7 @@ TEST_F(Colors, RefuseWhatTheyCannotDo) {
   fails(0xE04B29C9, [](KVxPartDoc* document) { return ColorFeature(document, L"Mauve"); });
   Part other;
   ASSERT_OK(Replay(other, kBlock));
-  fails(0xE04B29C7, [&](KVxPartDoc* document) { return ColorFeature(document, FeatureOf(other), L"Red"); });
+  fails(0xE04BF03B, [&](KVxPartDoc* document) { return ColorFeature(document, FeatureOf(other), L"Red"); });
   fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq(new FFColorData)); });
   fails(0xE04B5E0A, [](KVxPartDoc* d) { return d->ProcessChangeRequest(new KVxFFColorChangeReq); });
   fails(0xE04B29C7, [](KVxPartDoc* document) {

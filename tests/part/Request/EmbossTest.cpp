@@ -286,10 +286,10 @@ TEST_F(EmbossOnBlock, RefusesInputsOfOtherDocuments) {
   EmbossData itsBody = New(part), itsProfile = New(other);
   itsBody.SetBlankBody(other->GetPart()->GetStoredSolidBody());
   itsProfile.SetContainingPart(part->GetPart());
-  for (EmbossData* data : {&itsBody, &itsProfile}) {
-    ExpectUndone(part, [&](KVxPartDoc* document) {
+  for (const auto& [data, code] : {std::pair(&itsBody, 0xE04B63A2), {&itsProfile, 0xE04BF03B}}) {
+    ExpectUndone(part, [&, data, code](KVxPartDoc* document) {
       const HWxResult created = Create(document, *data);
-      EXPECT_EQ(created.Code(), 0xE04B63A2);
+      EXPECT_EQ(created.Code(), code);
       return created;
     });
   }

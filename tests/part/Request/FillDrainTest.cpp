@@ -204,7 +204,7 @@ TEST(FillDrain, KnowsOldLines) {
                 {
                     {drain(L"21.1 11.3", L"0"), 0xE04B63BF},
                     {drain(L"31.1", L"0"), 0xE04B63BF},  // is a sketch
-                    {{LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "1e300 cm" |; 35)",
+                    {{LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "1e28 cm" |; 35)",
                       drain(L"36.1", L"0")},
                      0xE04B63BF},
                 },

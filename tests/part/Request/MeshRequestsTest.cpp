@@ -139,7 +139,7 @@ TEST_F(MeshFeatures, ThatDontFitTogetherAreRefused) {
   Part other;
   SmartPtr<RQxMeshGroupCreateRequest> group = new RQxMeshGroupCreateRequest(other->GetPart(), L"Scan");
   ASSERT_OK(other->ProcessChangeRequest(group));
-  EXPECT_EQ(MakeIn(*group, part, Squares()).Code(), 0xE04B63FA) << "the folder of another part";
+  EXPECT_EQ(MakeIn(*group, part, Squares()).Code(), 0xE04BF03B) << "the folder of another part";
   EXPECT_EQ(part->ProcessChangeRequest(new RQxMeshGroupCreateRequest).Code(), 0xE04B63FB);
   EXPECT_EQ(part->ProcessChangeRequest(new RQxMeshFeatureCreateRequest).Code(), 0xE04B63FA);
 }

@@ -244,12 +244,12 @@ TEST(RuledSurface, RefusesWhatItCannotDo) {
        0xE04B640A},
       {Line(Type::E_Normal, L"nothing", false, kCorners + kRim + kTop), 0xE00D01D1},
       {Line(Type::E_Normal, L"0 cm", false, kCorners + kRim + kTop), 0xE00D01D1},
-      {Line(Type::E_Normal, L"1e300 cm", false, kCorners + kRim + kTop), 0xE00D01D3},
+      {Line(Type::E_Normal, L"1e300 cm", false, kCorners + kRim + kTop), 0xE04BF276},
       {Line(Type::E_Sweep, L"1 cm", false, kCorners + kRim + kTop), 0xE00D01D2},
-      {Line(Type::E_Sweep, L"1 cm", false, kCorners + kRim + kTop, L"RuledSurfaceVector = UloRef 99.1 | "), 0xE04B640A},
+      {Line(Type::E_Sweep, L"1 cm", false, kCorners + kRim + kTop, L"RuledSurfaceVector = UloRef 99.1 | "), 0xE04B63C7},
       {Line(Type::E_Sweep, L"1 cm", false, L"RuledSurfaceSweepPath2 = UloRef 13.2",
             L"RuledSurfaceSweepType = Int 1 | "),
-       0xE04B640A},
+       0xE04B63C7},
       {Line(Type::E_Tangent, L"4 cm", true, kCorners + kRim + kTop), 0xE00D01D3},
       {Line(Type::E_Tangent, L"1 cm", true, kRim + kTop), 0xE00D01D3},  // not trimmed
   };

@@ -148,7 +148,7 @@ TEST(Thread, RefusesLinesThatSayNothingSound) {
           {pin + L"Faces = ENTITYVect  | " + kWhole + kBolt + L" |; 13", 0xE04B6347},
           {pin + L"Faces = ENTITYVect " + face + part + L"Reference Edges = ENTITYVect " + kBolt + L" |; 13",
            0xE04B6347},
-          {pin + L"Faces = ENTITYVect " + face + kWhole + kBolt + L" | Thread Pitch = Double nan |; 13", 0xE04B6347},
+          {pin + L"Faces = ENTITYVect " + face + kWhole + kBolt + L" | Thread Pitch = Double nan |; 13", 0xE04BF03C},
           {pin + L"Faces = ENTITYVect " + face + kWhole +
                LR"( | ThreadInfo Type = Bool true | Thread Designation = String "M?" | )"
                LR"(Thread Class = String "6g" |; 13)",
@@ -263,7 +263,7 @@ TEST(Thread, IsNotLaidOnAFaceOfAnotherPart) {
   ThreadData data(part->GetPart());  // both parts have a face of that name
   data.AddFace(FaceAt(other->GetPart()->GetBodies().front(), {0.5, 0, 1.4}));
   data.SetThreadInfo(Entry(L"M10x1.5"));
-  EXPECT_EQ(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).Code(), 0xE00D0150u);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxThreadCreateRequest(&data)).Code(), 0xE04B6347u);
 }
 
 TEST(Thread, ItsLineLeavesOutWhatAWholeFaceDoesWithout) {

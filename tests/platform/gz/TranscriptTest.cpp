@@ -163,7 +163,7 @@ TEST_F(Transcript, ObjectsAreNamedByTheRequestThatMadeThem) {
   Ref gone = root;
   ASSERT_TRUE(transcript.PutUloRef(line, L"gone", other).IsOk());
   EXPECT_TRUE(transcript.GetUloRef(line, L"gone", gone).IsOk());
-  EXPECT_TRUE(gone.IsNull()) << "what resolves to nothing is null";
+  EXPECT_TRUE(!gone && !gone.IsNull()) << "what resolves to nothing tests like null";
 }
 
 namespace {
