@@ -174,13 +174,22 @@ bool GZxDocManager::CloseDocument(GZxSceneDoc* document) {
   const std::wstring path = document->GetPathName();
   document->OnCloseDocument(document->GetUloDb());
   delete document;
-  if (!loan) return true;
-  // Others still need it: they have it as it is in its file.
+  if (loan) Lend(path, loan);
+  return true;
+}
+
+// Whoever needs a document still has it as it is in its file when the user closes it or saves it under another name.
+void GZxDocManager::Lend(const std::wstring& path, const std::shared_ptr<GZxLoan>& loan) {
   const HWxResultSuspendUserMessages quiet;
   loan->isUsers = false;
   loan->document = ReadForOthers(path);
   if (loan->document) loans_[loan->document] = loan;
-  return true;
+}
+
+void GZxDocManager::DocumentMoves(const GZxSceneDoc* document, const std::wstring& from) {
+  const std::shared_ptr<GZxLoan> loan = LoanOf(document);
+  loans_.erase(document);
+  if (loan) Lend(from, loan);
 }
 
 GZxSceneDoc* GZxDocManager::DocumentOf(const UloDatabase* database) const {

@@ -74,6 +74,8 @@ class GZxDocManager {
   void DocumentComes(GZxSceneDoc* document);
   void DatabaseGoes(const UloDatabase* database) { documents_.erase(database); }
   void DocumentGoes(GZxSceneDoc* document);
+  void DocumentMoves(const GZxSceneDoc* document, const std::wstring& from);
+  void Lend(const std::wstring& path, const std::shared_ptr<GZxLoan>& loan);
 
   std::vector<std::unique_ptr<GZxDocTemplate>> templates_;
   std::unordered_map<const GZxDocTemplate*, std::wstring> defaultTemplates_;

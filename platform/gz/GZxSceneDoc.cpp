@@ -276,7 +276,10 @@ HWxResult GZxSceneDoc::RunSave(const std::wstring& path, std::uint32_t flags) {
   }
   SVxUtil::GetTranscriptMgr()->DatabaseSaved(database_.get(), path);
   const bool isCopy = saveType_ == E_SaveCopyAs;
-  if (!isCopy) SetPathName(path);
+  if (const std::wstring before = path_; !isCopy && path != before) {
+    SetPathName(path);
+    SVxUtil::GetDocManager()->DocumentMoves(this, before);
+  }
   HWX_TRY(Ulo::ResultOf([&] { return OnPostSave(), HWxResult(); }));
   if (!isCopy) SetModifiedFlag(false);
   return {};

@@ -61,7 +61,7 @@ TEST_F(Assemblies, KnowTheirPartsAndWhereTheyStand) {
       << "they were open only for the assembly";
 }
 
-TEST_F(Assemblies, KeepPartsThatTheUserCloses) {
+TEST_F(Assemblies, KeepPartsThatTheUserClosesOrSavesElsewhere) {
   EXPECT_OK(block->ProcessChangeRequest(RQxBaseCreateRequest::Block(block->GetPart(), 1, 1, 1, {9, 0, 0})));
   EXPECT_EQ(Parts().front().part->GetSolidBodies().size(), 2u);
   block.Close();
@@ -69,6 +69,10 @@ TEST_F(Assemblies, KeepPartsThatTheUserCloses) {
   EXPECT_EQ(Parts().front().part->GetSolidBodies().size(), 1u) << "as it was saved";
   block.Open();
   EXPECT_EQ(Parts().front().part, block->GetPart());
+  TestFolder folder;
+  ASSERT_OK(block->Save(folder.File("variant.vqe"), GZxSceneDoc::E_SaveAs));
+  ASSERT_EQ(Parts().size(), 3u);
+  EXPECT_NE(Parts().front().part, block->GetPart()) << "it is another part now";
 }
 
 TEST_F(Assemblies, SaveWhatWasChangedInTheirParts) {

@@ -216,6 +216,16 @@ TEST_F(MakePart, LearnsOfChangesAndOfAMissingSourceWhenItOpens) {
   Close(made);
 }
 
+TEST_F(MakePart, DoesNotFollowASourceUnderAnotherName) {
+  KVxPartDoc* made = Make();
+  ASSERT_OK(source->Save(folder.File("variant.vqe"), GZxSceneDoc::E_SaveAs));
+  SetThickness(3);
+  EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+  EXPECT_OK(made->ProcessChangeRequest(new KVxRebuildAllRequest(made->GetPart())));
+  ExpectVolumes(made, {16});
+  Close(made);
+}
+
 TEST_F(MakePart, TakesOverWhatIsSwitchedOn) {
   EXPECT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 2, 2, {4, 0, 0.5})));
   const struct {

@@ -36,6 +36,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxUnitManager.h"
+#include "support/AssemblyFixture.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/UloDatabase.h"
@@ -440,8 +441,10 @@ TEST(OpenedPart, KnowsWhatIsDerivedFromMissingFiles) {
   const UloRef<QNxDerivedPart> there = derive(part.File()), missing = derive(L"missing.vqe"),
                                broken = derive(L"missing.vqe");
   broken->SetDerivedFlag(QNxDerivedCollector::kBroken, true);
-  const UloRef<QNxAssembly> assembly(Ulo::New<QNxAssembly>(part->GetRVSegment(), L"Assembly"));
-  const UloRef<QNxComponentDef> definition = define(assembly, part.File());
+  Assembly document;
+  document.Save();
+  const UloRef<QNxAssembly> assembly = document->GetAssembly();
+  const UloRef<QNxComponentDef> definition = define(assembly, document.File());
   QNx::Make<QNxComponentInstance>(assembly->GetFragment(), definition);  // it is a part of itself
   const auto derived =
       QNx::Make<QNxDerivedAssembly>(fragment, QNx::Make<QNxDerivedAssemblyCopier>(fragment, definition, place));
