@@ -1,12 +1,18 @@
 #include "Interfaces/KVxCommandRequests.h"
 
+#include "Request/Bend/BendRequest.h"
+#include "Request/Edges/EdgeRequests.h"
 #include "Request/FeatureData.h"
+#include "Request/Hole/HoleRequest.h"
+#include "Request/PushFace/PushFaceRequest.h"
+#include "Request/Sweep/SweepRequest.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "yl/feature/CircularPatternRequest.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/MirrorPatternRequest.h"
 #include "yl/feature/RectPatternRequest.h"
 #include "yl/feature/RevolveRequest.h"
+#include "yl/feature/SketchPatternRequest.h"
 
 namespace {
 
@@ -26,6 +32,15 @@ SmartPtr<GZxChangeRequest> NewOnFeature(FeatureData* data) {
 constexpr KVxCommandRequests rows[] = {
     {&HWxGuidForIFxExtrudeCmd, &New<RQxExtrudeCreateRequest, ExtrudeData>, nullptr, nullptr},
     {&HWxGuidForIFxRevolveCmd, &New<RQxRevolveCreateRequest, RevolveData>, nullptr, nullptr},
+    {&HWxGuidForIFxHoleCmd, &New<KVxHoleCreateRequest, HoleData>, nullptr, nullptr},
+    {&HWxGuidForIFxSweepCmd, &New<RQxSweepCreateReq, SweepData>, nullptr, nullptr},
+    {&HWxGuidForIFxChamferCmd, &New<RQxChamferCreateRequest, ChamferData>,
+     &NewOnFeature<RQxChamferEditRequest, ChamferData>, nullptr},
+    {&HWxGuidForIFxFilletCmd, &New<RQxFilletCreateRequest, FilletData>, &NewOnFeature<RQxFilletEditRequest, FilletData>,
+     nullptr},
+    {&HWxGuidForIFxPushFaceCmd, &New<KVxPushFaceCreateReq, MoveFaceData>,
+     &NewOnFeature<KVxPushFaceEditReq, MoveFaceData>, nullptr},
+    {&HWxGuidForIFxBendCmd, &New<RQxBendCreateRequest, JUxBendData>, &New<RQxBendEditRequest, JUxBendData>, nullptr},
     {&HWxGuidForIFxPatternCmd, &New<RQxPartCircularPatternCreateRequest, KVxCircularPatternData>,
      &NewOnFeature<RQxPartCircularPatternEditRequest, KVxCircularPatternData>,
      &NewOnFeature<RQxPartCircularPatternReadDataRequest, KVxCircularPatternData>},
@@ -35,6 +50,9 @@ constexpr KVxCommandRequests rows[] = {
     {&HWxGuidForIFxPatternCmd, &New<RQxPartMirrorPatternCreateRequest, MirrorPatternData>,
      &NewOnFeature<RQxPartMirrorPatternEditRequest, MirrorPatternData>,
      &NewOnFeature<RQxPartMirrorPatternReadDataRequest, MirrorPatternData>},
+    {&HWxGuidForIFxPatternCmd, &New<RQxPartSketchDrivenPatternCreateRequest, SketchDrivenPatternData>,
+     &NewOnFeature<RQxPartSketchDrivenPatternEditRequest, SketchDrivenPatternData>,
+     &NewOnFeature<RQxPartSketchDrivenPatternReadDataRequest, SketchDrivenPatternData>},
 };
 
 }  // namespace

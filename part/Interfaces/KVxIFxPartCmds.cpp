@@ -2,7 +2,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Request/FeatureData.h"
-#include "Request/HoleData.h"
+#include "Request/Hole/HoleData.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "others/dy/DYxSheetMetalStyles.h"

@@ -240,8 +240,8 @@ class Bending {
       std::vector<std::pair<TopoDS_Shape, EntityId>> faces;
       const auto take = [&](const Topology& part, const auto& imageOf, bool isNew) {
         for (std::size_t i = 0; i < part.Faces().size(); ++i) {
-          const EntityId id = part.Faces()[i].id;
-          if (IsCut(part, id)) continue;
+          const EntityId id = WholeOf(part, part.Faces()[i].id);
+          if (id == 0) continue;
           faces.emplace_back(imageOf(part.Kernel().faces[i]), isNew ? Mix(feature_, id) : id);
           sewing.Add(faces.back().first);
         }
@@ -291,12 +291,10 @@ class Bending {
     return Split(Mix(feature_, number), body, *plane, &front, &back);
   }
 
-  // Made by the cuts
-  bool IsCut(const Topology& part, EntityId face) const {
-    for (; face; face = part.Origin(face)) {
-      if (body_.Find(EntityKind::Face, face) != kNoIndex) return false;
-    }
-    return true;
+  // The face of the body that it is, or is a piece of; 0 for those that the cuts have made.
+  EntityId WholeOf(const Topology& part, EntityId face) const {
+    while (face && body_.Find(EntityKind::Face, face) == kNoIndex) face = part.Origin(face);
+    return face;
   }
 
   TopoDS_Shape Skin(const Topology& part) const {
@@ -304,7 +302,7 @@ class Bending {
     TopoDS_Compound skin;
     builder.MakeCompound(skin);
     for (std::size_t i = 0; i < part.Faces().size(); ++i) {
-      if (!IsCut(part, part.Faces()[i].id)) builder.Add(skin, part.Kernel().faces[i]);
+      if (WholeOf(part, part.Faces()[i].id)) builder.Add(skin, part.Kernel().faces[i]);
     }
     return skin;
   }

@@ -163,6 +163,18 @@ class Trial {
   }
 
   const TopologyPtr& Result() const { return result_; }
+  HWxResult Finish() {
+    const TopologyPtr made = result_;
+    for (const Chain& chain : chains_) {
+      std::vector<EntityId> faces;
+      for (std::size_t face = 0; face < made->Faces().size(); ++face) {
+        const auto isIt = [&](const TopoDS_Face& one) { return one.IsSame(made->Kernel().faces[face]); };
+        if (std::ranges::any_of(chain.made, isIt)) faces.push_back(made->Faces()[face].id);
+      }
+      HWX_TRY(breaker_.Finish(feature_, chain.set, faces, result_));
+    }
+    return {};
+  }
   bool Takes(std::uint32_t edge) const {
     return std::ranges::any_of(chains_, [&](const Chain& chain) { return chain.Has(edge); });
   }
@@ -211,6 +223,7 @@ class Trial {
     FacePair faces;
   };
   struct Chain {
+    std::size_t set = 0;
     std::vector<BrokenEdge> edges{};
     std::vector<TopoDS_Face> made{};
     bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &BrokenEdge::edge) != edges.end(); }
@@ -221,12 +234,11 @@ class Trial {
     operation_ = breaker_.On(*copy_, sets_);
     beside_.assign(copy_->Faces().size(), false);
     chains_.resize(static_cast<std::size_t>(operation_->NbContours()));
-    std::vector<std::size_t> sets(chains_.size());
     for (std::size_t set = 0; set < sets_.size(); ++set) {
       for (const std::uint32_t edge : sets_[set]) {
         const int chain = operation_->Contour(kernel.edges[edge]);
         if (chain == 0) return Fail(E_EdgeTooWide, 245);  // smooth, or of a single face
-        sets[static_cast<std::size_t>(chain - 1)] = set;
+        chains_[static_cast<std::size_t>(chain - 1)].set = set;
       }
     }
     for (std::size_t i = 0; i < chains_.size(); ++i) {
@@ -236,7 +248,7 @@ class Trial {
         const auto found = std::ranges::find_if(kernel.edges, isSame);
         const auto edge = static_cast<std::uint32_t>(found - kernel.edges.begin());
         const Meeting meeting = MeetingAt(*copy_, edge);
-        const double reach = breaker_.Reach(sets[i], meeting.angle);
+        const double reach = breaker_.Reach(chains_[i].set, meeting.angle);
         chains_[i].edges.push_back({edge, meeting.kind, reach, PairAt(*copy_, edge)});
         const Coedge& use = copy_->Coedges()[copy_->Edges()[edge].coedge];
         beside_[copy_->Links()->FaceOf(use)] = true;
@@ -254,7 +266,7 @@ class Trial {
       for (const BrokenEdge& edge : chain.edges) {
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
           // Not after the edge: a notch divides it, or doesn't reach it any more.
-          naming.Keep(face, Mix(feature_, edge.faces.first, edge.faces.second));
+          naming.Keep(face, Mix(feature_, edge.faces.first + edge.faces.second));
           chain.made.push_back(TopoDS::Face(face));
         }
       }
@@ -344,6 +356,7 @@ class Clearing {
       HWX_TRY(trial.FindObstacles(obstacles));
       if (obstacles.empty()) {
         if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
+        HWX_TRY(trial.Finish());
         if (healed_ == body_) {
           broken = trial.Result();
           return {};

@@ -26,6 +26,8 @@ class EdgeBreaker {
                                                            std::span<const EdgePlaces> edges) const = 0;
   // How far from its edges it reaches on the faces beside them, whose normals enclose this angle.
   virtual double Reach(std::size_t set, double angle) const = 0;
+  // What is left to do with the new faces of a chain.
+  virtual HWxResult Finish(FeatureId, std::size_t, const std::vector<EntityId>&, TopologyPtr&) const { return {}; }
 };
 
 // Breaks edges of a solid. Whatever else the new faces would reach (holes, pockets, bosses, voids) steps aside, and is

@@ -7,6 +7,7 @@
 #include <cmath>
 
 #include "zo/BreakEdges.h"
+#include "zo/EvenBand.h"
 #include "zo/Reach.h"
 
 namespace zox {
@@ -52,6 +53,11 @@ class Rounding : public EdgeBreaker {
 
   double Reach(std::size_t set, double angle) const override {
     return GreatestRadius(sets_[set]) * std::tan(angle / 2);
+  }
+
+  HWxResult Finish(FeatureId feature, std::size_t set, const std::vector<EntityId>& made,
+                   TopologyPtr& body) const override {
+    return sets_[set].isEven ? MakeBandEven(feature, made, sets_[set].radius, body) : HWxResult();
   }
 
  private:

@@ -20,6 +20,7 @@ struct FilletEdges {
   // Instead: a radius that changes along a single edge, evenly at the places given. The first and the last one count as
   // far as the ends of the edge, and for what follows it smoothly.
   std::vector<RadiusAt> radii{};
+  bool isEven = false;  // with one radius: the curvature doesn't jump beside the fillet
 };
 
 // Rounds edges of a solid, also past holes, pockets and bosses. An edge may be named again in a later set: that has the

@@ -1,8 +1,10 @@
 #include "zo/Hole.h"
 
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <GeomAPI_IntCS.hxx>
 #include <Geom_Line.hxx>
 #include <algorithm>
@@ -83,6 +85,12 @@ class Drill {
     TopologyPtr wire;
     HWX_TRY(MakeWire(feature, section, plane, wire));
     HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
+    FaceIds ids;
+    for (std::uint64_t side = kAxis; side <= kTip; ++side) {
+      constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
+      ids[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
+    }
+    tool = WithIds(*tool, ids);
     return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
   }
 
@@ -122,20 +130,30 @@ class Drill {
     return section;
   }
 
-  // Leaves the part of the tool with the mouth.
+  // After the hole and what the side is in it
+  EntityId NameOf(const HolePlace& place, std::uint64_t side) const {
+    return Mix(feature_, place.source, kEntityKinds + side);
+  }
+
+  // Leaves the part of the tool with the mouth. Its other end is the bottom.
   HWxResult CutAtEnd(FeatureId feature, const HolePlace& place, TopologyPtr& tool) const {
-    const EntityId top =
-        Mix(feature, Mix(feature, kTop, std::uint64_t(EntityKind::Edge)), std::uint64_t(EntityKind::Edge));
     TopologyPtr whole, parts[2];
     HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
     HWX_TRY(Split(feature, *tool, *whole, &parts[0], &parts[1]));
     for (const TopologyPtr& part : parts) {
-      const auto isTop = [&](std::uint32_t face) { return part->ComesFrom(part->Faces()[face].id, top); };
-      for (std::uint32_t face = 0; face < part->Faces().size(); ++face) {
-        if (isTop(face))
-          return KeepLumps(
-              feature, *part, isTop, [](std::uint32_t) { return false; }, tool);
+      const auto isTop = [&](std::uint32_t face) {
+        return part->ComesFrom(part->Faces()[face].id, NameOf(place, kTop));
+      };
+      const auto isNone = [](std::uint32_t) { return false; };
+      TopologyPtr kept;
+      if (!Attempt([&] { return KeepLumps(feature, *part, isTop, isNone, kept); })) continue;
+      FaceIds ids;
+      for (const Face& face : kept->Faces()) {
+        const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.id, side.id); };
+        if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.id] = NameOf(place, kBottom);
       }
+      tool = WithIds(*kept, ids);
+      return {};
     }
     return Fail(E_NoEffect, 145);
   }
@@ -166,41 +184,71 @@ std::size_t CountPinched(const Topology& body) {
   return static_cast<std::size_t>(std::ranges::count_if(uses, [](int count) { return count > 2; }));
 }
 
-// Side by side, with a wall between them that has no thickness along a line
-bool AreTangent(const HoleForm& form, const HolePlace& a, const HolePlace& b) {
-  const WrgVector3d along = a.into.normal(), between = b.point - a.point;
-  if (along.cross(b.into.normal()).length() > 1e-6) return false;
-  const double apart = along.cross(between).length();
-  const auto meet = [&](double radius) { return std::abs(apart - 2 * radius) < kNearest; };
-  return meet(form.radius) || (form.mouth > 0 && meet(form.mouth));
+// Two cylinders that touch along a line, with nothing between them there. The kernel doesn't see that they meet.
+bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a), second(b);
+  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Cylinder) return false;
+  const gp_Cylinder one = first.Cylinder(), other = second.Cylinder();
+  if (!one.Axis().IsParallel(other.Axis(), 1e-9)) return false;
+  const gp_Vec along = one.Axis().Direction(), between(one.Location(), other.Location());
+  const gp_Vec across = between - along * between.Dot(along);
+  const double apart = across.Magnitude(), less = one.Radius() - other.Radius();
+  const bool isBeside = std::abs(apart - one.Radius() - other.Radius()) < kNearest;
+  if (apart < kNearest || !(isBeside || std::abs(apart - std::abs(less)) < kNearest)) return false;
+  const double turn = other.Axis().Direction().Dot(one.Axis().Direction()), shift = between.Dot(along);
+  const auto [low, high] =
+      std::minmax({shift + turn * second.FirstVParameter(), shift + turn * second.LastVParameter()});
+  const double from = std::max(first.FirstVParameter(), low), to = std::min(first.LastVParameter(), high);
+  if (to - from < kNearest) return false;
+  const double out = isBeside || less > 0 ? one.Radius() : -one.Radius();
+  const gp_Pnt point = one.Location().Translated(across * (out / apart) + along * ((from + to) / 2));
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(point);
+  return Touch(middle, a) && Touch(middle, b);
+}
+
+bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
+  const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
+  std::vector<Bnd_Box> boxes(faces.size());
+  for (std::size_t face = 0; face < faces.size(); ++face) BRepBndLib::Add(faces[face], boxes[face]);
+  for (std::size_t wall = 0; wall < faces.size(); ++wall) {
+    for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
+      if (other != wall && !boxes[wall].IsOut(boxes[other]) && AreTangent(faces[wall], faces[other])) return true;
+    }
+  }
+  return false;
 }
 
 }  // namespace
 
 HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
-                     const Topology* end, TopologyPtr& drilled) {
+                     const Topology* end, TopologyPtr& drilled, FeatureId owner) {
   const auto isWrong = [](const HolePlace& place) { return !(place.into.length() > 0) || !IsNear(place.point); };
   if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
     return Fail(E_BadInput, 175);
   }
   if (!HasRoomForMouth(form)) return Fail(E_BadMouth, 177);
-  for (std::size_t i = 0; i < places.size(); ++i) {
-    const auto isTangent = [&](const HolePlace& other) { return AreTangent(form, places[i], other); };
-    if (std::ranges::any_of(places.subspan(i + 1), isTangent)) return Fail(E_ThinWall, 212);
-  }
   const Drill drill(feature, body, form, end);
   std::vector<TopologyPtr> tools(places.size());
-  for (std::size_t i = 0; i < places.size(); ++i) HWX_TRY(drill.MakeTool(places[i], tools[i]));
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    HWX_TRY(drill.MakeTool(places[i], tools[i]));
+    if (owner) tools[i] = Renamed(*tools[i], owner);
+  }
   TopologyPtr made;
   HWX_TRY(Combine(feature, EBoolean::Subtract, body, tools, made));
-  const auto isWall = [&](const Face& face) {
-    for (EntityId id = face.id; id; id = made->Origin(id)) {
-      if (body.Find(EntityKind::Face, id) != kNoIndex) return false;
-    }
-    return true;
-  };
-  if (std::ranges::none_of(made->Faces(), isWall)) return Fail(E_NoEffect, 187);
+  std::vector<bool> isWall;
+  for (const Face& face : made->Faces()) {
+    EntityId whole = face.id;
+    while (whole && body.Find(EntityKind::Face, whole) == kNoIndex) whole = made->Origin(whole);
+    isWall.push_back(whole == 0);
+  }
+  if (std::ranges::find(isWall, true) == isWall.end()) return Fail(E_NoEffect, 187);
   if (CountPinched(*made) > CountPinched(body)) return Fail(E_ThinWall, 188);
+  bool isThin = false;
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    isThin = HasTangentWall(*made, isWall);
+    return {};
+  }));
+  if (isThin) return Fail(E_ThinWall, 212);
   drilled = std::move(made);
   return {};
 }

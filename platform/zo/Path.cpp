@@ -14,7 +14,7 @@ namespace zox {
 namespace {
 
 constexpr int kSteps = 400;
-constexpr double kSame = 1e-6, kSmooth = 1e-4;
+constexpr double kSame = 1e-6;
 
 Path::Frame FrameAt(const Path::Leg& leg, double parameter) {
   Path::Frame frame;
@@ -39,8 +39,6 @@ Path::Frame Next(const Path::Frame& last, Path::Frame next) {
   next.side = (next.side - next.along * next.side.Dot(next.along)).Normalized();
   return next;
 }
-
-gp_Vec DirectionAt(const Path::Leg& leg, double parameter) { return FrameAt(leg, parameter).along; }
 
 }  // namespace
 
@@ -107,11 +105,13 @@ void Path::BeginAt(const gp_Pnt& point) {
   legs_.push_back(rest);
 }
 
+double Path::TurnBefore(std::size_t leg) const {
+  return Start(leg).along.Angle(End((leg == 0 ? legs_.size() : leg) - 1).along);
+}
+
 bool Path::HasCorner() const {
-  for (std::size_t i = 0; i < legs_.size(); ++i) {
-    if (i + 1 == legs_.size() && !isClosed_) break;
-    const Leg &leg = legs_[i], &next = legs_[(i + 1) % legs_.size()];
-    if (DirectionAt(leg, leg.to).Angle(DirectionAt(next, next.from)) > kSmooth) return true;
+  for (std::size_t leg = isClosed_ ? 0 : 1; leg < legs_.size(); ++leg) {
+    if (TurnBefore(leg) > kSmooth) return true;
   }
   return false;
 }
@@ -127,6 +127,10 @@ double Path::LengthAt(std::size_t leg, double parameter) const {
   const Leg& on = legs_[leg];
   if (parameter - on.from < 1e-12) return lengths_[leg];
   return lengths_[leg] + GCPnts_AbscissaPoint::Length(GeomAdaptor_Curve(on.curve), on.from, parameter);
+}
+
+double Path::ParameterAt(std::size_t leg, double length) const {
+  return GCPnts_AbscissaPoint(GeomAdaptor_Curve(legs_[leg].curve), length, legs_[leg].from).Parameter();
 }
 
 gp_Vec Path::CurvatureAt(std::size_t leg, double parameter) const {

@@ -30,9 +30,14 @@ class Path {
   bool HasCorner() const;
   double Length() const { return lengths_.back(); }
 
-  const Frame& Start() const { return frames_.front().front(); }
+  static constexpr double kSmooth = 1e-4;    // an angle that is no corner
+  double TurnBefore(std::size_t leg) const;  // the angle there
+
+  const Frame& Start(std::size_t leg = 0) const { return frames_[leg].front(); }
+  const Frame& End(std::size_t leg) const { return frames_[leg].back(); }
   Frame At(std::size_t leg, double parameter) const;
   double LengthAt(std::size_t leg, double parameter) const;  // from the start
+  double ParameterAt(std::size_t leg, double length) const;  // from the start of the leg
   gp_Vec CurvatureAt(std::size_t leg, double parameter) const;
 
   TopoDS_Wire MakeWire(std::vector<TopoDS_Edge>& edges) const;  // with an edge for each leg

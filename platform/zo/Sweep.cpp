@@ -19,9 +19,12 @@
 #include <numbers>
 
 #include "zo/Areas.h"
+#include "zo/Measure.h"
 #include "zo/Motion.h"
 #include "zo/Operations.h"
 #include "zo/Path.h"
+#include "zo/Sheets.h"
+#include "zo/Split.h"
 
 namespace zox {
 namespace {
@@ -57,10 +60,27 @@ class Course {
       radius_ = std::max(radius_, out.Crossed(path.Start().along).Magnitude());
     }
     if (form.rail) rail_ = std::make_unique<Path>(*form.rail, path.Start().point);
+    FindRests();
+  }
+
+  // Round a corner the profile neither turns nor grows, so that both sides fit together.
+  struct Rest {
+    std::size_t leg;  // that begins at the corner
+    double from, to;  // on the way
+    double Reach() const { return (to - from) / 2; }
+  };
+  const std::vector<Rest>& Rests() const { return rests_; }
+  bool HasRoom() const {
+    double end = 0;
+    for (const Rest& rest : rests_) {
+      if (rest.from < end) return false;
+      end = rest.to;
+    }
+    return end < path_.Length();
   }
 
   bool IsPlain() const { return form_.twist == 0 && form_.taper == 0 && !rail_; }
-  double GrowthAtEnd() const { return 1 + path_.Length() * std::tan(form_.taper) / radius_; }
+  double GrowthAtEnd() const { return 1 + MovingWay(path_.Length()) * std::tan(form_.taper) / radius_; }
 
   gp_Trsf At(std::size_t leg, double parameter) const {
     const Path::Frame& start = path_.Start();
@@ -75,8 +95,8 @@ class Course {
       side = ToRail(start), now.side = ToRail(now);
       growth.SetScale(now.point, now.side.Magnitude() / side.Magnitude());
     } else {
-      const double way = path_.LengthAt(leg, parameter);
-      twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * way / path_.Length());
+      const double way = MovingWay(path_.LengthAt(leg, parameter));
+      twist.SetRotation(gp_Ax1(now.point, now.along), form_.twist * way / MovingWay(path_.Length()));
       growth.SetScale(now.point, 1 + way * std::tan(form_.taper) / radius_);
     }
     move.SetDisplacement(gp_Ax3(start.point, start.along, side), gp_Ax3(now.point, now.along, now.side));
@@ -84,6 +104,20 @@ class Course {
   }
 
  private:
+  void FindRests() {
+    const double growth = std::max(1.0, 1 + path_.Length() * std::tan(form_.taper) / radius_);
+    for (std::size_t leg = 1; !IsPlain() && leg < path_.Legs().size(); ++leg) {
+      const double turn = path_.TurnBefore(leg), at = path_.LengthAt(leg, path_.Legs()[leg].from);
+      const double reach = radius_ * growth * std::tan(turn / 2);
+      if (turn > Path::kSmooth) rests_.push_back({leg, at - reach, at + reach});
+    }
+  }
+  double MovingWay(double way) const {
+    double moving = way;
+    for (const Rest& rest : rests_) moving -= std::clamp(way - rest.from, 0.0, rest.to - rest.from);
+    return moving;
+  }
+
   // In the plane across the path
   gp_Vec ToRail(const Path::Frame& frame) const {
     const Handle(Geom_Surface) across = new Geom_Plane(frame.point, frame.along);
@@ -107,6 +141,7 @@ class Course {
   const SweepForm& form_;
   std::unique_ptr<Path> rail_;
   double radius_ = 0;  // of the profile about the path
+  std::vector<Rest> rests_;
 };
 
 // Where the path bends towards the profile more tightly than that is wide, it runs backwards there.
@@ -224,23 +259,103 @@ HWxResult MakePipes(FeatureId feature, const Outlines& wires, std::span<const Ar
   return naming.Publish(all, made);
 }
 
-// Surfaces of our own: the kernel's laws are broken at corners and inexact on splines.
-HWxResult MakeMoved(FeatureId feature, std::span<const TopologyPtr> wires, std::span<const Area> areas,
-                    const Path& path, const Course& course, double twist, ESweep kind, TopologyPtr& made) {
-  std::vector<Moved::Stretch> stretches;
-  for (std::size_t i = 0; i < path.Legs().size(); ++i) {
-    const auto at = [&](double parameter) { return course.At(i, parameter); };
-    stretches.push_back({Motion(PlacesOn(path.Legs()[i], twist), at), path.Legs()[i].name});
+// Surfaces of our own: the kernel's laws are broken at corners and inexact on splines. Between two corners the way is
+// smooth; there each part goes on straight, until both are cut where they meet.
+class Twisted {
+ public:
+  Twisted(FeatureId feature, const Outlines& wires, std::span<const Area> areas, const Path& path, const Course& course,
+          double twist)
+      : feature_(feature), wires_(wires), areas_(areas), path_(path), course_(course), twist_(twist) {}
+
+  HWxResult Make(TopologyPtr& made) const {
+    const std::vector<Course::Rest>& corners = course_.Rests();
+    std::vector<TopologyPtr> parts(corners.size() + 1);
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      const Course::Rest* before = i == 0 ? nullptr : &corners[i - 1];
+      const Course::Rest* after = i == corners.size() ? nullptr : &corners[i];
+      HWX_TRY(MakePart(before, after, parts[i]));
+      if (before) HWX_TRY(CutAt(*before, true, parts[i]));
+      if (after) HWX_TRY(CutAt(*after, false, parts[i]));
+    }
+    if (parts.size() > 1) {
+      return Combine(feature_, EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), made);
+    }
+    made = std::move(parts.front());
+    return {};
   }
-  const std::size_t last = path.Legs().size() - 1;
-  Moved moved(feature, wires, std::move(stretches), course.At(0, path.Legs().front().from),
-              course.At(last, path.Legs().back().to));
-  if (kind == ESweep::Sheet) {
-    for (const TopologyPtr& wire : wires) HWX_TRY(moved.Add(wire->Kernel().shape, 0));
+
+ private:
+  static constexpr double kBeyond = 1.2;  // of what the corner needs
+
+  HWxResult MakePart(const Course::Rest* before, const Course::Rest* after, TopologyPtr& part) const {
+    const std::size_t first = before ? before->leg : 0, end = after ? after->leg : path_.Legs().size();
+    std::vector<Moved::Stretch> stretches;
+    gp_Trsf ends[2] = {course_.At(first, path_.Legs()[first].from), course_.At(end - 1, path_.Legs()[end - 1].to)};
+    const auto goStraight = [&](gp_Trsf& from, const gp_Vec& by, std::uint64_t name) {
+      const auto at = [from, by](double share) {
+        gp_Trsf shift;
+        shift.SetTranslation(by * share);
+        return shift * from;
+      };
+      const bool isForwards = &from == &ends[1];
+      stretches.push_back(
+          {isForwards ? Motion(0, 1, 1, at) : Motion(-1, 0, 1, [at](double t) { return at(-t); }), name});
+      from = at(1);
+    };
+    if (before) {
+      goStraight(ends[0], path_.Start(first).along * (-kBeyond * before->Reach()),
+                 Mix(path_.Legs()[first].name, kBack));
+    }
+    for (std::size_t leg = first; leg < end; ++leg) AddLeg(leg, stretches);
+    if (after) {
+      goStraight(ends[1], path_.End(end - 1).along * (kBeyond * after->Reach()), Mix(path_.Legs()[end - 1].name, kOn));
+    }
+    Moved moved(feature_, wires_, std::move(stretches), ends[0], ends[1]);
+    if (areas_.empty()) {
+      for (const TopologyPtr& wire : wires_) HWX_TRY(moved.Add(wire->Kernel().shape, 0));
+    }
+    for (const Area& area : areas_) HWX_TRY(moved.Add(area.face, 2 * area.number));
+    return moved.Publish(part);
   }
-  for (const Area& area : areas) HWX_TRY(moved.Add(area.face, 2 * area.number));
-  return moved.Publish(made);
-}
+
+  // In pieces where the profile comes to rest, for there is a bend
+  void AddLeg(std::size_t leg, std::vector<Moved::Stretch>& stretches) const {
+    const Path::Leg& whole = path_.Legs()[leg];
+    std::vector<double> ends{whole.from, whole.to};
+    for (const Course::Rest& rest : course_.Rests()) {
+      for (const double way : {rest.from, rest.to}) {
+        const double on = way - path_.LengthAt(leg, whole.from), length = path_.LengthAt(leg, whole.to) - way + on;
+        if (on > 1e-6 && on < length - 1e-6) ends.push_back(path_.ParameterAt(leg, on));
+      }
+    }
+    std::ranges::sort(ends);
+    for (std::size_t i = 0; i + 1 < ends.size(); ++i) {
+      const Path::Leg piece{whole.curve, ends[i], ends[i + 1], whole.name};
+      const auto at = [&](double parameter) { return course_.At(leg, parameter); };
+      stretches.push_back({Motion(PlacesOn(piece, twist_), at), i == 0 ? whole.name : Mix(whole.name, kPiece + i)});
+    }
+  }
+
+  HWxResult CutAt(const Course::Rest& corner, bool keepsFront, TopologyPtr& part) const {
+    const Path::Frame& on = path_.Start(corner.leg);
+    const gp_Vec normal = on.along + path_.End(corner.leg - 1).along;
+    TopologyPtr plane, front, back;
+    HWX_TRY(PlaneSheet(feature_, {on.point.X(), on.point.Y(), on.point.Z()}, {normal.X(), normal.Y(), normal.Z()},
+                       BoxOf(*part), plane));
+    HWX_TRY(Split(feature_, *part, *plane, &front, &back));
+    part = keepsFront ? front : back;
+    return {};
+  }
+
+  enum EName : std::uint64_t { kBack = 1, kOn, kPiece };
+
+  FeatureId feature_;
+  const Outlines& wires_;
+  std::span<const Area> areas_;
+  const Path& path_;
+  const Course& course_;
+  double twist_;
+};
 
 bool MeetsItself(const Topology& body) {
   BOPAlgo_ArgumentAnalyzer analyzer;
@@ -284,9 +399,10 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
     if (course.IsPlain()) {
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
-      if (way.HasCorner()) return Fail(E_SweepHasCorner, 287);
+      const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail;
+      if (way.HasCorner() && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
       if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);
-      HWX_TRY(MakeMoved(feature, own, areas, way, course, form.twist, kind, swept));
+      HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
     if (MayMeetItself(way) && MeetsItself(*swept)) return Fail(E_SweepMeetsItself, 291);
     made = std::move(swept);

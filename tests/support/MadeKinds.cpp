@@ -153,6 +153,51 @@ const std::vector<MadeKind>& MadeKinds() {
         LR"(Create RuledSurface | RuledSurfaceType = Int 2 | RuledSurfaceSweepType = Int 1 | )"
         LR"(RuledSurfaceVector = UloRef 21.1 | RuledSurfaceDistance = String "reach = 2 cm" | )"
         LR"(RuledSurfaceReverse = Bool false | RuledSurfaceChain = Bool true | RuledSurfaceSweepPath2 = UloRef 18.1 |; 30)"}},
+      {"Holes",
+       kBlock,
+       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+        L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
+        L"RQxPointReq | Position = DoubleVect 2 2 |; 22", L"RQxPointReq | Position = DoubleVect 7 3 |; 23",
+        LR"(Create Hole | Points = UloRefVect 23.1 24.1 | Diameter = String "bore = 10 mm" | Extent = Int 1 | )"
+        LR"(Depth = String "height / 2" | Tip Angle = String "118 deg" | Form = Int 1 | )"
+        LR"(Mouth Diameter = String "bore * 2" | Mouth Depth = String "5 mm" |; 30)"}},
+      {"Fillets",
+       kBlock,
+       {LR"(Create Fillet | Radii = Int 2 | Edges0 = ENTITYVect @5,0,4 @0,3,4 | Radius0 = String "rim = 5 mm" | )"
+        LR"(Edges1 = ENTITYVect @5,6,4 | Radius1 = String "height / 4" |; 30)"}},
+      {"Chamfer",
+       kBlock,
+       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 @0,3,4 | Type = Int 2 | Distance = String "rim = 5 mm" | )"
+        LR"(Second Distance = String "height / 4" | Face = ENTITYVect @5,3,4 |; 30)"}},
+      {"PushedFaces",
+       kBlock,
+       {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 1 | Way = Int 0 | )"
+        LR"(FreeDragOffset = StringVect "0 mm" "0 mm" "height / 4" |; 30)",
+        LR"(Create Push Face | Faces = ENTITYVect @10,3,2 | Move Type = Int 0 | Distance = String "push = 5 mm" |; 31)"}},
+      {"Bend",
+       {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 4 0.5 | Position = Point3 0,0,-0.25 |; 10)"},
+       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+        L"RQxPolylineReq | Points = DoubleVect 0 -2 0 2 |; 21",
+        LR"(Create Bend | Line = UloRef 22.1 | Given = Int 0 | Radius = String "tight = 10 mm" | )"
+        LR"(Angle = String "60 deg" |; 30)"}},
+      {"Sweep",
+       {},
+       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 30)",
+        L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.5 |; 31", L"NFxProfileCreateReq |; 32",
+        LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 40)",
+        L"RQxPolylineReq | Points = DoubleVect 0 0 5 0 5 4 |; 41", L"RQx2dPathCreateReq |; 42",
+        LR"(Create Sweep | Profile = UloRef 33.1 | Path = UloRef 43.1 | Operation = Int 1 |; 50)"}},
+      {"BossesOnASketch",
+       kBlock,
+       {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+        L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21",
+        L"RQxCircByCtrReq | Center = DoubleVect 2 2 | Radius = Double 0.5 |; 22", L"NFxProfileCreateReq |; 23",
+        LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "boss = 1 cm" | Operation = Int 3 | )"
+        LR"(Bodies = UloRefVect 13.2 |; 24)",
+        LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+        L"RQxPointReq | Position = DoubleVect 2 2 |; 31", L"RQxPointReq | Position = DoubleVect 5 4 |; 32",
+        L"RQxPointReq | Position = DoubleVect 8 2 |; 33",
+        L"Create Sketch Driven Pattern | Features = UloRefVect 25.1 | Sketch = UloRef 31.1 |; 40"}},
       {"Move",
        kBlock,
        {LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | )"

@@ -36,7 +36,7 @@ void TransformData::AddBodies(const SmartPtr<GZxSelectionSet>& picks) {
 }
 
 TransformMove* TransformData::InsertMove(size_t index, ETransformType type) {
-  std::unique_ptr<TransformMove> move(new TransformMove(type));
+  auto move = std::make_unique<TransformMove>(type);
   move->SetDeltaX(defaultOffset_);
   move->SetDeltaY(defaultZero_);
   move->SetDeltaZ(defaultZero_);

@@ -17,6 +17,8 @@ class TransformMove {
   using Fragment = UloRef<QNxFragment>;
   using Units = UloRef<QNxUnitManager>;
 
+  explicit TransformMove(ETransformType type);
+
   ETransformType GetType() const { return type_; }
   // When the model last was computed something was wrong with the move. It is left out until it is edited.
   bool HasWarning() const { return warning_; }
@@ -54,9 +56,6 @@ class TransformMove {
   YLX_INPUT(UloRef<QNxGeometry3>, CachedGeom, cachedGeometry_);  // the direction of a move with a warning
 
  private:
-  friend class TransformData;
-
-  explicit TransformMove(ETransformType type);
   void DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, const wchar_t* key, const std::wstring& number);
   void TakePick(const GZxSelection& pick);
   void NameDirection();

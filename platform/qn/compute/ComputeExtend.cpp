@@ -21,23 +21,6 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeExtend"};
 constexpr uint32_t E_NoEdges = 0xE00D01E0, E_NoGoal = 0xE00D01E1, E_NotReached = 0xE00D01E2, E_NotFree = 0xE00D01E3,
                    E_BadDistance = 0xE00D01E4, E_Crosses = 0xE00D01E5;
 
-// Edges of one body each
-HWxResult FindEdges(QNxFeatureStep& step, std::vector<QNxFeatureStep::Place>& places) {
-  const auto set = step.State<QNxEdgeSet>(kEdges);
-  if (!set) return Fail(E_NoEdges, 31);
-  for (const auto& named : set->MembersOf<QNxMatchedEntity>()) {
-    QNxFeatureStep::Place found;
-    HWX_TRY(step.Find(named, found));
-    const auto known = std::ranges::find(places, found.body, &QNxFeatureStep::Place::body);
-    if (known == places.end()) {
-      places.push_back(std::move(found));
-    } else {
-      HWX_TRY(step.Find(named, *known));
-    }
-  }
-  return places.empty() ? Fail(E_NoEdges, 42) : HWxResult();
-}
-
 // The surface may meet a slanted one far away.
 BBox FarAround(const BBox& box, const WrgPoint3d& goal) {
   BBox wide = box;
@@ -69,7 +52,8 @@ HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::Topology
 
 HWxResult ComputeExtend(QNxFeatureStep& step) {
   std::vector<QNxFeatureStep::Place> places;
-  HWX_TRY(FindEdges(step, places));
+  HWX_TRY(step.FindByBody(step.State<QNxEdgeSet>(kEdges), places));
+  if (places.empty()) return Fail(E_NoEdges, 42);
   const bool isUpTo = step.Choice(kTermination) == QNxTerminationEnum::E_ToSurface;
   zox::Extension extension;
   extension.followsEdges = step.Choice(kExtension) != QNxEdgeExtensionEnum::E_Stretch;

@@ -99,6 +99,14 @@ HWxResult PlaceBehindMirror(const QNxFeatureStep& step, const UloRef<QNxPattern>
   return {};
 }
 
+HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern) {
+  const UloRef<QNxSketchDrivenPattern> driven(pattern);
+  const std::vector<UloRef<QNxPoint2>> points = driven ? driven->FindPoints() : std::vector<UloRef<QNxPoint2>>();
+  if (points.empty() || points.size() > kMostOccurrences) return Fail(E_BadCount, 97);
+  driven->SetPoints(points);
+  return {};
+}
+
 // What a feature did to a body.
 struct Change {
   UloRef<QNxBody> body;
@@ -188,3 +196,4 @@ HWxResult Compute(QNxFeatureStep& step, Places place) {
 HWxResult ComputeRectangularPattern(QNxFeatureStep& step) { return Compute(step, &PlaceInRows); }
 HWxResult ComputeCircularPattern(QNxFeatureStep& step) { return Compute(step, &PlaceInCircle); }
 HWxResult ComputeMirrorPattern(QNxFeatureStep& step) { return Compute(step, &PlaceBehindMirror); }
+HWxResult ComputeSketchPattern(QNxFeatureStep& step) { return Compute(step, &PlaceOnPoints); }

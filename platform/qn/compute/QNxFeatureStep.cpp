@@ -75,6 +75,20 @@ HWxResult QNxFeatureStep::GetOutlines(size_t position, Outlines& outlines) {
   return {};
 }
 
+HWxResult QNxFeatureStep::FindByBody(const UloRef<QNxSet>& set, std::vector<Place>& places) {
+  for (const auto& named : set ? set->MembersOf<QNxMatchedEntity>() : std::vector<UloRef<QNxMatchedEntity>>()) {
+    Place found;
+    HWX_TRY(Find(named, found));
+    const auto known = std::ranges::find(places, found.body, &Place::body);
+    if (known == places.end()) {
+      places.push_back(std::move(found));
+    } else {
+      HWX_TRY(Find(named, *known));
+    }
+  }
+  return {};
+}
+
 HWxResult QNxFeatureStep::GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires) {
   if (!set) return {};
   for (const UloRef<QNxWire>& wire : set->GetWires()) HWX_TRY(wire->GetShapes(*this, wires));

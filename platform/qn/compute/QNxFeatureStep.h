@@ -58,6 +58,8 @@ class QNxFeatureStep {
   HWxResult Find(const UloRef<QNxBrepId>& id, Place& place);
   // All members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
   HWxResult Find(const UloRef<QNxSet>& set, Place& place);
+  // The same for members of several bodies: a place for each body.
+  HWxResult FindByBody(const UloRef<QNxSet>& set, std::vector<Place>& places);
   // The wires of a set, one after the other.
   HWxResult GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires);
   // Those of a profile, with the numbers by which the feature knows them.

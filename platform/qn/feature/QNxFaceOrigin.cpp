@@ -145,7 +145,7 @@ void QNxFeatureFaces::GetFeatureFaces(const UloRef<QNxFeature>& feature, const Z
 }
 
 std::uint64_t QNxFeatureFaces::NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number) {
-  return zox::Mix(pattern.GetNodeId(), number);
+  return zox::Mix(pattern.GetNodeId(), pattern.GetOccurrenceName(number));
 }
 
 ZOxFACE QNxFeatureFaces::GetRepeatedFace(const ZOxENTITY& face) {

@@ -6,11 +6,14 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxValueState.h"
 
 namespace {
 HWxResult AnnounceAndUpdate(const QNxNodeSet& nodes, QNxComputeContext* context) {
@@ -146,10 +149,14 @@ void QNxFeatureUtil::SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeS
 }
 
 bool QNxFilletUtil::IsFilletAllG2(const UloRef<QNxFeature>& feature) {
-  const UloRef<QNxEdgeRadSet> set = feature->State<QNxEdgeRadSet>(0);
+  const UloRef<QNxEdgeRadSet> set = feature->State<QNxEdgeRadSet>(QNxFilletState::kRadii);
   const QNxNodes radii = set ? set->Members() : QNxNodes();
+  const UloRef<QNxEdgePointSet> changing = feature->State<QNxEdgePointSet>(QNxFilletState::kChanging);
+  if (changing && !changing->Members().empty()) return false;
   return !radii.empty() && std::all_of(radii.begin(), radii.end(), [](const UloRef<QNxNode>& radius) {
-    return radius && radius->FindAttribute<QNxG2FilletAttribute>();
+    const UloRef<QNxStateRow> row(radius);
+    const auto isSmooth = row ? row->State<QNxBool>(QNxFilletState::kSmooth) : UloRef<QNxBool>();
+    return isSmooth && isSmooth->GetValue();
   });
 }
 

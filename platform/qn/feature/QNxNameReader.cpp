@@ -1,6 +1,7 @@
 #include "qn/feature/QNxNameReader.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
@@ -32,11 +33,14 @@ void Add(QNxNameReader::Steps& steps, QNxNameStep::EKind kind, uint64_t number =
   steps.push_back({kind, number, node});
 }
 
-// The feature, or one of its occurrences
+// The feature, or one of its occurrences, which may go by a point
 void AddMaker(QNxNameReader::Steps& steps, const UloRef<QNxNode>& feature, uint64_t occurrence = 0) {
   Add(steps, QNxNameStep::eNode, 0, feature);
   if (!occurrence) return;
-  Add(steps, QNxNameStep::eNumber, occurrence);
+  const UloRef<QNxSketchDrivenPattern> onPoints(feature);
+  const auto number = static_cast<uint32_t>(occurrence);
+  const UloRef<QNxNode> point = onPoints ? onPoints->GetPointOf(number) : UloRef<QNxNode>();
+  Add(steps, point ? QNxNameStep::eNode : QNxNameStep::eNumber, point ? 0 : occurrence, point);
   Add(steps, QNxNameStep::eMix);
 }
 
@@ -49,6 +53,15 @@ uint64_t SumOf(const std::vector<EntityId>& ids) {
   uint64_t sum = 0;
   for (const EntityId id : ids) sum += id;
   return sum;
+}
+
+// As they were before they were split
+std::vector<EntityId> WholeFacesBeside(const zox::Topology& body, uint32_t edge) {
+  std::vector<EntityId> faces = zox::FacesBeside(body, edge);
+  for (EntityId& face : faces) {
+    while (const EntityId whole = body.Origin(face)) face = whole;
+  }
+  return faces;
 }
 
 // Those that no body had before it
@@ -238,6 +251,10 @@ bool QNxNameReader::ReadForm(const Form& form, size_t maker, Steps& steps) {
   }
   if (!ReadAtom(form.atom, maker, steps)) return false;
   if (form.part) MixWith(steps, *form.part);
+  if (form.way) {
+    if (!ReadAtom(*form.way, maker, steps)) return false;
+    Add(steps, QNxNameStep::eMix);
+  }
   Add(steps, QNxNameStep::eMix);
   if (form.role) MixWith(steps, *form.role);
   if (form.owner) Add(steps, QNxNameStep::eMix);
@@ -261,6 +278,13 @@ bool QNxNameReader::ReadAtom(const Atom& atom, size_t maker, Steps& steps) {
     AddOwner(steps, atom.node, content_.features[maker]);
     MixWith(steps, 0);
     MixWith(steps, kNone);
+    return true;
+  }
+  if (atom.kind == Atom::eBetween) {
+    const UloRef<QNxBody> body(atom.node);
+    const std::vector<EntityId> faces = WholeFacesBeside(*ShapeBefore(body, maker), static_cast<uint32_t>(atom.number));
+    if (!ReadFaces(body, faces, maker, steps)) return false;
+    Add(steps, QNxNameStep::eSum, faces.size());
     return true;
   }
   AddMaker(steps, content_.features[maker]);
@@ -308,6 +332,9 @@ std::vector<QNxNameReader::Atom> QNxNameReader::AtomsOf(const UloRef<QNxFeature>
     for (const zox::Edge& one : shape->Edges()) {
       atoms.push_back({Atom::eEntity, one.id, one.id, body, EntityKind::Edge});
       atoms.push_back({Atom::eAlongEdge, Mix(own, one.id, kEdge), one.id, body, EntityKind::Edge});
+    }
+    for (uint32_t edge = 0; edge < shape->Edges().size(); ++edge) {
+      atoms.push_back({Atom::eBetween, SumOf(WholeFacesBeside(*shape, edge)), edge, body, EntityKind::Edge});
     }
     for (const zox::Vertex& vertex : shape->Vertices()) {
       atoms.push_back({Atom::eEntity, vertex.id, vertex.id, body, EntityKind::Vertex});
@@ -358,9 +385,18 @@ void QNxNameReader::FindForms(const UloRef<QNxFeature>& feature, const std::vect
   const uint64_t occurrences = std::max<uint64_t>(pattern ? pattern->GetOccurrenceCount() : 0, kFewOccurrences);
   const bool isCoil = feature->GetTemplateGUID() == QNxCoil::g_guid;
   const bool isEmboss = feature->GetTemplateGUID() == QNxEmboss::g_guid;
+  if (feature->GetTemplateGUID() == QNxSweep::g_guid) {
+    const auto isCurve = [](const Atom& atom) { return atom.kind == Atom::eDrawn || atom.kind == Atom::eAlongEdge; };
+    for (const Atom& edge : atoms | std::views::filter(isCurve)) {
+      for (const Atom& way : atoms | std::views::filter(isCurve)) {
+        keep(Mix(own, Mix(edge.id, way.id), kEdge), {.atom = edge, .role = kEdge, .way = way});
+      }
+    }
+  }
   for (const Atom& atom : atoms) {
     for (uint64_t occurrence = 0; occurrence <= occurrences; ++occurrence) {
-      const EntityId by = occurrence ? Mix(own, occurrence) : own;
+      const auto number = static_cast<uint32_t>(occurrence);
+      const EntityId by = occurrence ? Mix(own, pattern ? pattern->GetOccurrenceName(number) : occurrence) : own;
       test(by, {atom, occurrence});
       for (const uint64_t part : {1, 2}) test(by, {atom, occurrence, part});
     }

@@ -23,7 +23,7 @@ class QNxNameReader {
  private:
   // What a name can be mixed from
   struct Atom {
-    enum EKind { eNumber, eCap, eLimit, ePlane, ePoint, eDrawn, eEntity, eAlongEdge } kind;
+    enum EKind { eNumber, eCap, eLimit, ePlane, ePoint, eDrawn, eEntity, eAlongEdge, eBetween } kind;
     zox::EntityId id;  // as the feature mixes it
     uint64_t number = 0;
     UloRef<QNxNode> node = {};  // the plane, point or curve, or the body that has the entity
@@ -35,6 +35,7 @@ class QNxNameReader {
     std::optional<uint64_t> part = {};  // of what the atom made
     std::optional<uint64_t> role = {};  // the kind of entity that it was made from, or its place in a wall
     std::optional<uint64_t> end = {};   // of a profile, which has the form of the atom
+    std::optional<Atom> way = {};       // the piece of a path along which the atom went
     UloRef<QNxNode> owner = {};         // that got it while another body has it, too
   };
   using Forms = std::unordered_map<zox::EntityId, Form>;

@@ -2,7 +2,10 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureStates.h"
+#include "qn/node/QNxFragment.h"
+#include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
 
 ULO_REGISTER(QNxOccurrenceCollection)
@@ -74,6 +77,53 @@ void QNxPattern::ShowWorkFeatures(bool visible) const {
   for (const UloRef<QNxNode>& node : nodes) {
     if (UloRef<QNxGeometry3> geometry(node); geometry && geometry->IsWorkGeometry()) geometry->SetVisible(visible);
   }
+}
+
+void QNxSketchDrivenPattern::SetSketch(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>& base) {
+  if (sketch_ == sketch && base_ == base) return;
+  if (sketch_.Get()) StopDependingOn(sketch_.Get());
+  if (sketch) DependOn(sketch);
+  sketch_ = sketch;
+  base_ = base;
+  MarkEdited(true);
+}
+
+std::vector<UloRef<QNxPoint2>> QNxSketchDrivenPattern::FindPoints() const {
+  std::vector<UloRef<QNxPoint2>> points;
+  if (base_.Get()) points.push_back(base_);
+  const auto isOfCurve = [](const UloRef<QNxNode>& user) { return !!UloRef<QNxCurve2>(user); };
+  for (const auto& geometry : sketch_.Get() ? sketch_->GetGeometries() : std::vector<UloRef<QNxGeometry2>>()) {
+    const UloRef<QNxPoint2> point(geometry);
+    if (point && point != base_ && std::ranges::none_of(point->Users(), isOfCurve)) points.push_back(point);
+  }
+  return points;
+}
+
+void QNxSketchDrivenPattern::SetPoints(const std::vector<UloRef<QNxPoint2>>& points) {
+  std::vector<uint32_t> ids, suppressed;
+  std::vector<WrgMatrix3d> places;
+  for (const UloRef<QNxPoint2>& point : points) {
+    const auto old = std::ranges::find(points_.Get(), point->GetNodeId());
+    ids.push_back(point->GetNodeId());
+    places.push_back(WrgMatrix3d::translation(point->GetPosition3d() - points.front()->GetPosition3d()));
+    if (old == points_->end() || !IsSuppressed(static_cast<uint32_t>(old - points_->begin()) + 1)) continue;
+    suppressed.push_back(static_cast<uint32_t>(ids.size()));
+  }
+  bool isSame = ids == points_.Get();
+  for (uint32_t i = 0; isSame && i < places.size(); ++i) isSame = places[i] == GetOccurrenceTransform(i + 1);
+  if (isSame) return;
+  SetOccurrences(std::move(places), static_cast<uint32_t>(ids.size()));
+  points_ = std::move(ids);
+  ReplaceSuppressed(std::move(suppressed));
+}
+
+UloRef<QNxNode> QNxSketchDrivenPattern::GetPointOf(uint32_t number) const {
+  const bool isKnown = number > 0 && number <= points_->size();
+  return isKnown ? GetFragment()->GetNode(points_.Get()[number - 1]) : UloRef<QNxNode>();
+}
+
+uint64_t QNxSketchDrivenPattern::GetOccurrenceName(uint32_t number) const {
+  return number > 0 && number <= points_->size() ? points_.Get()[number - 1] : number;
 }
 
 void QNxPattern::OnDelete() {

@@ -9,6 +9,8 @@
 
 class QNxFeatureDimInfoState;
 class QNxPattern;
+class QNxPlanarSketch;
+class QNxPoint2;
 
 // The nodes that stand in for each occurrence of a pattern, which are numbered from 1 row by row.
 class QNxOccurrenceCollection : public UloIDed {
@@ -60,6 +62,7 @@ class QNxPattern : public QNxFeature {
   const WrgMatrix3d& GetOccurrenceTransform(uint32_t number, bool = true) const;
   bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(number); }
   void SetSuppressed(uint32_t number, bool suppressed);
+  virtual uint64_t GetOccurrenceName(uint32_t number) const { return number; }  // that it has in all versions
   UloRef<QNxOccurrenceCollection> GetOccurrenceCollection() const { return occurrences_; }
   void GetAllOccurrenceNodes(QNxNodeOutput nodes) const;
   void SetAllOccurrenceWorkFeaturesVisible() const { ShowWorkFeatures(true); }
@@ -83,6 +86,7 @@ class QNxPattern : public QNxFeature {
  protected:
   QNxPattern() = default;
   void OnDelete() override;
+  void ReplaceSuppressed(std::vector<uint32_t> numbers) { suppressed_ = std::move(numbers); }
 
  private:
   void ShowWorkFeatures(bool visible) const;
@@ -99,4 +103,35 @@ class QNxPattern : public QNxFeature {
 QNX_PLAIN_CLASS(QNxRectangularPattern, QNxPattern, 0)
 QNX_PLAIN_CLASS(QNxPolarPattern, QNxPattern, 0)
 QNX_PLAIN_CLASS(QNxMirrorPattern, QNxPattern, 1)
-QNX_PLAIN_CLASS(QNxSketchDrivenPattern, QNxPattern, 0)
+
+// Its occurrences stand on the points of a sketch, but for those of its curves. They go by their points: what is known
+// of one stays with it when others come and go.
+class QNxSketchDrivenPattern : public QNxPattern {
+  ULO_PERSISTENT(QNxSketchDrivenPattern, QNxPattern, 1)
+ public:
+  using QNxPattern::QNxPattern;
+
+  UloRef<QNxPlanarSketch> GetSketch() const { return sketch_; }
+  UloRef<QNxPoint2> GetBasePoint() const { return base_; }  // null: the first point
+  void SetSketch(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>& base);
+  std::vector<UloRef<QNxPoint2>> FindPoints() const;  // the base first
+  void SetPoints(const std::vector<UloRef<QNxPoint2>>& points);
+  UloRef<QNxNode> GetPointOf(uint32_t number) const;
+  uint64_t GetOccurrenceName(uint32_t number) const override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxPattern>(this);
+    a.Since(1, sketch_, UloRef<QNxPlanarSketch>());
+    a.Since(1, base_, UloRef<QNxPoint2>());
+    a.Since(1, points_, std::vector<uint32_t>());
+  }
+
+ protected:
+  QNxSketchDrivenPattern() = default;
+
+ private:
+  UloField<UloRef<QNxPlanarSketch>> sketch_;
+  UloField<UloRef<QNxPoint2>> base_;
+  UloField<std::vector<uint32_t>> points_;  // by occurrence
+};

@@ -302,3 +302,77 @@ enum EPosition : std::size_t {
 namespace QNxFillDrainState {
 enum EPosition : std::size_t { kLimits, kFills, kTarget, kMakesBody };
 }  // namespace QNxFillDrainState
+
+// Several positions of the next kinds are read by migrators and by other modules.
+namespace QNxHoleState {
+enum EPosition : std::size_t {
+  kPoints,  // of a sketch
+  kDiameter,
+  kDepth,  // as far as it has the full diameter
+  kMouthDiameter,
+  kMouthDepth,
+  kMouthAngle,
+  kTipAngle,
+  kForm,
+  kExtent,
+  kEndFace,
+  kFlip,
+  kBodies,
+  kDimensions
+};
+}  // namespace QNxHoleState
+
+namespace QNxFilletState {
+enum EPosition : std::size_t { kRadii, kChanging, kDimensions = 7, kBodies };
+enum ERadius : std::size_t { kEdges, kRadius, kSmooth };         // in a row of kRadii
+enum EChanging : std::size_t { kEdge, kStart, kEnd, kBetween };  // in a row of kChanging
+enum EBetween : std::size_t { kPlace, kRadiusThere };            // in a row of those between the ends
+}  // namespace QNxFilletState
+
+namespace QNxChamferState {
+enum EPosition : std::size_t {
+  kEdges,
+  kFace,  // from which the distance counts when the sides differ
+  kDistance,
+  kOther,  // distance or angle
+  kType,
+  kBodies,
+  kDimensions = 8
+};
+}  // namespace QNxChamferState
+
+namespace QNxSweepState {
+enum EPosition : std::size_t {
+  kOperation,
+  kProfile,  // wires
+  kPath,     // one wire
+  kTaper,
+  kTwist,
+  kParallel,
+  kRail,  // or null
+  kDimensions,
+  kSheet,
+  kBodies  // that it changes, or the one that it begins
+};
+}  // namespace QNxSweepState
+
+// Of a pushed face
+namespace QNxMoveFaceState {
+enum EPosition : std::size_t { kFaces, kBodies, kType, kDistance, kDimensions, kTransform = 12 };
+}  // namespace QNxMoveFaceState
+
+// Two of radius, angle and arc length are given.
+namespace QNxBendState {
+enum EPosition : std::size_t {
+  kLine,  // of a sketch on the body
+  kGiven,
+  kRadius,
+  kAngle,
+  kArc,
+  kFlip,   // away from the sketch
+  kSide,   // where the arc lies
+  kMoved,  // the part that turns
+  kBody,
+  kDimensions
+};
+}  // namespace QNxBendState

@@ -10,9 +10,18 @@ static constexpr HWxSource Fail{"qn\\QNxConstraint2"};
 
 QNxDiameter2::QNxDiameter2(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& arc,
                            const UloRef<QNxReal>& diameter)
-    : QNxDirectedConstraint(fragment, {diameter}, {arc}) {}
+    : QNxDirectedConstraint(fragment, {diameter}, {arc}) {
+  for (const UloRef<QNxPoint2>& end : {arc->GetStartPoint(), arc->GetEndPoint()}) {
+    if (end) end->DependOn(this);
+  }
+}
 
-UloRef<QNxArc2> QNxDiameter2::GetArc() const { return Users().empty() ? nullptr : UloRef<QNxArc2>(Users().front()); }
+UloRef<QNxArc2> QNxDiameter2::GetArc() const {
+  for (const UloRef<QNxNode>& user : Users()) {
+    if (const UloRef<QNxArc2> arc(user); arc) return arc;
+  }
+  return {};
+}
 
 UloRef<QNxReal> QNxDiameter2::GetParameter() const {
   return Inputs().empty() ? nullptr : UloRef<QNxReal>(Inputs().front());

@@ -43,6 +43,18 @@ QNxArc2::QNxArc2(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>&
   DependOn(centre);
 }
 
+void QNxArc2::SetRadius(double radius) {
+  if (radius == radius_) return;
+  const WrgPoint2d centre = centre_->GetPosition();
+  const double growth = radius / radius_;
+  for (const UloRef<QNxPoint2>& end : {GetStartPoint(), GetEndPoint()}) {
+    if (!end) continue;
+    const WrgVector2d out = end->GetPosition() - centre;
+    end->SetPosition(centre + WrgVector2d{out.x * growth, out.y * growth});
+  }
+  radius_ = radius;
+}
+
 WrgPoint2d QNxArc2::GetStartPosition() const {
   return GetStartPoint() ? QNxCurve2::GetStartPosition() : centre_->GetPosition() + WrgVector2d{radius_, 0};
 }

@@ -104,7 +104,7 @@ class QNxArc2 : public QNxCurve2 {
   GeomEnum GetGeomType() const override { return E_Arc; }
   UloRef<QNxPoint2> GetCenter() const { return centre_; }
   double GetRadius() const { return radius_; }
-  void SetRadius(double radius) { radius_ = radius; }
+  void SetRadius(double radius);  // its ends move with it
   WrgPoint2d GetStartPosition() const override;
   WrgPoint2d GetEndPosition() const override;
   bool IsWhole() const override { return static_cast<bool>(centre_.Get()); }

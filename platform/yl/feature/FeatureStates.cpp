@@ -205,6 +205,29 @@ bool FeatureStates::Targets(size_t position, int& operation, std::vector<UloRef<
   return !!targets.front();
 }
 
+void FeatureStates::Points(size_t position, std::vector<UloRef<QNxPoint2>>& points) {
+  if (!result_.IsOk()) return;
+  const auto state = At<QNxPoint2dSet>(position);
+  const std::vector<UloRef<QNxPoint2>> stored = state ? state->GetPoint2s() : std::vector<UloRef<QNxPoint2>>();
+  if (IsReading()) {
+    points = stored;
+    return;
+  }
+  if (points == stored) return;
+  QNxNodeSet taken, released;
+  for (const UloRef<QNxPoint2>& point : points) taken.Add(point ? point->GetPlanarSketch() : nullptr);
+  for (const UloRef<QNxPoint2>& point : stored) released.Add(point->GetPlanarSketch());
+  const auto set = QNx::Make<QNxPoint2dSet>(fragment_);
+  QNxNodes members(points.begin(), points.end());
+  members.insert(members.end(), taken.begin(), taken.end());  // they place the points
+  set->Collect(members);
+  Set(position, set);
+  for (const UloRef<QNxNode>& sketch : released) {
+    if (!taken.Contains(sketch)) FeatureVerbs::ReleaseSketch(feature_, UloRef<QNxSketch>(sketch));
+  }
+  for (const UloRef<QNxNode>& sketch : taken) FeatureVerbs::ConsumeSketch(feature_, UloRef<QNxSketch>(sketch));
+}
+
 void FeatureStates::NewBody(size_t position, OWx::BodyType type) {
   if (!result_.IsOk() || IsReading()) return;
   UloRef<QNxBody> body = At<QNxBody>(position);

@@ -20,6 +20,7 @@
 class GZxSceneDoc;
 class PickList;
 class QNxPlanarSketch;
+class QNxPoint2;
 class QNxReal;
 struct QNxUnit;
 
@@ -77,11 +78,12 @@ class FeatureStates {
     }
   }
 
-  void Body(size_t position, UloRef<QNxBody>& body);                   // QNxMatchedBody
-  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);  // QNxBodyStateSet
-  void Face(size_t position, PickList& face);                          // QNxMatchedFace
-  void Faces(size_t position, PickList& faces);                        // QNxFaceSet
-  void Edges(size_t position, PickList& edges);                        // QNxEdgeSet
+  void Body(size_t position, UloRef<QNxBody>& body);                     // QNxMatchedBody
+  void Bodies(size_t position, std::vector<UloRef<QNxBody>>& bodies);    // QNxBodyStateSet
+  void Face(size_t position, PickList& face);                            // QNxMatchedFace
+  void Faces(size_t position, PickList& faces);                          // QNxFaceSet
+  void Edges(size_t position, PickList& edges);                          // QNxEdgeSet
+  void Points(size_t position, std::vector<UloRef<QNxPoint2>>& points);  // QNxPoint2dSet; it consumes their sketches
   // The wires of a path or profile, as a request made it. Its sketches are consumed.
   template <class Driver>
   void Wires(size_t position, UloRef<Driver>& driver) {

@@ -164,8 +164,8 @@ HWxResult RQxArcByCtrReq::Draw(GZxSceneDoc*, std::vector<UloRef<UloIDed>>& made)
   const double radius = (start - centre).length();
   const bool isArc = radius > 0 && !(start == end) && std::abs((end - centre).length() - radius) < 1e-6;
   if (!isArc) return Fail(kNothingToDraw, 150);
-  made.push_back(Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, centre), radius, Add<QNxPoint2>(sketch_, start),
-                              Add<QNxPoint2>(sketch_, end)));
+  const auto first = Add<QNxPoint2>(sketch_, start), last = Add<QNxPoint2>(sketch_, end);
+  made = {Add<QNxArc2>(sketch_, Add<QNxPoint2>(sketch_, centre), radius, first, last), first, last};
   return {};
 }
 

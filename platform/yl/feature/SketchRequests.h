@@ -118,7 +118,7 @@ class RQxCircByCtrReq : public DrawRequest {
   UloRef<QNxArc2> arc_;
 };
 
-// Turns counter-clockwise from start to end.
+// Turns counter-clockwise from start to end. Later lines can name the arc and both ends.
 class RQxArcByCtrReq : public DrawRequest {
   AFX_RUNTIME_CLASS(RQxArcByCtrReq, YLxChildRequest)
 

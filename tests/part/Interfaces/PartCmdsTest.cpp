@@ -1,7 +1,7 @@
 #include "others/ifx/IFxFeatureCmds.h"
 
 #include "Request/FeatureData.h"
-#include "Request/HoleData.h"
+#include "Request/Hole/HoleData.h"
 #include "gz/GZxSelectionSet.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxSheetMetalStyles.h"

@@ -21,6 +21,8 @@
 #include "support/ShownTree.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "zo/Coil.h"
+#include "zo/Hole.h"
+#include "zo/Sweep.h"
 
 namespace {
 const std::filesystem::path kExamples = ExamplesFolder();
@@ -329,8 +331,8 @@ namespace {
 // All walls of the bottle go inwards from its outline, along which this runs in small steps.
 double BottleVolume(double body, double shoulder, double wall) {
   const double neck = 1.2, turn = neck - body, height = 8, mouth = 2, pi = std::numbers::pi;
-  double volume = height * body * body + mouth * neck * neck +
-                  shoulder * (body * body + body * turn + turn * turn * 13 / 35);
+  double volume =
+      height * body * body + mouth * neck * neck + shoulder * (body * body + body * turn + turn * turn * 13 / 35);
   volume -= (height - wall) * (body - wall) * (body - wall) + mouth * (neck - wall) * (neck - wall);
   double up = height, radius = body - wall;
   for (int i = 1; i <= 2000; ++i) {
@@ -358,4 +360,48 @@ TEST(Examples, TheBottleHasWallsOfOneThickness) {
   Edit(part, L"shoulder", L"60 mm");
   Edit(part, L"wall", L"2 mm");
   expectBottle(4, 6, 0.2);
+}
+
+TEST(Examples, TheFlangeFollowsItsSize) {
+  constexpr double kPi = std::numbers::pi;
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "flange.txt"));
+  // A ring with a bevelled bore, rounded rims and counterbored holes
+  const auto expectFlange = [&](double outer, double rim) {
+    const double bevel = 0.2, bolt = 0.9, head = 1.5, sunk = 0.8, thickness = outer / 8, bore = outer / 2;
+    const double ring = kPi / 4 * (outer * outer - bore * bore) * thickness;
+    const double holes = 6 * kPi / 4 * (bolt * bolt * thickness + (head * head - bolt * bolt) * sunk);
+    const double rounded = (1 - kPi / 4) * rim * rim, middle = outer / 2 - rim * (10 - 3 * kPi) / (12 - 3 * kPi);
+    const double bevelled = bevel * bevel / 2 * 2 * kPi * (bore / 2 + bevel / 3);
+    ExpectVolumes(part, {ring - holes - 2 * (rounded * 2 * kPi * middle + bevelled)});
+  };
+  expectFlange(12, 0.3);
+  ASSERT_OK(Edit(part, L"outer", L"160 mm"));
+  expectFlange(16, 0.3);
+  ASSERT_OK(Edit(part, L"rim", L"outer / 20"));
+  expectFlange(16, 0.8);
+  const auto reason = [](const HWxResult& result) { return result.IsOk() ? L"" : result.Arguments().back(); };
+  EXPECT_NE(reason(Edit(part, L"rim", L"30 mm")).find(L"no room for this radius"), std::wstring::npos);
+  ASSERT_OK(Edit(part, L"rim", L"3 mm"));
+  expectFlange(16, 0.3);
+  EXPECT_EQ(reason(Edit(part, L"bolt", L"15 mm")), HWxResult::GetStringFromId(zox::E_BadMouth));  // as wide as its head
+  ASSERT_OK(Edit(part, L"bolt", L"9 mm"));
+  expectFlange(16, 0.3);
+}
+
+TEST(Examples, ThePipeKeepsItsWall) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "pipe.txt"));
+  const auto expectPipe = [&](double outside) {
+    const double inside = outside - 0.4, length = 24 + 2 * std::numbers::pi * 2;
+    ExpectVolumes(part, {std::numbers::pi / 4 * (outside * outside - inside * inside) * length});
+  };
+  expectPipe(2);
+  ASSERT_OK(Edit(part, L"outside", L"35 mm"));
+  expectPipe(3.5);
+  const HWxResult folds = Edit(part, L"outside", L"81 mm");  // wider than its bends allow
+  ASSERT_FALSE(folds.IsOk());
+  EXPECT_EQ(folds.Arguments().back(), HWxResult::GetStringFromId(zox::E_SweepFolds));
+  ASSERT_OK(Edit(part, L"outside", L"20 mm"));
+  expectPipe(2);
 }

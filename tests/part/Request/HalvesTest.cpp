@@ -3,9 +3,11 @@
 #include <cmath>
 #include <concepts>
 
+#include "Request/Edges/EdgeRequests.h"
 #include "Request/Emboss/EmbossRequest.h"
 #include "Request/Extend/ExtendRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "Request/PushFace/PushFaceRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/RuledSurface/RuledSurfaceReq.h"
 #include "Request/Shell/ShellRequest.h"
@@ -119,6 +121,16 @@ const Row kFeatures[] = {
       L"ENTITYVect @-3,1,0 | OverrideFaceCounts = IntVect 1 | OverrideFaces = ENTITYVect @-3,-2,1 | "
       L"OverrideThicknesses_1 = String \"3 mm\" |; 60"},
      &EditAgain<ShellUIData, RQxShellReadDataRequest, RQxShellEditDataRequest>},
+    {"rounded edge",
+     {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @-2,-2,2 | Radius0 = String \"3 mm\" |; 60"},
+     &EditAgain<FilletData, RQxFilletReadDataRequest, RQxFilletEditRequest>},
+    {"bevelled edge",
+     {L"Create Chamfer | Edges = ENTITYVect @-2,-2,2 | Type = Int 2 | Distance = String \"3 mm\" | Second Distance = "
+      L"String \"2 mm\" | Face = ENTITYVect @-2,-2,1 |; 60"},
+     &EditAgain<ChamferData, RQxChamferReadDataRequest, RQxChamferEditRequest>},
+    {"pushed face",
+     {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 0 | Distance = String \"3 mm\" |; 60"},
+     &EditAgain<MoveFaceData, KVxPushFaceReadDataReq, KVxPushFaceEditReq>},
     {"split face",
      {kHeight + L"\"8 mm\" |; 60",
       L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | All Faces Index = Bool false | "

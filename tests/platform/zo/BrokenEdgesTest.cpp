@@ -90,6 +90,34 @@ TEST(Fillet, RadiiDifferAndChange) {
   }
 }
 
+TEST(Fillet, MayKeepTheCurvatureOfItsNeighbours) {
+  constexpr double kEven = 12017 / 5250. - 184 * std::numbers::sqrt2 / 125;  // what it takes off a right angle
+  const TopologyPtr block = Plain(), foot = Cut(EBoolean::Unite, block, Published(2, Block(10, 2, 6)));
+  const TopologyPtr notched = Cut(EBoolean::Subtract, block, Published(2, Block(2, 3, 3, {4, -1, 1})));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    Points at;
+    double volume;
+  } cases[] = {
+      {"an edge", block, {{5, 0, 4}}, 240 - kEven * 10},
+      {"two edges apart", block, {{5, 0, 4}, {5, 6, 4}}, 240 - kEven * 20},
+      {"the rim of a rod", Published(1, Rod(3, 5)), {{3, 0, 5}}, 137.749699},
+      {"the foot of a wall", foot, {{5, 2, 4}}, 280 + kEven * 10},
+      {"past a notch", notched, {{1, 0, 4}, {9, 0, 4}}, 240 - 12 - kEven * 8},
+      {"a corner", block, {{5, 0, 4}, {0, 3, 4}}, 0},
+  };
+  for (const auto& test : cases) {
+    TopologyPtr rounded[2];
+    for (const bool isEven : {false, true}) {
+      const FilletEdges set{.edges = EdgesAt(*test.body, test.at), .radius = 1, .isEven = isEven};
+      const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded[isEven]);
+      if (isEven) ExpectBroken(test.name, done, rounded[isEven], test.volume);
+    }
+    if (rounded[1]) EXPECT_EQ(CountLost(*rounded[0], *rounded[1]), 0u) << test.name;
+  }
+}
+
 TEST(Fillet, WhatIsInTheWayStepsAside) {
   const auto less = [](const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
     return Cut(EBoolean::Subtract, Published(1, blank), Published(2, tool));
@@ -171,5 +199,9 @@ TEST(Chamfer, BevelsEdges) {
     TopologyPtr bevelled;
     const HWxResult done = Chamfer(7, *test.body, {&set, 1}, bevelled);
     ExpectBroken(test.name, done, bevelled, test.volume);
+    if (!bevelled) continue;
+    const auto isCorner = [](const MarkRecord& record) { return record.mark == Mark::Chamfer; };
+    const auto corners = std::ranges::count_if(bevelled->GetMarks().Records(), isCorner);
+    EXPECT_EQ(corners, test.at.empty() ? 8 : test.at.size() == 3 ? 1 : 0) << test.name;
   }
 }

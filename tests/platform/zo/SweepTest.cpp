@@ -72,7 +72,12 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
       {"growing", {square}, straight, {.taper = twice}, 14},
       {"growing and twisted", {square}, straight, {.twist = kPi / 2, .taper = twice}, 14},
       {"twisted round a bend", {square}, bend, {.twist = kPi}, 9 + kPi},
-      {"twisted round a corner", {square}, corner, {.twist = kPi}, 0},
+      {"twisted round a corner", {square}, corner, {.twist = kPi}, 9},
+      {"no room between corners",
+       {square},
+       Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {5, 1, 0}), Line(3, {5, 1, 0}, {9, 1, 0})}),
+       {.twist = kPi},
+       0},
       {"along a rail", {square}, straight, {.rail = rail}, 14},
   };
   for (const auto& test : cases) {

@@ -1,0 +1,453 @@
+#include <cmath>
+#include <numbers>
+
+#include "Request/Bend/BendRequest.h"
+#include "Request/Edges/EdgeRequests.h"
+#include "Request/Hole/HoleRequest.h"
+#include "Request/PushFace/PushFaceRequest.h"
+#include "Request/Sweep/SweepRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxText.h"
+#include "others/ifx/IFxChamferDetectorUtil.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
+#include "qn/sketch/QNxGeometry2.h"
+#include "qn/sketch/QNxSketch.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/RandomSteps.h"
+#include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/feature/SketchPatternRequest.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+constexpr double kCorner = 1 - kPi / 4;  // what a fillet takes off a right angle
+using Lines = std::vector<std::wstring>;
+
+// A block of 10 × 6 × 4 with a corner in the origin: its body is 13.2. On its top a sketch, 21.1.
+const Lines kBlock = {
+    LR"(RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10)", L"NFxProfileCreateReq |; 11",
+    LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)",
+    LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+    L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @5,3,4 |; 21"};
+
+struct Made {
+  const char* name;
+  Lines lines;
+  double volume;
+};
+void ExpectMade(const std::vector<Made>& cases) {
+  for (const Made& test : cases) {
+    SCOPED_TRACE(test.name);
+    Lines lines = kBlock;
+    lines.insert(lines.end(), test.lines.begin(), test.lines.end());
+    Part part;
+    ASSERT_OK(Replay(part, lines));
+    ExpectVolumes(part, {test.volume});
+    ExpectStored(part);
+  }
+}
+template <class Request, class Data>
+SmartPtr<GZxChangeRequest> NewEdit(Data& data) {
+  if constexpr (std::is_constructible_v<Request, Data*, UloRef<QNxFeature>>) {
+    return new Request(&data, data.GetFeature());
+  } else {
+    return new Request(&data);
+  }
+}
+
+// The last feature of a block, read into its model, changed by that and edited. The line makes the same again.
+template <class Read, class Edit, class Data>
+void ExpectEdited(const Lines& more, const std::function<void(Data& data)>& change, double volume) {
+  SCOPED_TRACE(HWxText::ToUtf8(more.back()));
+  Lines lines = kBlock;
+  lines.insert(lines.end(), more.begin(), more.end());
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const std::vector<double> before = Volumes(part);
+  for (const bool isChanged : {false, true}) {
+    Data data(part->GetPart());
+    data.SetFeature(part->GetPart()->GetAllFeatures().back());
+    ASSERT_OK(part->ProcessNoTxnRequest(new Read(&data, data.GetFeature())));
+    if (isChanged) change(data);
+    GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+    transcript->StartRecording();
+    ASSERT_OK(part->ProcessChangeRequest(NewEdit<Edit>(data)));
+    transcript->StopRecording();
+    ExpectVolumes(part, isChanged ? std::vector{volume} : before);
+    EXPECT_TRUE(part->Undo());
+    ExpectVolumes(part, before);
+    ASSERT_OK(transcript->ReplayLines(transcript->RecordedLines(), part));
+    ExpectVolumes(part, isChanged ? std::vector{volume} : before);
+  }
+}
+
+void SetLength(KVxPartDoc* document, const wchar_t* name, double length) {
+  const UloRef<QNxReal> parameter(document->GetPart()->GetFragment()->FindVariable(name));
+  ASSERT_TRUE(parameter);
+  parameter->SetValue(length);
+  parameter->MarkEdited(true);
+  (void)document->GetPart()->UpdateComponent(false, nullptr);
+}
+}  // namespace
+
+TEST(Hole, IsDrilledAtPointsOfASketch) {
+  const Lines points = {L"RQxPointReq | Position = DoubleVect 2 2 |; 22",
+                        L"RQxPointReq | Position = DoubleVect 6 3 |; 23"};
+  const auto hole = [&](const wchar_t* inputs) {
+    Lines lines = points;
+    lines.push_back(L"Create Hole | Points = UloRefVect 23.1 24.1 | " + std::wstring(inputs) + L" |; 30");
+    return lines;
+  };
+  ExpectMade({
+      {"blind", hole(LR"(Diameter = String "10 mm" | Depth = String "20 mm")"), 240 - 2 * kPi / 2},
+      {"through", hole(LR"(Diameter = String "10 mm" | Extent = Int 3)"), 240 - 2 * kPi},
+      {"counterbored",
+       hole(LR"(Diameter = String "10 mm" | Extent = Int 3 | Form = Int 1 | Mouth Diameter = String "20 mm" | )"
+            LR"(Mouth Depth = String "height / 4")"),
+       240 - 2 * kPi * (1 + 0.75)},
+      {"countersunk",
+       hole(LR"(Diameter = String "10 mm" | Extent = Int 3 | Form = Int 2 | Mouth Diameter = String "20 mm" | )"
+            LR"(Mouth Angle = String "90 deg")"),
+       240 - 2 * kPi * (0.25 * 3.5 + 0.5 * 1.75 / 3)},
+  });
+}
+
+TEST(Fillet, RoundsPickedEdges) {
+  ExpectMade({
+      {"one radius",
+       {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,4 | Radius0 = String "height / 4" |; 30)"},
+       240 - kCorner * 10},
+      {"two radii",
+       {LR"(Create Fillet | Radii = Int 2 | Edges0 = ENTITYVect @5,0,4 @5,6,0 | Radius0 = String "10 mm" | )"
+        LR"(Edges1 = ENTITYVect @5,6,4 | Radius1 = String "5 mm" |; 30)"},
+       240 - kCorner * 22.5},
+      {"a radius that changes",
+       {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
+        LR"(End0 = String "15 mm" | Between0 = Int 0 |; 30)"},
+       237.593468645},
+  });
+}
+
+TEST(Chamfer, BevelsPickedEdges) {
+  ExpectMade({
+      {"equal",
+       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 0 | Distance = String "10 mm" |; 30)"},
+       235},
+      {"an angle",
+       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 1 | Distance = String "10 mm" | )"
+        LR"(Angle = String "30 deg" | Face = ENTITYVect @5,3,4 |; 30)"},
+       240 - 5 * std::tan(kPi / 6)},
+      {"two distances",
+       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 2 | Distance = String "10 mm" | )"
+        LR"(Second Distance = String "5 mm" | Face = ENTITYVect @5,3,4 |; 30)"},
+       237.5},
+  });
+}
+
+TEST(CommonFeatures, AreRecognised) {
+  Lines lines = kBlock;
+  lines.insert(lines.end(),
+               {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,4 | Radius0 = String "10 mm" | )"
+                LR"(Smooth0 = Bool true |; 30)",
+                LR"(Create Chamfer | Edges = ENTITYVect @5,6,4 | Type = Int 0 | Distance = String "10 mm" |; 31)"});
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  constexpr double kEven = 12017 / 5250. - 184 * std::numbers::sqrt2 / 125;  // off a right angle
+  ExpectVolumes(part, {240 - (kEven + 0.5) * 10});
+  EXPECT_TRUE(QNxFilletUtil::IsFilletAllG2(part->GetPart()->GetAllFeatures()[1]));
+
+  auto& chamfers = *Ulo::StaticInterfaceSet()->Find<IFxChamferDetectorUtil>(HWxGuidForIFxChamferDetectorUtil());
+  uint32_t type;
+  double distance;
+  bool isVertex;
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  EXPECT_TRUE(chamfers.DetectChamfer(FaceAt(body, {5, 5.5, 3.5}), type, distance, isVertex));
+  EXPECT_EQ(distance, 1);
+  EXPECT_FALSE(chamfers.DetectChamfer(FaceAt(body, {5, 3, 4}), type, distance, isVertex));
+}
+
+TEST(PushFace, MovesPickedFaces) {
+  ExpectMade({
+      {"outwards",
+       {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 @10,3,2 | Move Type = Int 0 | Distance = String "10 mm" |; 30)"},
+       11 * 6 * 5},
+      {"by three distances",
+       {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 1 | Way = Int 0 | )"
+        LR"(FreeDragOffset = StringVect "5 mm" "0 mm" "10 mm" |; 30)"},
+       300},
+  });
+}
+
+TEST(Bend, BendsAlongALineOfASketch) {
+  const Lines line = {L"RQxPolylineReq | Points = DoubleVect 3 0 3 6 |; 22"};
+  const auto bend = [&](const wchar_t* inputs) {
+    return Lines{line[0], L"Create Bend | Line = UloRef 23.1 | " + std::wstring(inputs) + L" |; 30"};
+  };
+  ExpectMade({
+      {"away from the sketch",
+       bend(LR"(Given = Int 0 | Radius = String "50 mm" | Angle = String "30 deg" | Flip = Bool true)"),
+       240 - kPi / 6 * 6 * 8},
+  });
+}
+
+TEST(Sweep, GoesAlongAPath) {
+  const Lines profile = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 30)",
+                         L"RQxPolylineReq | Points = DoubleVect -0.5 -0.5 0.5 -0.5 0.5 0.5 -0.5 0.5 -0.5 -0.5 |; 31",
+                         L"NFxProfileCreateReq |; 32",
+                         LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 40)",
+                         L"RQxPolylineReq | Points = DoubleVect 0 0 5 0 5 4 |; 41",
+                         L"RQx2dPathCreateReq |; 42"};
+  Lines lines = profile;
+  lines.push_back(L"Create Sweep | Profile = UloRef 33.1 | Path = UloRef 43.1 | Operation = Int 1 |; 50");
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  ExpectVolumes(part, {9});
+  ExpectStored(part);
+}
+
+TEST(SketchPattern, StandsOnThePointsOfASketch) {
+  ExpectMade({{"holes",
+               {L"RQxPointReq | Position = DoubleVect 2 2 |; 22",
+                LR"(Create Hole | Points = UloRefVect 23.1 | Diameter = String "10 mm" | Extent = Int 3 |; 23)",
+                LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+                L"RQxPointReq | Position = DoubleVect 2 2 |; 31", L"RQxPointReq | Position = DoubleVect 5 4 |; 32",
+                L"RQxPointReq | Position = DoubleVect 8 2 |; 33",
+                L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 |; 40"},
+               240 - 3 * kPi}});
+}
+
+TEST(CommonFeatures, AreEdited) {
+  const std::wstring point = L"RQxPointReq | Position = DoubleVect 2 2 |; 22";
+  const std::wstring hole =
+      LR"(Create Hole | Points = UloRefVect 23.1 | Diameter = String "10 mm" | Extent = Int 3 |; 23)";
+  ExpectEdited<KVxHoleReadDataRequest, KVxHoleEditRequest, HoleData>(
+      {point, hole}, [](HoleData& data) { data.SetHoleDiameter(L"20 mm"); }, 240 - 4 * kPi);
+  ExpectEdited<RQxFilletReadDataRequest, RQxFilletEditRequest, FilletData>(
+      {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,4 | Radius0 = String "10 mm" |; 30)"},
+      [](FilletData& data) {
+        std::vector<FilletSet> radii = data.GetRadii();
+        radii.front().radius = L"20 mm";
+        data.SetRadii(radii);
+      },
+      240 - kCorner * 4 * 10);
+  ExpectEdited<RQxChamferReadDataRequest, RQxChamferEditRequest, ChamferData>(
+      {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 2 | Distance = String "10 mm" | )"
+       LR"(Second Distance = String "5 mm" | Face = ENTITYVect @5,3,4 |; 30)"},
+      [](ChamferData& data) { data.SetChamferType(QNxChamferTypeEnum::E_EqualDistance); }, 235);
+  ExpectEdited<KVxPushFaceReadDataReq, KVxPushFaceEditReq, MoveFaceData>(
+      {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 0 | Distance = String "10 mm" |; 30)"},
+      [](MoveFaceData& data) {
+        data.SetMoveType(MoveFaceData::E_Moved);
+        data.GetMove().SetDeltaX(L"0 mm");
+        data.GetMove().SetDeltaY(L"0 mm");
+        data.GetMove().SetDeltaZ(L"-20 mm");
+      },
+      120);
+  ExpectEdited<RQxBendReadDataRequest, RQxBendEditRequest, JUxBendData>(
+      {L"RQxPolylineReq | Points = DoubleVect 3 0 3 6 |; 22",
+       LR"(Create Bend | Line = UloRef 23.1 | Given = Int 0 | Radius = String "50 mm" | Angle = String "30 deg" | )"
+       LR"(Flip = Bool true |; 30)"},
+      [](JUxBendData& data) { data.SetAngle(L"15 deg"); }, 240 - kPi / 12 * 6 * 8);
+  ExpectEdited<RQxPartSketchDrivenPatternReadDataRequest, RQxPartSketchDrivenPatternEditRequest,
+               SketchDrivenPatternData>(
+      {point, hole, LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+       L"RQxPointReq | Position = DoubleVect 2 2 |; 31", L"RQxPointReq | Position = DoubleVect 5 4 |; 32",
+       L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 |; 40"},
+      [](SketchDrivenPatternData& data) {
+        data.SetBasePoint(UloRef<QNxPoint2>(data.GetSketch()->GetGeometries().back()));  // the other way round
+      },
+      240 - kPi);
+}
+
+// A size that gets too large makes its feature sick, and the part is as before when the value returns.
+TEST(CommonFeatures, AreSickWhileTheirSizesDoNotFit) {
+  const struct {
+    const char* name;
+    const wchar_t* parameter;
+    double size, tooLarge;
+    std::wstring line;
+  } cases[] = {
+      {"fillet", L"rim", 1, 5,
+       LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @5,0,4 | Radius0 = String "rim = 10 mm" |; 30)"},
+      {"chamfer", L"rim", 1, 5,
+       LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 0 | Distance = String "rim = 10 mm" |; 30)"},
+      {"hole", L"bore", 2, 4,
+       LR"(Create Hole | Points = UloRefVect 23.1 | Diameter = String "bore = 20 mm" | Extent = Int 3 |; 30)"},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    Lines lines = kBlock;
+    lines.insert(lines.end(), {L"RQxPointReq | Position = DoubleVect 2 2 |; 22", test.line});
+    Part part;
+    ASSERT_OK(Replay(part, lines));
+    const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+    const double volume = MeasuresOf(part->GetPart()->GetBodies().front()).volume;
+    SetLength(part, test.parameter, test.tooLarge);
+    EXPECT_FALSE(feature->IsHealthy());
+    SetLength(part, test.parameter, test.size);
+    EXPECT_TRUE(feature->IsHealthy());
+    ExpectVolumes(part, {volume});
+  }
+}
+
+namespace {
+struct RandomCommonFeatures : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Drill() {
+    HoleData data(part_->GetPart());
+    const UloRef<QNxBody> body = AnyBody();
+    const WrgPoint3d middle = MiddleOf(body);
+    data.SetHoleCenters(Points(InOrigin<QNxPlane>(L"XY Plane"), {{middle.x, middle.y}}));
+    data.SetBodies({body});
+    Choose(data);
+    Do(new KVxHoleCreateRequest(&data));
+  }
+  void EditHole() { Edit<HoleData, KVxHoleReadDataRequest, KVxHoleEditRequest>(QNxHole::g_guid); }
+
+  void Round() {
+    FilletData data(part_->GetPart());
+    FilletSet set;
+    if (const ZOxEDGE edge = AnyEdge(AnyBody())) set.edges.SetEntities(part_->GetPart(), {edge});
+    data.SetRadii({set});
+    Choose(data);
+    Do(new RQxFilletCreateRequest(&data));
+  }
+  void EditFillet() { Edit<FilletData, RQxFilletReadDataRequest, RQxFilletEditRequest>(QNxFillet::g_guid); }
+
+  void Bevel() {
+    ChamferData data(part_->GetPart());
+    const ZOxEDGE edge = AnyEdge(AnyBody());
+    if (edge) data.GetEdgeSet()->Add(Picks::Of(part_->GetPart(), edge));
+    Choose(data);
+    Do(new RQxChamferCreateRequest(&data));
+  }
+  void EditChamfer() { Edit<ChamferData, RQxChamferReadDataRequest, RQxChamferEditRequest>(QNxChamfer::g_guid); }
+
+  void Push() {
+    MoveFaceData data(part_->GetPart());
+    const ZOxFACE face = AnyFace(AnyBody());
+    if (face) data.GetFaceSet()->Add(Picks::Of(part_->GetPart(), face));
+    Choose(data);
+    Do(new KVxPushFaceCreateReq(&data));
+  }
+  void EditPushedFace() { Edit<MoveFaceData, KVxPushFaceReadDataReq, KVxPushFaceEditReq>(QNxMoveFace::g_guid); }
+
+  void Bend() {
+    JUxBendData data(part_->GetPart());
+    data.SetBody(AnyBody());
+    const double x = MiddleOf(data.GetBody()).x;
+    const UloRef<QNxPlanarSketch> sketch = NewSketch(InOrigin<QNxPlane>(L"XY Plane"), {{x, -1}, {x, 9}});
+    if (sketch) data.SetBendLine(UloRef<QNxLine2>(sketch->GetGeometries().back()));
+    Choose(data);
+    Do(new RQxBendCreateRequest(&data));
+  }
+  void EditBend() { Edit<JUxBendData, RQxBendReadDataRequest, RQxBendEditRequest>(QNxBend::g_guid); }
+
+  void Sweep() {
+    SweepData data(part_->GetPart());
+    const double x = 6 + Below(3), size = 1 + Below(2);
+    const SmartPtr<NFxProfileCreateReq> profile = new NFxProfileCreateReq;
+    profile->SetSketch(NewSketch(InOrigin<QNxPlane>(L"XY Plane"), {{x, 0}, {x + size, 0}, {x, size}, {x, 0}}));
+    data.GetProfile().SetRequest(profile);
+    data.GetPath().SetRequest(NewPath(InOrigin<QNxPlane>(L"XZ Plane"), {{x, 0}, {x, 4}, {x + Below(5), 8}}));
+    Choose(data);
+    Do(new RQxSweepCreateReq(&data));
+  }
+  void EditSweep() { Edit<SweepData, RQxSweepReadDataReq, RQxSweepEditReq>(QNxSweep::g_guid); }
+
+  void RepeatOnPoints() {
+    SketchDrivenPatternData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature();
+    if (feature && feature->FindAttribute<QNxPartitionFeatureChildAttr>()) return;  // nobody sees it
+    data.SetFeaturesToPattern({feature});
+    std::vector<WrgPoint2d> points(1 + Below(4));
+    for (WrgPoint2d& point : points) point = {0.5 + Below(6), 0.5 + Below(6)};
+    data.SetSketch(Points(AnyPlane(), points).front()->GetPlanarSketch());
+    Do(new RQxPartSketchDrivenPatternCreateRequest(&data));
+  }
+
+ private:
+  std::vector<UloRef<QNxPoint2>> Points(const UloRef<QNxPlane>& plane, const std::vector<WrgPoint2d>& places) {
+    const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane);
+    Do(sketch);
+    std::vector<UloRef<QNxPoint2>> points;
+    for (const WrgPoint2d& place : places) {
+      Do(new RQxPointReq(sketch->GetSketch(), place));
+      points.emplace_back(sketch->GetSketch()->GetGeometries().back());
+    }
+    return points;
+  }
+
+  template <class Data, class Read, class Request>
+  void Edit(const HWxGUID& kind) {
+    const UloRef<QNxFeature> feature = AnyFeature(kind);
+    Data data(part_->GetPart());
+    data.SetFeature(feature);
+    if (feature) (void)part_->ProcessQueryRequest(new Read(&data, feature));
+    Choose(data);
+    Do(NewEdit<Request>(data));
+  }
+
+  std::wstring Size(int most) { return std::to_wstring(Below(most + 1)) + L" mm"; }
+  void Choose(HoleData& data) {
+    data.SetFlip(Below(4));
+    data.SetHoleDiameter(Size(9));
+    data.SetTermination(Below(2) ? QNxTerminationEnum::E_Distance : QNxTerminationEnum::E_ThroughAll);
+    data.SetHoleDepth(Size(30));
+    data.SetHoleForm(Below(3));
+    data.SetMouthDiameter(Size(20));
+    data.SetMouthDepth(Size(5));
+    data.SetMouthAngle(L"90 deg");
+  }
+  void Choose(FilletData& data) {
+    std::vector<FilletSet> sets = data.GetRadii();
+    for (FilletSet& set : sets) set.radius = Size(12);
+    data.SetRadii(sets);
+  }
+  void Choose(ChamferData& data) { data.SetDistance(Size(12)); }
+  void Choose(MoveFaceData& data) {
+    data.SetMoveType(Below(2) ? MoveFaceData::E_Outwards : MoveFaceData::E_Moved);
+    data.SetDistance(Size(8));
+    data.GetMove().SetDeltaX(Size(5));
+    data.GetMove().SetDeltaY(L"0 mm");
+    data.GetMove().SetDeltaZ(Size(5));
+  }
+  void Choose(JUxBendData& data) {
+    data.SetRadius(std::to_wstring(1 + Below(9)) + L" cm");
+    data.SetAngle(std::to_wstring(15 * Below(7)) + L" deg");
+    data.SetFlip(Below(2));
+    data.SetSide(Below(3));
+    data.SetMoved(Below(3));
+  }
+  void Choose(SweepData& data) {
+    data.SetOperation(1 + Below(5));
+    data.SetBlankBodies({});
+    if (data.GetOperation() > QNxOperationEnum::E_Base && data.GetOperation() < QNxOperationEnum::E_Surface) {
+      data.SetBlankBodies({AnyBody()});
+    }
+    data.SetTwistAngle(std::to_wstring(45 * Below(3)) + L" deg");
+  }
+};
+using Random = RandomCommonFeatures;
+const RandomStep kRandom[] = {{"hole", 2, &Random::Drill},
+                              {"edit hole", 1, &Random::EditHole},
+                              {"fillet", 2, &Random::Round},
+                              {"edit fillet", 1, &Random::EditFillet},
+                              {"chamfer", 2, &Random::Bevel},
+                              {"edit chamfer", 1, &Random::EditChamfer},
+                              {"push face", 2, &Random::Push},
+                              {"edit pushed face", 1, &Random::EditPushedFace},
+                              {"bend", 1, &Random::Bend},
+                              {"edit bend", 1, &Random::EditBend},
+                              {"sweep", 1, &Random::Sweep},
+                              {"edit sweep", 1, &Random::EditSweep},
+                              {"pattern on points", 1, &Random::RepeatOnPoints}};
+}  // namespace
