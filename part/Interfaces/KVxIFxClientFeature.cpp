@@ -7,6 +7,7 @@
 #include "browser/features/KVxClientFeatureEntry.h"
 #include "browser/geometry/KVxSketchEntry.h"
 #include "others/dy/DYxBaseFlange.h"
+#include "qn/body/QNxBody.h"
 #include "qn/body/QNxMesh.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxClientFeature.h"
@@ -58,6 +59,14 @@ bool IsOnlyFor(const UloRef<QNxSketch>& sketch, const Node& consumer, IFxClientF
   sketch->GetFeatures(users);
   return QNxBrowserUtil::IsContiguous({sketch, consumer}, first, last) && first == sketch &&
          features.IsClientFeatureGroup(users);
+}
+
+// A body is no input of the features that change it.
+bool WorksOnBodiesOf(const UloRef<QNxFeature>& feature, const UloRef<QNxFeature>& earlier) {
+  const std::vector<UloRef<QNxBody>> bodies = feature ? feature->GetUsedBodies() : std::vector<UloRef<QNxBody>>();
+  return std::ranges::any_of(bodies, [&](const UloRef<QNxBody>& body) {
+    return body && std::ranges::count(body->GetChangers(), earlier) > 0;
+  });
 }
 
 bool CanBeElement(const Node& node) {
@@ -259,7 +268,8 @@ bool KVxIFxClientFeature::InsertElement(const Node& node, const Node& element, c
 bool KVxIFxClientFeature::RemoveElement(const Node& node, const Node& element) {
   const Feature feature(node);
   if (!feature || !element) return false;
-  feature->RemoveElement(element);
+  const bool isListedHere = QNxBrowserUtil::GetBrowserParent(element) == feature;
+  if (feature->RemoveElement(element) && isListedHere) QNxBrowserUtil::MakeTopLevelBrowserNode(element, nullptr);
   return true;
 }
 
@@ -275,7 +285,7 @@ bool KVxIFxClientFeature::ReleaseElement(const Node& feature, const Node& node, 
         elements, [&](const Node& element) { return QNxBrowserUtil::IsAnyNode1BelowAnyNode2(element, node); });
     return InsertElement(feature, node, below == elements.end() ? Node() : *below, true, true, true);
   }
-  RemoveElement(feature, node);
+  Feature(feature)->RemoveElement(node);
   const Node top = QNxBrowserUtil::MakeTopLevelBrowserNode(node, filter);
   // What needs other elements can't stand above them.
   if (top && !canLeave) QNxBrowserUtil::MakeBrowserVisible(node, nullptr, top, QNxBrowserUtil::eAfter);
@@ -295,7 +305,9 @@ bool KVxIFxClientFeature::CanRelease(const Node& node) {
   }
   QNxNodeSet needed;
   if (!node->GetFragment()->GetAllDependencies(node, needed).IsOk()) return false;
-  return std::ranges::none_of(before, [&](const Node& one) { return needed.Contains(one); });
+  return std::ranges::none_of(before, [&](const Node& one) {
+    return needed.Contains(one) || WorksOnBodiesOf(UloRef<QNxFeature>(node), UloRef<QNxFeature>(one));
+  });
 }
 
 bool KVxIFxClientFeature::IsDependencyAllowed(const Node& node, const Node& target) {

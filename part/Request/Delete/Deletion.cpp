@@ -24,6 +24,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/FeatureVerbs.h"
@@ -77,15 +78,23 @@ void Deletion::TakeConsumedFeatures() {
   }
 }
 
-// Each feature that joins may bring dependents of its own. An element takes its client feature along, and that all
-// others.
+bool Deletion::HasAllElements(const UloRef<QNxClientFeature>& feature) const {
+  return nodes_.Contains(feature) ||
+         std::ranges::all_of(feature->GetChildren(), [&](const auto& element) { return nodes_.Contains(element); });
+}
+
+// Each feature that joins may bring dependents of its own. An element that was chosen takes its client feature along,
+// and that all others; one that only depends on something leaves the others there.
 void Deletion::Extend(bool tryToDeleteDependents) {
   auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes_.First()), HWxGuidForIFxClientFeature());
   size_t known = 0;
   do {
     QNxNodeSet joined(QNxNodes(nodes_.begin() + static_cast<std::ptrdiff_t>(known), nodes_.end())), elements;
     for (const UloRef<QNxNode>& node : QNxNodes(joined.Nodes())) {
-      if (clients && !UloRef<QNxMeshFeature>(node)) joined.Add(clients->GetTopClientFeature(node));
+      if (!clients || UloRef<QNxMeshFeature>(node)) continue;
+      const UloRef<QNxNode> top = clients->GetTopClientFeature(node);
+      if (!top) continue;
+      known == 0 || HasAllElements(UloRef<QNxClientFeature>(top)) ? joined.Add(top) : joined.Remove(node);
     }
     nodes_.Add(joined);
     if (clients) clients->ExtendDeleteSet(joined, elements, data_.deleteConsumedSketches, false);
@@ -170,6 +179,10 @@ void Deletion::Delete() {
   QNxFeatureUtil::DeleteNodes(nodes_, data_.deleteConsumedSketches, &planar, &spatial);
   released_.Add(planar);
   released_.Add(spatial);
+  for (YLxCommandCtx* mode : {document_->GetCommandCtx(false), document_->GetCommandCtx3d(false)}) {
+    const auto* editing = dynamic_cast<const YLxTargetCtx*>(mode);
+    if (IsOn(editing) && !editing->GetTarget()) mode->Detach(false);  // the edited sketch is gone
+  }
 }
 
 void Deletion::Announce() const {

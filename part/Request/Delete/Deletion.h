@@ -4,6 +4,7 @@
 #include "qn/part/QNxPart.h"
 
 class GZxSceneDoc;
+class QNxClientFeature;
 class QNxPlanarSketch;
 
 // One deletion, from the nodes that the user has chosen to a part that is whole again.
@@ -18,6 +19,7 @@ class Deletion {
 
  private:
   void TakeWholeDerivedParts();
+  bool HasAllElements(const UloRef<QNxClientFeature>& feature) const;
   void TakePatternedWorkFeatures();
   void LeaveClientFeatures();
   void Prepare();

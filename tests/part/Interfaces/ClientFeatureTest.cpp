@@ -1,5 +1,6 @@
 #include "others/ifx/IFxClientFeature.h"
 
+#include "Request/Delete/DeleteRequest.h"
 #include "browser/features/KVxClientFeatureEntry.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/dy/DYxBaseFlange.h"
@@ -242,4 +243,39 @@ TEST_F(ClientFeatures, HaveTheGraphicsOfTheirAddIn) {
   EXPECT_TRUE(api.GetClientGraphics(gear, graphics));
   EXPECT_EQ(graphics, (std::vector{first, second}));
   EXPECT_FALSE(api.GetClientGraphics(Feature(0), graphics) || api.GetClientGraphics(nullptr, graphics));
+}
+
+// The client feature has a combine of two blocks, and a third one that needs neither.
+TEST_F(ClientFeatures, LoseOnlyWhatDependsOnADeletedFeature) {
+  const Node plate = Feature(0), block = Feature(1);
+  ASSERT_TRUE(Join(part, 0, 1, true).IsOk());
+  const Node joined = Feature(2);
+  ASSERT_TRUE(AddBlock(part).IsOk());
+  for (const Node& element : {joined, Node(Feature(3))}) {
+    EXPECT_TRUE(api.InsertElement(gear, element, nullptr, true, true, true));
+  }
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{plate})));
+  EXPECT_FALSE(joined);
+  EXPECT_TRUE(block && gear);
+  EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 2u);
+}
+
+TEST_F(ClientFeatures, ReleaseWhatWorksOnABodyBelowThemselves) {
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  const Node block = Feature(0), joined = Feature(2);
+  for (const Node& element : {block, joined}) {
+    EXPECT_TRUE(api.InsertElement(gear, element, nullptr, true, true, true));
+  }
+  ASSERT_OK(Update());
+  EXPECT_FALSE(api.CanRelease(joined)) << "it changes the block";
+  EXPECT_TRUE(api.ReleaseElement(gear, joined, nullptr));
+  EXPECT_TRUE(QNxBrowserUtil::IsAnyNode1BelowAnyNode2(joined, gear));
+}
+
+TEST_F(ClientFeatures, ListNothingThatWasTakenOut) {
+  const Node block = Feature(0);
+  EXPECT_TRUE(api.InsertElement(gear, block, nullptr, true, true, true));
+  EXPECT_TRUE(api.RemoveElement(gear, block));
+  EXPECT_FALSE(api.GetBrowserClientFeature(block));
+  EXPECT_TRUE(IsAtTop(block));
 }

@@ -498,3 +498,27 @@ TEST(Delete, FreesAndEndsTransposedSketches) {
     ASSERT_TRUE(part->Undo());
   }
 }
+
+TEST(Delete, LeavesThePartItsFolders) {
+  for (const wchar_t* label : {L"Origin", L"Solid Bodies", L"Surface Bodies"}) {
+    Part part;
+    ASSERT_OK(Replay(part, kPart));
+    QNxNodes rows;
+    QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetPart()->GetFragment(), rows);
+    const auto row = std::ranges::find_if(rows, [&](const auto& node) { return node->GetBrowserLabel() == label; });
+    ASSERT_NE(row, rows.end());
+    DeleteData data(QNxNodeSet{*row});
+    EXPECT_EQ(part->ProcessChangeRequest(new RQxDeleteRequest(&data)).Code(), 0xE04B6339);
+  }
+}
+
+TEST(Delete, EndsTheEditingOfASketchThatGoesAlong) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  std::vector<UloRef<QNxSketch>> sketches;
+  Feature(part, 1)->GetSketches(sketches);
+  auto* editing = dynamic_cast<YLxTargetCtx*>(part->GetCommandCtx(true));
+  editing->Attach(part->GetPart(), sketches.front());
+  ASSERT_OK(ReplayNext(Delete(kBoreFeature)));
+  EXPECT_FALSE(sketches.front() || editing->IsEnabled());
+}
