@@ -95,7 +95,7 @@ HWxResult RQxBodyColorRequest::InitFromTranscript(GZxSceneDoc* document, const s
 HWxResult RQxBodyColorRequest::_Execute(GZxSceneDoc* document) {
   if (style_) style_ = UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(style_));
   const std::wstring name = style_ ? style_->GetStyleName() : std::wstring();
-  ColorInActiveView(
+  return ColorInActiveView(
       document, bodies_,
       [&](const auto& body, const auto& view, auto& modifier) {
         return YLxDesignViewUtil::SetBodyColor(document, body, name, view, modifier);
@@ -106,7 +106,6 @@ HWxResult RQxBodyColorRequest::_Execute(GZxSceneDoc* document) {
         node->SetColor(style_);
         RemoveTextureType(node);
       });
-  return {};
 }
 
 void RQxBodyTextureRequest::Inputs(YLxLine& line) {

@@ -10,18 +10,19 @@
 #include "yl/browser/YLxDesignViewUtil.h"
 
 // Colours objects as the active design view shows them: a view of the user's records the colour for itself, the master
-// view shows what the scene nodes have. Without an active view nothing changes. Objects of another document don't have
+// view shows what the scene nodes have. Without an active view nothing changes, and a locked one refuses. Objects of another document don't have
 // the style, and stay as they are.
 //   record(object, view, modifier) → whether that changed the view;  paint(object)
 template <class Object, class Record, class Paint>
-void ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
+HWxResult ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
   constexpr uint32_t kColorsChanged = 0x200000;
   constexpr int kColorField = 4;
   std::vector<UloRef<Object>> own = objects;
   std::erase_if(own, [=](const auto& object) { return SVxDocUtil::DocumentOf(object) != document; });
   const UloRef<GZxDesignViewManager> views = document->GetDesignViewMgr();
   const UloRef<GZxDesignView> view = views ? views->GetActiveDesignView(false) : nullptr;
-  if (!view) return;
+  if (!view) return {};
+  if (view->IsLocked()) return HWxError(0xE04BF277, "Request\\Appearance\\ColorInView", 29);
   if (view->IsSystem()) {
     for (const UloRef<Object>& object : own) paint(object);
     YLxDesignViewUtil::RevDesignViewField(document, kColorField);
@@ -36,4 +37,5 @@ void ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>&
     if (changed && view->IsTransient()) views->RecordTransientChange(kColorsChanged);
   }
   UloNotifier::NotifyOf(UloEvent(SVxApp::Get(), 0), UloNotifier::kPre);
+  return {};
 }

@@ -253,7 +253,7 @@ UloRef<QNxFFColor> KVxFFColorChangeReq::ChangeNodes(const QNxNodeSet& nodes, con
     const UloRef<QNxFFColor> node(one);
     kept = node;
     if (ColorsFaces()) {
-      node->SetFFColorType(node->GetFFColorType() | QNxFFColor::kFaces);
+      if (!isReset_) node->SetFFColorType(node->GetFFColorType() | QNxFFColor::kFaces);
       continue;
     }
     // Faces that were turned to align their texture had the old colour.

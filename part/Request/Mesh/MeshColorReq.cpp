@@ -47,7 +47,7 @@ HWxResult KVxMeshColorChangeReq::_Execute(GZxSceneDoc* document) {
   if (looks && !asPart) {
     style = asFeature ? UloRef<GZxRenderingStyle>(looks->GetDefaultStyle()) : FindStyle(document, color_);
   }
-  ColorInActiveView(
+  return ColorInActiveView(
       document, meshes_,
       [&](const auto& mesh, const auto& view, auto& modifier) {
         const std::wstring name = asPart ? std::wstring() : color_;
@@ -56,5 +56,4 @@ HWxResult KVxMeshColorChangeReq::_Execute(GZxSceneDoc* document) {
       [&](const UloRef<QNxMeshFeature>& mesh) {
         if (const auto node = nodeOf(mesh)) node->SetColor(style, asFeature);
       });
-  return {};
 }

@@ -11,6 +11,7 @@ class RQxShowHideRequest final : public YLxChildRequest {
   RQxShowHideRequest() = default;
   RQxShowHideRequest(QNxNodes nodes, bool show) : nodes_(std::move(nodes)), show_(show) {}
 
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;  // users don't change what a locked design view shows
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:

@@ -5,6 +5,7 @@
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "qn/part/QNxOccurrence.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
@@ -14,6 +15,8 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxDisplayList.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/browser/RQxShowHideRequest.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 
@@ -394,4 +397,22 @@ TEST_F(Colors, TakeTheTextureTypeOfABodyAway) {
   ASSERT_TRUE(part->Undo());
   ASSERT_OK(set(part, 0));
   EXPECT_EQ(texture().type, 0u);
+}
+
+TEST_F(Colors, StayInALockedDesignView) {
+  const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
+  const UloRef<GZxDesignView> own = views->CreateDesignView(L"own");
+  views->ActivateDesignView(own);
+  views->SetLocked(own, true);
+  EXPECT_EQ(ColorBody(part, L"Red").Code(), 0xE04BF277);
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxShowHideRequest({BodyOf(part)}, false)).Code(), 0xE04BF277);
+  EXPECT_EQ(Shown(own), "- 6");
+  EXPECT_TRUE(YLxDesignViewUtil::IsEntityVisible(part, {}, BodyOf(part), own));
+}
+
+TEST_F(Colors, LeaveNothingBehindThatNoFaceHad) {
+  ASSERT_OK(ColorFeature(part, L"Green"));
+  ASSERT_OK(ColorFeature(part, kReset, FacesAt(part, 2)));
+  ASSERT_OK(ColorFeature(part, kReset));
+  EXPECT_FALSE(part->GetPart()->GetFragment()->GetImmediateTypeSuccessor(FeatureOf(part), QNxFFColor::Meta()));
 }
