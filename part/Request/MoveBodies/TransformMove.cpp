@@ -272,6 +272,7 @@ HWxResult TransformMove::MakeDirection(const FeatureStates& states, UloRef<QNxGe
 
 void TransformMove::Read(const FeatureStates& states, const UloRef<QNxTransform>& transform) {
   const UloRef<QNxNode> driver = transform->Inputs().size() == 1 ? transform->Inputs().front() : nullptr;
+  warning_ = transform->IsSick() || (driver && !driver->IsHealthy());
   if (const UloRef<QNxTranslator> offsets(driver); offsets) {
     type_ = kFreeDrag;
     ReadValue(states, offsets->GetXDist(), x_, xName_);
@@ -284,7 +285,6 @@ void TransformMove::Read(const FeatureStates& states, const UloRef<QNxTransform>
     flip_ = directed->IsFlipped();
     ReadDirection(states, directed->GetDirection());
   }
-  warning_ = transform->IsSick() || (driver && !driver->IsHealthy());
   matrix_ = transform->GetTransform();
 }
 
@@ -292,6 +292,7 @@ void TransformMove::ReadDirection(const FeatureStates& states, const UloRef<QNxG
   if (!direction) return;
   cachedGeometry_ = direction;
   const UloRef<QNxBrepId> id(direction->Inputs().empty() ? nullptr : direction->Inputs().front());
+  warning_ |= id && !id->IsHealthy();
   const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(direction);
   const TQxScenePath path = node ? TQxScenePath::To(node) : TQxScenePath();
   SmartPtr<GZxSelection> pick;

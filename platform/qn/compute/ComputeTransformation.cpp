@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -8,7 +10,13 @@
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTransformation"};
-constexpr uint32_t E_NoBody = 0xE00D0172;
+constexpr uint32_t E_NoBody = 0xE00D0172, E_NoDirection = 0xE00D0220;
+
+// The edge or face that gave a direction is gone, or what places an axis can't be computed.
+bool LacksDirection(const UloRef<QNxNode>& node) {
+  if (!node || UloRef<QNxFeature>(node) || UloRef<QNxBody>(node)) return false;
+  return node->IsSick() || node->IsComatose() || std::ranges::any_of(node->Inputs(), LacksDirection);
+}
 }  // namespace
 
 // Moves its bodies by one transform after the other.
@@ -16,6 +24,7 @@ HWxResult ComputeTransformation(QNxFeatureStep& step) {
   WrgMatrix3d all;
   const auto moves = step.State<QNxTransformSet>(QNxTransformationState::kTransforms);
   for (const auto& move : moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>()) {
+    if (LacksDirection(move)) return Fail(E_NoDirection, 26);
     all.preMultBy(move->GetTransform());
   }
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(QNxTransformationState::kBodies);

@@ -11,10 +11,12 @@
 namespace {
 constexpr std::uint32_t kSpoilt = 0xA04BF204, kRefused = 0xA04BF205;
 
-// As the user knows it: a node that is not listed belongs to the row above it.
+// As the user knows it: a node that is not listed belongs to the row above it, or to what needs it.
 std::wstring LabelOf(const UloRef<QNxNode>& node) {
   const UloRef<QNxNode> row = node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
-  return (row ? row : node)->GetBrowserLabel();
+  std::wstring label = (row ? row : node)->GetBrowserLabel();
+  for (size_t i = 0; label.empty() && i < node->Users().size(); ++i) label = LabelOf(node->Users()[i]);
+  return label;
 }
 }  // namespace
 
@@ -41,9 +43,10 @@ void QNxSpoiltNodes::TellAsWarnings() {
   for (const HWxResult& message : told) {
     if (message.Severity() != HWxResult::E_Error) HWxResultMessageParent::Post(message);
   }
+  std::set<std::wstring> known;
   for (const UloRef<QNxNode>& node : FindSpoilt()) {
-    const std::wstring reason = HWxHospital::Of(Ulo::DatabaseOf(node))->GetTooltip(node);
-    (void)HWxWarning(kSpoilt, {LabelOf(node), reason});
+    const std::wstring label = LabelOf(node), reason = HWxHospital::Of(Ulo::DatabaseOf(node))->GetTooltip(node);
+    if (known.insert(label).second) (void)HWxWarning(kSpoilt, {label, reason});
   }
 }
 

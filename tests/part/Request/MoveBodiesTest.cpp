@@ -1,7 +1,9 @@
 #include "Request/MoveBodies/TransformRequest.h"
 
+#include "Request/Delete/DeleteRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
@@ -260,6 +262,25 @@ TEST_F(MoveBodies, LeavesOtherPartsAlone) {
       return result;
     });
   }
+}
+
+TEST_F(MoveBodies, IsSickWithoutTheEdgeThatItFollows) {
+  ASSERT_OK(ReplayNext(L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 1 | "
+                       L"Position = Point3 20,0,0 |; 12"));
+  ASSERT_OK(Run(std::wstring(L"Move Count = Uint32 1 | ") + kPush +
+                L"IsEntity0 = Bool true | TranslateDirection0 = ENTITY @20.5,0.5,0 | IsFlip0 = Bool false"));
+  const UloRef<QNxFeature> move = Feature();
+  DeleteData deletion({part->GetPart()->GetAllFeatures()[2]});
+  deletion.deleteDependents = false;
+  HWxResultMessageParent messages;
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&deletion)));
+  ASSERT_EQ(messages.Pending().size(), 1u);
+  EXPECT_EQ(messages.Pending().front().Arguments().front(), move->GetBrowserLabel());
+  messages.AbortMessages();
+  EXPECT_TRUE(move->IsComatose());
+  TransformData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxTransformReadDataRequest(&read, move)));
+  EXPECT_TRUE(read.GetMove(0)->HasWarning());
 }
 
 namespace {
