@@ -266,8 +266,9 @@ class Series final : Recording, public RandomSeries, RandomSteps {
     ExpectRowsInOrder();
     ExpectFacesOfTheirOwn();
     Tally& tally = tallies[step.name];
-    tally.tries += ran_ && !lacksFeature_;
-    tally.successes += ran_ && !failed_;
+    if (!ran_ || lacksFeature_) return;
+    ++tally.tries;
+    tally.successes += !failed_;
   }
 
   void Run(const SmartPtr<GZxChangeRequest>& request) {

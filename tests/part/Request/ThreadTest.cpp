@@ -425,16 +425,30 @@ struct RandomThread : RandomSteps {
   }
 
  private:
+  static double WidthOf(const ZOxFACE& face) {
+    const BBox box = face ? zox::get_entity_box(face) : BBox();
+    return box.IsEmpty() ? 0 : box.Max().x - box.Min().x;
+  }
+  // Few threads fit a given face.
+  const XTxThreadInfo* AnyFitting(double diameter) {
+    std::vector<const XTxThreadInfo*> fitting;
+    for (const XTxThreadInfo& thread : YLxThreadDataUtil::GetThreadData()) {
+      if (std::abs(thread.diameter - diameter) < thread.pitch / 2) fitting.push_back(&thread);
+    }
+    return fitting.empty() ? &YLxThreadDataUtil::GetThreadData()[Below(50)] : Any(fitting);
+  }
+
   void Choose(ThreadData& data) {
     const UloRef<QNxBody> body = AnyBody();
     std::vector<ZOxFACE> round = zox::get_all_faces(body ? body->GetModelerBody() : ZOxBODY());
     std::erase_if(round, [](const ZOxFACE& face) { return !zox::is_CylindricalFace(face); });
     data.RemoveSelectionSets();
-    if (!round.empty()) data.AddFace(Any(round));
+    const ZOxFACE face = Any(round);
+    if (face) data.AddFace(face);
     data.SetFullLength(Below(2));
     for (const ZOxEDGE& edge : zox::get_all_edges(round.empty() ? ZOxFACE() : round.front())) data.AddEdge(edge);
     data.SetThreadDepthValue(std::to_wstring(1 + Below(4)) + L" cm");
-    data.SetThreadInfo(&YLxThreadDataUtil::GetThreadData()[Below(50)]);
+    data.SetThreadInfo(AnyFitting(WidthOf(face)));
   }
 };
 const RandomStep kRandom[] = {{"thread", 2, &RandomThread::Thread}, {"edit thread", 1, &RandomThread::EditThread}};
