@@ -169,6 +169,9 @@ class Conversion {
       HWX_TRY(Joined(changes, id, body));
       if (body) bodies.emplace_back(id, body);
     }
+    for (const auto& [key, wrapper] : changes->GetEntityWrapperMap()) {
+      if (wrapper && !std::ranges::count(overrider->GetBodyIds(), wrapper->BodyId())) return Fail(kNotMade, 1030);
+    }
     for (const auto& [id, body] : bodies) {
       const UloRef<QNxFeature> base = KVxInit::InitializeBaseBody(made, body, QNxBase::g_guid, true, nullptr, false,
                                                                   KVxInit::FirstRMMFeature(made), false, 0);

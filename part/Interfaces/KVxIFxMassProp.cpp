@@ -348,7 +348,7 @@ bool KVxIFxMassProp::IsPartMassPropertiesAvailable(const Requestor& requestor, c
 void KVxIFxMassProp::Set(const Quantity& quantity, double value, const HWxGUID& representation, uint32_t body,
                          bool noUpdate, const UloRef<QNxComponent>& component) {
   const UloRef<ZOxMassProp> stored = GetMassProp(representation, body);
-  if (!stored) return;
+  if (!stored || (value != kNoOverride && !(std::isfinite(value) && value >= 0))) return;
   State state = stored->GetState();
   const bool wasOverridden = quantity.IsOverridden(state);
   if (value == kNoOverride) {

@@ -55,12 +55,18 @@ class KVxCollectFeaturesVisitor final : public LHxVisitor {
   bool found_ = false;
 };
 
+// Bodies that were used up keep their entries.
+bool IsOfShownBody(const UloRef<LHxEntry>& entry) {
+  const UloRef<QNxBody> body(UloRef<KVxBodyEntry>(entry) ? entry->Subject() : nullptr);
+  return body && !body->IsNull();
+}
+
 class KVxBodyEntryCollector final : public LHxVisitor {
  public:
   explicit KVxBodyEntryCollector(Entries& entries) : entries_(entries) {}
 
   void VisitEntry(const LHxContext&, UloRef<LHxEntry> entry) override {
-    if (UloRef<KVxBodyEntry>(entry)) entries_.push_back(entry);
+    if (IsOfShownBody(entry)) entries_.push_back(entry);
   }
   bool ShouldVisitChildren(const LHxContext&, UloRef<LHxEntry> entry) override {
     return !!UloRef<KVxBodyFolderEntry>(entry);
@@ -89,7 +95,7 @@ class KVxBodyVisitor final : public LHxVisitor {
   explicit KVxBodyVisitor(IFxPartUtil::Selections& selections) : selections_(selections) {}
 
   void VisitEntry(const LHxContext& context, UloRef<LHxEntry> entry) override {
-    if (UloRef<KVxBodyEntry>(entry)) Select(context, entry, selections_);
+    if (IsOfShownBody(entry)) Select(context, entry, selections_);
   }
   bool ShouldVisitChildren(const LHxContext&, UloRef<LHxEntry> entry) override {
     return !!UloRef<QNxBodyFolder>(entry->Subject());

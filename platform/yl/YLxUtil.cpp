@@ -38,7 +38,7 @@ std::wstring JUxFeatureAutonameUtil::GetExtendedName(const UloRef<QNxFeature>& f
   std::wstring dimensions;
   for (const UloRef<QNxState>& state : feature->GetStates()) {
     const UloRef<QNxReal> dimension(state);
-    if (!dimension || dimension->GetValue() == 0) continue;
+    if (!dimension || dimension->GetName().empty() || dimension->GetValue() == 0) continue;
     dimensions += (dimensions.empty() ? L" (" : L" x ") + dimension->Format(units);
   }
   return dimensions.empty() ? dimensions : dimensions + L")";

@@ -85,8 +85,10 @@ HWxResult KVxCreatePartitionRequest::DoExecute(GZxSceneDoc* document) {
   if (ExecutingForPreview()) {
     for (const UloRef<QNxNode>& child : children) QNxBrowserUtil::HideBrowserChild(partition_, child);
   }
-  if (!ExecutingForPreview()) YLxRequestUtil::RegisterRefs({partition_});
-  return result;
+  if (ExecutingForPreview()) return result;
+  YLxRequestUtil::RegisterRefs({partition_});
+  HWX_TRY(result);
+  return part->UpdateComponent(false, nullptr);
 }
 
 HWxResult KVxCreatePartitionRequest::CreateBrowserChildren(GZxSceneDoc* document, PartitionBuildState& made) {

@@ -17,6 +17,10 @@ void RQxEditPropertyNameRequest::Inputs(YLxLine& line) {
 HWxResult RQxEditPropertyNameRequest::_Execute(GZxSceneDoc*) {
   OWxProperty* property = nullptr;
   HWX_TRY(Find(id_, property));
+  OWxPropertySet* set = nullptr;
+  HWX_TRY(Find(set));
+  const OWxProperty* other = set->Property(name_);
+  if (!internalName_ && (name_.empty() || (other && other != property))) return Fail(kNotCreated, 121);
   internalName_ ? property->InternalName(name_) : property->Name(name_);
   return {};
 }

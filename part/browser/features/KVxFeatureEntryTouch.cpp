@@ -98,7 +98,10 @@ Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
 bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
   const UloRef<QNxFeature> feature = Feature();
   if (!feature) return KVxEntryBase::Touch(manager, hint, data);
-  if (hint & (E_All | E_State)) UpdateNodeState(feature);
+  if (hint & (E_All | E_State)) {
+    iconKey_ = HWxGUID();  // an edit may make a surface of a solid
+    UpdateNodeState(feature);
+  }
   if (hint & (E_All | E_Name)) {
     UpdateNodeName(feature);
     UpdateNodeInfo(feature);

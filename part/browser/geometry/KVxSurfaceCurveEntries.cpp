@@ -28,8 +28,9 @@ const HWxGUID& H4xCurveOnSurfaceEntry::GetIconGuid() const {
 template <class Self, class Projection>
 const HWxGUID& KVxProjectionEntry<Self, Projection>::GetIconGuid() const {
   using Icons = KVxIconKeys<KVxProjectCurveEntry>;
-  if (this->Subject().IsLoaded()) {
-    switch (this->Node()->GetProjectionType()) {
+  const UloRef<Projection> projection(this->Subject().IsLoaded() ? this->Subject() : nullptr);
+  if (projection) {  // in a damaged file the subject may be anything
+    switch (projection->GetProjectionType()) {
       case IToSurfaceProjection::kVector:
         kind_ = E_Vector;
         break;

@@ -3,7 +3,10 @@
 #include <cstdint>
 #include <string>
 
+#include "ulo/UloRef.h"
+
 class HWxGUID;
+class QNxNode;
 
 // What the labels of new nodes begin with, by the icon key of their kind.
 class EntryPrefixMapper {
@@ -11,4 +14,5 @@ class EntryPrefixMapper {
   static void RegisterPrefixId(const HWxGUID& key, uint32_t messageId);
   static bool IsKnown(const HWxGUID& key);
   static std::wstring GetPrefix(const HWxGUID& key);  // empty for an unknown key
+  static std::wstring NewLabel(const UloRef<QNxNode>& node);
 };

@@ -24,14 +24,6 @@ HWxGUID IconKey(const UloRef<QNxNode>& node) {
   return node.TypeOf()->GetID();
 }
 
-void GiveLabel(const UloRef<QNxNode>& node) {
-  if (!node->GetBrowserLabel().empty()) return;
-  std::wstring prefix = EntryPrefixMapper::GetPrefix(IconKey(node));
-  const UloRef<QNxFeature> feature(node);
-  if (prefix.empty() && feature && feature->GetTemplate()) prefix = feature->GetTemplate()->GetName();
-  node->SetBrowserLabel(node->GetFragment()->NewLabel(prefix));
-}
-
 // Where the order of the top level has the node: its own place or that of what it stands below. A body has that of
 // its first feature.
 uint32_t TopPlace(const UloRef<QNxNode>& node) {
@@ -68,6 +60,13 @@ void Release(const UloRef<QNxNode>& node) {
 }
 }  // namespace
 
+std::wstring EntryPrefixMapper::NewLabel(const UloRef<QNxNode>& node) {
+  std::wstring prefix = GetPrefix(IconKey(node));
+  const UloRef<QNxFeature> feature(node);
+  if (prefix.empty() && feature && feature->GetTemplate()) prefix = feature->GetTemplate()->GetName();
+  return node->GetFragment()->NewLabel(prefix);
+}
+
 QNxBrowserUtil::Info QNxBrowserUtil::MakeBrowserVisible(const UloRef<QNxNode>& node, const UloRef<QNxNode>& parent,
                                                         const UloRef<QNxNode>& anchor,
                                                         EInsertionLocationType location) {
@@ -83,7 +82,7 @@ QNxBrowserUtil::Info QNxBrowserUtil::MakeBrowserVisible(const UloRef<QNxNode>& n
     at = QNxBrowserOrder::Find(part, GetStopNode(node->GetFragment()));
   }
   QNxBrowserOrder::Insert(above, node, at);
-  GiveLabel(node);
+  if (node->GetBrowserLabel().empty()) node->SetBrowserLabel(EntryPrefixMapper::NewLabel(node));
   QNxNodeEvent::Raise(node, QNx::kNodeMadeVisible);
   QNxNodeEvent::Raise(node);
   return QNxBrowserOrder::InfoOf(node);

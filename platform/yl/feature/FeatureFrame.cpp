@@ -6,6 +6,8 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/browser/EntryPrefixMapper.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/HWxHospital.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeature.h"
@@ -150,9 +152,10 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
   const UloRef<QNxTemplate> made = UloTemplateMgr::Get()->GetTemplate(facts.kind);
   if (!made) return facts.Fail(facts.noInput, 912);
   feature = model.MakeFeature(made);
-  part->MakeBrowserVisible(feature, nullptr, nullptr, QNxBrowserUtil::eAfter);
+  QNxBrowserUtil::MakeBrowserVisible(feature, nullptr, made->GetName(), nullptr, QNxBrowserUtil::eAfter);
   FeatureStates states(FeatureStates::E_Create, document, part, feature);
   HWX_TRY(TakeStates(facts, model, states));
+  feature->SetBrowserLabel(EntryPrefixMapper::NewLabel(feature));  // which tells whether it makes a surface
   FeatureVerbs::TellBodyManager(feature);
   HWX_TRY(Update(part, facts));
   std::vector<UloRef<UloIDed>> known{feature};

@@ -213,3 +213,12 @@ TEST_F(AssemblyOverrides, OfSeveralFeaturesStandSideBySide) {
   EXPECT_OK(module.inserted[0]->GetPart()->UpdateComponent(true, nullptr));
   ExpectVolumes(module.inserted[0], {16, 16});
 }
+
+TEST_F(AssemblyOverrides, KeepBodiesThatThePartDoesNotName) {
+  Override();
+  const auto changes = data->GetAssemblyBaseFeatureOverride()[0];
+  changes->SetEntityWrapper(L"9", Ulo::New<UloKernelEntityWrapper>(document->GetRVSegment(), 9u, Block(1, 1, 1)));
+  EXPECT_EQ(util.CreatePartFromAssemblyOverrides(assembly, results).Code(), 0xE0380208);
+  ASSERT_EQ(data->GetAssemblyBaseFeatureOverride().size(), 1u);
+  EXPECT_EQ(changes->GetEntityWrapperMap().size(), 3u);
+}

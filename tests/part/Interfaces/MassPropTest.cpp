@@ -272,3 +272,11 @@ TEST_F(MassProp, OfBodiesFromOtherDocumentsAreAskedThere) {
   Mass().GetMassProp(HWxGUID(), 0)->Invalidate();
   EXPECT_GT(Ask().mass, 0);
 }
+
+TEST_F(MassProp, TakesOnlySoundNumbers) {
+  Block(1, 1, 1);
+  for (const double mass : {std::nan(""), std::numeric_limits<double>::infinity(), -5.}) {
+    Mass().SetMass(mass, HWxGUID(), 0, false, nullptr);
+    EXPECT_NEAR(Ask().mass, 1, 1e-9);
+  }
+}

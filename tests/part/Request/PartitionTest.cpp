@@ -3,6 +3,8 @@
 #include "Request/CombineRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/Partition/PartitionRequest.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxUpdate.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -15,6 +17,7 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 namespace {
@@ -327,6 +330,12 @@ TEST_F(Partition, IsPreviewedWhateverIsMissing) {
   EXPECT_OK(preview(nullptr));
   EXPECT_EQ(part->ProcessChangeRequest(new KVxCreatePartitionRequest).Line(), 174);
   EXPECT_EQ(part->ProcessChangeRequest(new KVxEditPartitionRequest).Line(), 639);
+}
+
+TEST_F(Partition, LeavesNothingToUpdate) {
+  PartitionData data = Inputs(part);
+  ASSERT_OK(part->ProcessChangeRequest(new KVxCreatePartitionRequest(&data)));
+  EXPECT_FALSE(part->Interfaces()->Find<IFxUpdate>(HWxGuidForIFxUpdate())->NeedsUpdate());
 }
 
 namespace {

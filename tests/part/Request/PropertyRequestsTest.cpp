@@ -33,6 +33,10 @@ TEST_F(Properties, AreMadeChangedAndRemoved) {
   EXPECT_EQ(Create(L"Weight", {1.0}).Code(), 0xE04B6915);
   ASSERT_OK(Run(new RQxEditPropertyNameRequest(L"Mass", 7, kCustom, false)));
   ASSERT_OK(Run(new RQxEditPropertyNameRequest(L"mass", 7, kCustom, true)));
+  ASSERT_OK(Create(L"Place", {1.0}, 8));
+  for (const wchar_t* name : {L"Place", L""}) {
+    EXPECT_EQ(Run(new RQxEditPropertyNameRequest(name, 7, kCustom, false)).Code(), 0xE04B6915);
+  }
   EXPECT_EQ(Set()->Property(7)->Name(), L"Mass");
   EXPECT_EQ(Set()->Property(7)->InternalName(), L"mass");
   const struct {

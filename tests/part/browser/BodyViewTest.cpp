@@ -3,6 +3,8 @@
 #include <random>
 
 #include "browser/model/KVxBodyView.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxPartUtil.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
@@ -11,6 +13,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
 
 TEST_F(BodyView, BodiesListTheirFeaturesInOrder) {
   EXPECT_EQ(Tree(), "") << "folders without bodies are hidden";
@@ -400,4 +403,17 @@ TEST_F(BodyView, AFolderBringsItsBodiesIntoOrder) {
   EXPECT_EQ(folder->FindInsertAnchor(EntryOf(Body(1)), false), EntryOf(Body(0)));
   folder->Touch(manager.Get(), KVxEntryBase::E_State);
   EXPECT_EQ(Tree(), sorted);
+}
+
+TEST_F(BodyView, HandsOutOnlyBodiesThatAreLeft) {
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(AddBlock(part).IsOk());
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  auto& util = *Ulo::StaticInterfaceSet()->Find<IFxPartUtil>(HWxGuidForIFxPartUtil());
+  const LHxAbsPath top(part->GetDefaultArrangement(), {part->GetBrowserRoot()});
+  IFxPartUtil::Selections selections;
+  EXPECT_TRUE(util.CollectBodySelections(selections, &top));
+  EXPECT_EQ(selections.size(), 1u);
+  IFxPartUtil::Entries entries;
+  util.GetBodyEntries(part, entries);
+  EXPECT_EQ(entries.size(), 1u);
 }

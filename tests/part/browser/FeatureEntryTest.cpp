@@ -9,8 +9,12 @@
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/feature/QNxTemplate.h"
 #include "qn/node/QNxAttributes.h"
+#include "support/Lines.h"
+#include "support/MadeKinds.h"
+#include "support/Ok.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/YLxUtil.h"
 #include "zo/Bodies.h"
 
 namespace {
@@ -161,4 +165,26 @@ TEST_F(FeatureEntry, TheClientLoadsTheIconOfACatalogFeature) {
   EXPECT_EQ(client.asked, 1) << "once";
   EXPECT_EQ(Row().Icon, IconOf(made->GetGUID()));
   EXPECT_NE(Row().Icon, LHx::kNoIcon);
+}
+
+TEST(SurfaceFeatures, HaveTheNamesAndIconsOfSurfaces) {
+  std::vector<std::wstring> lines = MadeKinds()[0].start;  // a block
+  lines.push_back(
+      L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @10,3,2 | Thicken Offset_1 = "
+      L"String \"10 mm\" | Thicken Operation = Int 5 | Thicken Reverse = Bool false | Thicken Side = Int 0 | Thicken "
+      L"Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 13");
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+  EXPECT_EQ(KVxFeatureEntry::GetFeatureEntry(part, feature)->GetIconGuid(), QNxThicken::g_guidSrf);
+  EXPECT_EQ(feature->GetBrowserLabel(), L"Thicken Surface1");
+}
+
+TEST(ExtendedNames, TellWhatTheUserGave) {
+  Part part;
+  ASSERT_OK(Replay(part, MadeKinds()[0].start));
+  ASSERT_OK(ReplayNext(
+      LR"(Create Shell | Thickness = String "wall = 5 mm" | Type = Int 0 | Blank bodies = UloRefVect 13.2 | )"
+      LR"(RemovedFaces = ENTITYVect @5,3,4 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 13)"));
+  EXPECT_EQ(JUxFeatureAutonameUtil::Get()->GetExtendedName(part->GetPart()->GetAllFeatures().back()), L" (5.000 mm)");
 }
