@@ -10,11 +10,12 @@
 #include "yl/browser/YLxDesignViewUtil.h"
 
 // Colours objects as the active design view shows them: a view of the user's records the colour for itself, the master
-// view shows what the scene nodes have. Without an active view nothing changes, and a locked one refuses. Objects of another document don't have
-// the style, and stay as they are.
+// view shows what the scene nodes have. Without an active view nothing changes, and a locked one refuses. Objects of
+// another document don't have the style, and stay as they are.
 //   record(object, view, modifier) → whether that changed the view;  paint(object)
 template <class Object, class Record, class Paint>
-HWxResult ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record, Paint paint) {
+HWxResult ColorInActiveView(GZxSceneDoc* document, const std::vector<UloRef<Object>>& objects, Record record,
+                            Paint paint) {
   constexpr uint32_t kColorsChanged = 0x200000;
   constexpr int kColorField = 4;
   std::vector<UloRef<Object>> own = objects;

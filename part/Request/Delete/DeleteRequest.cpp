@@ -76,7 +76,7 @@ HWxResult RQxDeleteRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_) return Fail(kKept, 139);
   const QNxNodeSet& nodes = data_->GetNodes();
   for (const UloRef<QNxNode>& node : nodes) {
-    const bool isFixed = UloRef<QNxStopNode>(node) || UloRef<QNxBrowserFolder>(node);  // the part always has its folders
+    const bool isFixed = UloRef<QNxStopNode>(node) || UloRef<QNxBrowserFolder>(node);  // every part has them
     if (!node || isFixed || IsMade(UloRef<QNxBody>(node))) return Fail(kKept, 146);
     const UloRef<QNxGeometry3> geometry(node);
     if (geometry && (geometry->IsBaseOrUCSGeometry() || geometry->IsZekGeometry())) return Fail(kKept, 158);

@@ -234,11 +234,13 @@ void Deletion::RepairSketches() {
   QNxNodeSet losing = losing_;
   losing.Add(dependents_.sketches3d);
   QNxNodes sketches = Living(losing);
-  if (part_) part_->GetFragment()->SortNodesComputeOrder(sketches);
-  for (const UloRef<QNxNode>& node : sketches) {
+  // Asked before the first one is mended, for that updates the part, and all count as healthy again.
+  std::erase_if(sketches, [](const UloRef<QNxNode>& node) {
     const UloRef<QNxPlanarSketch> sketch(node);
-    if (sketch && !sketch->IsHealthy()) Reattach(sketch);
-  }
+    return !sketch || sketch->IsHealthy();
+  });
+  if (part_) part_->GetFragment()->SortNodesComputeOrder(sketches);
+  for (const UloRef<QNxNode>& sketch : sketches) Reattach(UloRef<QNxPlanarSketch>(sketch));
 }
 
 // The sketch stays where it is, on a plane of its own in front of what needs it.

@@ -215,6 +215,11 @@ void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
   }
 }
 
+static bool IsBelowEnd(const UloRef<QNxNode>& node) {
+  const UloRef<QNxPart> part(node->GetFragment() ? node->GetFragment()->GetContainer() : nullptr);
+  return part && part->IsTruncated(node);
+}
+
 void QNxFeatureUtil::ExtendDeleteNodes(QNxNodeSet& nodes, bool dependents, QNxNodeSet& extension, QNxComputeContext*,
                                        bool consumedSketches, bool tryDependents) {
   Dependents needing(nodes);
@@ -223,7 +228,8 @@ void QNxFeatureUtil::ExtendDeleteNodes(QNxNodeSet& nodes, bool dependents, QNxNo
     if (!node) continue;
     AddCollected(node, nodes);
     for (const UloRef<QNxNode>& dependent : needing.Of(node)) {
-      if (nodes.Contains(dependent) || UloRef<QNxGeometry3>(dependent)) continue;  // work features can be grounded
+      // Work features can be grounded, and what stands below the end of the part is nobody's business now.
+      if (nodes.Contains(dependent) || UloRef<QNxGeometry3>(dependent) || IsBelowEnd(dependent)) continue;
       dependents&& tryDependents ? nodes.Add(dependent) : extension.Add(dependent);
     }
     std::vector<UloRef<QNxSketch>> consumed;
