@@ -32,6 +32,7 @@
 #include "Request/Partition/PartitionRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/Rib/RibPreviewRequest.h"
+#include "Request/ShrinkWrapReq.h"
 #include "Request/Split/SplitRequest.h"
 #include "Request/Taper/FaceDraftPrePreview.h"
 #include "Request/Taper/FaceDraftRequest.h"
@@ -92,6 +93,7 @@ void RegisterRequests() {
       KVxClearDeselErrorRequest,
       KVxMakePartReq,
       KVxUpdateDerivedRequest,
+      KVxShrinkWrapRequest,
       RQxBodyColorRequest,
       RQxStripBodyColorRequest,
       RQxBodyTextureRequest,

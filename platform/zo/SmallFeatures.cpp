@@ -113,8 +113,12 @@ gp_Vec Finder::NormalBeside(const Coedge& coedge, gp_Vec& out) const {
   return normal;
 }
 
+double LengthOfEdge(const KernelBody& kernel, std::uint32_t edge) {
+  return GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(kernel.edges[edge]));
+}
+
 double Finder::LengthOf(std::uint32_t edge) {
-  if (lengths_[edge] < 0) lengths_[edge] = GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(kernel_.edges[edge]));
+  if (lengths_[edge] < 0) lengths_[edge] = LengthOfEdge(kernel_, edge);
   return lengths_[edge];
 }
 
@@ -375,6 +379,18 @@ std::vector<SmallFeature> FindSmallFeatures(const Topology& body) {
     return {};
   });
   return found ? features : std::vector<SmallFeature>();
+}
+
+double LengthOfLoop(const Topology& body, std::uint32_t loop) {
+  double length = 0;
+  const IndexRange coedges = body.Loops()[loop].coedges;
+  (void)Attempt([&]() -> HWxResult {
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      length += LengthOfEdge(body.Kernel(), body.Coedges()[c].edge);
+    }
+    return {};
+  });
+  return length;
 }
 
 }  // namespace zox

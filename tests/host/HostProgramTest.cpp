@@ -58,15 +58,19 @@ TEST_F(HostProgram, SetsParameters) {
   EXPECT_NE(Run("new replay plane.txt set down '5 mm'", 1).find("no parameter \"down\""), std::string::npos);
 }
 
-TEST_F(HostProgram, MakesAnAssemblyOfTheExamples) {
+TEST_F(HostProgram, MakesAnAssemblyOfTheExamplesAndASimplePartOfIt) {
   std::filesystem::create_directories(files.path / "build/parts");
   const std::string examples = ExamplesFolder().string() + '/';
   for (const std::string name : {"foot", "cover"}) {
     Run("new replay " + examples + name + ".txt save build/parts/" + name + ".vqe");
   }
-  const std::string shown = Run("replay " + examples + "assemblies/stand.txt save stand.vqa show");
+  const std::string assembly = "build/parts/stand.vqa";
+  const std::string shown = Run("replay " + examples + "assemblies/stand.txt save " + assembly + " show");
   EXPECT_NE(shown.find("foot.vqe  (63.33"), std::string::npos) << shown << "the second one is turned";
-  EXPECT_EQ(Run("open stand.vqa show"), shown);
+  EXPECT_EQ(Run("open " + assembly + " show"), shown);
+  const std::string simple = Run("new replay " + examples + "shrink-wraps/stand.txt show");
+  EXPECT_NE(simple.find("foot:2"), std::string::npos) << simple;
+  EXPECT_NE(simple.find("volume  72000 "), std::string::npos) << "the cover without its holes";
 }
 
 TEST_F(HostProgram, SaysWhatIsWrongWithAFile) {

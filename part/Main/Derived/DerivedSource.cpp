@@ -1,12 +1,9 @@
 #include "Main/Derived/DerivedSource.h"
 
 #include <algorithm>
-#include <cstring>
-#include <filesystem>
-#include <unordered_map>
+#include <map>
+#include <set>
 
-#include "Main/Document/KVxPartDoc.h"
-#include "hwx/HWxResultMessageParent.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
@@ -16,43 +13,13 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
-#include "ulo/UloDatabase.h"
-#include "ulo/UloFile.h"
 #include "zo/Bodies.h"
 
 namespace {
-const wchar_t* const kShapeValue = L"Shape";
+constexpr uint32_t kIncomplete = 0xA04BF291;
 
 std::wstring PathOf(const UloRef<UFRxInstance>& file) {
   return file && !file->Unresolved() ? file->PathLoc().DocPath() : std::wstring();
-}
-
-uint64_t ReadShape(const std::filesystem::path& file) {
-  const HWxResultSuspendUserMessages quiet;
-  UloFile::Properties values;
-  uint64_t shape = 0;
-  if (!UloFile::ReadValues(file.string(), values).IsOk()) return 0;
-  const auto stored = values.find(kShapeValue);
-  if (stored != values.end() && stored->second.size() == sizeof shape) {
-    std::memcpy(&shape, stored->second.data(), sizeof shape);
-  }
-  return shape;
-}
-
-// Asked for each row that is drawn, so a file is read only when it has changed.
-uint64_t ShapeInFile(const std::wstring& path) {
-  struct Known {
-    std::filesystem::file_time_type written;
-    uint64_t shape = 0;
-  };
-  static auto* known = new std::unordered_map<std::wstring, Known>;
-  const std::filesystem::path file = HWxPath::OnDisk(path);
-  std::error_code missing;
-  const auto written = std::filesystem::last_write_time(file, missing);
-  if (missing) return 0;
-  Known& last = (*known)[path];
-  if (last.written != written) last = {written, ReadShape(file)};
-  return last.shape;
 }
 
 bool IsWanted(const QNxDerivedSourceAttribute& chosen, const UloRef<QNxBody>& body) {
@@ -63,10 +30,37 @@ bool IsWanted(const QNxDerivedSourceAttribute& chosen, const UloRef<QNxBody>& bo
   const uint32_t kind = isSurface ? QNxDerivedSourceAttribute::kSurfaces : QNxDerivedSourceAttribute::kSolids;
   return !contains(chosen.GetOmitted()) && ((chosen.GetKinds() & kind) || contains(chosen.GetTaken()));
 }
+
+HWxResult Read(const UloRef<QNxBody>& body, SourceBody& read) {
+  const ZOxBODY shape = body->GetModelerBody();
+  ZOxBODY colored;
+  HWX_TRY(zox::copy_body(shape, colored, ZOxScratchPartition::GetScratchPartition()));
+  XTxFFColorUtil::CopyColors(shape, colored);
+  const UloRef<KVxBodyNode> shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+  read = {body, {body->GetNodeId()}, body->GetType(), {}, colored.Topology(), shown ? shown->GetColor() : nullptr};
+  return {};
+}
+
+void FindMissing(const UloRef<QNxAssembly>& assembly, std::set<std::wstring>& files) {
+  for (const UloRef<QNxComponentInstance>& instance : assembly->GetInstances()) {
+    const UloRef<QNxComponent> component = instance->GetComponent();
+    if (const UloRef<QNxAssembly> inner(component); inner) FindMissing(inner, files);
+    if (!component)
+      files.insert(UFRx::FileNameAndExt(instance->GetComponentDef()->GetUFRxInstance()->PathLoc().DocPath()));
+  }
+}
+
+void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
+  std::set<std::wstring> files;
+  FindMissing(assembly, files);
+  std::wstring names;
+  for (const std::wstring& file : files) names += (names.empty() ? L"" : L", ") + file;
+  if (!files.empty()) (void)HWxWarning(kIncomplete, {names});
+}
 }  // namespace
 
 DerivedSource::DerivedSource(const QNxDerivedCollector& link) : link_(link), document_(PathOf(FileOf(link))) {
-  if (const UloRef<QNxComponentDef> definition = link.GetCompDef()) part_ = UloRef<QNxPart>(definition->GetComponent());
+  if (const UloRef<QNxComponentDef> definition = link.GetCompDef()) component_ = definition->GetComponent();
 }
 
 UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {
@@ -75,30 +69,51 @@ UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {
 }
 
 HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
+  if (const UloRef<QNxAssembly> assembly(component_); assembly) return TakeParts(assembly, bodies);
   const UloRef<QNxDerivedSourceAttribute> chosen = link_.FindAttribute<QNxDerivedSourceAttribute>();
   const WrgMatrix3d place = link_.GetDerivedCopier()->GetTransform()->GetTransform();
-  for (const UloRef<QNxBody>& body : part_->GetBodies()) {
-    const ZOxBODY shape = body->GetModelerBody();
-    if (!shape || !IsWanted(*chosen, body)) continue;
-    ZOxBODY colored;
-    HWX_TRY(zox::copy_body(shape, colored, ZOxScratchPartition::GetScratchPartition()));
-    XTxFFColorUtil::CopyColors(shape, colored);
-    const UloRef<KVxBodyNode> shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
-    bodies.push_back(
-        {body->GetNodeId(), body->GetType(), place, colored.Topology(), shown ? shown->GetColor() : nullptr});
+  for (const UloRef<QNxBody>& body : UloRef<QNxPart>(component_)->GetBodies()) {
+    if (!body->GetModelerBody() || !IsWanted(*chosen, body)) continue;
+    HWX_TRY(Read(body, bodies.emplace_back()));
+    bodies.back().place = place;
   }
   return {};
 }
 
-uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
-  const UloRef<QNxComponentDef> definition = link.GetCompDef();
-  const UloRef<QNxPart> open(definition ? definition->GetComponent() : nullptr);
-  return open ? QNxDerivedPartUtil::GetShape(open) : ShapeInFile(PathOf(FileOf(link)));
+// Each body is read once, so that those of a part at several places share one shape.
+HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const {
+  const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
+  const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
+  WarnOfMissing(assembly);
+  std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts;
+  for (const QNxPlacedPart& placed : assembly->GetParts()) {
+    if (options.Excludes(placed.path)) continue;
+    const auto [part, isNew] = parts.try_emplace(placed.part);
+    for (const UloRef<QNxBody>& body : isNew ? placed.part->GetBodies() : std::vector<UloRef<QNxBody>>()) {
+      if (body->IsVisible() && body->GetModelerBody()) HWX_TRY(Read(body, part->second.emplace_back()));
+    }
+    for (SourceBody body : part->second) {
+      const std::vector<uint32_t>& way = placed.path.Instances();
+      body.key.insert(body.key.begin(), way.begin(), way.end());
+      body.place = outer * placed.place;
+      bodies.push_back(std::move(body));
+    }
+  }
+  return {};
 }
 
-void DerivedSource::RecordShape(KVxPartDoc* document) {
-  const uint64_t shape = document->GetPrimaryPart() ? QNxDerivedPartUtil::GetShape(document->GetPrimaryPart()) : 0;
-  std::vector<std::byte> bytes(sizeof shape);
-  std::memcpy(bytes.data(), &shape, sizeof shape);
-  document->GetUloDb()->SetValue(kShapeValue, std::move(bytes));
+bool DerivedSource::LacksFileOf(const SourceKey& key) const {
+  const UloRef<QNxAssembly> assembly(component_);
+  // The instance that is there, of those that lead to the body
+  for (SourceKey way(key.begin(), key.end() - 1); assembly && !way.empty(); way.pop_back()) {
+    const UloRef<QNxComponentInstance> instance = assembly->FindInstance(QNxPassiveOccPath(way));
+    if (instance) return !instance->GetComponent();
+  }
+  return false;
+}
+
+uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
+  const UloRef<QNxComponentDef> definition = link.GetCompDef();
+  const UloRef<QNxComponent> open(definition ? definition->GetComponent() : nullptr);
+  return open ? QNxDerivedPartUtil::GetShape(open) : QNxDerivedPartUtil::GetShapeInFile(PathOf(FileOf(link)));
 }

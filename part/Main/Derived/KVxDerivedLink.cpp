@@ -2,11 +2,16 @@
 
 #include <algorithm>
 #include <deque>
+#include <filesystem>
+#include <map>
+#include <optional>
+#include <set>
 
 #include "Main/Derived/DerivedSource.h"
 #include "Main/Derived/KVxSrvRootDPNode.h"
-#include "Main/Document/KVxInit.h"
 #include "Main/Document/KVxPartDoc.h"
+#include "Main/ShrinkWrap/OccurrenceRows.h"
+#include "Main/ShrinkWrap/Simplify.h"
 #include "gz/GZxRenderingStyle.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
@@ -31,48 +36,66 @@ namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
 constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
                    kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207;
-constexpr uint32_t kAllSolids = 0;
+constexpr uint32_t kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292;
+const SourceKey kAllSolids = {0};
 
-using Derived = UloRef<QNxDerivedPart>;
+using Link = UloRef<QNxDerivedCollector>;
 using Ids = std::vector<uint32_t>;
 
-bool Contains(const Ids& ids, uint32_t id) { return std::ranges::find(ids, id) != ids.end(); }
-
 // Those of a part that are on. Only parts that refer to files are looked through.
-QNxDerivedPartVec LinksOf(const UloRef<QNxPart>& part) {
-  QNxDerivedPartVec links;
+std::vector<Link> LinksOf(const UloRef<QNxPart>& part) {
+  std::vector<Link> links;
   std::vector<uint32_t> files;
   if (const UFRxRep* rep = part ? UFRx::RepOf(part) : nullptr) rep->GetRefdDocFileIDs(files, true, true, false);
   if (files.empty()) return links;
-  UloRef<QNxDerivedAssembly> assembly;
-  KVxInit::GetDerivedComponents(part, links, assembly);
-  std::erase_if(links, [](const Derived& link) {
-    return link->IsLinkBroken() || link->IsLinkSuppressed() || !link->FindAttribute<QNxDerivedSourceAttribute>();
-  });
+  for (const auto& [id, node] : part->GetFragment()->NodesById()) {
+    const Link link(node);
+    const bool isOn = link && !link->IsLinkBroken() && !link->IsLinkSuppressed();
+    if (isOn && link->FindAttribute<QNxDerivedSourceAttribute>()) links.push_back(link);
+  }
   return links;
 }
 
-bool IsFileMissing(const Derived& derived) {
+bool IsFileMissing(const Link& derived) {
   const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
   return !file || file->Unresolved();
 }
 
-// Whether a part takes something over from another one, also by way of others.
-bool DerivesFrom(const UloRef<QNxPart>& part, const UloRef<QNxPart>& source) {
+// Whether a component is the part, has it in it or takes something over from it, also by way of others.
+bool LeadsTo(const UloRef<QNxComponent>& component, const UloRef<QNxPart>& part) {
   std::deque<DerivedSource> sources;  // open until all are known
-  std::vector<UloRef<QNxPart>> parts{part};
-  for (size_t i = 0; i < parts.size(); ++i) {
-    for (const Derived& link : LinksOf(parts[i])) {
-      const UloRef<QNxPart> next = sources.emplace_back(*link).Part();
-      if (next == source) return true;
-      if (next && std::ranges::find(parts, next) == parts.end()) parts.push_back(next);
-    }
+  std::vector<UloRef<QNxComponent>> found{component};
+  const auto add = [&](const UloRef<QNxComponent>& next) {
+    if (next && std::ranges::find(found, next) == found.end()) found.push_back(next);
+  };
+  for (size_t i = 0; i < found.size(); ++i) {
+    const UloRef<QNxAssembly> assembly(found[i]);
+    for (const QNxPlacedPart& placed : assembly ? assembly->GetParts() : std::vector<QNxPlacedPart>()) add(placed.part);
+    for (const Link& link : LinksOf(UloRef<QNxPart>(found[i]))) add(sources.emplace_back(*link).Component());
   }
-  return false;
+  return std::ranges::find(found, UloRef<QNxComponent>(part)) != found.end();
+}
+
+// With its reference to the file of the source
+template <class Collector, class Copier>
+UloRef<Collector> AddLink(const UloRef<QNxFragment>& fragment, const UloRef<QNxComponent>& source,
+                          const WrgMatrix3d& place, uint8_t options) {
+  const HWxPathLocation path{HWxPath(SVxDocUtil::DocumentOf(source)->GetPathName())};
+  const UloRef<UFRxInstance> file(UFRx::RepOf(fragment)->AddInstance(path));
+  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(fragment), source, file));
+  const auto copier = QNx::Make<Copier>(fragment, definition, QNx::Make<QNxTransform>(fragment, place));
+  copier->SetOptions(options);
+  return QNx::Make<Collector>(fragment, copier);
+}
+
+void ShowLink(const Link& link) {
+  QNxBrowserUtil::MakeBrowserVisible(link, nullptr,
+                                     UFRx::FileNameAndExt(DerivedSource::FileOf(*link)->PathLoc().DocPath()), nullptr,
+                                     QNxBrowserUtil::eAfter);
 }
 
 // What the user left out, and the kinds of which new bodies follow.
-bool NoteChoice(const Derived& derived, const KVxSrvRootDPNode& root) {
+bool NoteChoice(const Link& derived, const KVxSrvRootDPNode& root) {
   using Attribute = QNxDerivedSourceAttribute;
   Ids omitted, chosen;
   uint32_t kinds = 0;
@@ -89,7 +112,7 @@ bool NoteChoice(const Derived& derived, const KVxSrvRootDPNode& root) {
 }
 
 // Puts the bodies in their places, and all solids together when they are to be joined.
-HWxResult Arrange(const Derived& derived, std::vector<SourceBody>& bodies) {
+HWxResult Arrange(const Link& derived, std::vector<SourceBody>& bodies) {
   for (SourceBody& body : bodies) HWX_TRY(zox::Transform(*body.shape, body.place, body.shape));
   if (derived->GetDerivedCopier()->IncludesBodies()) return {};
   const auto isSolid = [](const SourceBody& body) { return body.type == OWx::eSolid; };
@@ -103,19 +126,21 @@ HWxResult Arrange(const Derived& derived, std::vector<SourceBody>& bodies) {
                          : zox::unite_with_seams(zox::make_body(next->shape), all)));
     next = bodies.erase(next);
   }
-  first->id = kAllSolids;
+  first->key = kAllSolids;
   first->shape = all.Topology();
   return {};
 }
 
 // In which the faces of the bodies came. A style that the part has already stays as it is.
-void BringStyles(const std::vector<SourceBody>& bodies, const UloRef<QNxPart>& source, const Derived& derived) {
+void BringStyles(const std::vector<SourceBody>& bodies, const Link& derived) {
   const UloRef<OWxLocalStylesManager> own = SVxDocUtil::DocumentOf(derived)->GetLocalStylesManager();
+  std::set<std::pair<const GZxSceneDoc*, std::wstring>> known;
   for (const SourceBody& body : bodies) {
+    GZxSceneDoc* document = SVxDocUtil::DocumentOf(body.source);
     for (const zox::MarkRecord& mark : body.shape->GetMarks().Records()) {
-      if (mark.mark != zox::Mark::Colour) continue;
-      own->CopyStyle(YLxVelmorUtil::GetStyleByAnyName(SVxDocUtil::DocumentOf(source),
-                                                      OWxStylesManager::c_RenderingCollection, mark.value.text));
+      if (mark.mark != zox::Mark::Colour || !known.emplace(document, mark.value.text).second) continue;
+      own->CopyStyle(
+          YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, mark.value.text));
     }
   }
 }
@@ -138,51 +163,94 @@ void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
   feature->MarkEdited(true);
 }
 
-HWxResult AddFeature(const Derived& derived, const SourceBody& source) {
-  KVxPartDoc* document = KVxPartDoc::Of(derived);
+HWxResult AddBase(const Link& derived, const SourceBody& source, UloRef<QNxFeature>& feature) {
   const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
   const SmartPtr<RQxBaseCreateRequest> request =
       new RQxBaseCreateRequest(zox::make_body(source.shape), part, source.type == OWx::eSolid, false, false);
-  HWX_TRY(request->Execute(document));
-  const UloRef<QNxFeature> feature = request->GetFeature();
-  Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.id);
-  BringIn(feature, &source);
-  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
-  if (source.color && node) {
-    node->SetColor(UloRef<GZxRenderingStyle>(document->GetLocalStylesManager()->CopyStyle(source.color)));
-  }
+  HWX_TRY(request->Execute(KVxPartDoc::Of(derived)));
+  feature = request->GetFeature();
   derived->AddChild(feature);
   QNxBrowserUtil::AppendNestedBrowserChild(derived, feature);
   return {};
 }
 
+void TakeIn(const UloRef<QNxFeature>& feature, const SourceBody& source) {
+  Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.key.back());
+  BringIn(feature, &source);
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
+  const UloRef<OWxLocalStylesManager> styles = SVxDocUtil::DocumentOf(feature)->GetLocalStylesManager();
+  if (source.color && node) node->SetColor(UloRef<GZxRenderingStyle>(styles->CopyStyle(source.color)));
+}
+
+// The features of a link, by what they bring in. Those of an assembly stand below the rows of its occurrences.
+std::map<SourceKey, UloRef<QNxFeature>> FeaturesOf(const Link& link) {
+  std::map<SourceKey, UloRef<QNxFeature>> features;
+  for (const UloRef<QNxNode>& child : link->GetChildren()) {
+    const UloRef<QNxDerivedOccDataCollector> row(child);
+    const UloRef<QNxFeature> feature(row ? UloRef<QNxNode>(row->GetDerivedOccFeature()) : child);
+    const auto from = feature ? feature->FindAttribute<QNxDerivedFromAttribute>() : nullptr;
+    if (!from) continue;
+    SourceKey key;
+    if (row) key = row->GetDerivedOccFeature()->GetOcc()->GetPath().Instances();
+    key.push_back(from->GetSourceId());
+    features[key] = feature;
+  }
+  return features;
+}
+
+// What has been taken over so far, also when the user has deleted its feature.
+std::set<SourceKey> TakenBy(const Link& link) {
+  if (const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>()) {
+    return {wrap->GetTaken().begin(), wrap->GetTaken().end()};
+  }
+  std::set<SourceKey> taken;
+  for (const uint32_t id : link->FindAttribute<QNxDerivedSourceAttribute>()->GetTaken()) taken.insert({id});
+  return taken;
+}
+
+void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shape) {
+  Ids ids;
+  if (const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>()) {
+    wrap->SetTaken({taken.begin(), taken.end()});
+  } else {
+    for (const SourceKey& key : taken) ids.push_back(key.back());
+  }
+  link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape);
+}
+
 // Takes the present bodies over; at first, all of them are new.
-HWxResult TakeOver(const Derived& derived, bool isFirst) {
+HWxResult TakeOver(const Link& derived, bool isFirst) {
   const DerivedSource source(*derived);
-  if (!source.Part()) {
+  if (!source.Component()) {
     const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
     return Fail(kNoSource, 21, file ? file->PathLoc().DocPath() : std::wstring());
   }
   std::vector<SourceBody> bodies;
   HWX_TRY(source.Take(bodies));
-  HWX_TRY(Arrange(derived, bodies));
-  BringStyles(bodies, source.Part(), derived);
+  const UloRef<QNxDerivedAssembly> assembly(derived);
+  HWX_TRY(assembly ? Simplify(bodies, derived->FindAttribute<KVxShrinkWrapAttribute>()->GetOptions())
+                   : Arrange(derived, bodies));
+  if (assembly && isFirst && bodies.empty()) return Fail(kNoBodies, 23);
+  BringStyles(bodies, derived);
 
-  for (const UloRef<QNxNode>& child : derived->GetChildren()) {
-    const UloRef<QNxDerivedFromAttribute> from = child->FindAttribute<QNxDerivedFromAttribute>();
-    if (!from) continue;
-    const auto body = std::ranges::find(bodies, from->GetSourceId(), &SourceBody::id);
-    BringIn(UloRef<QNxFeature>(child), body == bodies.end() ? nullptr : &*body);
+  std::map<SourceKey, const SourceBody*> present;
+  for (const SourceBody& body : bodies) present[body.key] = &body;
+  for (const auto& [key, feature] : FeaturesOf(derived)) {
+    const auto body = present.find(key);
+    if (body != present.end()) BringIn(feature, body->second);
+    else if (!source.LacksFileOf(key)) BringIn(feature, nullptr);
   }
-  const UloRef<QNxDerivedSourceAttribute> attribute = derived->FindAttribute<QNxDerivedSourceAttribute>();
-  Ids taken = attribute->GetTaken();
+  std::set<SourceKey> taken = TakenBy(derived);
+  std::optional<OccurrenceRows> rows;
+  if (assembly) rows.emplace(assembly);
   for (const SourceBody& body : bodies) {
-    const bool isKnown = Contains(taken, body.id);
-    if (isKnown && !isFirst) continue;  // also one whose feature the user has deleted
-    HWX_TRY(AddFeature(derived, body));
-    if (!isKnown) taken.push_back(body.id);
+    if (!taken.insert(body.key).second && !isFirst) continue;  // also one whose feature the user has deleted
+    UloRef<QNxFeature> feature;
+    if (rows) feature = rows->Add(body);
+    else HWX_TRY(AddBase(derived, body, feature));
+    TakeIn(feature, body);
   }
-  attribute->SetTaken(std::move(taken), QNxDerivedPartUtil::GetShape(source.Part()));
+  NoteTaken(derived, taken, QNxDerivedPartUtil::GetShape(source.Component()));
   derived->ClearOutOfDate();
   derived->SetDerivedFlag(false);
   return {};
@@ -195,26 +263,41 @@ HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
   if (!target) return Fail(kNoPart, 101);
   const GZxSceneDoc* document = SVxDocUtil::DocumentOf(source);
   if (source == target || !document || document->GetPathName().empty()) return Fail(kNotSaved, 102);
-  if (DerivesFrom(source, target)) return Fail(kCircle, 103);
+  if (LeadsTo(source, target)) return Fail(kCircle, 103);
   if (!(chosen.GetScale() > 0)) return Fail(kBadScale, 104);
 
-  const HWxPathLocation place{HWxPath(document->GetPathName())};
-  const UloRef<UFRxInstance> file(UFRx::RepOf(target)->AddInstance(place));
-  const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(target), source, file));
-  const auto transform = QNx::Make<QNxTransform>(fragment, chosen.GetTransformation());
-  const auto copier = QNx::Make<QNxDerivedPartCopier>(fragment, definition, transform);
-  copier->SetOptions(chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
-  const auto derived = QNx::Make<QNxDerivedPart>(fragment, copier);
+  const Link derived = AddLink<QNxDerivedPart, QNxDerivedPartCopier>(
+      fragment, source, chosen.GetTransformation(), chosen.AreAllSolids() ? QNxDerivedCopier::kIncludeBodies : 0);
   derived->SetDerivedFlag(QNxDerivedCollector::kMergedFaces, chosen.MergesFaces());
   if (!NoteChoice(derived, chosen)) return Fail(kNothing, 113);
-  QNxBrowserUtil::MakeBrowserVisible(derived, nullptr, UFRx::FileNameAndExt(document->GetPathName()), nullptr,
-                                     QNxBrowserUtil::eAfter);
+  ShowLink(derived);
+  return TakeOver(derived, true);
+}
+
+HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& assembly,
+                               const ShrinkWrapOptions& options) {
+  if (!part) return Fail(kNoPart, 121);
+  std::error_code ignored;
+  const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(assembly), ignored);
+  const GZxBorrowedDocument document(path.lexically_normal().wstring());
+  const UloRef<QNxAssembly> source(document.Get() ? document.Get()->GetPrimaryDesignUnit() : nullptr);
+  if (!source) return Fail(kNoAssembly, 125, assembly);
+  if (LeadsTo(source, part)) return Fail(kInAssembly, 126, assembly);
+
+  const Link derived = AddLink<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(part->GetFragment(), source, {},
+                                                                             QNxDerivedCopier::kIncludeBodies);
+  derived->SetDerivedFlag(QNxDerivedCollector::kShrinkwrap, true);
+  Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived, Ids(), Ids(), 0u, uint64_t{0});
+  Ulo::New<KVxShrinkWrapAttribute>(Ulo::SegmentOf(derived), derived, options, std::vector<SourceKey>());
+  ShowLink(derived);
   return TakeOver(derived, true);
 }
 
 HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
-  for (const Derived& link : LinksOf(part)) {
+  for (const Link& link : LinksOf(part)) {
     const bool isMissing = IsFileMissing(link);
+    std::optional<DerivedSource> open;  // only then an assembly knows whether one of its parts has changed
+    if (!isMissing && UloRef<QNxDerivedAssembly>(link)) open.emplace(*link);
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
     if (isMissing) {
       if (!wasMissing) link->SetDerivedFlag(true);
@@ -226,14 +309,14 @@ HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
 }
 
 bool KVxDerivedLink::IsAnyOutOfDate(const UloRef<QNxPart>& part) {
-  return std::ranges::any_of(LinksOf(part), [](const Derived& link) {
+  return std::ranges::any_of(LinksOf(part), [](const Link& link) {
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
     return (wasMissing || link->IsOutOfDate()) && !IsFileMissing(link);
   });
 }
 
 void KVxDerivedLink::LookForSources(const UloRef<QNxPart>& part) {
-  for (const Derived& link : LinksOf(part)) {
+  for (const Link& link : LinksOf(part)) {
     const bool isMissing = IsFileMissing(link);
     if (isMissing != link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved)) link->SetDerivedFlag(isMissing);
   }

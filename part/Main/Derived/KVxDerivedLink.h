@@ -1,12 +1,16 @@
 #pragma once
 
+#include <string>
+
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 
 class KVxSrvRootDPNode;
 class QNxPart;
+struct ShrinkWrapOptions;
 
-// The life of a derived part, which takes bodies over from another part, its source, and follows them:
+// The life of a derived part, which takes bodies over from another part or from an assembly, its source, and follows
+// them:
 // - Made, it has a base feature for each body that the user chose, or one for all solids that he wants joined.
 // - When the source changes, also in its file, the derived part is out of date until the user updates it. The features
 //   then bring the bodies in as they are now, and new bodies get features of their own.
@@ -17,6 +21,8 @@ class KVxDerivedLink {
  public:
   // Into the target of the choice. The next update of the part shows the bodies.
   static HWxResult Make(const KVxSrvRootDPNode& chosen);
+  // From the file of an assembly, each body in its place and as simple as the options ask for.
+  static HWxResult Make(const UloRef<QNxPart>& part, const std::wstring& assembly, const ShrinkWrapOptions& options);
   // Takes over whatever has changed, for the next update.
   static HWxResult FollowAll(const UloRef<QNxPart>& part);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);

@@ -1,6 +1,5 @@
 #include <array>
 
-#include "Main/Derived/DerivedSource.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
@@ -17,6 +16,7 @@
 #include "lh/LHxEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/yr/YRx3daView.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -167,7 +167,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  DerivedSource::RecordShape(this);
+  QNxDerivedPartUtil::RecordShape(*GetUloDb(), GetPrimaryPart());
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

@@ -64,10 +64,10 @@ Deletion::Deletion(GZxSceneDoc* document, const DeleteData& data, const QNxNodeS
 
 void Deletion::TakeWholeDerivedParts() {
   for (const UloRef<QNxNode>& node : QNxNodes(nodes_.Nodes())) {
+    if (const UloRef<QNxDerivedOccFeature> occurrence(node); occurrence) nodes_.Add(occurrence->GetOccCollector());
     const UloRef<QNxDerivedCollector> derived(node);
-    if (!derived) continue;
-    derived->ClearOutOfDate();
-    AddBelow(derived, nodes_);
+    if (derived) derived->ClearOutOfDate();
+    if (derived || UloRef<QNxDerivedOccDataCollector>(node)) AddBelow(UloRef<QNxBrowserCollector>(node), nodes_);
   }
 }
 

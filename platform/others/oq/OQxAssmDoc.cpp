@@ -9,7 +9,9 @@
 #include "others/oq/OQxRequests.h"
 #include "others/ufr/UFRx.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/units/QNxUnitManager.h"
+#include "ulo/UloDatabase.h"
 #include "ulo/UloSegment.h"
 
 namespace {
@@ -76,6 +78,9 @@ HWxResult OQxAssmDoc::SaveComponents() const {
   }
   return {};
 }
+
+// For parts that are derived from it
+void OQxAssmDoc::OnStartingSave() { QNxDerivedPartUtil::RecordShape(*GetUloDb(), GetAssembly()); }
 
 HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                              const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance) {

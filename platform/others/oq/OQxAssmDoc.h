@@ -35,6 +35,7 @@ class OQxAssmDoc final : public YLxSceneDoc {
   bool Resolve() override;
   bool InitializeOnOpen(GZxOpenFileOptions* options) override;
   HWxResult OnPreSave(const std::wstring& path) override { return SaveComponents(); }
+  void OnStartingSave() override;
 
  private:
   void OpenComponents();

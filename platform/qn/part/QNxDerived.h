@@ -11,6 +11,7 @@
 #include "ulo/UloMigrationPacket.h"
 #include "wrg/WrgMatrix3d.h"
 
+class QNxComponent;
 class QNxComponentDef;
 class QNxDerivedAssembly;
 class QNxDerivedCollector;
@@ -18,6 +19,7 @@ class QNxDeselRowDescriptor;
 class QNxOccurrence;
 class QNxPart;
 class QNxTransform;
+class UloDatabase;
 
 // Brings objects of another document into this one, placed by a transform on which it depends.
 class QNxDerivedCopier : public QNxDirectedConstraint {
@@ -266,7 +268,7 @@ class QNxDerivedOccFeature : public QNxFeature {
   uint16_t GetState() const { return state_; }
   void SetOccState(uint16_t state) { state_ = state; }
   UloRef<QNxOccurrence> GetOcc() const { return occurrence_; }
-  void SetOcc(const UloRef<QNxOccurrence>& occurrence) { occurrence_ = occurrence; }
+  void SetOcc(const UloRef<QNxOccurrence>& occurrence) { occurrence_ = occurrence; }  // it ends with the feature
   UloRef<QNxDerivedOccDataCollector> GetOccCollector() const { return collector_; }
   UloRef<QNxDerivedAssembly> GetDA() const;  // null for none
   bool IsFailedBooleanOperation() const { return IsComatose(); }
@@ -278,6 +280,9 @@ class QNxDerivedOccFeature : public QNxFeature {
     a(occurrence_);
     a(collector_);
   }
+
+ protected:
+  void OnDelete() override;
 
  private:
   friend class QNxDerivedOccDataCollector;
@@ -319,8 +324,12 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
 struct QNxDerivedPartUtil {
-  // A number that tells whether the bodies of a part look as before; never 0.
-  static uint64_t GetShape(const UloRef<QNxPart>& part);
+  // A number that tells whether the bodies of a part look as before, or those of an assembly with their places; never
+  // 0.
+  static uint64_t GetShape(const UloRef<QNxComponent>& component);
+  // Its file has it, too, so that nobody needs to open that; 0 when it is not known.
+  static uint64_t GetShapeInFile(const std::wstring& path);
+  static void RecordShape(UloDatabase& database, const UloRef<QNxComponent>& component);  // before it is saved
   // Broken and suppressed ones too.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
                                              UloRef<QNxDerivedAssembly>& assembly, int = 2);

@@ -10,12 +10,9 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxTranslatorCreateIFOHelper.h"
-#include "qn/feature/UloTemplateMgr.h"
-#include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
-#include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "yl/feature/CreateBodyUtil.h"
+#include "yl/feature/BaseFeature.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
@@ -164,20 +161,11 @@ HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {
 HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   if (!body_) HWX_TRY(ValidateInputs(document));
   RollUtil::ComputeWhatWaits(part_);
-  const UloRef<QNxFragment> fragment = part_->GetFragment();
-  const int type = solid_ ? OWx::eSolid : OWx::eSurface;
-  const UloRef<QNxBody> input = QNx::Make<QNxBody>(fragment, ZOxBODY(), type, true, false, false);
+  feature_ = MakeBaseFeature(part_, solid_, newResultBody_, importHelper_ != nullptr);
+  const UloRef<QNxBody> input = feature_->State<QNxBody>(QNxBase::kInput),
+                        result = feature_->State<QNxBody>(QNxBase::kResult);
   QNxBaseFeatUtil::BringIn(input, body_);
-  bool made;
-  const UloRef<QNxBody> result = solid_ && !newResultBody_
-                                     ? CreateBodyUtil::GetNewSolidBody(part_, made)
-                                     : QNx::Make<QNxBody>(fragment, ZOxBODY(), type, true, true, false);
-  feature_ = QNx::Make<QNxFeature>(fragment, UloTemplateMgr::Get()->GetTemplate(QNxBase::g_guid), -2);
-  if (!solid_) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature_), feature_, 1u);
   part_->MakeBrowserVisible(feature_, {}, {}, QNxBrowserUtil::eAfter);
-  feature_->SetState(QNxBase::kInput, input);
-  feature_->SetState(QNxBase::kResult, result);
-  feature_->SetState(QNxBase::kChecked, QNx::Make<QNxBool>(fragment, importHelper_ != nullptr));
   CreateBodyUtil::GetBodyNode(part_, result);
 
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();

@@ -1,0 +1,54 @@
+#include "Main/ShrinkWrap/ShrinkWrapOptions.h"
+
+#include <algorithm>
+
+#include "yl/YLxLine.h"
+
+ULO_REGISTER(KVxShrinkWrapAttribute)
+
+namespace {
+void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit& limit) {
+  line.IfAny(kind.c_str(), limit.isOn);
+  if (!limit.isOn) return;
+  line.Later((kind + L" of Any Size").c_str(), limit.isAnySize);
+  if (limit.isAnySize) return;
+  line.IfAny((kind + L" From").c_str(), limit.least);
+  line((kind + L" To").c_str(), limit.most);
+}
+
+// What most lines lack.
+template <class Items, class Pass>
+void ListIfAny(YLxLine& line, const wchar_t* key, Items& items, Pass pass) {
+  if (line.IsReading() ? line.Has(key) : !items.empty()) line.List(key, items, pass);
+}
+}  // namespace
+
+// Most are left out where they are as usual.
+void ShrinkWrapOptions::Keys(YLxLine& line) {
+  LimitKeys(line, L"Holes", holes);
+  LimitKeys(line, L"Rounds", rounds);
+  LimitKeys(line, L"Chamfers", chamfers);
+  LimitKeys(line, L"Cut Loops", cutLoops);
+  line.Later(L"Remove Features", removesFeatures);
+  line.IfAny(L"Patch", patches);
+  line.IfAny(L"Hidden", hidden);
+  line.IfAny(L"Visibility", visibility);
+  ListIfAny(line, L"Excluded", excluded, [](QNxPassiveOccPath& path, YLxLine& own) {
+    std::vector<std::uint32_t> instances = path.Instances();
+    own(L"Occurrence", instances);
+    path = QNxPassiveOccPath(instances);
+  });
+  ListIfAny(line, L"Kept", kept, [](KeptFace& kept, YLxLine& own) {
+    std::wstring face = std::to_wstring(kept.face);
+    own(L"Kept Body", kept.body);
+    own(L"Kept Face", face);
+    if (own.IsReading()) kept.face = std::wcstoull(face.c_str(), nullptr, 10);
+  });
+}
+
+bool ShrinkWrapOptions::Excludes(const QNxPassiveOccPath& part) const {
+  return std::ranges::any_of(excluded, [&](const QNxPassiveOccPath& path) {
+    const std::vector<std::uint32_t>&outer = path.Instances(), &inner = part.Instances();
+    return !outer.empty() && outer.size() <= inner.size() && std::equal(outer.begin(), outer.end(), inner.begin());
+  });
+}

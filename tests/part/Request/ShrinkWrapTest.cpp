@@ -1,0 +1,237 @@
+#include "Request/ShrinkWrapReq.h"
+
+#include <cmath>
+#include <filesystem>
+
+#include "Main/Derived/DerivedPartReq.h"
+#include "Request/Delete/DeleteRequest.h"
+#include "gz/GZxDocManager.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "others/ifx/IFxUpdate.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
+#include "support/AssemblyFixture.h"
+#include "support/Bodies.h"
+#include "support/Colors.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Chamfer.h"
+#include "zo/Fillet.h"
+#include "zo/Operations.h"
+
+namespace {
+constexpr double kPi = 3.14159265358979323846;
+constexpr double kLarge = kPi / 4, kSmall = kPi * 0.04, kPocket = 0.5, kRound = (1 - kPi / 4) * 0.09, kBevel = 0.02;
+constexpr double kPlate = 16 - kLarge - kSmall - kPocket - kRound - kBevel;
+
+// A plate of 4 x 4 x 1 with holes of diameter 1 and 0.4, a pocket, an edge rounded and one bevelled.
+ZOxBODY Plate() {
+  zox::TopologyPtr plate, large, small, pocket;
+  EXPECT_OK(zox::MakeCuboid(1, 4, 4, 1, plate, {2, 2, 0.5}));
+  EXPECT_OK(zox::MakeCylinder(2, 0.5, 2, large, {1, 1, -0.5}));
+  EXPECT_OK(zox::MakeCylinder(3, 0.2, 2, small, {3, 3, -0.5}));
+  EXPECT_OK(zox::MakeCuboid(4, 1, 1, 1, pocket, {3, 1, 1}));
+  const zox::TopologyPtr tools[] = {large, small, pocket};
+  EXPECT_OK(zox::Combine(5, zox::EBoolean::Subtract, *plate, tools, plate));
+  const auto edge = [&](const WrgPoint3d& at) {
+    return plate->Find(zox::EntityKind::Edge, EdgeAt(zox::make_body(plate), at).Id());
+  };
+  const zox::FilletEdges round{{edge({0, 4, 0.5})}, 0.3};
+  EXPECT_OK(zox::Fillet(6, *plate, {&round, 1}, plate));
+  const zox::ChamferEdges bevel{{edge({4, 4, 0.5})}, 0.2};
+  EXPECT_OK(zox::Chamfer(7, *plate, {&bevel, 1}, plate));
+  return zox::make_body(plate);
+}
+
+using Options = ShrinkWrapOptions;
+constexpr Options::Limit kAny{.isOn = true};
+constexpr Options::Limit Between(double least, double most) { return {true, false, least, most}; }
+Options Everything() { return {.holes = kAny, .rounds = kAny, .chamfers = kAny, .cutLoops = kAny}; }
+
+IFxUpdate& UpdateOf(KVxPartDoc* document) { return *document->Interfaces()->Find<IFxUpdate>(HWxGuidForIFxUpdate()); }
+
+UloRef<QNxDerivedAssembly> LinkOf(KVxPartDoc* document) {
+  QNxDerivedPartVec parts;
+  UloRef<QNxDerivedAssembly> assembly;
+  QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(document->GetPart(), parts, assembly);
+  return assembly;
+}
+
+struct ShrinkWrap : testing::Test {
+  void Fill(const ZOxBODY& body) {
+    EXPECT_OK(source->ProcessChangeRequest(new RQxBaseCreateRequest(body, source->GetPart(), true)));
+    source.Save();
+  }
+  // At this place of a row
+  UloRef<QNxComponentInstance> Insert(int place) {
+    return assembly.Insert(source.File(), WrgMatrix3d::translation({5.0 * place, 0, 0}));
+  }
+  HWxResult Wrap(KVxPartDoc* document, const Options& options = {}) {
+    return document->ProcessChangeRequest(new KVxShrinkWrapRequest(assembly.File(), options));
+  }
+  double PlaceOf(size_t body) { return MeasuresOf(wrap->GetPart()->GetSolidBodies().at(body)).centre.x; }
+
+  Part source, wrap;
+  Assembly assembly;
+};
+}  // namespace
+
+TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
+  Fill(Plate());
+  ASSERT_TRUE(Insert(0));
+  assembly.Save();
+  const struct {
+    const char* what;
+    Options options;
+    double volume;
+  } cases[] = {
+      {"nothing", {}, kPlate},
+      {"everything", Everything(), 16},
+      {"any hole", {.holes = kAny}, kPlate + kLarge + kSmall},
+      {"small holes", {.holes = Between(0, 0.9)}, kPlate + kSmall},
+      {"large holes, up to theirs", {.holes = Between(0.5, 1)}, kPlate + kLarge},
+      {"cuts too short for the pocket", {.cutLoops = Between(0, 3.9)}, kPlate},
+      {"cuts", {.cutLoops = Between(0, 4)}, kPlate + kPocket},
+      {"rounds of another radius", {.rounds = Between(0, 0.29), .chamfers = Between(0, 0.19)}, kPlate},
+      {"rounds", {.rounds = Between(0, 0.3)}, kPlate + kRound},
+      {"chamfers", {.chamfers = Between(0, 0.2)}, kPlate + kBevel},
+      {"large holes, and what is left of others",
+       {.holes = Between(0.5, 1), .patches = true},
+       kPlate + kLarge + kSmall},
+      {"holes by their rims", {.holes = Between(1.2, 1.3), .removesFeatures = false}, kPlate + kSmall},
+      {"all rims", {.holes = kAny, .removesFeatures = false}, kPlate + kLarge + kSmall + kPocket},
+  };
+  for (const auto& [what, options, volume] : cases) {
+    SCOPED_TRACE(what);
+    ASSERT_OK(Wrap(wrap, options));
+    ExpectVolumes(wrap, {volume});
+    EXPECT_TRUE(wrap->Undo());
+  }
+}
+
+TEST_F(ShrinkWrap, IsOneStepThatIsReplayedAndStored) {
+  Fill(Plate());
+  for (int i = 0; i < 100; ++i) ASSERT_TRUE(Insert(i));
+  assembly.Save();
+  const RunRequest run = [&](KVxPartDoc* document) { return Wrap(document, Everything()); };
+  ExpectUndone(wrap, run);
+  ExpectReplays(wrap, run);
+  ExpectStored(wrap);
+  ExpectVolumes(wrap, std::vector<double>(100, 16));
+  EXPECT_NEAR(PlaceOf(99), 5 * 99 + 2, 1e-6);
+  EXPECT_EQ(wrap->GetPart()->GetSolidBodies().at(99)->GetBrowserLabel(), L"part:100");
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 100u);
+}
+
+TEST_F(ShrinkWrap, FollowsItsAssembly) {
+  ASSERT_OK(Replay(
+      source,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 1 cm\" | Operation = Int 1 |; 12"}));
+  source.Save();
+  for (const int place : {0, 1, 2}) ASSERT_TRUE(Insert(place));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap, Everything()));
+  EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  const auto update = [&](const std::vector<double>& volumes) {
+    EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+    EXPECT_OK(UpdateOf(wrap).Update());
+    ExpectVolumes(wrap, volumes);
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  };
+
+  ASSERT_OK(Edit(source, L"height", L"2 cm"));
+  update({32, 32, 32});
+  EXPECT_TRUE(assembly->Undo());
+  update({32, 32});
+  ASSERT_TRUE(Insert(7));  // the same instance, in another place
+  update({32, 32, 32});
+  EXPECT_NEAR(PlaceOf(2), 37, 1e-6);
+
+  // An occurrence that the user deletes stays away, and its row with it.
+  ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)->GetChildren().front()})));
+  ASSERT_TRUE(Insert(3));
+  update({32, 32, 32});
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 3u);
+  ExpectStored(wrap);
+
+  ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
+  ExpectVolumes(wrap, {});
+}
+
+TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
+  Fill(Plate());
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap));
+  const auto reopen = [&](const std::wstring& without) {
+    wrap.Save();
+    wrap.Close();
+    assembly.Close();
+    source.Close();
+    std::filesystem::remove(HWxPath::OnDisk(without));
+    wrap.Open();
+    HWxResultMessageParent messages;
+    EXPECT_OK(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())));
+    ExpectVolumes(wrap, {kPlate, kPlate});
+    EXPECT_EQ(messages.HasPending(HWxResult::E_Warning, true), without == source.File());
+    messages.AbortMessages();
+  };
+  reopen(source.File());
+  reopen(assembly.File());
+  EXPECT_TRUE(LinkOf(wrap)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
+}
+
+TEST_F(ShrinkWrap, KeepsColors) {
+  AddStyles(source);
+  Fill(Plate());
+  const UloRef<QNxFeature> plate = source->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(ColorFeature(source, plate, L"Green"));
+  ASSERT_OK(ColorFeature(source, plate, L"Blue", {FaceAt(plate->GetOutputBody(), {2, 2, 1})}));
+  ASSERT_TRUE(Insert(0));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap, Everything()));
+  EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()), "Blue 1, Green 5");
+}
+
+TEST_F(ShrinkWrap, LeavesOutWhatNobodySees) {
+  Fill(Block(2, 2, 2));
+  Part shell;
+  ASSERT_OK(shell->ProcessChangeRequest(RQxBaseCreateRequest::Block(shell->GetPart(), 4, 4, 4)));
+  shell.Save();
+  ASSERT_TRUE(Insert(0) && Insert(1) && assembly.Insert(shell.File()));  // the first one is inside, the others apart
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap));
+  ExpectVolumes(wrap, {8, 8, 64});
+  EXPECT_TRUE(wrap->Undo());
+  for (const Options::EHidden hidden : {Options::kPartsGo, Options::kFacesGo}) {
+    ASSERT_OK(Wrap(wrap, {.hidden = hidden}));
+    ExpectVolumes(wrap, {8, 64});
+    EXPECT_TRUE(wrap->Undo());
+  }
+  Options without;
+  without.excluded = {QNxPassiveOccPath({assembly->GetAssembly()->GetInstances().back()->GetNodeId()})};
+  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, without); });
+  ExpectVolumes(wrap, {8, 8});
+}
+
+TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
+  Fill(Block(1, 1, 1));
+  assembly.Save();
+  EXPECT_EQ(Wrap(wrap).Code(), 0xE04BF291) << "there is nothing in it";
+  ASSERT_TRUE(Insert(0));
+  assembly.Save();
+  ExpectUndone(source, [&](KVxPartDoc* document) {
+    const HWxResult result = Wrap(document);
+    EXPECT_EQ(result.Code(), 0xE04BF292) << "it has the part";
+    return result;
+  });
+  for (const std::wstring& file : {source.File(), std::wstring(L"missing.vqa"), std::wstring()}) {
+    EXPECT_EQ(wrap->ProcessChangeRequest(new KVxShrinkWrapRequest(file)).Code(), 0xE04BF290);
+  }
+}
