@@ -9,6 +9,7 @@
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
 #include "Main/EditModes/SolidEditReq.h"
+#include "Request/PartRequests.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -521,4 +522,29 @@ TEST(Delete, EndsTheEditingOfASketchThatGoesAlong) {
   editing->Attach(part->GetPart(), sketches.front());
   ASSERT_OK(ReplayNext(Delete(kBoreFeature)));
   EXPECT_FALSE(sketches.front() || editing->IsEnabled());
+}
+
+TEST(Delete, GivesEachSketchOnAPlaneOneOfItsOwn) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  ASSERT_OK(ReplayNext(L"RQxSketchOnWorkplaneReq | Plane = UloRef 41.1 |; 50"));
+  ASSERT_OK(ReplayNext(L"RQxCircByCtrReq | Center = DoubleVect 3 3 | Radius = Double 0.5 |; 51"));
+  ASSERT_OK(ReplayNext(L"NFxSketchDetachReq |; 52"));
+  ASSERT_OK(ReplayNext(Delete(kPlane, false)));
+  QNxNodes rows;
+  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetPart()->GetFragment(), rows);
+  EXPECT_EQ(std::ranges::count_if(rows, [](const auto& row) { return !!UloRef<QNxPlane>(row); }), 2);
+  for (const UloRef<QNxNode>& row : rows) EXPECT_TRUE(row->IsHealthy()) << HWxText::ToUtf8(row->GetBrowserLabel());
+}
+
+TEST(Delete, LeavesWhatStandsBelowTheEndOfThePart) {
+  Part part;
+  ASSERT_OK(Replay(part, kPart));
+  const UloRef<QNxFeature> bore = Feature(part, 1);
+  const UloRef<QNxPart> model = part->GetPart();
+  const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+  move->SetRequestData(model, model->GetStopNode(), model->GetStopNode(), Feature(part, 0), QNxBrowserUtil::eAfter);
+  ASSERT_OK(part->ProcessChangeRequest(move));
+  ASSERT_OK(ReplayNext(Delete(kFirst)));
+  EXPECT_TRUE(bore);
 }
