@@ -6,14 +6,21 @@
 #include "Request/Catalog/NewFeatureDocReq.h"
 #include "gz/GZxDocManager.h"
 #include "gz/SVxDocUtil.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/part/QNxDeselTable.h"
 #include "qn/sketch/QNxSketch.h"
 #include "tq/KVxPartNode.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\KVxFeatureDocRequest"};
-constexpr std::uint32_t kNoDocument = 0xE04B5DD0, kLeftOut = 0xA04BF206;
+constexpr std::uint32_t kNoDocument = 0xE04B5DD0, kLeftOut = 0xA04BF206, kOtherKind = 0xE04BF017;
 constexpr int kAuthoring = 3;  // what the client does with the document
+
+bool IsOtherDocument(const std::wstring& path) {
+  const HWxResultSuspendUserMessages quiet;  // mostly there is no such file
+  const GZxDocTemplate* kind = SVxUtil::GetDocManager()->TemplateOfFile(path);
+  return kind && kind->GetGuid() != KVxNewFeatureDocRequest::kDocument;
+}
 
 // The first values that the parameters may have are the first member, and so on. Lists of different lengths give none.
 void MakeMemberTable(const UloRef<QNxPart>& part, const QNxTemplateInputItemList& items, int defaultRow) {
@@ -127,6 +134,7 @@ HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc* docu
 }
 
 HWxResult KVxConsolidatedFeatureDocRequest::_Execute(GZxSceneDoc* document) {
+  if (IsOtherDocument(fileName_)) return Fail(kOtherKind, 349, fileName_);
   const GZxSuspendTranscriptWrites silent(false);
   const SmartPtr<KVxCatalogExtractReq> extract = new KVxCatalogExtractReq(context_, templateName_);
   HWX_TRY(extract->Execute(document));

@@ -32,7 +32,6 @@
 
 namespace {
 constexpr HWxSource Fail{"Request\\KVxFeatureDocRequest"};
-constexpr HWxGUID featureDocument{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
 constexpr uint32_t kNoDocument = 0xE04B5DD0;
 
 void TakeOverUnits(KVxPartDoc* source, KVxPartDoc* made) {
@@ -136,7 +135,7 @@ HWxResult KVxNewFeatureDocRequest::InitFromTranscript(GZxSceneDoc* document, con
 }
 
 HWxResult KVxNewFeatureDocRequest::_Execute(GZxSceneDoc* document) {
-  GZxDocTemplate* kind = SVxUtil::GetDocTemplate(featureDocument, true);
+  GZxDocTemplate* kind = SVxUtil::GetDocTemplate(kDocument, true);
   made_ = nullptr;
   if (!kind) return {};
   auto* registration =

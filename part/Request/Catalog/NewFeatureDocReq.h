@@ -16,6 +16,7 @@ class KVxNewFeatureDocRequest final : public GZxNoTxnRequest {
   AFX_RUNTIME_CLASS(KVxNewFeatureDocRequest, GZxNoTxnRequest)
 
  public:
+  static constexpr HWxGUID kDocument{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};  // the kind that it makes
   static constexpr const wchar_t* kName = L"NewFeatureDoc";
 
   KVxNewFeatureDocRequest() : GZxNoTxnRequest(UloDBCommandClassificationStates{4}) {}

@@ -1,6 +1,7 @@
 #include "Main/Document/KVxFeatureDoc.h"
 #include "Request/Catalog/ChangeIconReq.h"
 #include "Request/Catalog/ClearDeselErrReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/NewFeatureDocReq.h"
 #include "gz/GZxDocManager.h"
 #include "qn/feature/QNxFeatureUtil.h"
@@ -160,4 +161,18 @@ TEST_F(Catalog, ATableErrorIsCleared) {
   EXPECT_OK(source->ProcessChangeRequest(new KVxClearDeselErrorRequest(node)));
   EXPECT_FALSE(use->HasError());
   EXPECT_TRUE(node->IsHealthy());
+}
+
+TEST_F(Catalog, ADocumentNeverReplacesAPart) {
+  const std::wstring file = folder.File("work.vqe");
+  {
+    Part work;
+    ASSERT_OK(work->Save(file, GZxSceneDoc::E_Save));
+  }
+  QNxFeatureExtractionContext context;
+  for (const UloRef<QNxFeature>& feature : features) EXPECT_TRUE(context.AddFeature(feature));
+  ASSERT_OK(context.IdentifyNodesToExtract());
+  EXPECT_EQ(source->ProcessNoTxnRequest(
+                new KVxConsolidatedFeatureDocRequest(source->GetPart(), &context, file, L"Plate", false)).Code(),
+            0xE04BF017);
 }
