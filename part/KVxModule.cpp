@@ -1,3 +1,4 @@
+#include "Interfaces/KVQNxIFxShrinkWrapUtil.h"
 #include "Interfaces/KVxIFxBodyEntry.h"
 #include "Interfaces/KVxIFxChamferDetectorUtil.h"
 #include "Interfaces/KVxIFxObjectStyleSupport.h"
@@ -79,6 +80,7 @@ bool IsUnderSubstitute(const KVxEntryBase& entry) { return KVxUtil::IsEntryUnder
 
 constexpr AfxModuleStep steps[] = {
     Keep<KVxIFxChamferDetectorUtil>,
+    Keep<KVQNxIFxShrinkWrapUtil>,
     Keep<KVxIFxSheetMetalPartEntry>,
     Keep<KVxIFxBodyEntry>,
     Keep<KVxIFxObjectStyleMigrationSupportStatic>,

@@ -225,6 +225,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst) {
     const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
     return Fail(kNoSource, 21, file ? file->PathLoc().DocPath() : std::wstring());
   }
+  derived->SetDerivedFlag(QNxDerivedCollector::kUpdatePending, true);  // meanwhile its row doesn't ask the source
   std::vector<SourceBody> bodies;
   HWX_TRY(source.Take(bodies));
   const UloRef<QNxDerivedAssembly> assembly(derived);

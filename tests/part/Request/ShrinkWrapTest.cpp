@@ -4,11 +4,14 @@
 #include <filesystem>
 
 #include "Main/Derived/DerivedPartReq.h"
+#include "Main/ShrinkWrap/KVxRootDANode.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxSelectionSetMgr.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "others/ifx/IFxShrinkWrapUtil.h"
 #include "others/ifx/IFxUpdate.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
@@ -19,10 +22,14 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Chamfer.h"
+#include "zo/CloseLoops.h"
 #include "zo/Fillet.h"
 #include "zo/Operations.h"
+#include "zo/Sheets.h"
+#include "zo/SmallFeatures.h"
 
 namespace {
 constexpr double kPi = 3.14159265358979323846;
@@ -234,4 +241,114 @@ TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
   for (const std::wstring& file : {source.File(), std::wstring(L"missing.vqa"), std::wstring()}) {
     EXPECT_EQ(wrap->ProcessChangeRequest(new KVxShrinkWrapRequest(file)).Code(), 0xE04BF290);
   }
+}
+
+namespace {
+// As the command of the host program drives it, for two plates
+struct ShrinkWrapCommand : ShrinkWrap {
+  ShrinkWrapCommand() {
+    Fill(Plate());
+    EXPECT_TRUE(Insert(0) && Insert(1));
+    assembly.Save();
+    EXPECT_TRUE(node.Initialize(assembly.File(), wrap->GetPart()));
+    node.Options() = Everything();
+    body = source->GetPart()->GetSolidBodies().front();
+  }
+  ~ShrinkWrapCommand() override { util.Reset(false); }
+
+  size_t Picked(const wchar_t* kind) const {
+    const auto set =
+        assembly->GetSelectionSetMgr()->Get(L"OQxShrinkwrap" + std::wstring(kind) + L"FeatureSelectionSet", false);
+    return set ? set->Count() : 0;
+  }
+  std::vector<QNxOccurrencePath> Places() const {
+    std::vector<QNxOccurrencePath> paths;
+    for (const QNxPlacedPart& placed : assembly->GetAssembly()->GetParts()) paths.push_back(placed.path);
+    return paths;
+  }
+
+  IFxShrinkWrapUtil& util = *Ulo::StaticInterfaceSet()->Find<IFxShrinkWrapUtil>(HWxGuidForIFxShrinkWrapUtil());
+  KVxRootDANode node;
+  UloRef<QNxBody> body;
+};
+}  // namespace
+
+TEST_F(ShrinkWrapCommand, FindsCountsAndMeasuresFeatures) {
+  EXPECT_FALSE(util.Rebind(nullptr) || util.Bind(nullptr, true));
+  ASSERT_TRUE(util.Rebind(&node));
+  const std::pair<uint32_t, uint32_t> counts[] = {{64, 2}, {65, 2}, {1, 1}, {2, 1}, {512, 1}, {4, 0}};
+  for (const auto& [kinds, count] : counts) EXPECT_EQ(util.GetFeatureCount(kinds), count) << kinds;
+  constexpr size_t kFaces = 2 + 1 + 1 + 5;
+  EXPECT_EQ(Picked(L"Detect"), 2 * kFaces) << "of both plates";
+
+  const struct {
+    WrgPoint3d face;
+    uint32_t kinds;
+    bool includesHoles;
+    double size;  // 0: none of the kind
+  } cases[] = {
+      {{1.5, 1, 0.5}, IFxShrinkWrapUtil::kOneHole, false, 1},
+      {{1.5, 1, 0.5}, IFxShrinkWrapUtil::kOneCutLoop, false, 0},
+      {{1.5, 1, 0.5}, IFxShrinkWrapUtil::kOneCutLoop, true, -1},
+      {{3, 1, 0.5}, IFxShrinkWrapUtil::kOneCutLoop, false, kPocket},
+      {{3.9, 3.9, 0.5}, IFxShrinkWrapUtil::kOneChamfer, false, 0.2},
+      {{3.9, 3.9, 0.5}, IFxShrinkWrapUtil::kOneRound, false, 0},
+  };
+  const ZOxBODY shape = body->GetModelerBody();
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    double size = 0;
+    EXPECT_TRUE(util.RecognizeFromSeedFace(shape, FaceAt(shape, test.face), test.kinds, test.includesHoles, size));
+    EXPECT_NEAR(size, test.size, 1e-6);
+  }
+  std::vector<ZOxFACE> faces;
+  EXPECT_TRUE(util.IsRecognizedFeatureFace(&node, shape, faces, FaceAt(shape, {3, 1, 0.5})));
+  EXPECT_EQ(faces.size(), 5u);
+  EXPECT_FALSE(util.IsRecognizedFeatureFace(&node, shape, faces, FaceAt(shape, {2, 2, 1})));
+  node.Options().cutLoops = {};
+  EXPECT_FALSE(util.IsRecognizedFeatureFace(&node, shape, faces, FaceAt(shape, {3, 1, 0.5})));
+  util.ClearSelectionSets(&node, true, false);
+  EXPECT_EQ(Picked(L"Detect"), 0u);
+}
+
+TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
+  const ZOxFACE hole = FaceAt(body, {1.5, 1, 0.5});
+  util.CollectFeatureFaces(&node, {hole}, body, Places(), true);
+  EXPECT_EQ(Picked(L"Preserve"), 2u);
+  ASSERT_TRUE(util.Bind(&node, true));
+  ASSERT_EQ(node.GetPreviewBodies().size(), 2u);
+  for (const ZOxBODY& preview : node.GetPreviewBodies()) {
+    zox::Measures measures;
+    EXPECT_OK(zox::Measure(*preview.Topology(), measures));
+    EXPECT_NEAR(measures.volume, 16 - kLarge, 1e-6);
+  }
+  ExpectVolumes(wrap, {});
+
+  node.Exclude(Places().front(), true);
+  util.SyncPreserveSelections(&node);
+  EXPECT_EQ(Picked(L"Preserve"), 1u);
+  EXPECT_TRUE(util.Bind(&node, false));
+  ExpectVolumes(wrap, {16 - kLarge});
+  EXPECT_EQ(Picked(L"Preserve") + node.GetPreviewBodies().size(), 0u);
+
+  util.CollectFeatureFaces(&node, {hole}, body, Places(), false);
+  EXPECT_TRUE(node.Options().kept.empty());
+  EXPECT_TRUE(util.Bind(&node, false));
+  ExpectVolumes(wrap, {16 - kLarge, 16});
+}
+
+TEST(CloseLoops, FillsTheHolesOfASheet) {
+  const ZOxBODY plate = Plate();
+  zox::TopologyPtr sheet, closed;
+  const uint32_t top = FaceAt(plate, {2, 2, 1}).Index();
+  ASSERT_OK(zox::FaceSheet(1, *plate.Topology(), top, sheet));
+  const auto area = [](const zox::TopologyPtr& body) {
+    zox::Measures measures;
+    EXPECT_OK(zox::Measure(*body, measures));
+    return measures.area;
+  };
+  ASSERT_OK(zox::CloseLoops(
+      2, *sheet, [&](uint32_t loop) { return zox::LengthOfLoop(*sheet, loop) < 3.9; }, closed));
+  EXPECT_NEAR(area(closed) - area(sheet), kLarge + kSmall, 1e-6);
+  EXPECT_EQ(closed->Faces().front().id, sheet->Faces().front().id);
 }

@@ -1,0 +1,30 @@
+#include "Main/ShrinkWrap/KVxRootDANode.h"
+
+#include <algorithm>
+
+#include "gz/GZxSceneDoc.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxPart.h"
+
+namespace {
+template <class T>
+void Put(std::vector<T>& list, const T& value, bool isIn) {
+  const auto found = std::ranges::find(list, value);
+  if (isIn && found == list.end()) list.push_back(value);
+  if (!isIn && found != list.end()) list.erase(found);
+}
+}  // namespace
+
+bool KVxRootDANode::Initialize(const std::wstring& assembly, const UloRef<QNxPart>& target) {
+  GZxSceneDoc* document = document_.emplace(assembly).Get();
+  path_ = assembly;
+  source_ = UloRef<QNxAssembly>(document ? document->GetPrimaryDesignUnit() : nullptr);
+  target_ = target;
+  return static_cast<bool>(source_);
+}
+
+void KVxRootDANode::Exclude(const QNxPassiveOccPath& occurrence, bool excluded) {
+  Put(options_.excluded, occurrence, excluded);
+}
+
+void KVxRootDANode::Keep(const KeptFace& face, bool kept) { Put(options_.kept, face, kept); }

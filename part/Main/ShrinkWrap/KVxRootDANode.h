@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Main/ShrinkWrap/ShrinkWrapOptions.h"
+#include "gz/GZxBorrowedDocument.h"
+#include "zo/ZOxENTITY.h"
+
+class QNxAssembly;
+class QNxPart;
+
+// Which assembly becomes simple bodies of which part, and how. Made for one command.
+class KVxRootDANode {
+ public:
+  // False when the file is no assembly. It stays open as long as the node lives.
+  bool Initialize(const std::wstring& assembly, const UloRef<QNxPart>& target);
+
+  const std::wstring& GetSrcPath() const { return path_; }
+  const UloRef<QNxAssembly>& GetSrcRoot() const { return source_; }
+  const UloRef<QNxPart>& GetTrgPart() const { return target_; }
+  ShrinkWrapOptions& Options() { return options_; }
+  const ShrinkWrapOptions& Options() const { return options_; }
+
+  void Exclude(const QNxPassiveOccPath& occurrence, bool excluded);
+  void Keep(const KeptFace& face, bool kept);
+
+  // As they would become; none unless they were asked for.
+  const std::vector<ZOxBODY>& GetPreviewBodies() const { return preview_; }
+  void SetPreviewBodies(std::vector<ZOxBODY> bodies) { preview_ = std::move(bodies); }
+
+ private:
+  std::optional<GZxBorrowedDocument> document_;
+  std::wstring path_;
+  UloRef<QNxAssembly> source_;
+  UloRef<QNxPart> target_;
+  ShrinkWrapOptions options_;
+  std::vector<ZOxBODY> preview_;
+};
