@@ -5,6 +5,7 @@
 #include "gz/GZxTranscriptMgr.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxPointDrivers.h"
 #include "qn/units/QNxNumber.h"
@@ -32,15 +33,34 @@ void TakeSets(FeatureStates& states, std::size_t position, std::vector<LoftSetIn
       [](LoftSetInputs& set, FeatureStates& own) { set.States(own); });
 }
 
+// Of a body, and shown below the feature
+UloRef<QNxNode> FollowedBy(const UloRef<QNxProfile3d>& profile) {
+  if (!profile) return {};
+  if (const UloRef<QNxMatchedLoop> border = profile->GetMatchedLoop()) return border;
+  const auto edges = profile->GetMatchedEdges();
+  return edges.empty() ? UloRef<QNxNode>() : UloRef<QNxNode>(edges.front());
+}
+
+void ShowFollowed(const UloRef<QNxNode>& feature, const QNxNodes& followed) {
+  QNxNodes shown;
+  QNxBrowserUtil::GetBrowserChildren(feature, shown);
+  for (const UloRef<QNxNode>& row : shown) {
+    const bool isOfBody = UloRef<QNxMatchedLoop>(row) || UloRef<QNxMatchedEdge>(row);
+    if (isOfBody && !std::ranges::count(followed, row)) QNxBrowserUtil::RemoveBrowserChild(feature, row);
+  }
+  for (const UloRef<QNxNode>& row : followed) {
+    if (std::ranges::count(shown, row)) continue;
+    QNxBrowserUtil::MakeBrowserVisible(row, feature, feature, QNxBrowserUtil::eLastChild);
+  }
+}
+
 // The dialog calls a section after its sketch, or what it goes along.
 void SetName(LoftSet& set) {
   UloRef<QNxNode> source;
   std::wstring before;
   if (const auto* drawn = dynamic_cast<const LoftWireSet*>(&set)) {
     source = drawn->GetSketch();
-    const UloRef<QNxProfile3d> profile = drawn->GetProfile3d();
-    if (!source && profile) source = profile->GetMatchedLoop();
-    if (!source && profile && !profile->GetMatchedEdges().empty()) source = profile->GetMatchedEdges().front();
+    if (!source) source = FollowedBy(drawn->GetProfile3d());
   } else {
     const QNxPointSource followed = QNxPointSource::Of(set.GetPoint());
     source = followed.GetSketch();
@@ -184,7 +204,12 @@ void LoftData::TakeSketches(const FeatureStates& states) const {
     if (inputs.GetWires()) inputs.GetWires()->GetSketches(taken);
     if (const UloRef<QNxSketch> sketch = QNxPointSource::Of(inputs.GetPoint()).GetSketch()) taken.Add(sketch);
   };
-  for (const LoftSetInputs& section : GetSectionInputs()) add(section);
+  QNxNodes followed;
+  for (const LoftSetInputs& section : GetSectionInputs()) {
+    add(section);
+    if (const UloRef<QNxNode> row = FollowedBy(UloRef<QNxProfile3d>(section.GetWires()))) followed.push_back(row);
+  }
   for (const LoftSetInputs& guide : GetGuideInputs()) add(guide);
   ConsumeSketches(states.Feature(), taken);
+  ShowFollowed(states.Feature(), followed);
 }

@@ -1,10 +1,12 @@
 #include <numbers>
 
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/Loft/LoftRequest.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
+#include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
@@ -53,7 +55,9 @@ struct LoftDialog : testing::Test {
     const bool isShown = data.ComputePreviewBody(Ulo::TransientSegment(), body);
     EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
     zox::Measures measures;
-    if (isShown) EXPECT_OK(zox::Measure(*body.Topology(), measures));
+    if (isShown) {
+      EXPECT_OK(zox::Measure(*body.Topology(), measures));
+    }
     return measures.volume;
   }
   UloRef<QNxFeature> Create() {
@@ -61,6 +65,7 @@ struct LoftDialog : testing::Test {
     EXPECT_OK(part->ProcessChangeRequest(create));
     return create->GetFeature();
   }
+  bool Shows(const char* row) { return ShownTree(part).find(row) != std::string::npos; }
   double Made() { return MeasuresOf(part->GetPart()->GetBodies().back()).volume; }
 
   Part part;
@@ -149,6 +154,48 @@ TEST_F(LoftDialog, ChangesAreasAlongALine) {
   again->SetScaleValue(L"1", false);
   ASSERT_OK(part->ProcessChangeRequest(new RQxLoftEditRequest(&read, loft)));
   EXPECT_NEAR(Made(), 6 * kPi, 1e-4);
+}
+
+// The loft goes on from a face, and follows the body of it.
+TEST_F(LoftDialog, GoesOnFromAFace) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 4, 4, 2, {0, 0, 1})));
+  const UloRef<QNxBody> block = part->GetPart()->GetSolidBodies().front();
+  const ZOxLOOP border = zox::get_all_loops(FaceAt(block, {0, 0, 2})).front();
+  auto* face = static_cast<LoftLoopSet*>(data.AddLoftLoopSet());
+  face->SetFaceLoopRequest(new RQxFaceLoopProfileRequest(border));
+  face->SetTangentType(QNxLoftTangentTypeEnum::E_Tangent);
+  face->SetWeightValue(L"1");
+  PickSquare(5, 2);
+  data.SetBoolOp(QNxOperationEnum::E_Join);
+  EXPECT_NEAR(Preview(), 48, 1e-6);
+  const UloRef<QNxFeature> loft = Create();
+  EXPECT_NEAR(Made(), 80, 1e-6);
+  LoftData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, loft)));
+  EXPECT_EQ(read.GetLoftSet(0)->GetTakeOffCondition(), LoftSet::E_Tangent);
+  EXPECT_TRUE(Shows("Edges1"));
+  read.RemoveLoftSet(0);
+  auto* again = static_cast<LoftLoopSet*>(read.AddLoftLoopSet());
+  again->SetFaceLoopRequest(new RQxFaceLoopProfileRequest(zox::get_all_loops(FaceAt(block, {0, 0, 0})).front()));
+  again->SetWeightValue(L"0");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxLoftEditRequest(&read, loft)));
+  EXPECT_FALSE(Shows("Edges1"));
+  EXPECT_TRUE(Shows("Edges2"));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({loft})));
+  EXPECT_FALSE(Shows("Edges2"));
+}
+
+TEST_F(LoftDialog, SpansEdges) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 4, 4, 2, {0, 0, 1})));
+  const UloRef<QNxBody> block = part->GetPart()->GetSolidBodies().front();
+  data.SetIsSurface(true);
+  for (const double height : {0., 2.}) {
+    auto* section = static_cast<LoftPathSet*>(data.AddLoftPathSet());
+    const std::vector<ZOxEDGE> edges = {EdgeAt(block, {0, -2, height}), EdgeAt(block, {2, 0, height})};
+    section->SetFaceEdgesRequest(new RQxFaceEdgesProfileRequest({block}, edges));
+    section->SetWeightValue(L"0");
+  }
+  EXPECT_NEAR(MeasuresOf(Create()->GetOutputBody()).area, 16, 1e-9);
 }
 
 // A point that follows what it was picked on

@@ -99,12 +99,25 @@ TEST(Loft, GoesThroughItsSections) {
   const Lines tip = {
       L"FixedPointReq | Position = Point3 0,0,3 |; 30",
       L"Loft Point Profile | InputPointType = Int 1 | InputPoint3d = UloRef 31.1 | InputPlaneType = Int 0 |; 31"};
+  Lines ring;
+  const wchar_t* const places[] = {L"5,0,0 | X Axis = Point3 1,0,0", L"0,5,0 | X Axis = Point3 0,1,0",
+                                   L"-5,0,0 | X Axis = Point3 -1,0,0", L"0,-5,0 | X Axis = Point3 0,-1,0"};
+  for (int i = 0; i < 4; ++i) {
+    const auto at = [&](int step) { return L" |; " + std::to_wstring(10 * (i + 1) + step); };
+    ring.push_back(L"FixedPlaneReq | Origin = Point3 " + std::wstring(places[i]) + L" | Y Axis = Point3 0,0,1" + at(0));
+    ring.push_back(L"RQxSketchOnWorkplaneReq | Plane = UloRef " + std::to_wstring(10 * (i + 1) + 1) + L".1" + at(1));
+    ring.push_back(Circle(1) + at(2));
+    ring.push_back(L"NFxProfileCreateReq" + at(3));
+  }
+  std::wstring round = Loft({{L"14.1"}, {L"24.1"}, {L"34.1"}, {L"44.1"}});
+  round.replace(round.find(L"Closed = Int 0"), 14, L"Closed = Int 1");
   const struct {
     const char* name;
     Lines drawn;
     std::wstring loft;
     double volume;
   } cases[] = {
+      {"round a hole", ring, round, 30.5 * kPi},
       {"freely", kSquares, Loft(kFree), 28},
       {"upright", kSquares, Loft({{L"14.1", L"1"}, {L"24.1", L"1"}}), 12 * 83. / 35},
       {"at an angle", Join({Drawn(10, L"0 mm", Circle(2)), Drawn(20, L"30 mm", Circle(2))}),
@@ -119,6 +132,14 @@ TEST(Loft, GoesThroughItsSections) {
     ASSERT_OK(Replay(part, Join({test.drawn, {test.loft}})));
     ExpectVolumes(part, {test.volume}, 1e-3);
     ExpectStored(part);
+    // Read and edited without a change, it keeps all that it has.
+    const UloRef<QNxFeature> loft = part->GetPart()->GetAllFeatures().front();
+    const auto next = [&] { return part->GetPart()->GetFragment()->GetNextNodeId(); };
+    const std::uint32_t before = next();
+    LoftData read(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, loft)));
+    ASSERT_OK(part->ProcessChangeRequest(new RQxLoftEditRequest(&read, loft)));
+    EXPECT_EQ(next(), before);
   }
 }
 
