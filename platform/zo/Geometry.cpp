@@ -169,6 +169,9 @@ WrgPoint3d average_point(const ZOxENTITY& entity) {
         return ToPoint(point);
       });
     case EntityKind::Loop:
+      // Each edge belongs to two of them.
+      if (const ZOxFACE face = get_face(entity); get_all_loops(face).size() == 1) return average_point(face);
+      [[fallthrough]];
     case EntityKind::Wire: {
       const std::vector<ZOxEDGE> edges = get_all_edges(entity);
       return edges.empty() ? WrgPoint3d() : edge_mid_position(edges.front());
@@ -213,9 +216,14 @@ ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const W
     if (kind == EntityKind::Face) look(get_all_faces(body));
     if (kind == EntityKind::Edge) look(get_all_edges(body));
     if (kind == EntityKind::Vertex) look(get_all_vertices(body));
+    for (const ZOxFACE& face : kind == EntityKind::Loop ? get_all_faces(body) : std::vector<ZOxFACE>()) {
+      if (const auto loops = get_all_loops(face); loops.size() > 1) look(loops);
+    }
   }
   scope.AbortMessages();
-  return found;
+  if (found || kind != EntityKind::Loop) return found;
+  const auto loops = get_all_loops(entity_at(bodies, EntityKind::Face, point));
+  return loops.empty() ? ZOxLOOP() : loops.front();
 }
 
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity) { return get_centroid_box(std::vector{entity}); }

@@ -46,7 +46,8 @@ inline WrgPoint3d average_point_on_face(const ZOxFACE& face) { return average_po
 HWxResult entity_point_distance(const ZOxENTITY& entity, const WrgPoint3d& point, WrgPoint3d& closest,
                                 double& distance);
 
-// The face, edge or vertex of that kind at a point, as people write points; null when there is none.
+// The face, edge or vertex of that kind at a point, as people write points; null when there is none. A loop is told by
+// a point of its face, and one of several by a point on it.
 ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const WrgPoint3d& point);
 
 WrgPoint3d get_centroid_box(const ZOxENTITY& entity);  // the centre of its box

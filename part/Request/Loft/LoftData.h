@@ -15,13 +15,6 @@ class KVxEdgePointSelection;
 class KVxLoftDialog;
 class UloSegment;
 
-// A point of a section that belongs together with one on each other section
-struct LoftMapPoint {
-  UloRef<QNxState> on;  // a curve, or the point of the section
-  _GeomId edge{};       // or an edge of a body
-  double share = 0;     // of the way along it
-};
-
 // The inputs of a loft: sections in their order, and rails through them or a line along which they stand. The texts of
 // the sets are expressions in the units of the document.
 class LoftData : public InputModel {

@@ -63,5 +63,8 @@ void LoftData::PassMapPoints(YLxLine& line) {
   mapPoints_.assign(curves.size(), {});
   edges.resize(curves.size());
   shares.resize(curves.size());
-  for (std::size_t i = 0; i < curves.size(); ++i) mapPoints_[i] = {curves[i], edges[i], shares[i]};
+  for (std::size_t i = 0; i < curves.size(); ++i) {
+    mapPoints_[i] = {curves[i], edges[i], shares[i]};
+    if (edges[i].IsPoint()) mapPoints_[i].edge.kind = static_cast<std::uint32_t>(zox::EntityKind::Edge);
+  }
 }

@@ -88,6 +88,14 @@ const LoftCurve* CurveAt(const Curves& curves, const Points& corners, std::size_
 
 // The curves
 
+const LoftMapPoint* LoftMapCurve::FindStored(const LoftSet* section, const Pick& pick, const WrgPoint3d& at) const {
+  const auto isIt = [&](const Stored& stored) {
+    return stored.section == section && stored.pick == pick && (!pick || (stored.at - at).length() < 1e-9);
+  };
+  const auto found = std::ranges::find_if(stored_, isIt);
+  return found == stored_.end() ? nullptr : &found->place;
+}
+
 void LoftData::AddMapCurve(std::unique_ptr<LoftMapCurve> curve) { mapCurves_.push_back(std::move(curve)); }
 
 void LoftData::RemoveMapCurve(int index) {
@@ -211,7 +219,12 @@ bool LoftData::FindMapPoint(const LoftMapCurve& mapped, int section, LoftMapPoin
   const LoftSet& set = *GetLoftSet(section);
   if (dynamic_cast<const LoftPointSet*>(&set)) return true;
   const Curves curves = set.GetCurves();
-  if (const Pick pick = FindOn(&set, &mapped)) {
+  const Pick pick = FindOn(&set, &mapped);
+  if (const LoftMapPoint* stored = mapped.FindStored(&set, pick, pick ? Seen(pick).ClosestPoint() : WrgPoint3d())) {
+    place = *stored;
+    return true;
+  }
+  if (pick) {
     return PlaceOn(*FindCurve(curves, pick.Get()), Seen(pick).ClosestPoint(), place);
   }
   for (const auto& [point, of] : mapped.GetPoints()) {
@@ -243,6 +256,8 @@ void LoftData::PickMapPoints() {
       if (isIt && !pick) pick = MakeMapPointSelection(curve, zox::edge_rel_param_position(curve.edge, point.share));
     }
     if (pick) mapCurves_.back()->GetMapPointSelectionSet()->Add(pick);
+    mapCurves_.back()->Store(
+        {Sections()[i % count].get(), point, pick, pick ? Seen(pick).ClosestPoint() : WrgPoint3d()});
   }
 }
 

@@ -161,13 +161,14 @@ void LoftData::TakeMapPoints(FeatureStates& states) {
     if (own.IsReading() && edge) {
       std::vector<ZOxENTITY> picks;
       Picks::Append(edge, picks);
-      if (!picks.empty()) own.Try(SVxUtil::GetTranscriptMgr()->GetKernelEntityId(picks.front(), point.edge));
+      if (!picks.empty()) point.edge = zox::NameOf(picks.front());
     } else if (point.edge.IsEmpty()) {
       own.Reference(kOn, point.on);
-    } else if (!edge || edge->GetId()->GetName() != point.edge.Id()) {
+    } else {
       ZOxENTITY found;
       own.Try(Picks::Find(own.Part(), point.edge, {}, found));
-      if (own.Result().IsOk()) own.Set(kOn, FeatureVerbs::NameEdge(own.Feature(), ZOxEDGE(found)));
+      const bool isNew = !edge || edge->GetId()->GetName() != point.edge.Id();
+      if (own.Result().IsOk() && isNew) own.Set(kOn, FeatureVerbs::NameEdge(own.Feature(), ZOxEDGE(found)));
     }
     const auto share = own.At<QNxNumber>(kShare);
     if (!own.IsReading() && share && std::abs(share->GetValue() - point.share) < kSame) point.share = share->GetValue();

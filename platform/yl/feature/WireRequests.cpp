@@ -7,6 +7,7 @@
 #include "qn/part/QNxPart.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/PickList.h"
 #include "yl/feature/SketchRequests.h"
 
 YLX_REGISTER_REQUEST(RQx2dPathCreateReq)
@@ -197,8 +198,6 @@ void EntityProfileRequest::SetEntities(const std::vector<ZOxENTITY>& entities) {
 HWxResult EntityProfileRequest::Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) {
   const UloRef<QNxPart> part(document ? document->GetDesignUnit() : nullptr);
   if (!part) return Fail(kNoEntity, 182);
-  std::vector<ZOxBODY> bodies;
-  part->GetModelerBodies(bodies);
   const UloRef<QNxFragment> fragment = part->GetFragment();
   const auto name = [&]<class Id>(const ZOxENTITY& entity, const auto& matched) {
     const UloRef<QNxBody> body = part->GetBody(entity);
@@ -206,9 +205,12 @@ HWxResult EntityProfileRequest::Make(GZxSceneDoc* document, UloRef<QNxWireDriver
     return !!body;
   };
   std::vector<UloRef<QNxMatchedEdge>> edges;
-  for (const _GeomId& id : ids_) {
+  for (_GeomId& id : ids_) {
     ZOxENTITY entity;
-    HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity));
+    if (id.IsPoint())
+      id.kind = static_cast<std::uint32_t>(std::wstring_view(key_) == L"Loop" ? zox::EntityKind::Loop
+                                                                              : zox::EntityKind::Edge);
+    HWX_TRY(Picks::Find(part, id, {}, entity));
     if (entity.Kind() == zox::EntityKind::Loop) {
       const auto loop = QNx::Make<QNxMatchedLoop>(fragment);
       if (!name.operator()<QNxLoopId>(entity, loop)) return Fail(kNoEntity, 199);

@@ -6,6 +6,7 @@
 #include "Request/Edges/EdgeRequests.h"
 #include "Request/Emboss/EmbossRequest.h"
 #include "Request/Extend/ExtendRequest.h"
+#include "Request/Loft/LoftRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PushFace/PushFaceRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
@@ -100,12 +101,27 @@ std::wstring Replace(const std::wstring& surface) {
   return L"Create Replace Face | " + surface +
          L" | Replace Face Body = UloRef 51.12 | Replace Face Existing Faces = ENTITYVect @-3.2,-1.2,3 |; 61";
 }
+// From 61.1 to a square on the left of the plate
+Lines LoftTo(const std::wstring& first, const std::wstring& tangent, const std::wstring& more) {
+  return {first,
+          L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"-7 cm\" |; 61",
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef 62.1 |; 62",
+          L"RQxPolylineReq | Points = DoubleVect -1 0 1 0 1 2 -1 2 -1 0 |; 63",
+          L"NFxProfileCreateReq |; 64",
+          L"Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 61.1 | "
+          L"TangentType0 = Int " +
+              tangent + L" | Weight0 = String \"" + tangent +
+              L"\" | Angle0 = String \"90 deg\" | Profile1 = UloRef 65.1 | "
+              L"TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\"" +
+              more + L" |; 65"};
+}
 const std::wstring kZ = L"Origin Axis = String \"Z Axis\"", kGround = L"Origin FixedPlaneId = String \"XY Plane\"",
                    kHeight = L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String ";
 
 constexpr auto ThickenAgain = &EditAgain<ThickenData, RQxThickenReadDataRequest, RQxThickenEditDataRequest>;
 constexpr auto DraftAgain = &EditAgain<FaceDraftData, RQxTaperEdgeReadDataRequest, RQxTaperEdgeEditDataRequest>;
 constexpr auto ReplaceAgain = &EditAgain<ReplaceFaceData, RQxReplaceFaceQueryRequest, RQxReplaceFaceEditRequest>;
+constexpr auto LoftAgain = &EditAgain<LoftData, RQxLoftQueryRequest, RQxLoftEditRequest>;
 constexpr auto RuleAgain = &EditAgain<RuledSurfaceData, RQxRuledSurfaceReadRequest, RQxRuledSurfaceEditRequest>;
 
 const Row kFeatures[] = {
@@ -171,6 +187,17 @@ const Row kFeatures[] = {
       L"mm\" | OperationType = Bool true | ReverseDir = Bool true | FromPlane = Bool false | WrapToSurf = Bool true | "
       L"WrapFaces = ENTITYVect @-2,0.5,3 | BlankBody = UloRef 51.12 |; 64"},
      &EditAgain<EmbossData, RQxEmbossQueryRequest, RQxEmbossEditRequest>},
+    {"loft from a face",
+     LoftTo(
+         L"RQxFaceLoopProfileRequest | Loop = ENTITYVect @-4,0,1 |; 60", L"1",
+         L" | CurvePoints = UloRefVect 0.0 64.1 | CurvePointEdges = ENTITYVect @-4,-2,1 -1.0.0 | Params = DoubleVect "
+         L"0.5 0"),
+     LoftAgain},
+    {"loft from a corner",
+     LoftTo(L"Loft Point Profile | InputPointType = Int 2 | InputPointBody = UloRef 51.12 | InputVertex = ENTITY "
+            L"@-4,-2,2 | InputPlaneType = Int 2 | InputPlaneBody = UloRef 51.12 | Face = ENTITY @-4,0,1 |; 60",
+            L"1", L""),
+     LoftAgain},
     {"move along a face",
      {L"Create Move Bodies | Moved bodies = UloRefVect 51.12 | Move Count = Uint32 1 | Move Type0 = Uint32 1 | "
       L"TranslateDistance0 = String \"2 mm\" | IsEntity0 = Bool true | TranslateDirection0 = ENTITY @-3,1,2 | IsFlip0 "
