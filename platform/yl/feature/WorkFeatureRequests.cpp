@@ -66,8 +66,13 @@ void FixedPlaneReq::Inputs(YLxLine& line) {
 }
 
 HWxResult FixedPlaneReq::Make(GZxSceneDoc*, const UloRef<QNxFragment>&) {
-  if (x_.cross(y_).normal() == WrgVector3d()) return Fail(kNothing, 72);
-  Add<QNxPlane>(WrgPlane(origin_, x_, y_));
+  const WrgVector3d x = x_.normal(), normal = x_.cross(y_).normal();
+  if (normal == WrgVector3d()) return Fail(kNothing, 72);
+  // People write directions, of any length; a frame has to come back as it is.
+  constexpr double kSame = 1e-9;
+  const WrgVector3d y = normal.cross(x);
+  const bool isFrame = (x - x_).length() < kSame && (y - y_).length() < kSame;
+  Add<QNxPlane>(isFrame ? WrgPlane(origin_, x_, y_) : WrgPlane(origin_, x, y));
   return {};
 }
 
