@@ -187,7 +187,8 @@ HWxResult RQxProfile3dCreateReq::Make(GZxSceneDoc*, UloRef<QNxWireDriver>& made)
   return {};
 }
 
-EntityProfileRequest::EntityProfileRequest(const wchar_t* key) : WireRequest(kProfile, kNoEntity), key_(key) {}
+EntityProfileRequest::EntityProfileRequest(const wchar_t* key, zox::EntityKind kind)
+    : WireRequest(kProfile, kNoEntity), key_(key), kind_(kind) {}
 
 void EntityProfileRequest::SetEntities(const std::vector<ZOxENTITY>& entities) {
   entities_ = entities;
@@ -207,9 +208,7 @@ HWxResult EntityProfileRequest::Make(GZxSceneDoc* document, UloRef<QNxWireDriver
   std::vector<UloRef<QNxMatchedEdge>> edges;
   for (_GeomId& id : ids_) {
     ZOxENTITY entity;
-    if (id.IsPoint())
-      id.kind = static_cast<std::uint32_t>(std::wstring_view(key_) == L"Loop" ? zox::EntityKind::Loop
-                                                                              : zox::EntityKind::Edge);
+    if (id.IsPoint()) id.kind = static_cast<std::uint32_t>(kind_);
     HWX_TRY(Picks::Find(part, id, {}, entity));
     if (entity.Kind() == zox::EntityKind::Loop) {
       const auto loop = QNx::Make<QNxMatchedLoop>(fragment);
@@ -224,12 +223,12 @@ HWxResult EntityProfileRequest::Make(GZxSceneDoc* document, UloRef<QNxWireDriver
   return {};
 }
 
-RQxFaceLoopProfileRequest::RQxFaceLoopProfileRequest() : EntityProfileRequest(L"Loop") {}
+RQxFaceLoopProfileRequest::RQxFaceLoopProfileRequest() : EntityProfileRequest(L"Loop", zox::EntityKind::Loop) {}
 RQxFaceLoopProfileRequest::RQxFaceLoopProfileRequest(const ZOxLOOP& loop) : RQxFaceLoopProfileRequest() {
   SetEntities({loop});
 }
 
-RQxFaceEdgesProfileRequest::RQxFaceEdgesProfileRequest() : EntityProfileRequest(L"Edges") {}
+RQxFaceEdgesProfileRequest::RQxFaceEdgesProfileRequest() : EntityProfileRequest(L"Edges", zox::EntityKind::Edge) {}
 RQxFaceEdgesProfileRequest::RQxFaceEdgesProfileRequest(const std::vector<UloRef<QNxBody>>&,
                                                        const std::vector<ZOxEDGE>& edges, int, int)
     : RQxFaceEdgesProfileRequest() {

@@ -174,7 +174,7 @@ class EntityProfileRequest : public WireRequest {
   UloRef<QNxProfile3d> GetProfile3d() const { return UloRef<QNxProfile3d>(GetMade()); }
 
  protected:
-  explicit EntityProfileRequest(const wchar_t* key);
+  EntityProfileRequest(const wchar_t* key, zox::EntityKind kind);
   void SetEntities(const std::vector<ZOxENTITY>& entities);
   const std::vector<ZOxENTITY>& GetEntities() const { return entities_; }
   void Inputs(YLxLine& line) override { line(key_, ids_); }
@@ -182,6 +182,7 @@ class EntityProfileRequest : public WireRequest {
 
  private:
   const wchar_t* key_;
+  zox::EntityKind kind_;
   std::vector<ZOxENTITY> entities_;
   std::vector<_GeomId> ids_;
 };

@@ -190,7 +190,7 @@ const Row kFeatures[] = {
     {"loft from a face",
      LoftTo(
          L"RQxFaceLoopProfileRequest | Loop = ENTITYVect @-4,0,1 |; 60", L"1",
-         L" | CurvePoints = UloRefVect 0.0 64.1 | CurvePointEdges = ENTITYVect @-4,-2,1 -1.0.0 | Params = DoubleVect "
+         L" | CurvePoints = UloRefVect null 64.1 | CurvePointEdges = ENTITYVect @-4,-2,1 -1.0.0 | Params = DoubleVect "
          L"0.5 0"),
      LoftAgain},
     {"loft from a corner",

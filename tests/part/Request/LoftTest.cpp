@@ -99,8 +99,8 @@ TEST(Loft, GoesThroughItsSections) {
   const Lines tip = {
       L"FixedPointReq | Position = Point3 0,0,3 |; 30",
       L"Loft Point Profile | InputPointType = Int 1 | InputPoint3d = UloRef 31.1 | InputPlaneType = Int 0 |; 31"};
-  Lines ring;
-  const wchar_t* const places[] = {L"5,0,0 | X Axis = Point3 1,0,0", L"0,5,0 | X Axis = Point3 0,1,0",
+  Lines ring;  // directions may have any length
+  const wchar_t* const places[] = {L"5,0,0 | X Axis = Point3 3,0,0", L"0,5,0 | X Axis = Point3 0,1,0",
                                    L"-5,0,0 | X Axis = Point3 -1,0,0", L"0,-5,0 | X Axis = Point3 0,-1,0"};
   for (int i = 0; i < 4; ++i) {
     const auto at = [&](int step) { return L" |; " + std::to_wstring(10 * (i + 1) + step); };
