@@ -4,6 +4,7 @@
 
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"
 #include "Request/Delete/TransposeSketchReq.h"
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -209,6 +210,15 @@ void Deletion::MarkDependents() const {
   for (const UloRef<QNxNode>& feature : Living(dependents_.directFeatures)) feature->MarkEdited(true);
 }
 
+// The design view that was active then keeps in mind that the feature has hidden it.
+void Deletion::EndHiding(const UloRef<QNxNode>& node) const {
+  const UloRef<GZxDesignViewManager> views = document_->GetDesignViewMgrOf(node);
+  for (const UloRef<GZxDesignView>& view : views ? views->GetDesignViews() : std::vector<UloRef<GZxDesignView>>()) {
+    const auto kept = YLxDVOccVisibilityModifier::Find(view, node);
+    if (kept && !kept->IsVisible()) Ulo::Delete(kept);
+  }
+}
+
 void Deletion::ShowReleased() {
   auto* bodies = FindInterface<IFxBodyManagerUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxBodyManagerUtil());
   for (const UloRef<QNxNode>& node : Living(released_)) {
@@ -218,6 +228,7 @@ void Deletion::ShowReleased() {
   QNxNodes shown = Living(hidden_);
   const QNxNodeSet stay = shown.empty() ? QNxNodeSet() : QNxFeatureUtil::GetHidden(part_);
   std::erase_if(shown, [&](const UloRef<QNxNode>& node) { return stay.Contains(node); });
+  for (const UloRef<QNxNode>& node : shown) EndHiding(node);
   for (const UloRef<QNxNode>& node : Living(consumed_)) {
     const UloRef<QNxGeometry3> geometry(node);
     QNxNodeSet parents;

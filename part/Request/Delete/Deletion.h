@@ -27,6 +27,7 @@ class Deletion {
   void Delete();
   void Announce() const;
   void MarkDependents() const;
+  void EndHiding(const UloRef<QNxNode>& node) const;
   void ShowReleased();
   void RepairSketches();
   void Reattach(const UloRef<QNxPlanarSketch>& sketch);

@@ -2,7 +2,9 @@
 
 #include <random>
 
+#include "Request/Delete/DeleteRequest.h"
 #include "browser/model/KVxBodyView.h"
+#include "gz/GZxDesignViewManager.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxPartUtil.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -10,10 +12,13 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxPattern.h"
 #include "qn/feature/UloTemplateMgr.h"
+#include "qn/part/QNxOccurrence.h"
 #include "qn/sketch/QNxSketch.h"
+#include "support/Ok.h"
 #include "support/OlderForm.h"
 #include "support/RequestChecks.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 
 TEST_F(BodyView, BodiesListTheirFeaturesInOrder) {
   EXPECT_EQ(Tree(), "") << "folders without bodies are hidden";
@@ -416,4 +421,18 @@ TEST_F(BodyView, HandsOutOnlyBodiesThatAreLeft) {
   IFxPartUtil::Entries entries;
   util.GetBodyEntries(part, entries);
   EXPECT_EQ(entries.size(), 1u);
+}
+
+TEST_F(BodyView, AToolIsShownAgainInEachView) {
+  for (int i = 0; i < 2; ++i) ASSERT_OK(AddBlock(part));
+  const auto views = part->GetDesignViewMgr();
+  const UloRef<GZxDesignView> a = views->CreateDesignView(L"a"), b = views->CreateDesignView(L"b");
+  views->ActivateDesignView(a);
+  ASSERT_OK(Join(part, 0, 1, true));
+  EXPECT_FALSE(YLxDesignViewUtil::IsEntityVisible(part, {}, Body(1), a));
+  views->ActivateDesignView(b);
+  DeleteData data(QNxNodeSet{Feature(2)});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&data)));
+  EXPECT_TRUE(YLxDesignViewUtil::IsEntityVisible(part, {}, Body(1), b));
+  EXPECT_TRUE(YLxDesignViewUtil::IsEntityVisible(part, {}, Body(1), a));
 }
