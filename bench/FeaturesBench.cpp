@@ -21,7 +21,10 @@
 #include "Request/RebuildAllReq.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "zo/Measure.h"
 
 namespace {
@@ -176,5 +179,97 @@ void RebuildBare(benchmark::State& state) {
   }
 }
 BENCHMARK(RebuildBare)->Name("Features/rebuild 200/peer")->Iterations(5)->Unit(benchmark::kMillisecond);
+
+// One body, as in most real parts: a plate with 200 holes, pockets and bosses. The kernel alone cuts them one by one.
+constexpr int kOnPlate = 200, kRow = 20;
+constexpr double kStep = 3, kRadius = 0.5, kWidth = 1.6, kPlate = 4;
+
+gp_Pnt PlaceOf(int number) { return {kStep * (number % kRow + 0.5), kStep * (number / kRow + 0.5), 0}; }
+
+std::vector<std::wstring> PlateLines() {
+  std::vector<std::wstring> lines;
+  const auto add = [&](const std::wstring& line, int number) {
+    lines.push_back(L"[{C4E1D9A7-52B8-4F03-9E6A-7B1F0C3D8E24}#1] " + line + L" |; " + std::to_wstring(number));
+  };
+  const auto text = [](double value) { return std::to_wstring(value); };
+  add(LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 60 30 4 | Position = Point3 30,15,2)", 100);
+  for (int i = 0; i < kOnPlate; ++i) {
+    const int first = 200 + 10 * i;
+    const auto ref = [&](int step) { return std::to_wstring(first + step + 1) + L".1"; };
+    const gp_Pnt at = PlaceOf(i);
+    const double low = at.X() - kWidth / 2, high = at.X() + kWidth / 2, front = at.Y() - kWidth / 2,
+                 back = at.Y() + kWidth / 2;
+    add(LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane")", first);
+    if (i % 3 == 1) {
+      std::wstring points;
+      for (const double value : {low, front, high, front, high, back, low, back, low, front})
+        points += L' ' + text(value);
+      add(L"RQxPolylineReq | Points = DoubleVect" + points, first + 1);
+    } else {
+      add(L"RQxCircByCtrReq | Center = DoubleVect " + text(at.X()) + L' ' + text(at.Y()) + L" | Radius = Double " +
+              text(kRadius),
+          first + 1);
+    }
+    add(L"NFxProfileCreateReq", first + 2);
+    const wchar_t* how[] = {LR"( | Distance = String "50 mm" | Operation = Int 2 | )",
+                            LR"( | Distance = String "20 mm" | Operation = Int 2 | )",
+                            LR"( | Distance = String "60 mm" | Operation = Int 3 | )"};
+    add(L"Create Extrusion | Profile = UloRef " + ref(2) + how[i % 3] + L"Bodies = UloRefVect 101.3", first + 3);
+  }
+  return lines;
+}
+
+TopoDS_Shape BarePlate() {
+  TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), 60, 30, kPlate);
+  for (int i = 0; i < kOnPlate; ++i) {
+    const gp_Pnt at = PlaceOf(i), corner = at.Translated({-kWidth / 2, -kWidth / 2, 0});
+    const gp_Ax2 axis(at, gp::DZ());
+    if (i % 3 == 0) plate = Combine(BOPAlgo_CUT, plate, BRepPrimAPI_MakeCylinder(axis, kRadius, 5));
+    if (i % 3 == 1) plate = Combine(BOPAlgo_CUT, plate, BRepPrimAPI_MakeBox(corner, kWidth, kWidth, 2));
+    if (i % 3 == 2) plate = Combine(BOPAlgo_FUSE, plate, BRepPrimAPI_MakeCylinder(axis, kRadius, 6));
+  }
+  return plate;
+}
+
+// All, or a dimension of the feature at a place, which gets another value or keeps it.
+void RebuildPlate(benchmark::State& state, int changed, bool differs) {
+  NewPart part;
+  if (!SVxUtil::GetTranscriptMgr()->ReplayLines(PlateLines(), part.operator->()).IsOk()) {
+    return state.SkipWithError("the part was not made");
+  }
+  const UloRef<QNxPart> model = part->GetPart();
+  bool isLonger = false;
+  for (auto _ : state) {
+    if (changed < 0) {
+      if (!part->ProcessChangeRequest(new KVxRebuildAllRequest(model)).IsOk()) state.SkipWithError("not computed");
+      continue;
+    }
+    const auto depth = model->GetAllFeatures()[changed]->State<QNxReal>(QNxExtrusionState::kDistance);
+    isLonger = !isLonger;
+    depth->SetValue(depth->GetValue() * (differs ? (isLonger ? 1.05 : 1 / 1.05) : 1));
+    if (!model->UpdateComponent(false, nullptr).IsOk()) state.SkipWithError("not computed");
+  }
+}
+
+void RebuildPlateBare(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(BarePlate());
+}
+BENCHMARK(RebuildPlateBare)->Name("Features/one body 200/peer")->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RebuildPlate, all, -1, true)
+    ->Name("Features/one body 200/ours")
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RebuildPlate, early, 10, true)
+    ->Name("Features/one body 200, early")
+    ->Iterations(4)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RebuildPlate, late, 190, true)
+    ->Name("Features/one body 200, late")
+    ->Iterations(4)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RebuildPlate, same, 10, false)
+    ->Name("Features/one body 200, no effect")
+    ->Iterations(4)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace

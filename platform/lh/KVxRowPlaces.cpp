@@ -119,7 +119,9 @@ void KVxRowPlaces::KeepInOrder(const UloRef<LHxEntry>& folder, const UloRef<LHxE
   const LHxEntry::Entries& children = folder->Children({});
   const size_t at = UloLastPlaceOf(children, moved);
   if (at == children.size()) return;
-  const bool tooLow = at > 0 && IsBodyAbove(moved, children[at - 1]);
-  const bool tooHigh = at + 1 < children.size() && IsBodyAbove(children[at + 1], moved);
-  if (tooLow || tooHigh) SortBodies(folder);
+  size_t low = at, high = at + 1;
+  while (low > 0 && IsBodyAbove(moved, children[low - 1])) --low;
+  while (low == at && high < children.size() && IsBodyAbove(children[high], moved)) ++high;
+  if (low < at) folder->MoveChild(moved, low > 0 ? children[low - 1] : UloRef<LHxEntry>(), children[low]);
+  if (high > at + 1) folder->MoveChild(moved, children[high - 1], nullptr);
 }

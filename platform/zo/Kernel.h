@@ -11,6 +11,7 @@
 #include <TopoDS_Shape.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <functional>
 #include <gp_Vec.hxx>
 #include <span>
 #include <type_traits>
@@ -22,6 +23,8 @@
 class BRepTools_History;
 
 namespace zox {
+
+class FarParts;
 
 struct KernelBody {
   TopoDS_Shape shape;  // solids, then sheets, then wires
@@ -88,6 +91,11 @@ class Naming {
   // A part of the result that was made from nothing that has a name, such as an end cap.
   void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
 
+  // A face that takes the place of another one
+  void KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now);
+  // They are put back into the cut. `images` answers what that has made of a face.
+  void LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images);
+
   // Makes the new body after checking what the operation changed. For use inside a KernelCall.
   HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
   // The end of every cut: the faces and edges in which the kernel leaves one surface or curve become one again, but
@@ -109,6 +117,8 @@ class Naming {
 
   FeatureId feature_;
   Names names_;
+  const FarParts* far_ = nullptr;
+  std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
   TopTools_ListOfShape held_;     // edges over which no faces are united
   TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own

@@ -206,7 +206,9 @@ gp_Ax3 AsRead(const gp_Ax3& axes) {
 template <class Geometry>
 void SettleAxes(const Handle(Geometry) & geometry) {
   if (geometry.IsNull()) return;
-  const auto axes = geometry->Position(), read = AsRead(axes);
+  const auto axes = geometry->Position();
+  auto read = AsRead(axes);
+  for (int i = 0; i < 4; ++i) read = AsRead(read);  // those of a mirrored plane change once more
   using Numbers = std::array<double, sizeof axes / sizeof(double)>;
   const bool differsInSigns = std::memcmp(&axes, &read, sizeof axes) != 0;
   if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
@@ -537,6 +539,15 @@ TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }
+
+void Naming::KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now) {
+  if (const EntityId* name = names_.Seek(face)) Keep(now, EntityId(*name));
+}
+
+void Naming::LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images) {
+  far_ = &far;
+  images_ = std::move(images);
+}
 
 void Naming::Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind) {
   Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));

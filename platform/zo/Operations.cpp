@@ -8,6 +8,8 @@
 #include <optional>
 
 #include "wrg/WrgMatrix3d.h"
+#include "zo/CutAll.h"
+#include "zo/FarParts.h"
 #include "zo/Kernel.h"
 #include "zo/Reach.h"
 
@@ -61,6 +63,42 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
 }
 
+HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools,
+              BRepAlgoAPI_BooleanOperation& boolean) {
+  TopTools_ListOfShape arguments, cutters;
+  arguments.Append(blank);
+  for (const TopologyPtr& tool : tools) cutters.Append(tool->Kernel().shape);
+  constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
+  boolean.SetOperation(kernelOperations[static_cast<int>(operation)]);
+  boolean.SetArguments(arguments);
+  boolean.SetTools(cutters);
+  boolean.SetNonDestructive(true);
+  boolean.SetCheckInverted(false);  // bodies never are
+  boolean.Build();
+  return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
+}
+
+// Only what the tools reach; false when all of the body has to be cut.
+bool CombineNearby(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                   TopologyPtr& combined) {
+  if (operation == EBoolean::Intersect || CutAll::Current()) return false;
+  FarParts far(blank, tools);
+  return !far.IsEmpty() && Attempt([&]() -> HWxResult {
+    BRepAlgoAPI_BooleanOperation boolean;
+    HWX_TRY(Cut(operation, far.Rest(), tools, boolean));
+    const auto images = [&](const TopoDS_Shape& face) -> TopTools_ListOfShape {
+      TopTools_ListOfShape left = boolean.Modified(face);
+      if (left.IsEmpty() && !boolean.IsDeleted(face)) left.Append(face);
+      return left;
+    };
+    Naming naming(feature);
+    naming.FollowImages(blank, [&](const TopoDS_Shape& face) { return images(far.OfRest(face)); });
+    for (const TopologyPtr& tool : tools) naming.FollowImages(*tool, images);
+    naming.LeftOut(far, images);
+    return naming.PublishCut(boolean.Shape(), combined);
+  });
+}
+
 }  // namespace
 
 HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
@@ -100,20 +138,9 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
   }
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> distinct = WithDistinctIds(feature, blank, tools);
-    TopTools_ListOfShape arguments, cutters;
-    arguments.Append(blank.Kernel().shape);
-    for (const TopologyPtr& tool : distinct) cutters.Append(tool->Kernel().shape);
-
-    constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
+    if (CombineNearby(feature, operation, blank, distinct, combined)) return {};
     BRepAlgoAPI_BooleanOperation boolean;
-    boolean.SetOperation(kernelOperations[static_cast<int>(operation)]);
-    boolean.SetArguments(arguments);
-    boolean.SetTools(cutters);
-    boolean.SetNonDestructive(true);
-    boolean.SetCheckInverted(false);  // bodies never are
-    boolean.Build();
-    if (!boolean.IsDone() || boolean.HasErrors()) return Fail(E_KernelFailed, 101);
-
+    HWX_TRY(Cut(operation, blank.Kernel().shape, distinct, boolean));
     Naming naming(feature);
     naming.Follow(blank, boolean, false);
     for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);

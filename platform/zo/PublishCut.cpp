@@ -8,6 +8,7 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
 
+#include "zo/FarParts.h"
 #include "zo/Kernel.h"
 
 namespace zox {
@@ -168,12 +169,29 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
       }
     }
   }
-  return united.Publish(unify.Shape(), made);
+  TopoDS_Shape whole = unify.Shape();
+  const auto images = [&](const TopoDS_Shape& face) {
+    TopTools_ListOfShape now;
+    for (const TopoDS_Shape& left : images_(face)) {
+      for (const TopoDS_Shape& one : history.Modified(left)) {
+        if (!now.Contains(one)) now.Append(one);
+      }
+    }
+    return now;
+  };
+  if (far_ && !far_->PutBack(images, whole, united)) return Fail(E_KernelFailed, 170);
+  return united.Publish(whole, made);
 }
 
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
   if (MayUnite(cut)) HWX_TRY(PublishUnited(cut, keep, made));
+  if (!made && far_) {
+    Naming complete = *this;
+    TopoDS_Shape whole = cut;
+    if (!far_->PutBack(images_, whole, complete)) return Fail(E_KernelFailed, 181);
+    HWX_TRY(complete.Publish(whole, made));
+  }
   if (!made) HWX_TRY(Publish(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
   if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);

@@ -6,11 +6,13 @@
 #include "qn/body/QNxBodySteps.h"
 #include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxFragment.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
+#include "zo/AreEqual.h"
 #include "zo/UloKernelEntityContainer.h"
 
 ULO_REGISTER(QNxBody)
@@ -41,6 +43,15 @@ bool Put(UloField<Features>& steps, const UloRef<QNxFeature>& feature) {
   steps.Insert(FindFrom(steps, feature->GetChronoId()), feature);
   return true;
 }
+
+// What comes after a step need not be computed again when that has left the same shape. It is worth looking when the
+// next one isn't due anyway. A freeform follows the colours of its copy without being due.
+bool MayStopAt(const Features& steps, size_t next) {
+  const auto isFreeform = [](const auto& step) { return step->GetTemplateGUID() == QNxVarekFreeform::g_guid; };
+  return next < steps.size() && !steps[next]->IsEdited() &&
+         std::none_of(steps.begin() + static_cast<std::ptrdiff_t>(next), steps.end(), isFreeform);
+}
+constexpr uint32_t kNothingAfter = QNxUpdate::kEnd - 1;  // the body is only shown anew
 
 UloRef<UloKernelEntityContainer> ContainerOf(const UloRef<UloKernelEntityWrapper>& wrapper) {
   return UloRef<UloKernelEntityContainer>(Ulo::SegmentOf(wrapper)->GetRoot(0));
@@ -160,7 +171,14 @@ void QNxBody::Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape) {
   const uint32_t key = feature->GetNodeId();
   Drop(readers_, feature);
   if (changers_.empty() && IsResult() && GetFragment()->update_) GetFragment()->update_->Appeared(this);
-  if (!Put(changers_, feature) && ShapeOf(key).Get() == shape) return;
+  if (!Put(changers_, feature)) {
+    const zox::TopologyPtr before = ShapeOf(key).Get();
+    if (before == shape) return;
+    // What has changed already hardly ever comes out as it was.
+    const bool hasChanged = GetFragment()->changedBodies_->contains(UloRef<QNxBody>(this));
+    const size_t next = FindFrom(changers_, feature->GetChronoId() + 1);
+    if (!hasChanged && MayStopAt(changers_, next) && zox::AreEqual(before, shape)) return MarkStepsAfter(kNothingAfter);
+  }
   key == shown_ ? wrapper_->SetShape(shape) : shapes_->Put(key, shape);
   MarkStepsAfter(feature->GetChronoId());
 }

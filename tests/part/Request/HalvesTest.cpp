@@ -306,3 +306,40 @@ TEST(Halves, KeepTheFeaturesThatStandOnThem) {
     transcript.StopRecording();
   }
 }
+
+// Also those of the release before, whose halves share their ids.
+TEST(Halves, KeepWhatIsPickedAgainOnTheFinishedPart) {
+  for (const int naming : {2, NamingVersion_LATEST()}) {
+    for (const bool isSecond : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "naming " << naming << (isSecond ? ", second half" : ", first half"));
+      Part part;
+      {
+        const XTxNamingVersionCtrl version(naming);
+        Lines lines = kHalves;
+        lines.push_back(
+            L"Create Move Bodies | Moved bodies = UloRefVect 51.12 | Move Count = Uint32 1 | Move Type0 = Uint32 0 | "
+            L"FreeDragOffset0 = StringVect \"-20 mm\" \"0 mm\" \"0 mm\" |; 55");
+        lines.push_back(Thicken(L"1", isSecond ? L"@-5,-2,1" : L"@3,-2,1", 1));
+        ASSERT_OK(Replay(part, lines));
+      }
+      const Feature thicken = part->GetPart()->GetAllFeatures().back();
+      {
+        const XTxNamingVersionCtrl version(naming);
+        ASSERT_OK(
+            ReplayNext(L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 20 10 1 | Position = "
+                       L"Point3 0,0,-0.5 |; 80"));
+        ASSERT_OK(ReplayNext(Join(L"81.3", L"51.11 51.12", L"82")));
+      }
+      const auto before = Shapes(part);
+      const UloRef<QNxBody> plate = part->GetPart()->GetBodies().back();
+      ThickenData data(part->GetPart());
+      data.SetFeature(thicken);
+      ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&data, thicken)));
+      const ZOxFACE face = FaceAt(plate, {isSecond ? -5. : 3., -2, 1});
+      ASSERT_TRUE(face);
+      data.GetThickenFacesOffsetSets().front()->SetFaces({face});
+      EXPECT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, thicken)));
+      EXPECT_EQ(Shapes(part), before);
+    }
+  }
+}

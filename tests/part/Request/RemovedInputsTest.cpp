@@ -116,6 +116,15 @@ const std::vector<Case>& Cases() {
        {L"@1,1,2", L"@5,1,2"},
        {{Outline(L"13.1"), kExtrusion.Change(L"Profile = UloRef 41.1")},
         {Outline(L"12.1"), kExtrusion.Change(L"Profile = UloRef 41.1")}}},
+      {"outlines that another extrusion has, too",
+       And(Outlines(L"Origin Plane = String \"XY Plane\"", kSquares[0], kSquares[1]),
+           {kExtrusion.Make(L"Profile = UloRef 14.1"),
+            L"Create Extrusion | Profile = UloRef 14.1 | Distance = String \"9 mm\" | Reverse = Bool true | Operation "
+            L"= Int "
+            L"1 |; 25"}),
+       {L"@1,1,2", L"@5,1,2"},
+       {{Outline(L"13.1"), kExtrusion.Change(L"Profile = UloRef 41.1")},
+        {Outline(L"12.1"), kExtrusion.Change(L"Profile = UloRef 41.1")}}},
       {"outlines of a revolution",
        And(Outlines(L"Origin Plane = String \"XY Plane\"", L"1 0 2 0 2 1 1 1 1 0", L"4 0 5 0 5 1 4 1 4 0"),
            {kRevolution.Make(L"Profile = UloRef 14.1")}),

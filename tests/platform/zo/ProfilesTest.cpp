@@ -182,3 +182,29 @@ TEST(Profiles, TurnAboutAnAxis) {
     EXPECT_FALSE(Revolve(9, {&wire, 1}, {}, test.axis, test.angle, solid).IsOk()) << &test - bad;
   }
 }
+
+// The floor of a hole that becomes a stepped one is no other face.
+TEST(Profiles, NameTheFlatFacesOfAFullTurnAfterTheirEdges) {
+  const auto turned = [](const Curves& profile, double height) {
+    TopologyPtr wire, solid;
+    EXPECT_TRUE(MakeWire(7, profile, {}, wire).IsOk() &&
+                Revolve(9, {&wire, 1}, {}, WrgVector3d::kYAxis, 2 * kPi, solid).IsOk());
+    for (const Face& face : solid->Faces()) {
+      const TopoDS_Face& shape = solid->Kernel().faces[&face - solid->Faces().data()];
+      const bool isFlat = face.kind == SurfaceKind::Plane;
+      if (isFlat && std::abs(MiddleOf(shape).point.Y() - height) < 1e-9) return face.id;
+    }
+    return EntityId();
+  };
+  const Curves plain{{.source = 1, .start = {0, 0}, .end = {3, 0}},
+                     {.source = 2, .start = {3, 0}, .end = {3, 5}},
+                     {.source = 3, .start = {3, 5}, .end = {0, 5}},
+                     {.source = 4, .start = {0, 5}, .end = {0, 0}}};
+  const Curves stepped{{.source = 1, .start = {0, 0}, .end = {3, 0}}, {.source = 2, .start = {3, 0}, .end = {3, 2}},
+                       {.source = 5, .start = {3, 2}, .end = {2, 2}}, {.source = 6, .start = {2, 2}, .end = {2, 5}},
+                       {.source = 3, .start = {2, 5}, .end = {0, 5}}, {.source = 4, .start = {0, 5}, .end = {0, 0}}};
+  for (const double height : {0., 5.}) {
+    EXPECT_NE(turned(plain, height), 0u);
+    EXPECT_EQ(turned(plain, height), turned(stepped, height)) << height;
+  }
+}
