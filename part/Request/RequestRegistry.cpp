@@ -19,6 +19,7 @@
 #include "Request/Coil/CoilRequest.h"
 #include "Request/ConsumeInputsRequest.h"
 #include "Request/CopyPaste/CopyPasteFeatureRequest.h"
+#include "Request/Decal/DecalRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/DeleteRequest.h"

@@ -19,6 +19,7 @@ HWxResult ComputeChamfer(QNxFeatureStep& step);
 HWxResult ComputeCircularPattern(QNxFeatureStep& step);
 HWxResult ComputeCoil(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
+HWxResult ComputeDecal(QNxFeatureStep& step);
 HWxResult ComputeEmboss(QNxFeatureStep& step);
 HWxResult ComputeExtend(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);

@@ -209,6 +209,10 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxThreadState
 
+namespace QNxDecalState {
+enum EPosition : std::size_t { kPictures, kFace, kWrap, kBody };
+}  // namespace QNxDecalState
+
 namespace QNxExtendState {
 enum EPosition : std::size_t {
   kEdges,

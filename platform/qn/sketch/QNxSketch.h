@@ -5,6 +5,7 @@
 #include "qn/node/QNxNodeSet.h"
 #include "qn/node/QNxPlainClass.h"
 #include "qn/sketch/QNxConstraint.h"
+#include "wrg/WrgPoint2d.h"
 
 class QNxGeometry2;
 class QNxGeometry3;
@@ -122,17 +123,27 @@ class QNxSketchRigidSetDef : public QNxPlanarSketch {
   QNxSketchRigidSetDef() = default;
 };
 
-// An image in a sketch.
+// An image in a sketch. It keeps the bytes of its file.
 class QNxPicture : public QNxNode {
-  ULO_PERSISTENT(QNxPicture, QNxNode, 0)
+  ULO_PERSISTENT(QNxPicture, QNxNode, 1)
  public:
   explicit QNxPicture(const UloRef<QNxPlanarSketch>& sketch);
   UloRef<QNxPlanarSketch> GetSketch() const { return sketch_; }
+
+  const std::vector<uint8_t>& GetBytes() const { return bytes_; }
+  void SetBytes(std::vector<uint8_t> bytes) { bytes_ = std::move(bytes); }
+  // Its lower left corner and its size on the sketch
+  const WrgPoint2d& GetCorner() const { return corner_; }
+  const WrgPoint2d& GetSize() const { return size_; }
+  void SetFrame(const WrgPoint2d& corner, const WrgPoint2d& size) { corner_ = corner, size_ = size; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxNode>(this);
     a(sketch_);
+    a.Since(1, bytes_, std::vector<uint8_t>());
+    a.Since(1, corner_, WrgPoint2d());
+    a.Since(1, size_, WrgPoint2d());
   }
 
  protected:
@@ -140,6 +151,8 @@ class QNxPicture : public QNxNode {
 
  private:
   UloField<UloRef<QNxPlanarSketch>> sketch_;
+  UloField<std::vector<uint8_t>> bytes_;
+  UloField<WrgPoint2d> corner_, size_;
 };
 
 struct QNxSketchUtil {
