@@ -39,6 +39,14 @@ HWxResult KeepFaces(const Topology& body, const FaceTest& test, TopologyPtr& kep
   });
 }
 
+HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps) {
+  for (std::uint32_t lump = 0; lump < body.Lumps().size(); ++lump) {
+    const auto isIn = [&](std::uint32_t face) { return body.Shells()[body.Faces()[face].shell].lump == lump; };
+    HWX_TRY(KeepFaces(body, isIn, lumps.emplace_back()));
+  }
+  return {};
+}
+
 HWxResult PutTogether(FeatureId feature, std::span<const TopologyPtr> bodies, TopologyPtr& all) {
   if (bodies.empty() || std::ranges::any_of(bodies, [](const TopologyPtr& body) { return !body; }))
     return Fail(E_BadInput, 43);

@@ -265,6 +265,8 @@ class KVxPartDoc : public YLxSceneDoc {
   bool InitializeExplicitEnvr();
   void InitializeConstructionFolder();
   bool DeleteExplicitEnvr();
+  // For further geometry: the first collector while it is empty, else a new one with a folder of its own.
+  UloRef<OYxCollector> AddConstructionGroup(const std::wstring& name);
   bool IsExplicitEnvrInited();
   bool IsCEDataAvailable();
   void NotifyExplicitEnvrOfTranslation();

@@ -59,6 +59,14 @@ UloRef<EVxInstanceNode> MakeSceneNodes(KVxPartDoc* document, UloSegment* segment
   return instance;
 }
 
+void AddBucket(const UloRef<LHxEntry>& folder, const UloRef<OYxCollector>& collector, const std::wstring& label,
+               const UloRef<EVxInstanceNode>& instance) {
+  const UloRef<YLxBucketEntry> bucket(
+      Ulo::New<YLxBucketEntry>(Ulo::SegmentOf(folder), label, folder, collector, nullptr, instance, false));
+  collector->SetBrowserLabel(label);
+  EVxSubGroupEntry::AddGroups(bucket);
+}
+
 UloRef<YLxConstructionFolderEntry> ConstructionFolder(KVxPartDoc* document) {
   return KVx::FirstOf<YLxConstructionFolderEntry>(KVx::Children(document, KVx::RootEntry(document)));
 }
@@ -98,13 +106,21 @@ void KVxPartDoc::InitializeConstructionFolder() {
                           root, KVx::Children(this, root), HWxUtil::LoadHWxMessage(0x604B3082), instance, folder)) {
     return;
   }
-  const UloRef<OYxCollector> collector = instance->GetObject();
-  UloSegment* segment = Ulo::SegmentOf(root);
-  const std::wstring label = HWxUtil::LoadHWxMessage(0x604B3083);
-  const UloRef<YLxBucketEntry> bucket(
-      Ulo::New<YLxBucketEntry>(segment, label, folder, collector, nullptr, instance, false));
-  collector->SetBrowserLabel(label);
-  EVxSubGroupEntry::AddGroups(bucket);
+  AddBucket(folder, instance->GetObject(), HWxUtil::LoadHWxMessage(0x604B3083), instance);
+}
+
+UloRef<OYxCollector> KVxPartDoc::AddConstructionGroup(const std::wstring& name) {
+  if (!InitializeExplicitEnvr()) return {};
+  const UloRef<OYxCollector> first = collector_.Get();
+  if (first->IsCollectorEmpty()) return first;
+  const UloRef<OYxCollector> group(Ulo::New<OYxCollector>(GetExplicitEnvrDataSeg(), true));
+  TQx::MakeChild<EVxMultiBodyNode>(GetExplicitEnvrSceneSegRoot(), PartNode(this), group);
+  std::vector<UloRef<OYxCollector>> all;
+  const UloRef<EVxInstanceNode> instance = GetExplicitEnvrInstanceNode();
+  instance->GetCollectors(all);
+  const std::wstring label = HWxUtil::LoadHWxMessage(0x604B3083) + L" " + std::to_wstring(all.size());
+  AddBucket(ConstructionFolder(this), group, name.empty() ? label : name, instance);
+  return group;
 }
 
 bool KVxPartDoc::DeleteExplicitEnvr() {

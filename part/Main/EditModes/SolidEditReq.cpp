@@ -23,20 +23,6 @@ bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
   const UloRef<QNxFeature> feature(user);
   return !feature || !kinds || !kinds->IsBaseFeature(feature);
 }
-
-// It takes the place of the feature, so that a later edit goes back to the feature as well.
-UloRef<QNxNode> MakeCollector(const UloRef<QNxPart>& part, const UloRef<QNxFeature>& feature) {
-  if (UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(feature))) {  // a later one has taken it below itself
-    QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
-  }
-  const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
-  part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
-                           QNxBrowserUtil::eAfter);
-  collector->AddChild(feature);
-  QNxBrowserUtil::HideBrowserChild(collector, feature);
-  QNxNodeEvent::Raise(collector);
-  return collector;
-}
 }  // namespace
 
 const RequestFacts KVxSolidEditRequest::facts{{Fail}, L"Edit Solid", 0x604B5D4C, kCannotEdit};
@@ -55,7 +41,7 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   UloRef<KVxPartNode> rolled;
   const UloRef<QNxBody> body = node_->State<QNxBody>(QNxBase::kResult);
   if (!Roll(part, place, {body}, rolled).IsOk()) return Fail(kCannotEdit, 112);
-  part->SetRollPoint(collector ? collector : MakeCollector(part, node_));
+  part->SetRollPoint(collector ? collector : UloRef<QNxNode>(QNxBaseSolidCollector::MakeFor(node_)));
   context->Attach(node_);
   // No other body: it would keep its faces apart until it is computed anew.
   if (rolled && body) zox::add_no_merge_attributes(body->GetModelerBody());

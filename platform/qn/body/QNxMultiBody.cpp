@@ -18,6 +18,7 @@ std::vector<uint32_t> QNxMultiBody::GetWrapperNodeIds() const {
 }
 
 std::vector<ZOxBODY> QNxMultiBody::GetModelerBodies() const {
+  if (members_.empty()) return QNxBody::GetModelerBodies();
   std::vector<ZOxBODY> bodies;
   for (const UloRef<UloKernelEntityWrapper>& member : members_) bodies.emplace_back(member->GetEntity());
   return bodies;
@@ -50,6 +51,13 @@ uint32_t QNxMultiBody::Add(const ZOxBODY& body) {
 void QNxMultiBody::Add(const ZOxBODY& body, uint32_t id, bool) {
   members_.Append(
       UloRef<UloKernelEntityWrapper>(Ulo::New<UloKernelEntityWrapper>(Ulo::SegmentOf(GetWrapper()), id, body)));
+}
+
+bool QNxMultiBody::Replace(uint32_t id, const ZOxBODY& body) {
+  const auto member = Find(id);
+  if (member == members_.end()) return false;
+  (*member)->SetShape(body.Topology());
+  return true;
 }
 
 bool QNxMultiBody::Remove(uint32_t id, bool) {

@@ -4,7 +4,8 @@
 
 #include "qn/body/QNxBody.h"
 
-// A composite: several bodies in an order, each with a node id of its own.
+// Several bodies in an order, each with a node id of its own. The result of a feature has no members: its one shape
+// holds what the feature made of them.
 class QNxMultiBody : public QNxBody {
   ULO_PERSISTENT(QNxMultiBody, QNxBody, 0)
  public:
@@ -20,6 +21,7 @@ class QNxMultiBody : public QNxBody {
 
   uint32_t Add(const ZOxBODY& body);
   void Add(const ZOxBODY& body, uint32_t id, bool = true);
+  bool Replace(uint32_t id, const ZOxBODY& body);  // the member keeps its id
   bool Remove(uint32_t id, bool release);
   bool Remove(const ZOxBODY& body, bool release) { return Remove(GetBodyNodeId(body), release); }
 

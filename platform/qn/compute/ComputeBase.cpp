@@ -1,26 +1,45 @@
-#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMultiBody.h"
+#include "zo/ZOxENTITY.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "zo/Operations.h"
+#include "zo/Pieces.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeBase"};
 constexpr uint32_t E_NoInput = 0xE00D0100;
+
+// Solids are joined, surfaces and what is mixed stand side by side.
+HWxResult OfAll(QNxFeatureStep& step, const UloRef<QNxMultiBody>& several, zox::TopologyPtr& all) {
+  std::vector<zox::TopologyPtr> members;
+  for (const ZOxBODY& member : several->GetModelerBodies()) {
+    if (!member) return Fail(E_NoInput, 20);  // it waits for its source
+    members.push_back(member.Topology());
+  }
+  if (members.empty()) return {};
+  if (several->GetType() == OWx::eSurface) return zox::PutTogether(step.Id(), members, all);
+  all = members.front();
+  return members.size() == 1 ? HWxResult()
+                             : zox::Combine(step.Id(), zox::EBoolean::Unite, *members.front(),
+                                            std::span(members).subspan(1), all);
+}
 }  // namespace
 
 // The result is the body that was brought in, beside what the result has already. While it is being edited directly
 // it stays as it is.
 HWxResult ComputeBase(QNxFeatureStep& step) {
-  const zox::TopologyPtr input = step.Before(step.State<QNxBody>(QNxBase::kInput));
+  const UloRef<QNxMultiBody> several = step.State<QNxMultiBody>(QNxBase::kInput);
+  zox::TopologyPtr input = several ? nullptr : step.Before(step.State<QNxBody>(QNxBase::kInput));
+  if (several) HWX_TRY(OfAll(step, several, input));
   const UloRef<QNxBody> result = step.State<QNxBody>(QNxBase::kResult);
-  if (!input) return Fail(E_NoInput, 19);
+  if (!input && !several) return Fail(E_NoInput, 38);
   if (!result) return {};
   const UloRef<QNxRMMFeatureAttribute> mode = step.Feature()->FindAttribute<QNxRMMFeatureAttribute>();
   const zox::TopologyPtr edited = mode && !mode->GetMode() ? result->After(step.Feature()) : nullptr;
   zox::TopologyPtr made = edited ? edited : input;
-  if (const zox::TopologyPtr before = step.Before(result); before && !edited) {
+  if (const zox::TopologyPtr before = step.Before(result); before && input && !edited) {
     HWX_TRY(zox::Combine(step.Id(), zox::EBoolean::Unite, *before, std::span(&input, 1), made));
   }
   step.Leave(result, made);

@@ -1,6 +1,6 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 
-#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
@@ -15,6 +15,12 @@ zox::TopologyPtr QNxBaseFeatUtil::NamedFor(const UloRef<QNxBody>& input, const z
 void QNxBaseFeatUtil::BringIn(const UloRef<QNxBody>& input, const ZOxBODY& shape) {
   const zox::TopologyPtr& from = shape.Topology();
   input->SetModelerBody(from ? zox::make_body(NamedFor(input, *from)) : ZOxBODY());
+}
+
+uint32_t QNxBaseFeatUtil::BringIn(const UloRef<QNxMultiBody>& input, const zox::Topology& shape) {
+  const uint32_t member = input->GetFragment()->TakeNodeId();
+  input->Add(zox::make_body(zox::Renamed(shape, zox::Mix(input->GetNodeId(), member))), member);
+  return member;
 }
 
 void QNxBaseFeatUtil::SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool) {

@@ -5,6 +5,7 @@
 
 class QNxBody;
 class QNxFeature;
+class QNxMultiBody;
 class QNxPart;
 class ZOxBODY;
 class ZOxFACE;
@@ -17,6 +18,8 @@ class QNxBaseFeatUtil {
   // ones.
   static zox::TopologyPtr NamedFor(const UloRef<QNxBody>& input, const zox::Topology& shape);
   static void BringIn(const UloRef<QNxBody>& input, const ZOxBODY& shape);
+  // The same for one of several; answers its id there.
+  static uint32_t BringIn(const UloRef<QNxMultiBody>& input, const zox::Topology& shape);
   static void SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool = true);
   static void SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool = true);
   // The next update takes the result from the body that was brought in, whatever it was before.

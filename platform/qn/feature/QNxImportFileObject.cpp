@@ -2,8 +2,10 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxMultiBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/UloStream.h"
 
@@ -29,6 +31,25 @@ UloRef<QNxFeature> QNxBaseSolidCollector::GetFeature() const {
     if (UloRef<QNxFeature> feature(child); feature) return feature;
   }
   return {};
+}
+
+UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::Of(const UloRef<QNxFeature>& feature) {
+  const auto child = feature ? feature->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
+  return child ? UloRef<QNxBaseSolidCollector>(child->GetParent()) : nullptr;
+}
+
+UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::MakeFor(const UloRef<QNxFeature>& feature) {
+  if (UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(feature))) {  // a later one has taken it below itself
+    QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+  }
+  const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
+  const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
+  part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
+                           QNxBrowserUtil::eAfter);
+  collector->AddChild(feature);
+  QNxBrowserUtil::HideBrowserChild(collector, feature);
+  QNxNodeEvent::Raise(collector);
+  return collector;
 }
 
 void QNxImportFileObjectCollector::InsertChildren(const UloRef<QNxPart>&, const QNxNodes& multiBodySurfaces,

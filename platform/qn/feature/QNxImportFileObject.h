@@ -17,6 +17,10 @@ class QNxBaseSolidCollector : public QNxBrowserCollector {
     SetName(name);
   }
   UloRef<QNxFeature> GetFeature() const;
+  // The one that holds a base feature; null when it has none.
+  static UloRef<QNxBaseSolidCollector> Of(const UloRef<QNxFeature>& feature);
+  // It takes the place of the feature.
+  static UloRef<QNxBaseSolidCollector> MakeFor(const UloRef<QNxFeature>& feature);
 
  private:
   QNxBaseSolidCollector() = default;

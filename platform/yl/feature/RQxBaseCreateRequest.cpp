@@ -5,7 +5,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "qn/body/IFxBodyManagerUtil.h"
-#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
@@ -15,6 +15,7 @@
 #include "yl/feature/BaseFeature.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
+#include "zo/BodyText.h"
 #include "zo/BodyRecord.h"
 #include "zo/BodyShape.h"
 #include "zo/KernelCall.h"
@@ -30,34 +31,6 @@ constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211, kBadSize = 0
                         kBadShape = 0xE04BF224;
 constexpr std::uint32_t kIdentity = 0x604BF210;
 constexpr wchar_t kBlock[] = L"Block", kCylinder[] = L"Cylinder", kPolygon[] = L"Polygon";
-constexpr std::wstring_view kDigits = L"0123456789ABCDEF";
-
-// The stored form of a body, two digits a byte.
-std::wstring TextOf(const ZOxBODY& body) {
-  const zox::BodyShape shape(body.Topology());
-  std::vector<std::byte> bytes;
-  std::wstring text;
-  if (!body || !zox::WriteBodies({&shape, 1}, bytes).IsOk()) return text;
-  for (std::byte byte : bytes) {
-    text += kDigits[std::to_integer<std::size_t>(byte >> 4)];
-    text += kDigits[std::to_integer<std::size_t>(byte & std::byte{15})];
-  }
-  return text;
-}
-
-// Null for a text that is no body.
-ZOxBODY BodyOf(const std::wstring& text) {
-  std::vector<std::byte> bytes(text.size() / 2);
-  for (std::size_t i = 0; i < bytes.size() * 2; ++i) {
-    const std::size_t digit = kDigits.find(text[i]);
-    if (digit == kDigits.npos) return {};
-    bytes[i / 2] = bytes[i / 2] << 4 | static_cast<std::byte>(digit);
-  }
-  std::vector<zox::BodyShape> bodies;
-  if (!zox::ReadBodies(std::move(bytes), bodies).IsOk() || bodies.size() != 1 || !bodies[0].Get()) return {};
-  return ZOxBODY(
-      ZOxENTITY(std::make_shared<zox::BodyRecord>(bodies[0].Get(), ZOxScratchPartition::GetScratchPartition())));
-}
 
 // A flat surface between corners, which come as coordinates one after the other.
 HWxResult MakePolygon(const std::vector<double>& corners, const WrgPoint3d& at, ZOxBODY& made) {
@@ -96,6 +69,14 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wc
                                            const WrgPoint3d& position)
     : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
 
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part,
+                                                             std::vector<ZOxBODY> members, bool joinsSolids) {
+  const SmartPtr<RQxBaseCreateRequest> request =
+      new RQxBaseCreateRequest(members.empty() ? ZOxBODY() : members.front(), part, joinsSolids, false, false);
+  request->members_ = std::move(members);
+  return request;
+}
+
 SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Block(const UloRef<QNxPart>& part, double x, double y, double z,
                                                            const WrgPoint3d& position) {
   return new RQxBaseCreateRequest(part, kBlock, {x, y, z}, position);
@@ -128,13 +109,22 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
   line.Later(L"Update", update_);
   line.Later(L"Shape", shape_);
   if (shape_.empty()) {
-    std::wstring text = line.IsWriting() ? TextOf(body_) : std::wstring();
-    line(L"Body", text);
-    if (line.IsReading()) body_ = BodyOf(text);
+    Bodies(line);
   } else {
     line(L"Size", size_);
     line.Later(L"Position", position_);
   }
+}
+
+void RQxBaseCreateRequest::Bodies(YLxLine& line) {
+  std::vector<std::wstring> texts;
+  if (line.IsWriting()) std::ranges::transform(members_, std::back_inserter(texts), zox::ToText);
+  line.IfAny(L"Bodies", texts);
+  std::wstring text = line.IsWriting() && members_.empty() ? zox::ToText(body_) : std::wstring();
+  line.IfAny(L"Body", text);
+  if (!line.IsReading()) return;
+  std::ranges::transform(texts, std::back_inserter(members_), zox::BodyFromText);
+  body_ = members_.empty() ? zox::BodyFromText(text) : members_.front();
 }
 
 HWxResult RQxBaseCreateRequest::MakeBody() {
@@ -155,16 +145,18 @@ HWxResult RQxBaseCreateRequest::MakeBody() {
 HWxResult RQxBaseCreateRequest::ValidateInputs(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 111);
   HWX_TRY(MakeBody());
-  return body_ ? HWxResult() : Fail(kNoBody, 112);
+  const bool areAll = std::ranges::all_of(members_, [](const ZOxBODY& member) { return !!member; });
+  return body_ && areAll ? HWxResult() : Fail(kNoBody, 112);
 }
 
 HWxResult RQxBaseCreateRequest::_Execute(GZxSceneDoc* document) {
   if (!body_) HWX_TRY(ValidateInputs(document));
   RollUtil::ComputeWhatWaits(part_);
-  feature_ = MakeBaseFeature(part_, solid_, newResultBody_, importHelper_ != nullptr);
+  feature_ = MakeBaseFeature(part_, solid_, newResultBody_, importHelper_ != nullptr, !members_.empty());
   const UloRef<QNxBody> input = feature_->State<QNxBody>(QNxBase::kInput),
                         result = feature_->State<QNxBody>(QNxBase::kResult);
-  QNxBaseFeatUtil::BringIn(input, body_);
+  for (const ZOxBODY& member : members_) QNxBaseFeatUtil::BringIn(UloRef<QNxMultiBody>(input), *member.Topology());
+  if (members_.empty()) QNxBaseFeatUtil::BringIn(input, body_);
   part_->MakeBrowserVisible(feature_, {}, {}, QNxBrowserUtil::eAfter);
   CreateBodyUtil::GetBodyNode(part_, result);
 

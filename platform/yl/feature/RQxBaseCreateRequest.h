@@ -29,6 +29,11 @@ class RQxBaseCreateRequest : public YLxChildRequest {
                        bool = false, bool = false, QNxTranslatorCreateIFOHelper* importHelper = nullptr, bool = false,
                        bool = false);
 
+  // A feature of several bodies, which stay exchangeable: solids are joined to one, anything else becomes a composite.
+  // The caller updates the part.
+  static SmartPtr<RQxBaseCreateRequest> Several(const UloRef<QNxPart>& part, std::vector<ZOxBODY> members,
+                                                bool joinsSolids);
+
   // A block has its centre at the position, a cylinder stands there on its round face, along z.
   static SmartPtr<RQxBaseCreateRequest> Block(const UloRef<QNxPart>& part, double x, double y, double z,
                                               const WrgPoint3d& position = {});
@@ -52,9 +57,11 @@ class RQxBaseCreateRequest : public YLxChildRequest {
                        const WrgPoint3d& position);
 
   HWxResult MakeBody();
+  void Bodies(YLxLine& line);
 
   UloRef<QNxPart> part_;
   ZOxBODY body_;
+  std::vector<ZOxBODY> members_;  // in its place
   std::wstring shape_;  // what the dimensions are those of; empty for any body
   std::vector<double> size_;
   WrgPoint3d position_;

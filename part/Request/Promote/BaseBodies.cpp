@@ -1,0 +1,158 @@
+#include "Request/Promote/BaseBodies.h"
+
+#include <algorithm>
+
+#include "Request/Delete/DeleteRequest.h"
+#include "browser/features/KVxFeatureEntry.h"
+#include "others/wv/KVxSRERequestUtil.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
+#include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxImportFileObject.h"
+#include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/node/QNxEvents.h"
+#include "qn/part/QNxPart.h"
+#include "yl/YLxRequestUtil.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/PromoteRequest"};
+constexpr uint32_t kSeveral = 0xE04B63DB, kFailed = 0xE04B633C, kHoldsOthers = 0xE04B633B;
+
+// Notes on the body that the feature makes whether those that it is made from are sound.
+void NoteQuality(const UloRef<QNxBody>& result, const std::vector<ZOxBODY>& bodies) {
+  bool isSick = false;
+  for (const ZOxBODY& body : bodies) {
+    std::vector<ZOxENTITY> bad;
+    bool checked = false, sound = true;
+    if (body) (void)zox::check_entity_quality(body, bad, checked, sound);
+    if (body) zox::strip_attribs(body, 3, zox::entity_quality_attrib_type());
+    isSick |= !sound;
+  }
+  UloRef<QNxBodyInfoAttr> info = result->FindAttribute<QNxBodyInfoAttr>();
+  if (!info) {
+    info = UloRef<QNxBodyInfoAttr>(Ulo::New<QNxBodyInfoAttr>(Ulo::SegmentOf(result), result));
+    info->SetSourceUnknown();
+  }
+  if (info->IsSickBody() != isSick) info->SetSickBody(isSick);
+}
+
+void UpdateAnalyst(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<ZOxBODY>& bodies) {
+  const auto file = KVxSRERequestUtil::GetParentIFO(feature);
+  if (file) KVxSRERequestUtil::UpdateAnalystData(file->GetDataAnalyst(), feature, bodies, document, true);
+}
+
+HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) {
+  const auto file = KVxSRERequestUtil::GetParentIFO(feature);
+  if (const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature)) {
+    if (collector->GetChildren().size() > 1) return Fail(kHoldsOthers, 71);
+    collector->RemoveChild(feature);
+    if (file) QNxBrowserUtil::AppendNestedBrowserChild(file, feature, false);
+    else QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+    const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{collector});
+    if (!deletes->Execute(document).IsOk()) return Fail(kFailed, 76);
+    if (file) file->InsertChildren(UloRef<QNxPart>(feature->GetFragment()->GetContainer()), {}, {feature}, {});
+  }
+  Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature), feature, 1u);
+  return {};
+}
+
+void BecomeSolid(const UloRef<QNxFeature>& feature) {
+  if (const auto surface = feature->FindAttribute<QNxSurfaceFeatureAttr>()) feature->DeleteAttribute(surface);
+  if (const auto surface = feature->FindAttribute<QNxMetaSurfaceAttr>()) feature->DeleteAttribute(surface);
+  const auto file = KVxSRERequestUtil::GetParentIFO(feature);
+  if (!file || QNxBaseSolidCollector::Of(feature)) return;
+  file->RemoveChild(feature);
+  const UloRef<QNxNode> collector = QNxBaseSolidCollector::MakeFor(feature);
+  QNxBrowserUtil::AppendNestedBrowserChild(file, collector, false);
+  file->InsertChildren(UloRef<QNxPart>(feature->GetFragment()->GetContainer()), {}, {}, {collector});
+}
+}  // namespace
+
+namespace BaseBodies {
+UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature) {
+  if (!feature) return {};
+  if (feature->GetTemplateGUID() == QNxBase::g_guid) return feature->State<QNxBody>(QNxBase::kInput);
+  const bool isFreeform = feature->GetTemplateGUID() == QNxVarekFreeform::g_guid;
+  return isFreeform ? feature->State<QNxBody>(QNxFreeformState::kEdited) : nullptr;
+}
+
+UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature) {
+  if (feature->GetTemplateGUID() == QNxBase::g_guid) return feature->State<QNxBody>(QNxBase::kResult);
+  const auto source = feature->State<QNxMatchedBody>(QNxFreeformState::kSource);
+  return source ? source->GetBody() : nullptr;
+}
+
+bool HoldsSeveral(const UloRef<QNxFeature>& feature) { return !!UloRef<QNxMultiBody>(InputOf(feature)); }
+
+std::vector<Member> Get(const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxBody> input = InputOf(feature);
+  const UloRef<QNxMultiBody> several(input);
+  if (!several) return input ? std::vector<Member>{{input->GetNodeId(), input->Present()}} : std::vector<Member>();
+  std::vector<Member> members;
+  for (const uint32_t id : several->GetWrapperNodeIds()) {
+    const ZOxBODY body = several->GetModelerBody(id);
+    members.push_back({id, body ? body.Topology() : nullptr});
+  }
+  return members;
+}
+
+HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
+              bool fromTandel) {
+  const UloRef<QNxBody> input = InputOf(feature), result = ResultOf(feature);
+  const UloRef<QNxMultiBody> several(input);
+  if (!input || !result || (!several && members.size() != 1)) return Fail(kSeveral, 126);
+  const auto file = KVxSRERequestUtil::GetParentIFO(feature);
+  if (file) KVxSRERequestUtil::InvalidAnalystData(file->GetDataAnalyst(), feature, {});
+  if (several) {
+    for (const uint32_t id : several->GetWrapperNodeIds()) {
+      if (std::ranges::find(members, id, &Member::id) == members.end()) several->Remove(id, true);
+    }
+    for (const Member& member : members) {
+      if (member.id) several->Replace(member.id, zox::make_body(member.shape));
+      else QNxBaseFeatUtil::BringIn(several, *member.shape);
+    }
+  } else {
+    const ZOxBODY body = zox::make_body(members.front().shape);
+    if (members.front().id) input->SetModelerBody(body);
+    else QNxBaseFeatUtil::BringIn(input, body);
+  }
+  const auto mode = feature->FindAttribute<QNxRMMFeatureAttribute>();
+  if (mode && !mode->GetMode()) result->SetModelerBody({});  // it is edited directly, and would stay as it is
+  if (const auto names = feature->FindAttribute<QNxBaseFeatureNamingAttribute>()) names->SetModifiedFlag();
+  const std::vector<ZOxBODY> bodies = input->GetModelerBodies();
+  NoteQuality(result, bodies);
+  HWX_TRY(HandleRedefineBodyTypeChange(document, feature, fromTandel));
+  UpdateAnalyst(document, feature, bodies);
+  feature->MarkEdited(true);
+  return {};
+}
+
+HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, bool fromTandel) {
+  if (feature->GetTemplateGUID() != QNxBase::g_guid) return {};
+  const UloRef<QNxBody> input = InputOf(feature), result = ResultOf(feature);
+  if (!input || !result) return {};
+  const bool wasSurface = input->GetType() == OWx::eSurface;
+  if (wasSurface && (UloRef<QNxMultiBody>(input) || !fromTandel || YLxRequestUtil::IsSheetMetalDocument(document))) {
+    return {};
+  }
+  const std::vector<ZOxBODY> bodies = input->GetModelerBodies();
+  if (bodies.empty() || std::ranges::any_of(bodies, [](const ZOxBODY& body) { return !body; })) return {};
+  const bool isSurface = !std::ranges::all_of(bodies, zox::is_solid_body_comprehensive_test);
+  if (isSurface == wasSurface) return {};
+  if (!UloRef<QNxPart>(feature->GetFragment()->GetContainer())) return Fail(kFailed, 163);
+
+  if (isSurface) HWX_TRY(BecomeSurface(document, feature));
+  else BecomeSolid(feature);
+  for (const UloRef<QNxBody>& body : {result, input}) body->SetType(isSurface ? OWx::eSurface : OWx::eSolid);
+  if (const auto entry = KVxFeatureEntry::GetFeatureEntry(document, feature)) entry->SetIconGuid({});
+  QNxNodeEvent::Raise(result);
+  QNxNodeEvent::Raise(feature);
+  return {};
+}
+}  // namespace BaseBodies

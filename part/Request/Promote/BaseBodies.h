@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "ulo/UloRef.h"
+#include "zo/Topology.h"
+
+class GZxSceneDoc;
+class QNxBody;
+class QNxFeature;
+
+// The bodies that a base feature was made from. Whoever exchanges them does it here.
+namespace BaseBodies {
+struct Member {
+  std::uint32_t id = 0;  // 0 for a new one
+  zox::TopologyPtr shape;
+};
+
+// Null for a feature that is not made from bodies.
+UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature);
+UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);
+bool HoldsSeveral(const UloRef<QNxFeature>& feature);
+std::vector<Member> Get(const UloRef<QNxFeature>& feature);
+
+// From the next update on the feature brings these in; null shapes wait for theirs. New members get names of their own,
+// the others keep those that they have.
+HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
+              bool fromTandel = false);
+
+// The feature counts as a solid or as a surface, with its bodies, its row and its place below an imported file. What
+// was a surface becomes a solid only by an exchange with the other program.
+HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, bool fromTandel);
+}  // namespace BaseBodies

@@ -1,0 +1,140 @@
+#include "Request/Promote/ImportFileObjectReq.h"
+
+#include "Main/Document/KVxPartDoc.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
+#include "gz/GZxEditContext.h"
+#include "gz/SVxDocUtil.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "others/wv/WVxDataAnalyst.h"
+#include "others/xt/XTxBodyManager.h"
+#include "others/xt/XTxPartResultUtil.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/browser/QNxBrowserUtil.h"
+#include "qn/feature/IFxFeatExtLibUtil.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxEvents.h"
+#include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxRequestUtil.h"
+#include "yl/feature/RollUtil.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/SRExMakeImportFileObjectReq"};
+constexpr std::uint32_t kNothing = 0xE04B63FE, kNoPart = 0xE04B638C;
+
+// In the order in which the object lists them
+struct Members {
+  QNxNodes composites, surfaces, others;
+
+  QNxNodes All() const {
+    QNxNodes all = composites;
+    all.insert(all.end(), surfaces.begin(), surfaces.end());
+    all.insert(all.end(), others.begin(), others.end());
+    return all;
+  }
+};
+
+// Other features than base features are passed over. A solid is represented by its collector.
+Members Select(const std::vector<UloRef<QNxFeature>>& features) {
+  auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
+  Members members;
+  for (const UloRef<QNxFeature>& feature : features) {
+    if (!feature || !kinds || !kinds->IsBaseFeature(feature)) continue;
+    if (feature->IsSurfaceFeature()) {
+      (feature->State<QNxMultiBody>(QNxBase::kInput) ? members.composites : members.surfaces).push_back(feature);
+    } else {
+      const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
+      members.others.push_back(collector ? collector : QNxBaseSolidCollector::MakeFor(feature));
+    }
+  }
+  return members;
+}
+
+// Behind the last object above the end of the part; else in front of its first feature.
+void Place(const UloRef<QNxPart>& part, const UloRef<QNxNode>& object) {
+  QNxNodes nodes;
+  QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), nodes);
+  UloRef<QNxNode> last, first;
+  for (const UloRef<QNxNode>& node : nodes) {
+    if (UloRef<QNxImportFileObjectCollector>(node) && QNxBrowserUtil::IsAnyNodeAboveStopNode(node)) last = node;
+    const bool isFirst = UloRef<QNxFeature>(node) || UloRef<QNxBaseSolidCollector>(node) || UloRef<QNxSketch3d>(node);
+    if (isFirst && !first) first = node;
+  }
+  QNxBrowserUtil::MakeBrowserVisible(object, nullptr, last ? last : first,
+                                     last ? QNxBrowserUtil::eAfter : QNxBrowserUtil::eBefore);
+}
+
+HWxResult TakeIn(const UloRef<QNxPart>& part, const UloRef<QNxImportFileObjectCollector>& object,
+                 const Members& members, const std::vector<UloRef<QNxFeature>>& features) {
+  for (const UloRef<QNxNode>& member : members.All()) QNxBrowserUtil::AppendNestedBrowserChild(object, member, false);
+  object->InsertChildren(part, members.composites, members.surfaces, members.others);
+  const UloRef<XTxBodyManager> manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true);
+  for (const UloRef<QNxFeature>& feature : object->GetBaseFeatures()) {
+    if (std::ranges::find(features, feature) == features.end()) continue;
+    if (const auto isChecked = feature->State<QNxBool>(QNxBase::kChecked)) isChecked->SetValue(true);
+    if (manager) manager->AddBaseFeature(object->GetNodeId(), feature->GetNodeId());
+    feature->MarkEdited(true);
+  }
+  QNxNodeEvent::Raise(object);
+  return RollUtil::UpdateToEnd(part);
+}
+}  // namespace
+
+constexpr RequestFamily kFamily{Fail};
+const RequestFacts SRExMakeIFORequest::facts{kFamily, L"SREMakeImportFileObject", 0x604B62BD, kNothing, kNoPart};
+const RequestFacts SRExInsertToIFORequest::facts{kFamily, L"SREInsertToImportFileObject", 0x604B62BE, kNothing, kNoPart};
+
+void SRExMakeIFORequest::Inputs(YLxLine& line) {
+  line(L"Selected Features", features_);
+  line.Later(L"Source File Name", fileName_);
+  line.Later(L"EnterIFO", enter_);
+}
+
+HWxResult SRExMakeIFORequest::ValidateInputs(GZxSceneDoc*) {
+  return features_.empty() && !sketch_ ? Fail(kNothing, 101) : HWxResult();
+}
+
+HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
+  HWX_TRY(ValidateInputs(document));
+  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
+  if (!part) return Fail(kNoPart, 107);
+  const Members members = Select(features_);
+  if (members.All().empty() && !sketch_) return Fail(kNothing, 109);
+
+  object_ = QNx::Make<QNxImportFileObjectCollector>(part->GetFragment(), fileName_);
+  const UloRef<UloIDed> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(object_), object_));
+  object_->SetDataAnalyst(analyst);
+  YLxRequestUtil::RegisterRefs({object_, analyst});
+  Place(part, object_);
+  if (const auto manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true)) {
+    manager->AddIFO(object_->GetNodeId());
+  }
+  if (sketch_) {
+    QNxBrowserUtil::AppendNestedBrowserChild(object_, sketch_, false);
+    object_->AddChild(sketch_);
+    sketch_->MarkEdited(true);
+  }
+  HWX_TRY(TakeIn(part, object_, members, features_));
+  if (!enter_) return {};
+  TQxScenePath path;
+  document->GetEditContext()->FillTargetPath(path);
+  const SmartPtr<GZxChangeRequest> repairs = new KVxSurfaceRepairRequest(object_, path);
+  return repairs->Execute(document);
+}
+
+void SRExInsertToIFORequest::Inputs(YLxLine& line) {
+  line(L"Inserted Features", features_);
+  line(L"Target ImportFileObject", target_);
+}
+
+HWxResult SRExInsertToIFORequest::ValidateInputs(GZxSceneDoc*) {
+  return features_.empty() || !target_ ? Fail(kNothing, 139) : HWxResult();
+}
+
+HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
+  HWX_TRY(ValidateInputs(document));
+  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
+  if (!part) return Fail(kNoPart, 145);
+  const Members members = Select(features_);
+  return members.All().empty() ? Fail(kNothing, 147) : TakeIn(part, target_, members, features_);
+}

@@ -1,0 +1,178 @@
+#include "Request/Promote/PromoteData.h"
+
+#include <algorithm>
+
+#include "qn/body/QNxBody.h"
+#include "qn/part/QNxAssembly.h"
+#include "zo/BodyText.h"
+
+namespace {
+bool Contains(const std::vector<ZOxBODY>& bodies, const ZOxBODY& body) {
+  return std::ranges::find(bodies, body) != bodies.end();
+}
+
+void OccurrenceKeys(YLxLine& line, const std::wstring& whose, PromoteData::Occurrence& occurrence) {
+  std::vector<std::uint32_t> path = occurrence.path.Instances();
+  line.OfAny((whose + L"OccurrenceOwner").c_str(), occurrence.owner);
+  line((whose + L"OccurrencePath").c_str(), path);
+  occurrence.path = QNxPassiveOccPath(std::move(path));
+}
+}  // namespace
+
+void PromoteData::AddBody(const ZOxBODY& body) {
+  if (body && !Contains(bodies_, body)) bodies_.push_back(body);
+}
+
+void PromoteData::AddOYRef(const OYxRef& reference) {
+  if (std::ranges::find(references_, reference) != references_.end()) return;
+  const auto isOther = [](const OYxRef& one) { return one.GetType() != OYxRef::E_Solid; };
+  references_.insert(isOther(reference) ? references_.end() : std::ranges::find_if(references_, isOther), reference);
+}
+
+void PromoteData::AddQNxBodyTransf(const UloRef<QNxBody>& body, const WrgMatrix3d& place) {
+  if (body) placed_.push_back({body, place});
+}
+
+void PromoteData::AddFace(const ZOxFACE& face) {
+  if (face) faces_.push_back(zox::NameOf(face));
+}
+
+std::vector<ZOxBODY> PromoteData::GetFreeBodies() const {
+  std::vector<ZOxBODY> named;
+  for (const OYxRef& reference : references_) named.push_back(reference.GetTarget());
+  for (const PlacedBody& placed : placed_) std::ranges::copy(placed.body->GetModelerBodies(), std::back_inserter(named));
+  std::vector<ZOxBODY> free;
+  std::ranges::copy_if(bodies_, std::back_inserter(free), [&](const auto& body) { return !Contains(named, body); });
+  return free;
+}
+
+void PromoteData::GetAllBodies(std::vector<ZOxBODY>& all) const {
+  const auto add = [&all](const ZOxBODY& body) {
+    if (body && !Contains(all, body)) all.push_back(body);
+  };
+  for (const OYxRef& reference : references_) add(reference.GetTarget());
+  for (const PlacedBody& placed : placed_) std::ranges::for_each(placed.body->GetModelerBodies(), add);
+  std::ranges::for_each(bodies_, add);
+}
+
+void PromoteData::Option(YLxLine& line, const wchar_t* key, EOption option, bool later) {
+  bool on = Is(option);
+  later ? line.Later(key, on) : line(key, on);
+  Set(option, on);
+}
+
+void PromoteData::Head(YLxLine& line) {
+  Option(line, L"IsConfirmed", E_Confirmed, false);
+  Option(line, L"EditingFeat", E_Editing, false);
+  Option(line, L"KeepOriginal", E_KeepOriginal, false);
+  Option(line, L"DoStitch", E_Stitch, false);
+  Option(line, L"DoPromote", E_Promote, false);
+  line(L"Part", part_);
+  line(L"Feature", feature_);
+  line(L"Collector", collector_);
+}
+
+// A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it.
+void PromoteData::References(YLxLine& line) {
+  if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty()) return;
+  std::vector<std::int32_t> numbers;
+  std::vector<UloRef<OYxCollector>> collectors;
+  for (const OYxRef& reference : references_) {
+    numbers.insert(numbers.end(), {static_cast<std::int32_t>(reference.GetType()), static_cast<std::int32_t>(reference.GetId())});
+    collectors.push_back(reference.GetCollectorObject());
+  }
+  auto solids = static_cast<std::int32_t>(
+      std::ranges::count(references_, OYxRef::E_Solid, [](const OYxRef& one) { return one.GetType(); }));
+  std::int32_t others = static_cast<std::int32_t>(references_.size()) - solids;
+  line(L"NumSolids", solids);
+  line(L"NumSurfs", others);
+  line(L"ERefsAsIntVect", numbers);
+  line.IfAny(L"Collector_list", collectors);
+  if (!line.IsReading()) return;
+  references_.clear();
+  std::int32_t type = OYxRef::E_Solid;
+  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) {
+    if (numbers[i] >= OYxRef::E_Solid && numbers[i] <= OYxRef::E_Group) type = numbers[i];
+    AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[i + 1]),
+                    i / 2 < collectors.size() ? collectors[i / 2] : collector_));
+  }
+}
+
+void PromoteData::PlacedBodies(YLxLine& line) {
+  std::vector<PlacedBody> all;
+  for (const bool isSolid : {true, false}) {
+    const std::wstring kind = isSolid ? L"Solid" : L"Surface";
+    std::vector<UloRef<QNxBody>> bodies;
+    std::vector<WrgMatrix3d> places;
+    for (const PlacedBody& placed : placed_) {
+      if ((placed.body->GetType() == OWx::eSolid) != isSolid) continue;
+      bodies.push_back(placed.body);
+      places.push_back(placed.place);
+    }
+    if (line.IsReading() ? !line.Has(kind + L"TransformSize") : bodies.empty()) continue;
+    line.List((kind + L"TransformSize").c_str(), places,
+              [&](WrgMatrix3d& place, YLxLine& own) { own((kind + L"Transform").c_str(), place); });
+    if (!places.empty()) line.OfAny((kind + L"QNxBodies").c_str(), bodies);
+    for (std::size_t i = 0; i < std::min(bodies.size(), places.size()); ++i) {
+      if (bodies[i]) all.push_back({bodies[i], places[i]});
+    }
+  }
+  if (line.IsReading()) placed_ = std::move(all);
+}
+
+// Nothing else could find them when the line is replayed.
+void PromoteData::FreeBodies(YLxLine& line) {
+  std::vector<std::wstring> texts;
+  if (line.IsWriting()) std::ranges::transform(GetFreeBodies(), std::back_inserter(texts), zox::ToText);
+  line.IfAny(L"Bodies", texts);
+  if (line.IsReading()) std::ranges::for_each(texts, [this](const auto& text) { AddBody(zox::BodyFromText(text)); });
+}
+
+void PromoteData::Occurrences(YLxLine& line) {
+  if (line.IsReading() ? !line.Has(L"LeafBodies") || !line.Has(L"SourceOccurrenceCount") : !IsAssociativePromote()) {
+    return;
+  }
+  std::vector<UloRef<QNxBody>> bodies;
+  for (const Leaf& leaf : leaves_) bodies.push_back(leaf.body);
+  line.OfAny(L"LeafBodies", bodies);
+  line.List(L"SourceOccurrenceCount", leaves_,
+            [](Leaf& leaf, YLxLine& own) { OccurrenceKeys(own, L"Source", leaf.occurrence); });
+  leaves_.resize(std::min(leaves_.size(), bodies.size()));
+  for (std::size_t i = 0; i < leaves_.size(); ++i) leaves_[i].body = bodies[i];
+  if (!line.IsReading() || line.Has(L"TargetOccurrenceOwner")) OccurrenceKeys(line, L"Target", target_);
+}
+
+void PromoteData::Keys(YLxLine& line) {
+  Head(line);
+  References(line);
+  Option(line, L"DoHealing", E_Healing);
+  Option(line, L"CrossPartPromote", E_CrossPart);
+  PlacedBodies(line);
+  Option(line, L"PromoteAsSurface", E_AsSurface);
+  Option(line, L"PromoteAsComposite", E_AsComposite);
+  line.Later(L"PromoteDestination", destination_);
+  Option(line, L"Associative", E_Associative);
+  Option(line, L"PromoteToCE", E_ToCE);
+  Option(line, L"PromoteToIFO", E_ToIFO);
+  Option(line, L"PromoteFaces", E_Faces);
+  if (Is(E_Faces)) line.OfAny(L"FaceIds", faces_);
+  Occurrences(line);
+  Option(line, L"AlwaysComposite", E_AlwaysComposite);
+  Option(line, L"PromoteAsMultiSolids", E_AsMultiSolids);
+  FreeBodies(line);
+}
+
+void PromoteData::RedefineKeys(YLxLine& line) {
+  Head(line);
+  References(line);
+  Option(line, L"CrossPartPromote", E_CrossPart);
+  PlacedBodies(line);
+  Option(line, L"RedefineFromTandel", E_FromTandel);
+  FreeBodies(line);
+}
+
+void PromoteData::RemoveKeys(YLxLine& line) {
+  line(L"Part", part_);
+  line(L"Feature", feature_);
+  line(L"FaceIds", faces_);
+}

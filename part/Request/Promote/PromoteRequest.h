@@ -1,0 +1,33 @@
+#pragma once
+
+#include "Request/Promote/BodiesRequest.h"
+#include "Request/Promote/PromoteSources.h"
+
+// Brings bodies, or faces of them, into a part as base features, into its construction environment or into an imported
+// file; or stitches surfaces of a collector. The originals stay or go.
+class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
+  KVX_REQUEST(RQxPromoteOrStitchCmdRequest, GZxChangeRequest)
+ public:
+  RQxPromoteOrStitchCmdRequest() = default;
+  RQxPromoteOrStitchCmdRequest(PromoteData* data, const UloRef<OYxCollector>& collector, bool doHealing,
+                               bool alwaysComposite);
+
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+  // Of a stitched body those that belong together, but lie too far apart
+  const std::vector<ZOxEDGE>& GetBadUnstitchableEdges() const { return openEdges_; }
+
+ private:
+  using Sources = std::vector<PromoteSource>;
+
+  HWxResult Stitch();
+  HWxResult AddToCollector(GZxSceneDoc* document, const Sources& sources);
+  HWxResult AddToFeature(GZxSceneDoc* document, const Sources& sources);
+  HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);
+  HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, bool isSolid);
+  HWxResult Group(GZxSceneDoc* document);
+
+  std::vector<UloRef<QNxFeature>> made_;
+  std::vector<ZOxEDGE> openEdges_;
+};

@@ -1,0 +1,161 @@
+#include "Request/Promote/PromoteSources.h"
+
+#include <algorithm>
+
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/Promote/BaseBodies.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "others/xt/XTxFFColorUtil.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxFeature.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Operations.h"
+#include "zo/Pieces.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/PromoteRequest"};
+constexpr std::uint32_t kFaceGone = 0xE00D0150, kFailed = 0xE04B633C;
+
+using Sources = std::vector<PromoteSource>;
+
+Sources AllOf(const PromoteData& data) {
+  Sources all;
+  for (const OYxRef& reference : data.GetAllOYRefs()) {
+    if (const ZOxBODY body = reference.GetTarget(); body) all.push_back({.body = body, .reference = reference});
+  }
+  std::size_t leaf = 0;
+  for (const PromoteData::PlacedBody& placed : data.GetQNxBodies()) {
+    const std::vector<ZOxBODY> bodies = placed.body->GetModelerBodies();
+    for (const ZOxBODY& body : bodies) {
+      const auto isSame = [&](const PromoteSource& one) { return one.body == body && one.place == placed.place; };
+      if (body && std::ranges::none_of(all, isSame)) {
+        all.push_back({.body = body, .owner = placed.body, .place = placed.place, .leaf = leaf});
+      }
+      ++leaf;
+    }
+  }
+  for (const ZOxBODY& body : data.GetFreeBodies()) all.push_back({.body = body});
+  return all;
+}
+
+// Of the bodies on which the faces lie only these are taken, of all others nothing.
+HWxResult ChooseFaces(const std::vector<_GeomId>& faces, Sources& sources) {
+  for (const _GeomId& name : faces) {
+    bool isThere = false;
+    for (PromoteSource& source : sources) {
+      HWxResultMessageParent messages;
+      ZOxENTITY face;
+      if (!zox::FromGeomId(name, {source.body}, face).IsOk() || !face) {
+        messages.AbortMessages();
+        continue;
+      }
+      if (std::ranges::find(source.faces, face.Id()) == source.faces.end()) source.faces.push_back(face.Id());
+      isThere = true;
+      break;
+    }
+    if (!isThere) return Fail(kFaceGone, 62);
+  }
+  if (!faces.empty()) std::erase_if(sources, [](const PromoteSource& source) { return source.faces.empty(); });
+  return {};
+}
+
+HWxResult Take(const PromoteSource& source, Sources& taken) {
+  ZOxBODY copy;
+  HWX_TRY(zox::copy_body(source.body, copy, ZOxScratchPartition::GetScratchPartition()));
+  XTxFFColorUtil::CopyColors(source.body, copy);
+  const auto isChosen = [&](const zox::Topology& shape, std::uint32_t face) {
+    return std::ranges::find(source.faces, shape.Faces()[face].id) != source.faces.end();
+  };
+  zox::TopologyPtr shape = copy.Topology();
+  const bool isPart = source.faces.size() % shape->Faces().size() != 0;
+  if (isPart) {
+    HWX_TRY(zox::KeepFaces(*copy.Topology(), [&](std::uint32_t face) { return isChosen(*copy.Topology(), face); },
+                           shape));
+  }
+  std::vector<zox::TopologyPtr> pieces{shape};
+  if (shape->Lumps().size() > 1 && (isPart || UloRef<QNxMultiBody>(source.owner))) {
+    pieces.clear();
+    HWX_TRY(zox::Divide(*shape, pieces));
+  }
+  for (const zox::TopologyPtr& piece : pieces) {
+    PromoteSource& one = taken.emplace_back(source);
+    HWX_TRY(zox::Transform(*piece, source.place, one.shape));
+    if (!isPart && pieces.size() == 1) continue;
+    one.faces.clear();
+    for (const zox::Face& face : piece->Faces()) one.faces.push_back(face.id);
+  }
+  return {};
+}
+
+// What stays of a body without the faces that were taken; null for nothing.
+HWxResult RestOf(const Sources& sources, const ZOxBODY& body, zox::TopologyPtr& rest) {
+  rest = nullptr;
+  std::vector<zox::EntityId> gone;
+  for (const PromoteSource& source : sources) {
+    if (!(source.body == body)) continue;
+    if (source.faces.empty()) return {};
+    gone.insert(gone.end(), source.faces.begin(), source.faces.end());
+  }
+  const auto stays = [&](std::uint32_t face) {
+    return std::ranges::find(gone, body.Topology()->Faces()[face].id) == gone.end();
+  };
+  const auto count = static_cast<std::uint32_t>(body.Topology()->Faces().size());
+  for (std::uint32_t face = 0; face < count; ++face) {
+    if (stays(face)) return zox::KeepFaces(*body.Topology(), stays, rest);
+  }
+  return {};
+}
+
+UloRef<QNxFeature> MakerOf(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
+    if (UloRef<QNxBody> made; feature->IsSurfaceFeature(made) && made == body) return feature;
+  }
+  return {};
+}
+
+HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
+                         const zox::TopologyPtr& rest) {
+  const UloRef<QNxFeature> maker = MakerOf(part, body);
+  const bool isUsed = body->GetChangers().size() > 1 || !body->GetReaders().empty();
+  if (rest) {
+    const bool isOfOne = maker && !isUsed && BaseBodies::InputOf(maker) && !BaseBodies::HoldsSeveral(maker);
+    return isOfOne ? BaseBodies::Put(document, maker, {{BaseBodies::Get(maker).front().id, rest}}) : HWxResult();
+  }
+  if (!maker || isUsed) {
+    body->SetVisible(false);
+    return {};
+  }
+  const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{maker});
+  return deletes->ValidateInputs(document).IsOk() && deletes->Execute(document).IsOk() ? HWxResult()
+                                                                                      : Fail(kFailed, 139);
+}
+}  // namespace
+
+HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources) {
+  Sources all = AllOf(data);
+  HWX_TRY(ChooseFaces(data.GetFaces(), all));
+  for (const PromoteSource& source : all) HWX_TRY(Take(source, sources));
+  return {};
+}
+
+HWxResult ConsumeSources(GZxSceneDoc* document, const UloRef<QNxPart>& part, const Sources& sources) {
+  std::vector<ZOxBODY> done;
+  for (const PromoteSource& source : sources) {
+    if (std::ranges::find(done, source.body) != done.end()) continue;
+    done.push_back(source.body);
+    zox::TopologyPtr rest;
+    const UloRef<OYxCollector> collector = source.reference.GetCollectorObject();
+    const bool isOwnSurface = source.owner && source.owner->GetType() == OWx::eSurface &&
+                              UloRef<QNxPart>(source.owner->GetFragment()->GetContainer()) == part;
+    if (collector || isOwnSurface) HWX_TRY(RestOf(sources, source.body, rest));
+    if (collector) {
+      OYxRef added;
+      collector->RemoveGeometry(source.reference);
+      if (rest) HWX_TRY(collector->AddGeometry(zox::make_body(rest), added));
+    } else if (isOwnSurface) {
+      HWX_TRY(ConsumeSurface(document, part, source.owner, rest));
+    }
+  }
+  return {};
+}

@@ -1,0 +1,93 @@
+#include "Request/Promote/RedefineBaseReq.h"
+
+#include "Request/Promote/BaseBodies.h"
+#include "Request/Promote/PromoteSources.h"
+#include "hwx/HWxPath.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxAttributes.h"
+#include "yl/TransUtil.h"
+#include "yl/feature/RollUtil.h"
+#include "zo/Bodies.h"
+#include "zo/MatchFaces.h"
+#include "zo/Pieces.h"
+#include "zo/SatFile.h"
+
+namespace {
+constexpr HWxSource Fail{"Request/RedefineBaseReq"};
+constexpr std::uint32_t kCannotRedefine = 0xE04B63A4, kFaulty = 0xA04B63A5, kNoRecording = 0xE04BA1B8;
+
+// A body of the other program lies beside the recording: "FileDepot" has a file of the same name for it.
+HWxResult ReadFromDepot(PromoteData& data) {
+  const std::filesystem::path recording = HWxPath::OnDisk(SVxUtil::GetTranscriptMgr()->GetLatestReplayedTranscriptFileName());
+  if (recording.empty()) return Fail(kNoRecording, 28);
+  const std::filesystem::path file = recording.parent_path() / "FileDepot" / recording.stem().concat(".sat");
+  std::vector<zox::TopologyPtr> bodies;
+  if (zox::LoadSat(1, file.string(), bodies).IsOk() && !bodies.empty()) data.AddBody(zox::make_body(bodies.front()));
+  return {};
+}
+
+// The new shape with the names of the old one, where its faces stand for those.
+HWxResult TakeNames(const UloRef<QNxFeature>& feature, zox::TopologyPtr& shape) {
+  shape = QNxBaseFeatUtil::NamedFor(BaseBodies::InputOf(feature), *shape);
+  std::vector<zox::TopologyPtr> old;
+  for (const BaseBodies::Member& member : BaseBodies::Get(feature)) {
+    if (member.shape) old.push_back(member.shape);
+  }
+  if (old.empty()) return {};
+  zox::TopologyPtr before = old.front();
+  if (old.size() > 1) HWX_TRY(zox::PutTogether(feature->GetNodeId(), old, before));
+  zox::FaceIds ids;
+  HWX_TRY(zox::MatchFaces(*before, *shape, ids));
+  shape = zox::WithIds(*shape, ids);
+  return {};
+}
+}  // namespace
+
+const RequestFacts RQxRedefineBaseRequest::facts{
+    {.fail = Fail, .kind = QNxBase::g_guid, .tellsOfCreate = false}, L"Redefine Base feature", 0x604B625B,
+    kCannotRedefine};
+
+HWxResult RQxRedefineBaseRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  HWX_TRY(BodiesRequest::InitFromTranscript(document, line));
+  std::vector<ZOxBODY> bodies;
+  data_->GetAllBodies(bodies);
+  return data_->Is(PromoteData::E_FromTandel) && bodies.empty() ? ReadFromDepot(*data_) : HWxResult();
+}
+
+HWxResult RQxRedefineBaseRequest::ValidateInputs(GZxSceneDoc*) {
+  std::vector<ZOxBODY> bodies;
+  if (data_) data_->GetAllBodies(bodies);
+  return bodies.size() == 1 ? HWxResult() : Fail(kCannotRedefine, 68);
+}
+
+HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
+  const UloRef<QNxFeature>& feature = data_->GetFeature();
+  const bool fromTandel = data_->Is(PromoteData::E_FromTandel);
+  if (!BaseBodies::InputOf(feature) || !BaseBodies::ResultOf(feature)) return Fail(kCannotRedefine, 74);
+  if (TransUtil::IsAssociativeImported(feature)) return Fail(kCannotRedefine, 75);
+  if (data_->IsPromoteAsComposite() && !feature->IsSurfaceFeature()) return Fail(kCannotRedefine, 76);
+  const bool isFreeform = feature->GetTemplateGUID() == QNxVarekFreeform::g_guid;
+  if (isFreeform && !fromTandel && !data_->IsCrossPartPromote()) return Fail(kCannotRedefine, 78);
+
+  std::vector<PromoteSource> sources;
+  HWX_TRY(GatherSources(*data_, sources));
+  const bool holdsSeveral = BaseBodies::HoldsSeveral(feature);
+  if (sources.empty() || (sources.size() > 1 && !holdsSeveral)) return Fail(kCannotRedefine, 83);
+  std::vector<BaseBodies::Member> members;
+  if (sources.size() == 1) {
+    HWX_TRY(TakeNames(feature, sources.front().shape));
+    const std::vector<BaseBodies::Member> before = BaseBodies::Get(feature);
+    members.push_back({before.empty() ? 0 : before.front().id, sources.front().shape});
+  } else {
+    for (const PromoteSource& source : sources) members.push_back({0, source.shape});
+  }
+  feature_ = feature;
+  HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
+  std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
+  HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
+  HWX_TRY(RollUtil::UpdateToEnd(data_->GetContainingPart()));
+  const auto info = BaseBodies::ResultOf(feature)->FindAttribute<QNxBodyInfoAttr>();
+  return info && info->IsSickBody() ? HWxWarning(kFaulty) : HWxResult();
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "Request/Promote/BodiesRequest.h"
+
+// Gives a base feature another body. What is built on it stays wherever the new body has faces that stand for the old
+// ones.
+class RQxRedefineBaseRequest final : public BodiesRequest {
+  KVX_REQUEST(RQxRedefineBaseRequest, GZxChangeRequest)
+ public:
+  RQxRedefineBaseRequest() = default;
+  RQxRedefineBaseRequest(PromoteData* data, const UloRef<OYxCollector>& collector) : BodiesRequest(data) {
+    if (data) data->SetCollector(collector);
+  }
+
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Keys(YLxLine& line) override { data_->RedefineKeys(line); }
+};

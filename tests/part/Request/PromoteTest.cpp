@@ -1,0 +1,208 @@
+#include "Request/Promote/PromoteRequest.h"
+
+#include "Request/Promote/ImportFileObjectReq.h"
+#include "Request/Promote/RedefineBaseReq.h"
+#include "Request/Promote/RemoveEntitiesReq.h"
+#include "qn/feature/QNxFeatureKinds.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Operations.h"
+
+namespace {
+using enum PromoteData::EOption;
+using Points = std::vector<WrgPoint3d>;
+
+HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z, const WrgPoint3d& at = {}) {
+  return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), x, y, z, at));
+}
+
+UloRef<QNxFeature> LastFeature(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().back(); }
+UloRef<QNxBody> LastBody(KVxPartDoc* document) { return document->GetPart()->GetBodies().back(); }
+
+HWxResult Promote(KVxPartDoc* document, PromoteData& data) {
+  data.Set(E_Promote);
+  return document->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, data.GetCollector(), false, false));
+}
+
+// Faces of the first body, at these points
+HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t options = 0) {
+  const UloRef<QNxPart> part = document->GetPart();
+  PromoteData data(part);
+  data.Set(options | E_Faces | E_KeepOriginal);
+  data.AddQNxBodyTransf(part->GetBodies().front(), {});
+  for (const WrgPoint3d& point : points) data.AddFace(FaceAt(part->GetBodies().front(), point));
+  return Promote(document, data);
+}
+
+// Areas of the surfaces that were made
+std::vector<double> Areas(KVxPartDoc* document) {
+  std::vector<double> areas;
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->GetType() == OWx::eSurface && body->Present()) areas.push_back(MeasuresOf(body).area);
+  }
+  return areas;
+}
+void ExpectAreas(KVxPartDoc* document, const std::vector<double>& expected) {
+  const std::vector<double> areas = Areas(document);
+  ASSERT_EQ(areas.size(), expected.size());
+  for (std::size_t i = 0; i < areas.size(); ++i) EXPECT_NEAR(areas[i], expected[i], 1e-6);
+}
+
+HWxResult Redefine(KVxPartDoc* document, const UloRef<QNxFeature>& feature, const ZOxBODY& body) {
+  PromoteData data(document->GetPart());
+  data.SetFeature(feature);
+  data.AddBody(body);
+  return document->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr));
+}
+HWxResult Remove(KVxPartDoc* document, const UloRef<QNxFeature>& feature, const std::vector<ZOxFACE>& faces) {
+  PromoteData data(document->GetPart());
+  for (const ZOxFACE& face : faces) data.AddFace(face);
+  return document->ProcessChangeRequest(new RQxRemoveEntitiesCmdRequest(&data, feature));
+}
+}  // namespace
+
+TEST(Promote, TakesFacesAsSurfacesThatHangTogether) {
+  const struct {
+    Points points;
+    std::uint32_t options;
+    std::vector<double> areas;
+  } cases[] = {
+      {{{0, 0, 1}, {2, 0, 0}, {0, 1.5, 0}}, 0, {26}},
+      {{{0, 0, 1}, {0, 0, -1}}, 0, {12, 12}},
+      {{{0, 0, 1}, {0, 0, -1}}, E_AsComposite, {24}},
+      {{{0, 0, 1}, {0, 0, -1}, {2, 0, 0}, {-2, 0, 0}, {0, 1.5, 0}, {0, -1.5, 0}}, E_AsSurface, {52}},
+  };
+  for (const auto& test : cases) {
+    Part part;
+    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    const auto run = [&](KVxPartDoc* document) { return PromoteFaces(document, test.points, test.options); };
+    ExpectUndone(part, run);
+    ExpectReplays(part, run);
+    ExpectAreas(part, test.areas);
+    ExpectStored(part);
+  }
+}
+
+TEST(Promote, JoinsSolidsOfACollectorOrLeavesThemApart) {
+  for (const bool apart : {false, true}) {
+    Part part;
+    const UloRef<OYxCollector> collector = part->AddConstructionGroup({});
+    ASSERT_TRUE(collector);
+    ZOxBODY tower;
+    ASSERT_OK(zox::make_cuboid(1, 1, 3, tower, {0, 0, 2.5}));
+    PromoteData data(part->GetPart());
+    data.SetCollector(collector);
+    data.Set(E_AsMultiSolids, apart);
+    for (const ZOxBODY& body : {Block(4, 3, 2), tower}) {
+      OYxRef added;
+      ASSERT_OK(collector->AddGeometry(body, added));
+      data.AddOYRef(added);
+    }
+    ASSERT_OK(Promote(part, data));
+    ExpectVolumes(part, apart ? std::vector<double>{24, 3} : std::vector<double>{27});
+    EXPECT_TRUE(collector->IsCollectorEmpty());
+  }
+}
+
+TEST(Promote, ACompositeTakesTheOriginalsAndCanLoseThemAgain) {
+  Part part;
+  const Points rectangle{{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {0, 3, 0}}, triangle{{0, 0, 5}, {4, 0, 5}, {0, 3, 5}};
+  for (const Points& corners : {rectangle, triangle}) {
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), corners)));
+  }
+  PromoteData data(part->GetPart());
+  data.Set(E_AsComposite);
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) {
+    if (body->Present()) data.AddQNxBodyTransf(body, {});
+  }
+  ASSERT_OK(Promote(part, data));
+  ExpectAreas(part, {18});
+  EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 1u);
+  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {2, 1, 0})}));
+  ExpectAreas(part, {6});
+}
+
+TEST(Promote, BringsBodiesOfOtherPartsToTheirPlace) {
+  Part source, part;
+  ASSERT_OK(AddBlock(source, 4, 3, 2));
+  PromoteData data(part->GetPart());
+  data.Set(E_CrossPart | E_KeepOriginal);
+  data.AddQNxBodyTransf(source->GetPart()->GetBodies().front(), WrgMatrix3d::translation({10, 0, 0}));
+  ASSERT_OK(Promote(part, data));
+  ExpectVolumes(part, {24});
+  EXPECT_TRUE(MeasuresOf(LastBody(part)).centre.isEqualTo({10, 0, 0}));
+  ExpectVolumes(source, {24});
+}
+
+TEST(Promote, RefusesWhatGivesNothing) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  PromoteData data(part->GetPart());
+  EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+  data.Set(E_Stitch);
+  data.AddQNxBodyTransf(LastBody(part), {});
+  EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+}
+
+TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  const UloRef<QNxFeature> base = LastFeature(part);
+  const auto run = [&](KVxPartDoc* document) {
+    return Redefine(document, document->GetPart()->GetAllFeatures().front(), Block(4, 3, 5));
+  };
+  ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
+  ExpectUndone(part, run);
+  ExpectReplays(part, run);
+  ExpectVolumes(part, {60, 0});
+  PromoteData two(part->GetPart());
+  two.SetFeature(base);
+  two.AddBody(Block(1, 1, 1));
+  two.AddBody(Block(2, 1, 1));
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&two, nullptr)).Code(), 0xE04B63A4u);
+}
+
+TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
+  Part part;
+  ASSERT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 3 2 |; 10)",
+                          LR"(Create Shell | Thickness = String "1 mm" | Type = Int 0 | Blank bodies = UloRefVect 11.3)"
+                          LR"( | RemovedFaces = ENTITYVect @0,0,1 | OverrideFaceCounts = IntVect )"
+                          LR"( | OverrideFaces = ENTITYVect  |; 20)"}));
+  ExpectVolumes(part, {3.784});
+  ASSERT_OK(Redefine(part, part->GetPart()->GetAllFeatures().front(), Block(4, 3, 5)));
+  ExpectVolumes(part, {7.864});
+}
+
+TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  const auto run = [](KVxPartDoc* document) {
+    return Remove(document, LastFeature(document), {FaceAt(document->GetPart()->GetBodies().front(), {0, 0, 1})});
+  };
+  ExpectUndone(part, run);
+  ExpectReplays(part, run);
+  ExpectAreas(part, {40});
+  EXPECT_NE(ShownTree(part).find("Surface Bodies"), std::string::npos);
+  ASSERT_OK(AddBlock(part, 1, 1, 1));  // the part can have solids again
+  ExpectVolumes(part, {0, 1});
+}
+
+TEST(ImportedFile, GroupsWhatCameFromIt) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
+  const auto run = [](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(
+        new SRExMakeIFORequest(document->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false));
+  };
+  ExpectUndone(part, run);
+  ExpectReplays(part, run);
+  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base Surface1\n    Base1\n  End of Part"), std::string::npos);
+  ExpectVolumes(part, {24, 0});
+  EXPECT_EQ(part->ProcessChangeRequest(new SRExMakeIFORequest({}, L"", nullptr, false)).Code(), 0xE04B63FEu);
+}
