@@ -5,7 +5,9 @@
 #include "others/ifx/IFxKRVUtil.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/ufr/UFRx.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxPartDeselUtil.h"
 
@@ -18,6 +20,7 @@ class DocServices final : public GZxDocServices {
     YLxPartDeselUtil::s_tellFactoryRows = [](GZxSceneDoc* document, std::vector<std::wstring> names) {
       if (UFRxDocument* file = UFRx::DocumentOf(document->GetUloDb())) file->SetFactoryRows(std::move(names));
     };
+    QNxBodyCopy::s_pCopyColorsFn = &XTxFFColorUtil::CopyColors;
     QNxComponentDef::s_pOpenComponentFn = [](const UloRef<UFRxInstance>& file) -> UloRef<QNxComponent> {
       const UFRxDocument* open = file ? file->RefdDocument() : nullptr;
       return open ? UloRef<QNxComponent>(SVxDocUtil::DocumentOf(open)->GetPrimaryDesignUnit()) : nullptr;

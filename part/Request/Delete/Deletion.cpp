@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"
+#include "Request/Delete/OwnPlane.h"
 #include "Request/Delete/TransposeSketchReq.h"
+#include "Request/Promote/PromoteCopiedSketchReq.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -29,8 +31,6 @@
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/FeatureVerbs.h"
-#include "yl/feature/SketchPlaceRequests.h"
-#include "yl/feature/WorkFeatureRequests.h"
 
 namespace {
 constexpr uint32_t kSketchChanged = 0, kPlanarSketchDeleted = 28;
@@ -47,6 +47,12 @@ void AddBelow(const UloRef<QNxBrowserCollector>& collector, QNxNodeSet& nodes) {
     if (child && nodes.Add(child) && UloRef<QNxBrowserCollector>(child))
       AddBelow(UloRef<QNxBrowserCollector>(child), nodes);
   }
+}
+
+// A copy that the feature which made it has left behind
+bool IsOrphan(const UloRef<QNxPlanarSketch>& sketch) {
+  const auto copied = sketch->IsCopiedURSketch() ? DYxURCopySketchConstraint::Find(sketch) : nullptr;
+  return sketch->IsCopiedURSketch() && !(copied && copied->GetHost());
 }
 
 QNxNodes Living(const QNxNodeSet& nodes) {
@@ -248,27 +254,19 @@ void Deletion::RepairSketches() {
   // Asked before the first one is mended, for that updates the part, and all count as healthy again.
   std::erase_if(sketches, [](const UloRef<QNxNode>& node) {
     const UloRef<QNxPlanarSketch> sketch(node);
-    return !sketch || sketch->IsHealthy();
+    return !sketch || (sketch->IsHealthy() && !IsOrphan(sketch));
   });
   if (part_) part_->GetFragment()->SortNodesComputeOrder(sketches);
-  for (const UloRef<QNxNode>& sketch : sketches) Reattach(UloRef<QNxPlanarSketch>(sketch));
-}
-
-// The sketch stays where it is, on a plane of its own in front of what needs it.
-void Deletion::Reattach(const UloRef<QNxPlanarSketch>& sketch) {
-  WrgPoint3d origin;
-  WrgVector3d x, y, z;
-  sketch->GetTransform()->GetTransform().getCoordSystem(origin, x, y, z);
-  if (const auto copy = DYxTransposeSketchUtil::GetCopiedSketch(sketch)) transposed_.push_back(copy);
-  const SmartPtr<FixedPlaneReq> fixed = new FixedPlaneReq(part_, origin, x, y, true);
-  ::Run(document_, fixed);
-  const UloRef<QNxPlane> plane = fixed->GetPlane();
-  if (!plane) return;
-  QNxNodes consumers;
-  sketch->GetFeatures(consumers);
-  const UloRef<QNxNode> user = consumers.empty() || sketch->IsShared() ? UloRef<QNxNode>(sketch) : consumers.front();
-  const UloRef<QNxNode> anchor = QNxBrowserUtil::GetTopLevelBrowserParent(user);
-  (void)QNxBrowserUtil::DoReorderSurgery(part_, plane, plane, anchor, QNxBrowserUtil::eBefore);
-  ::Run(document_,
-        new RQxReattachPartSketchRequest(part_, nullptr, sketch, plane, ZOxFACE(), false, nullptr, false, true, false));
+  std::vector<UloRef<QNxPlanarSketch>> copies;
+  for (const UloRef<QNxNode>& node : sketches) {
+    const UloRef<QNxPlanarSketch> sketch(node);
+    if (sketch->IsCopiedURSketch()) {
+      copies.push_back(sketch);
+      continue;
+    }
+    if (const auto copy = DYxTransposeSketchUtil::GetCopiedSketch(sketch)) transposed_.push_back(copy);
+    UloRef<QNxPlane> plane;
+    (void)PutOnOwnPlane(document_, part_, sketch, plane);
+  }
+  if (!copies.empty()) ::Run(document_, new RQxPromoteCopiedSketchRequest(std::move(copies)));
 }

@@ -30,7 +30,6 @@ class Deletion {
   void EndHiding(const UloRef<QNxNode>& node) const;
   void ShowReleased();
   void RepairSketches();
-  void Reattach(const UloRef<QNxPlanarSketch>& sketch);
 
   GZxSceneDoc* document_;
   const DeleteData& data_;

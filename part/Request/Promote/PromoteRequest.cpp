@@ -3,6 +3,10 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Request/Promote/BaseBodies.h"
 #include "Request/Promote/ImportFileObjectReq.h"
+#include "browser/features/KVxFeatureEntry.h"
+#include "gz/SVxDocUtil.h"
+#include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
@@ -10,7 +14,7 @@
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
-constexpr std::uint32_t kFailed = 0xE04B633C, kSeveral = 0xE04B63DB, kNoPart = 0xE04B638C;
+constexpr std::uint32_t kFailed = 0xE04B633C, kSeveral = 0xE04B63DB, kNoPart = 0xE04B638C, kCircle = 0xE04B63DC;
 
 std::vector<ZOxBODY> BodiesOf(const std::vector<PromoteSource>& sources) {
   std::vector<ZOxBODY> bodies;
@@ -41,10 +45,27 @@ HWxResult RQxPromoteOrStitchCmdRequest::ValidateInputs(GZxSceneDoc*) {
   return all.empty() || (data_->Is(PromoteData::E_Stitch) && !hasSheets) ? Fail(kFailed, 47) : HWxResult();
 }
 
+void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* document,
+                                                            std::vector<GZxSceneDoc*>& documents) {
+  BodiesRequest::GetOtherChangedDocuments(document, documents);
+  const UloRef<QNxAssembly> assembly = data_->GetTargetOccurrence().owner;
+  GZxSceneDoc* holder = data_->IsAssociativePromote() && assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
+  if (holder && holder != document) documents.push_back(holder);
+}
+
+// Also at another place: the part would follow itself.
+bool RQxPromoteOrStitchCmdRequest::HasOccurrenceOfTargetPart() const {
+  return data_->IsAssociativePromote() && std::ranges::any_of(data_->GetLeaves(), [&](const PromoteData::Leaf& leaf) {
+    const UloRef<QNxFragment> fragment = leaf.body ? leaf.body->GetFragment() : nullptr;
+    return fragment && fragment->GetContainer() == data_->GetContainingPart();
+  });
+}
+
 HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   using enum PromoteData::EOption;
   // What an imported file has given goes into it as it came.
   if (data_->Is(E_ToIFO)) data_->Set(E_AsComposite | E_AsMultiSolids | E_AsSurface | E_ToCE | E_Associative, false);
+  if (HasOccurrenceOfTargetPart()) return Fail(kCircle, 83);
   if (data_->Is(E_Stitch)) return Stitch();
   if (!data_->Is(E_Promote)) return {};
 
@@ -104,11 +125,42 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToCollector(GZxSceneDoc* document, co
 HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, const Sources& sources) {
   feature_ = data_->GetFeature();
   const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
+  const bool wasLinked = !!feature_->FindAttribute<QNxAssociativeFeatureAttr>();
+  if (wasLinked && !data_->IsAssociativePromote()) return Fail(kFailed, 138);
   std::vector<BaseBodies::Member> members;
   if (isSeveral && !data_->Is(PromoteData::E_Healing)) members = BaseBodies::Get(feature_);
   if (!isSeveral && sources.size() != 1) return Fail(kSeveral, 120);
   for (const PromoteSource& source : sources) members.push_back({0, source.shape});
-  return BaseBodies::Put(document, feature_, members);
+  HWX_TRY(BaseBodies::Put(document, feature_, members));
+  return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
+}
+
+// The feature follows its newest bodies from now on; the link brings them in at once.
+HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Sources& sources) {
+  const PromoteData::Occurrence& target = data_->GetTargetOccurrence();
+  if (!target.owner || target.owner->FindPart(target.path) != data_->GetContainingPart()) return Fail(kFailed, 151);
+  auto link = QNxEntityCopyFeature::Find(target.owner, target.path, feature_);
+  if (!link) {
+    link = QNx::Make<QNxEntityCopyFeature>(target.owner->GetFragment(), target.path, feature_->GetNodeId());
+    Ulo::New<QNxAssociativeFeatureAttr>(Ulo::SegmentOf(feature_), feature_);
+    KVxFeatureEntry::CreateReferenceFeatureEntry(KVxFeatureEntry::GetFeatureEntry(document, feature_));
+  }
+  const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature_);
+  const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
+  std::vector<QNxEntityCopyFeature::Source> followed = link->GetSources();
+  std::erase_if(followed, [&](const auto& one) {
+    return !isSeveral || std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end();
+  });
+  for (std::size_t i = 0; i < sources.size(); ++i) {
+    const auto isFrom = [&](const PromoteData::Leaf& leaf) { return leaf.body == sources[i].owner; };
+    const auto leaf = std::ranges::find_if(data_->GetLeaves(), isFrom);
+    if (leaf == data_->GetLeaves().end() || leaf->occurrence.owner != target.owner) return Fail(kFailed, 169);
+    const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
+    followed.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
+  }
+  link->SetSources(std::move(followed));
+  feature_->EnableAdaptive(true);
+  return link->Follow();
 }
 
 // Solids become one, unless each is to stay by itself; a surface is a feature of its own, or part of the composite.
@@ -134,7 +186,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeature(GZxSceneDoc* document, const
   if (!request->ValidateInputs(document).IsOk() || !request->Execute(document).IsOk()) return Fail(kFailed, 148);
   feature_ = request->GetFeature();
   made_.push_back(feature_);
-  return {};
+  return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::Group(GZxSceneDoc* document) {

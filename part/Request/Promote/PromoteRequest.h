@@ -13,6 +13,7 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
                                bool alwaysComposite);
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  void GetOtherChangedDocuments(GZxSceneDoc* document, std::vector<GZxSceneDoc*>& documents) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
   // Of a stitched body those that belong together, but lie too far apart
@@ -21,11 +22,13 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
  private:
   using Sources = std::vector<PromoteSource>;
 
+  bool HasOccurrenceOfTargetPart() const;
   HWxResult Stitch();
   HWxResult AddToCollector(GZxSceneDoc* document, const Sources& sources);
   HWxResult AddToFeature(GZxSceneDoc* document, const Sources& sources);
   HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);
   HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, bool isSolid);
+  HWxResult Link(GZxSceneDoc* document, const Sources& sources);
   HWxResult Group(GZxSceneDoc* document);
 
   std::vector<UloRef<QNxFeature>> made_;

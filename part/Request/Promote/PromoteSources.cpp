@@ -5,12 +5,11 @@
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Promote/BaseBodies.h"
 #include "hwx/HWxResultMessageParent.h"
-#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
-#include "zo/Operations.h"
 #include "zo/Pieces.h"
 
 namespace {
@@ -24,15 +23,12 @@ Sources AllOf(const PromoteData& data) {
   for (const OYxRef& reference : data.GetAllOYRefs()) {
     if (const ZOxBODY body = reference.GetTarget(); body) all.push_back({.body = body, .reference = reference});
   }
-  std::size_t leaf = 0;
   for (const PromoteData::PlacedBody& placed : data.GetQNxBodies()) {
-    const std::vector<ZOxBODY> bodies = placed.body->GetModelerBodies();
-    for (const ZOxBODY& body : bodies) {
+    for (const ZOxBODY& body : placed.body->GetModelerBodies()) {
       const auto isSame = [&](const PromoteSource& one) { return one.body == body && one.place == placed.place; };
       if (body && std::ranges::none_of(all, isSame)) {
-        all.push_back({.body = body, .owner = placed.body, .place = placed.place, .leaf = leaf});
+        all.push_back({.body = body, .owner = placed.body, .place = placed.place});
       }
-      ++leaf;
     }
   }
   for (const ZOxBODY& body : data.GetFreeBodies()) all.push_back({.body = body});
@@ -61,18 +57,9 @@ HWxResult ChooseFaces(const std::vector<_GeomId>& faces, Sources& sources) {
 }
 
 HWxResult Take(const PromoteSource& source, Sources& taken) {
-  ZOxBODY copy;
-  HWX_TRY(zox::copy_body(source.body, copy, ZOxScratchPartition::GetScratchPartition()));
-  XTxFFColorUtil::CopyColors(source.body, copy);
-  const auto isChosen = [&](const zox::Topology& shape, std::uint32_t face) {
-    return std::ranges::find(source.faces, shape.Faces()[face].id) != source.faces.end();
-  };
-  zox::TopologyPtr shape = copy.Topology();
-  const bool isPart = source.faces.size() % shape->Faces().size() != 0;
-  if (isPart) {
-    HWX_TRY(zox::KeepFaces(*copy.Topology(), [&](std::uint32_t face) { return isChosen(*copy.Topology(), face); },
-                           shape));
-  }
+  zox::TopologyPtr shape;
+  HWX_TRY(QNxBodyCopy::Take(source.body, source.faces, source.place, shape));
+  const bool isPart = shape->Faces().size() < source.body.Topology()->Faces().size();
   std::vector<zox::TopologyPtr> pieces{shape};
   if (shape->Lumps().size() > 1 && (isPart || UloRef<QNxMultiBody>(source.owner))) {
     pieces.clear();
@@ -80,9 +67,9 @@ HWxResult Take(const PromoteSource& source, Sources& taken) {
   }
   for (const zox::TopologyPtr& piece : pieces) {
     PromoteSource& one = taken.emplace_back(source);
-    HWX_TRY(zox::Transform(*piece, source.place, one.shape));
-    if (!isPart && pieces.size() == 1) continue;
+    one.shape = piece;
     one.faces.clear();
+    if (!isPart && pieces.size() == 1) continue;
     for (const zox::Face& face : piece->Faces()) one.faces.push_back(face.id);
   }
   return {};

@@ -13,7 +13,6 @@ struct PromoteSource {
   OYxRef reference;
   WrgMatrix3d place;
   std::vector<zox::EntityId> faces;  // that are taken; empty: all
-  std::size_t leaf = 0;              // its number among the bodies of parts
   zox::TopologyPtr shape;            // what comes into the part, with the colours that it shows
 
   bool IsSolid() const { return shape->IsSolid(); }

@@ -12,6 +12,7 @@
 #include "zo/Geometry.h"
 
 ULO_REGISTER(DYxFPTransposeSketchConstraint)
+ULO_REGISTER(DYxURCopySketchConstraint)
 
 namespace {
 // On a copy: what keeps it
@@ -108,6 +109,13 @@ HWxResult DYxFPTransposeSketchConstraint::Compute(QNxComputeContext*) {
     }
   }
   copy_->MarkEdited(true);
+  return {};
+}
+
+UloRef<DYxURCopySketchConstraint> DYxURCopySketchConstraint::Find(const UloRef<QNxPlanarSketch>& copy) {
+  for (const UloRef<QNxNode>& input : copy->Inputs()) {
+    if (const UloRef<DYxURCopySketchConstraint> constraint(input); constraint) return constraint;
+  }
   return {};
 }
 

@@ -52,6 +52,29 @@ class DYxFPTransposeSketchConstraint : public QNxDirectedConstraint {
   UloField<std::vector<std::pair<Geometry, Geometry>>> geometries_;  // of the source, and its copy
 };
 
+// Keeps a sketch that a feature has copied for itself.
+class DYxURCopySketchConstraint : public QNxDirectedConstraint {
+  ULO_PERSISTENT(DYxURCopySketchConstraint, QNxDirectedConstraint, 0)
+ public:
+  DYxURCopySketchConstraint(const UloRef<QNxNode>& host, const UloRef<QNxPlanarSketch>& copy)
+      : QNxDirectedConstraint(copy->GetFragment(), {host}, {copy}), host_(host) {
+    copy->SetFlag(QNxSketch::kUnfoldCopy);
+  }
+  static UloRef<DYxURCopySketchConstraint> Find(const UloRef<QNxPlanarSketch>& copy);
+  const UloRef<QNxNode>& GetHost() const { return host_; }  // null when it is gone
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(host_);
+  }
+
+ private:
+  DYxURCopySketchConstraint() = default;
+
+  UloField<UloRef<QNxNode>> host_;
+};
+
 struct DYxTransposeSketchUtil {
   // Of a copy, or of what it was copied from; null for any other.
   static UloRef<DYxFPTransposeSketchConstraint> FindConstraint(const UloRef<QNxPlanarSketch>& sketch);

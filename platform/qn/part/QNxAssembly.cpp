@@ -4,6 +4,7 @@
 #include <functional>
 #include <set>
 
+#include "qn/part/QNxEntityCopy.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
@@ -21,6 +22,11 @@ UloRef<QNxComponent> QNxComponentDef::GetComponent() const {
 
 UloRef<QNxComponent> QNxComponentInstance::GetComponent() const {
   return definition_.Get() ? definition_->GetComponent() : UloRef<QNxComponent>();
+}
+
+HWxResult QNxAssembly::UpdateComponent(bool all, QNxComputeContext* context) {
+  HWX_TRY(QNxFollowLinks(UloRef<QNxAssembly>(this)));
+  return QNxComponent::UpdateComponent(all, context);
 }
 
 UloRef<QNxComponentInstance> QNxAssembly::AddInstance(const UloRef<QNxComponentDef>& definition,

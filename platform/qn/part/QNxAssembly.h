@@ -82,6 +82,9 @@ class QNxAssembly : public QNxComponent {
  public:
   explicit QNxAssembly(std::wstring name) : QNxComponent(std::move(name)) {}
 
+  // What parts take over from each other comes first.
+  HWxResult UpdateComponent(bool all, QNxComputeContext* context) override;
+
   std::vector<UloRef<QNxComponentInstance>> GetInstances() const;
   UloRef<QNxComponentInstance> AddInstance(const UloRef<QNxComponentDef>& definition, const WrgMatrix3d& place);
   // At the end of a path that begins here; null when it leads nowhere, or to a file that is not open.

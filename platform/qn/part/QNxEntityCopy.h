@@ -1,0 +1,94 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxOccurrence.h"
+#include "zo/Entity.h"
+#include "zo/Topology.h"
+
+class QNxAssembly;
+class QNxFeature;
+class QNxPart;
+class WrgMatrix3d;
+class ZOxBODY;
+class ZOxENTITY;
+
+// How bodies and faces of one part come into another one.
+struct QNxBodyCopy {
+  // Gives a copy the colours that the body shows; installed by the library that knows them.
+  static inline void (*s_pCopyColorsFn)(const ZOxENTITY& body, const ZOxENTITY& copy) = nullptr;
+
+  // These faces, or all without any, in their new place. Of a face that was split all pieces are taken.
+  static HWxResult Take(const ZOxBODY& body, const std::vector<zox::EntityId>& faces, const WrgMatrix3d& place,
+                        zox::TopologyPtr& taken);
+};
+
+// On a base feature that follows bodies of other parts: their state when it took them over, so that an undo of the part
+// makes the feature due again.
+class QNxAssociativeFeatureAttr : public QNxValueAttribute<uint64_t> {
+  QNX_VALUES(QNxAssociativeFeatureAttr)
+  explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxValueAttribute(feature, 0) {}
+  uint64_t GetState() const { return Get(); }
+  void SetState(uint64_t state) { Set(state); }
+};
+
+// The link between such a feature and its sources. It lives in the assembly that holds them all, which follows it with
+// each update; parts are found by their places in there, so they may have been closed and opened since.
+class QNxEntityCopyFeature : public QNxNode {
+  ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 0)
+ public:
+  struct Source {
+    uint32_t member = 0;  // id of the body in the feature; 0 when it has just one
+    QNxPassiveOccPath path;
+    uint32_t body = 0;
+    std::vector<uint64_t> faces;  // empty: the whole body
+
+    bool operator==(const Source&) const = default;
+    template <class Visit>
+    void Members(Visit visit) {
+      visit(member);
+      visit(path);
+      visit(body);
+      visit(faces);
+    }
+  };
+
+  QNxEntityCopyFeature(const UloRef<QNxFragment>& fragment, QNxPassiveOccPath target, uint32_t feature)
+      : QNxNode(fragment), target_(std::move(target)), feature_(feature) {}
+
+  // That of a feature of the part at a place in the assembly; null when it has none.
+  static UloRef<QNxEntityCopyFeature> Find(const UloRef<QNxAssembly>& assembly, const QNxPassiveOccPath& target,
+                                           const UloRef<QNxFeature>& feature);
+  static std::vector<UloRef<QNxEntityCopyFeature>> AllOf(const UloRef<QNxAssembly>& assembly);
+
+  const std::vector<Source>& GetSources() const { return sources_; }
+  void SetSources(std::vector<Source> sources) { sources_ = std::move(sources); }
+  UloRef<QNxFeature> GetTarget() const;  // null while its part is closed, or when it was deleted
+
+  bool IsDue() const;  // a source has changed, or moved, and all of them are open
+  HWxResult Follow();  // the feature has the sources as they are now, and its part is up to date
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxNode>(this);
+    a(target_);
+    a(feature_);
+    a(sources_);
+  }
+
+ private:
+  QNxEntityCopyFeature() = default;
+  UloRef<QNxAssembly> GetAssembly() const;
+  uint64_t GetState() const;  // 0 while a part is closed
+
+  UloField<QNxPassiveOccPath> target_;
+  UloField<uint32_t> feature_;
+  UloField<std::vector<Source>> sources_;
+};
+
+// Brings all links of an assembly up to date. Those that would never come to rest, for each feeds the other, keep what
+// they had and are sick.
+HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly);

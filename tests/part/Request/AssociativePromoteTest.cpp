@@ -1,0 +1,110 @@
+#include "Request/CombineRequest.h"
+#include "Request/Promote/PromoteRequest.h"
+#include "Request/Promote/RemoveEntitiesReq.h"
+#include "qn/part/QNxAssembly.h"
+#include "support/AssemblyFixture.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RequestChecks.h"
+#include "ulo/UloTransaction.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+
+namespace {
+using enum PromoteData::EOption;
+
+// A plate of 4 × 4 in one part at (10, 0, 0), and an empty part at (0, 5, 0)
+struct LinkedParts : testing::Test {
+  LinkedParts() {
+    EXPECT_OK(Replay(source, {L"RQxPolylineReq | Points = DoubleVect -2 -2 2 -2 2 2 -2 2 -2 -2 |; 10",
+                              L"NFxProfileCreateReq |; 11",
+                              LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 10 mm")"
+                              LR"( | Operation = Int 1 |; 12)"}));
+    source.Save();
+    target.Save();
+    sourcePlace.owner = targetPlace.owner = assembly->GetAssembly();
+    sourcePlace.path = Insert(source, {10, 0, 0});
+    targetPlace.path = Insert(target, {0, 5, 0});
+  }
+  QNxPassiveOccPath Insert(const Part& part, const WrgVector3d& at) {
+    const auto instance = assembly.Insert(part.File(), WrgMatrix3d::translation(at));
+    return QNxPassiveOccPath(std::vector{instance->GetNodeId()});
+  }
+  static UloRef<QNxBody> BodyOf(const Part& part) { return part->GetPart()->GetBodies().front(); }
+
+  HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
+                 const PromoteData::Occurrence& intoPlace) {
+    PromoteData data(into->GetPart());
+    data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative);
+    data.AddQNxBodyTransf(BodyOf(from), {});
+    data.AddBodyOccurrence(BodyOf(from), fromPlace);
+    data.SetTargetOccurrence(intoPlace);
+    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
+  }
+  HWxResult Link() { return Link(source, sourcePlace, target, targetPlace); }
+  HWxResult SetHeight(const wchar_t* height) {
+    return Edit(source, L"height", height);
+  }
+  HWxResult Update() {
+    UloTransaction transaction(L"Update");
+    HWX_TRY(assembly->GetAssembly()->UpdateComponent(false, nullptr));
+    transaction.Commit();
+    return {};
+  }
+
+  Part source, target;
+  Assembly assembly;
+  PromoteData::Occurrence sourcePlace, targetPlace;
+};
+}  // namespace
+
+TEST_F(LinkedParts, FollowTheirSource) {
+  ExpectUndone(target, [&](KVxPartDoc*) { return Link(); });
+  ASSERT_OK(Link());
+  ExpectVolumes(target, {16});
+  EXPECT_TRUE(MeasuresOf(BodyOf(target)).centre.isEqualTo({10, -5, 0.5}));
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ExpectVolumes(target, {16});
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
+  ASSERT_TRUE(UloTransaction::Undo(target->GetUloDb()));
+  ExpectVolumes(target, {16});
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
+}
+
+TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
+  ASSERT_OK(Link());
+  target.Save();
+  assembly.Save();
+  assembly.Close();
+  target.Close();
+  ASSERT_OK(SetHeight(L"2 cm"));
+  target.Open();
+  assembly.Open();
+  ExpectVolumes(target, {16});
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {32});
+}
+
+TEST_F(LinkedParts, ComeToRestWhenEachFollowsTheOther) {
+  ASSERT_OK(Link());
+  // The plate is there a second time, 3 further on. Joined with the copy of its copy it would grow with each update.
+  const PromoteData::Occurrence again{assembly->GetAssembly(), Insert(source, {13, 0, 0})};
+  ASSERT_OK(Link(target, targetPlace, source, again));
+  const UloRef<QNxPart> part = source->GetPart();
+  CombineData joined(part);
+  joined.SetBlankBody(part->GetBodies()[0]);
+  joined.SetToolBodies({part->GetBodies()[1]});
+  ASSERT_OK(source->ProcessChangeRequest(new RQxCombineCreateRequest(&joined)));
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_OK(Update());
+    EXPECT_NEAR(MeasuresOf(BodyOf(source)).volume, 28, 1e-6);
+    EXPECT_NEAR(MeasuresOf(BodyOf(target)).volume, 16, 1e-6);
+  }
+}
+
+TEST_F(LinkedParts, RefuseToFollowThemselves) {
+  EXPECT_EQ(Link(source, targetPlace, source, sourcePlace).Code(), 0xE04B63DCu);
+}
