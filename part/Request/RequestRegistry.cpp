@@ -7,6 +7,8 @@
 #include "Request/Appearance/BodyColorReq.h"
 #include "Request/Appearance/FaceColorReq.h"
 #include "Request/Appearance/OccurrenceVisibilityReq.h"
+#include "Request/BoundaryPatch/BoundaryPatchReq.h"
+#include "Request/BoundaryPatch/WVxBP3dReq.h"
 #include "Request/Catalog/CatalogEditReq.h"
 #include "Request/Catalog/CatalogExtractReq.h"
 #include "Request/Catalog/CatalogPlaceReq.h"
@@ -69,6 +71,8 @@ void RegisterRequests() {
       RQxTransposeBreakLinkRequest,
       RQxTransposeSketchRequest,
       OYDeleteCFReq,
+      OYxBoundaryPatchRequest,
+      WVxBP3dRequest,
       KVxNewFeatureDocRequest,
       KVxConsolidatedFeatureDocRequest,
       KVxCatalogExtractReq,

@@ -1,6 +1,7 @@
 #include "zo/EdgePoints.h"
 
 #include <BRepAdaptor_Curve.hxx>
+#include <BRep_Tool.hxx>
 #include <Extrema_ExtPC.hxx>
 
 #include "zo/Geometry.h"
@@ -31,6 +32,11 @@ std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count
   points.front() = start;
   points.back() = end;
   return points;
+}
+
+WrgPoint3d PointAtVertex(const Topology& body, std::uint32_t vertex) {
+  const gp_Pnt at = BRep_Tool::Pnt(body.Kernel().vertices[vertex]);
+  return {at.X(), at.Y(), at.Z()};
 }
 
 WrgPoint3d PointOnEdge(const Topology& body, std::uint32_t edge, double share) {

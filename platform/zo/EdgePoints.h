@@ -15,6 +15,7 @@ std::vector<WrgPoint3d> points_along_edge(const ZOxEDGE& edge, std::size_t count
 
 // At a share of the range of its parameter, from its start to its end.
 WrgPoint3d PointOnEdge(const Topology& body, std::uint32_t edge, double share);
+WrgPoint3d PointAtVertex(const Topology& body, std::uint32_t vertex);
 // The same for an edge that is gone: the origin. Back from a point: that of the edge next to it.
 WrgPoint3d edge_rel_param_position(const ZOxEDGE& edge, double share);
 double edge_rel_param(const ZOxEDGE& edge, const WrgPoint3d& point);

@@ -140,6 +140,16 @@ const std::vector<MadeKind>& MadeKinds() {
         LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" | )"
         LR"(Modify ExistingBodies = UloRefVect 13.2 |; 40)",
         Thicken(L"@5,3,7", L"rise / 4")}},
+      {"Patch",
+       kPin,
+       {LR"(Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | )"
+        LR"(Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String "tall / 10 cm" | Segment Type_0_0 = Int 0 | )"
+        LR"(Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect @0.5,0,3 | FaceVector_0_0 = ENTITYVect @0.5,0,1 | )"
+        LR"(Tension = String "0" | GuideRail Count = Int 0 |; 20)"}},
+      {"PatchOverAProfile",
+       kBlock,
+       {L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @5,0,4 @10,3,4 @5,6,4 @0,3,4 |; 20",
+        L"Create BoundaryPatch | Profile Type = Bool false | BoundaryPatch Profile = UloRef 21.1 |; 30"}},
       {"RuledSurface",
        kBlock,
        {LR"(Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String "reach = 1 cm" | )"

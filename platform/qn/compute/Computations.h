@@ -15,6 +15,8 @@ class QNxOperationEnum;
 // How the kinds of features are computed, one file each.
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeBend(QNxFeatureStep& step);
+HWxResult ComputeBoundaryPatch(QNxFeatureStep& step);
+HWxResult ComputeBoundaryPatch3d(QNxFeatureStep& step);
 HWxResult ComputeChamfer(QNxFeatureStep& step);
 HWxResult ComputeCircularPattern(QNxFeatureStep& step);
 HWxResult ComputeCoil(QNxFeatureStep& step);

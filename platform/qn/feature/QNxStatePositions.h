@@ -380,3 +380,22 @@ enum EPosition : std::size_t {
   kDimensions
 };
 }  // namespace QNxBendState
+
+// A patch over one profile has only its wires and the body.
+namespace QNxBoundaryPatchState {
+enum EPosition : std::size_t { kWires, kLoops, kTension = 3, kNewBody, kRails, kNewBodyOfProfile = 1 };
+}  // namespace QNxBoundaryPatchState
+
+// Of each boundary, of each set of edges or curves that share a condition, and of these and each rail
+namespace QNxPatchLoopState {
+enum EPosition : std::size_t { kSets };
+}  // namespace QNxPatchLoopState
+namespace QNxPatchSetState {
+enum EPosition : std::size_t { kCondition, kWeight, kPieces };
+}  // namespace QNxPatchSetState
+namespace QNxPatchPieceState {
+enum EPosition : std::size_t {
+  kOn,   // wires of one curve, an edge, a vertex or a point
+  kFace  // beside the edge
+};
+}  // namespace QNxPatchPieceState

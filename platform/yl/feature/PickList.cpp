@@ -163,6 +163,8 @@ SmartPtr<GZxSelection> Picks::Of(const UloRef<QNxPart>& part, const ZOxENTITY& e
       return new KVxFaceSelection(node, ZOxFACE(entity), 0, path, {}, {}, {0, 0, -1}, {});
     case zox::EntityKind::Edge:
       return new KVxEdgeSelection(node, ZOxEDGE(entity), 0, path, {}, {});
+    case zox::EntityKind::Vertex:
+      return new KVxVertexSelection(node, ZOxVERTEX(entity), path);
     default:
       return nullptr;
   }

@@ -355,10 +355,10 @@ TEST(Examples, TheBottleHasWallsOfOneThickness) {
     ExpectVolumes(part, {BottleVolume(body, shoulder, wall)}, 1e-3);
   };
   expectBottle(3, 4, 0.15);
-  Edit(part, L"body", L"80 mm");
+  ASSERT_OK(Edit(part, L"body", L"80 mm"));
   expectBottle(4, 4, 0.15);
-  Edit(part, L"shoulder", L"60 mm");
-  Edit(part, L"wall", L"2 mm");
+  ASSERT_OK(Edit(part, L"shoulder", L"60 mm"));
+  ASSERT_OK(Edit(part, L"wall", L"2 mm"));
   expectBottle(4, 6, 0.2);
 }
 
@@ -404,4 +404,26 @@ TEST(Examples, ThePipeKeepsItsWall) {
   EXPECT_EQ(folds.Arguments().back(), HWxResult::GetStringFromId(zox::E_SweepFolds));
   ASSERT_OK(Edit(part, L"outside", L"20 mm"));
   expectPipe(2);
+}
+
+// An arc of radius 12.75 turned about the axis, planked on the outside. The hole in its bottom is patched so that the
+// hull goes on: the volume is that of the hull without a hole.
+TEST(Examples, TheHullIsClosedByPatches) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "hull.txt"));
+  const auto expectHull = [&](double plank) {
+    const double radius = 12.75 + plank, end = 6 * radius / 12.75;
+    constexpr int kSlices = 2000;
+    double volume = 0;
+    for (int i = 0; i < kSlices; ++i) {
+      const double x = end * (2 * (i + 0.5) / kSlices - 1), height = std::sqrt(radius * radius - x * x) - 10.25;
+      volume += std::numbers::pi / 2 * height * height * 2 * end / kSlices;
+    }
+    EXPECT_NEAR(Volumes(part).back(), volume, 1e-4 * volume);
+  };
+  expectHull(0.255);
+  ASSERT_OK(Edit(part, L"plank", L"4 mm"));
+  expectHull(0.4);
+  ASSERT_OK(Edit(part, L"plank", L"1 mm"));
+  expectHull(0.1);
 }

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <concepts>
 
+#include "Request/BoundaryPatch/BP3dRequest.h"
 #include "Request/Edges/EdgeRequests.h"
 #include "Request/Emboss/EmbossRequest.h"
 #include "Request/Extend/ExtendRequest.h"
@@ -172,6 +173,12 @@ const Row kFeatures[] = {
       L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
       L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"},
      ExtendAgain},
+    {"patch over the pin",
+     {L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | "
+      L"Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String \"0\" | Segment Type_0_0 = Int 0 | "
+      L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect @-1.5,0,4 | FaceVector_0_0 = ENTITYVect @-1.5,0,3 | "
+      L"Tension = String \"0\" | GuideRail Count = Int 0 |; 60"},
+     &EditAgain<BP3dData, RQxBP3dReadDataRequest, RQxBP3dEditRequest>},
     {"thread",
      {L"Create Thread | Faces = ENTITYVect @-1.5,0,3 | Display in Model = Bool true | Flip = Bool false | Full Length "
       L"= "

@@ -76,6 +76,20 @@ const Inputs kExtrusion{L"Create Extrusion", L"Edit Extrusion | Feature",
     kPattern{L"Create Rectangular Pattern", L"Edit Rectangular Pattern | Feature",
              L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"50 mm\""};
 
+// A patch of the four sides of each square, by the number of their polyline
+std::wstring Patch(const std::wstring& start, const std::vector<std::wstring>& squares, const std::wstring& number) {
+  std::wstring line = start + L" | Uses Profile = Bool false | Loop Count = Int " + std::to_wstring(squares.size());
+  for (std::size_t i = 0; i < squares.size(); ++i) {
+    const std::wstring loop = L"_" + std::to_wstring(i), set = loop + L"_0";
+    line += L" | SelSet Count" + loop + L" = Int 1 | Segment Condition" + set + L" = Int 0 | Segment Weight" + set +
+            L" = String \"1\" | Segment Type" + set + L" = Int 1 | Segment Count" + set + L" = Int 4";
+    for (const wchar_t* side : {L"0", L"1", L"2", L"3"}) {
+      line += L" | Segment Curve2" + set + L"_" + side + L" = UloRef " + squares[i] + L"." + wchar_t(*side + 1);
+    }
+  }
+  return line + L" | Tension = String \"0\" |; " + number;
+}
+
 const std::wstring kSquares[] = {L"0 0 2 0 2 2 0 2 0 0", L"4 0 6 0 6 2 4 2 4 0"};
 
 std::wstring Thicken(const std::wstring& faces, int operation) {
@@ -189,6 +203,12 @@ const std::vector<Case>& Cases() {
        {L"@-1,1,0", L"@1,1,0"},
        {{kStitch.Change(L"Knit Knits = UloRefVect 11.11 11.12 13.11")},
         {kStitch.Change(L"Knit Knits = UloRefVect 11.11 11.12 13.12")}}},
+      {"boundaries of a patch",
+       And(Outlines(L"Origin Plane = String \"XY Plane\"", kSquares[0], kSquares[1]),
+           {Patch(L"Create BoundaryPatch3D Request", {L"12", L"13"}, L"20")}),
+       {L"@1,1,0", L"@5,1,0"},
+       {{Patch(L"Edit BoundaryPatch3D Request | BoundaryPatch Feature = UloRef 21.1", {L"13"}, L"41")},
+        {Patch(L"Edit BoundaryPatch3D Request | BoundaryPatch Feature = UloRef 21.1", {L"12"}, L"41")}}},
       {"edges of a ruled surface",
        {Block(L"4 4 4", L"0,0,0") + L" |; 10",
         kRuled.Make(L"RuledSurfaceEdges = ENTITYVect @0,-2,2 @0,2,2 | RuledSurfaceFaces = ENTITYVect @0,0,2 @0,0,2")},

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <TopoDS_Wire.hxx>
+#include <vector>
+
+#include "zo/EdgeFrame.h"
+#include "zo/Kernel.h"
+#include "zo/Patch.h"
+
+namespace zox {
+
+constexpr double kPatchGap = 1e-4;  // ends no farther apart are one corner
+
+// A piece of the border of a patch, as a copy that the kernel may write into.
+struct PatchPiece {
+  TopoDS_Edge edge;
+  TopoDS_Face face;  // null where the patch only touches the edge
+  PatchEdge::EWay way = PatchEdge::EWay::Contact;
+  double weight = 0;
+  EntityId id = 0;
+  bool isReversed = false;  // the ring runs against it
+
+  double Length() const;
+  bool GoesOn() const { return way != PatchEdge::EWay::Contact; }
+  gp_Pnt At(double share) const;  // along the ring
+  gp_Vec Along(double share) const;
+  EdgeFrame Beside(double share) const;  // the face, whose `out` points into the patch
+  gp_Pnt Start() const { return At(0); }
+  gp_Pnt End() const { return At(1); }
+};
+using PatchRing = std::vector<PatchPiece>;
+TopoDS_Wire WireOf(const PatchRing& ring);
+
+// The edges of a boundary in rings, each as it goes round. Where it is open, straight lines close it, or it is refused.
+HWxResult FindRings(const PatchBoundary& boundary, bool closesGaps, std::vector<PatchRing>& rings);
+
+}  // namespace zox

@@ -1,0 +1,237 @@
+#include <numbers>
+
+#include "Request/BoundaryPatch/BP3dRequest.h"
+#include "Request/BoundaryPatch/BoundaryPatchRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxPatchAttributes.h"
+#include "qn/sketch/QNxSketch.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/RandomSteps.h"
+#include "support/RequestChecks.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/H4xCurveSelection.h"
+#include "yl/select/KVxBodyNodeSelection.h"
+#include "yl/select/NFxSketchSelection.h"
+#include "zo/Sheets.h"
+
+namespace {
+using Lines = std::vector<std::wstring>;
+constexpr double kPi = std::numbers::pi;
+
+// The outline of a sheet of 10 × 6 in a sketch and in space, and a cylinder of radius 2 and height 4 beside it
+const Lines kStart = {
+    L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10",
+    L"NFxProfileCreateReq |; 20",
+    L"RQxNewSketch3dReq |; 30",
+    LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,5 10,0,5 10,6,5 0,6,5 0,0,5 |; 40)",
+    L"RQxProfile3dCreateReq |; 50",
+    LR"(RQxBaseCreateRequest | Shape = String "Cylinder" | Size = DoubleVect 2 4 | Position = Point3 20,0,0 |; 60)",
+    L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @22,0,4 |; 70"};
+
+std::wstring Patch(const std::wstring& profile, bool flat) {
+  return L"Create BoundaryPatch | Profile Type = Bool " + std::wstring(flat ? L"true" : L"false") +
+         L" | BoundaryPatch Profile = UloRef " + profile + L" |; 80";
+}
+
+// A set of edges or curves of the only boundary
+std::wstring Set(int number, int condition, const std::wstring& weight, int type, const std::wstring& pieces) {
+  const std::wstring at = L"_0_" + std::to_wstring(number);
+  std::wstring keys = pieces;
+  for (std::size_t i = 0; (i = keys.find(L'~', i)) != std::wstring::npos;) keys.replace(i, 1, at);
+  return L" | Segment Condition" + at + L" = Int " + std::to_wstring(condition) + L" | Segment Weight" + at +
+         L" = String \"" + weight + L"\" | Segment Type" + at + L" = Int " + std::to_wstring(type) + L" | " + keys;
+}
+std::wstring Patch3d(int sets, const std::wstring& keys, const std::wstring& more = L" | GuideRail Count = Int 0") {
+  return L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int " +
+         std::to_wstring(sets) + keys + LR"( | Tension = String "0")" + more + L" |; 80";
+}
+const std::wstring kRim =
+    L"Segment Count~ = Int 1 | EdgeVector~ = ENTITYVect @22,0,4 | FaceVector~ = ENTITYVect @22,0,2";
+std::wstring Rim(int condition, const std::wstring& weight) { return Patch3d(1, Set(0, condition, weight, 0, kRim)); }
+
+UloRef<QNxBody> SurfaceOf(KVxPartDoc* document) {
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
+    if (body->GetType() == OWx::eSurface) return body;
+  }
+  return {};
+}
+double AreaOf(KVxPartDoc* document) { return MeasuresOf(SurfaceOf(document)).area; }
+
+Lines With(const std::wstring& line) {
+  Lines lines = kStart;
+  lines.push_back(line);
+  return lines;
+}
+}  // namespace
+
+TEST(BoundaryPatch, FillsProfilesAndBoundaries) {
+  const std::wstring curves =
+      L"Segment Count~ = Int 4 | Segment Curve2~_0 = UloRef 11.1 | Segment Curve2~_1 = UloRef 11.2 | "
+      L"Segment Curve2~_2 = UloRef 11.3 | Segment Curve2~_3 = UloRef 11.4";
+  const std::wstring three =
+      L"Segment Count~ = Int 3 | Segment Curve2~_0 = UloRef 11.1 | Segment Curve2~_1 = UloRef 11.2 | "
+      L"Segment Curve2~_2 = UloRef 11.3";
+  const struct {
+    std::wstring line;
+    double area;
+  } cases[] = {
+      {Patch(L"21.1", true), 60},
+      {Patch(L"51.1", false), 60},
+      {Patch(L"71.1", false), 4 * kPi},
+      {Patch3d(1, Set(0, 0, L"1", 1, curves)), 60},
+      {Patch3d(1, Set(0, 0, L"1", 1, three)), 60},  // open, and closed with a line
+      {L"Create BoundaryPatch3D Request | Uses Profile = Bool true | BPProfile = UloRef 21.1 |; 80", 60},
+      {Rim(0, L"not used"), 4 * kPi},
+      {Rim(1, L"0"), 23.42},  // a dome
+      {Rim(1, L"0.5"), 31.40},
+      {Patch3d(1, Set(0, 0, L"1", 0, kRim), L" | GuideRail Count = Int 1 | GuideRail Point3Vector = UloRefVect 41.1"),
+       0},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(HWxText::ToUtf8(test.line));
+    Part part;
+    ASSERT_EQ(Replay(part, With(test.line)).Code(), test.area > 0 ? 0u : 0xE04B63BB);
+    if (test.area == 0) continue;
+    EXPECT_NEAR(AreaOf(part), test.area, test.area == 60 ? 1e-6 : 1e-2);
+    ExpectStored(part);
+  }
+}
+
+TEST(BoundaryPatch, IsReadAndEdited) {
+  Part part;
+  ASSERT_OK(Replay(part, With(Rim(1, L"reach = 0.5"))));
+  const double area = AreaOf(part);
+  const auto edit = [&](auto change) {
+    const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+    BP3dData data(part->GetPart());
+    EXPECT_OK(part->ProcessNoTxnRequest(new RQxBP3dReadDataRequest(&data, feature)));
+    change(data);
+    return part->ProcessChangeRequest(new RQxBP3dEditRequest(&data, feature));
+  };
+  ASSERT_OK(edit([](BP3dData& data) {
+    EXPECT_TRUE(data.GetCurrentBoundary()->IsClosed());
+    EXPECT_EQ(data.GetCurBP3dSet()->GetBoundaryCondition(), 1);
+    EXPECT_EQ(data.GetCurBP3dSet()->GetWeightValue(), L"0.5");
+  }));
+  EXPECT_NEAR(AreaOf(part), area, 1e-9);
+  ASSERT_OK(Edit(part, L"reach", L"0"));
+  EXPECT_NEAR(AreaOf(part), 23.42, 1e-2);
+  ExpectReplays(
+      part, [&](KVxPartDoc*) { return edit([](BP3dData& data) { data.GetCurBP3dSet()->SetBoundaryCondition(0); }); });
+  EXPECT_NEAR(AreaOf(part), 4 * kPi, 1e-6);
+  ExpectUndone(part, [&](KVxPartDoc*) {
+    return edit([](BP3dData& data) {
+      data.GetCurBP3dSet()->SetBoundaryCondition(2);
+      data.GetCurBP3dSet()->SetWeightValue(L"2");
+    });
+  });
+}
+
+TEST(BoundaryPatch, WithAProfileBecomesTheLaterKind) {
+  Part part;
+  ASSERT_OK(Replay(part, With(Patch(L"71.1", false))));
+  const UloRef<QNxFeature> feature = part->GetPart()->GetAllFeatures().back();
+  BP3dData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxBP3dReadDataRequest(&data, feature)));
+  ASSERT_EQ(data.TotalBoundarySelections(), 1);
+  data.GetCurBP3dSet()->SetBoundaryCondition(1);
+  data.GetCurBP3dSet()->SetWeightValue(L"0");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxBP3dEditRequest(&data, feature)));
+  EXPECT_EQ(feature->GetTemplateGUID(), QNxBoundaryPatch3d::g_guid);
+  UloRef<QNxBody> body;
+  ASSERT_TRUE(feature->IsSurfaceFeature(body));
+  EXPECT_NEAR(MeasuresOf(body).area, 23.42, 1e-2);
+  ExpectStored(part);
+}
+
+TEST(BoundaryPatch, IsShownAsItWillBe) {
+  Part part;
+  ASSERT_OK(Replay(part, kStart));
+  const UloRef<QNxBody> rod = part->GetPart()->GetSolidBodies().front();
+  BP3dData data(part->GetPart());
+  data.SetCurrentBoundary(data.AddBP3dBoundary());
+  const SmartPtr<GZxSelection> rim = Picks::Of(part->GetPart(), EdgeAt(rod, {22, 0, 4}));
+  EXPECT_TRUE(data.GetCurrentBoundary()->CanAdd(rim));
+  data.SetCurBP3dSet(data.AddBP3dEdgeBoundarySet());
+  data.GetCurrentBoundary()->Add(rim);
+  EXPECT_FALSE(data.GetCurrentBoundary()->CanAdd(rim));
+  data.GetCurBP3dSet()->SetBoundaryCondition(1);
+  ASSERT_TRUE(data.EnoughForPreview());
+  std::vector<ZOxBODY*> shown;
+  ExpectUndone(part, [&](KVxPartDoc*) {
+    EXPECT_TRUE(data.ComputePreviewBodies(shown));
+    return HWxSource{"preview"}(0xE04B63BB, 1);  // there is no step to take back
+  });
+  ASSERT_EQ(shown.size(), 1u);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxBP3dCreateRequest(&data)));
+  zox::Measures preview;
+  ASSERT_OK(zox::Measure(*shown.front()->Topology(), preview));
+  EXPECT_NEAR(AreaOf(part), preview.area, 1e-9);
+}
+
+TEST(BoundaryPatch, RefusesWhatEnclosesNothing) {
+  const std::wstring none = L"Segment Count~ = Int 1 | EdgeVector~ = ENTITYVect  | FaceVector~ = ENTITYVect @22,0,2";
+  ExpectRefused(kStart, {{Patch(L"11.1", true), 0xE04B63BB},
+                         {Rim(1, L"1.1"), 0xE04B63BB},
+                         {Rim(1, L"much"), 0xE04B63BB},
+                         {Patch3d(1, Set(0, 0, L"1", 0, none)), 0xE04B63BB},
+                         {Patch3d(0, L""), 0xE04B63BB},
+                         {L"Create BoundaryPatch3D Request | Uses Profile = Bool true | BPProfile = UloRef 1.1 |; 80",
+                          0xE04B63BB}});
+}
+
+// Random series
+
+namespace {
+struct RandomPatch : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Choose(BP3dData& data) {
+    for (const BP3dBoundary* boundary : data.GetBoundaries()) {
+      for (BP3dBoundarySelectionSet* set : boundary->GetBoundarySegments()) {
+        set->SetBoundaryCondition(Below(3));
+        set->SetWeightValue(Below(4) ? L"0.3" : L"1");
+      }
+    }
+    data.SetTensionValue(Below(3) ? L"0" : L"0.5");
+  }
+
+  void Patch() {
+    BP3dData data(part_->GetPart());
+    data.SetCurrentBoundary(data.AddBP3dBoundary());
+    data.SetCurBP3dSet(data.AddBP3dEdgeBoundarySet());
+    const ZOxFACE face = AnyFace(Below(2) ? AnySheet() : AnyBody());
+    for (const ZOxEDGE& edge : zox::get_all_edges(face)) {
+      if (Below(12)) data.GetCurrentBoundary()->Add(Picks::Of(part_->GetPart(), edge));
+    }
+    Choose(data);
+    Do(new RQxBP3dCreateRequest(&data));
+  }
+  void EditPatch() {
+    const UloRef<QNxFeature> feature = AnyFeature(Below(2) ? QNxBoundaryPatch3d::g_guid : QNxBoundaryPatch::g_guid);
+    if (!feature) return Patch();
+    BP3dData data(part_->GetPart());
+    (void)part_->ProcessNoTxnRequest(new RQxBP3dReadDataRequest(&data, feature));
+    Choose(data);
+    Do(new RQxBP3dEditRequest(&data, feature));
+  }
+  void PatchProfile() {
+    BoundaryPatchData data(part_->GetPart());
+    const ZOxFACE face = AnyFace(AnyBody());
+    for (const ZOxEDGE& edge : zox::get_all_edges(face)) {
+      data.GetBoundaryPatchsSelectionSet()->Add(Picks::Of(part_->GetPart(), edge));
+    }
+    data.SetFaceEdgesReq();
+    Do(new RQxBoundaryPatchCreateRequest(&data));
+  }
+};
+const RandomStep kRandom[] = {{"patch", 3, &RandomPatch::Patch},
+                              {"edit patch", 2, &RandomPatch::EditPatch},
+                              {"patch profile", 1, &RandomPatch::PatchProfile}};
+}  // namespace

@@ -1,0 +1,175 @@
+#include "zo/Patch.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <GeomAPI_PointsToBSplineSurface.hxx>
+#include <Geom_BSplineSurface.hxx>
+#include <TColgp_Array2OfPnt.hxx>
+#include <cmath>
+#include <functional>
+
+#include "Made.h"
+#include "zo/Sheets.h"
+#include "zo/Stitch.h"
+#include "zo/Wires.h"
+
+using namespace zox;
+using EWay = PatchEdge::EWay;
+
+namespace {
+// A sheet of 10 × 6 that is bulged to a height of 1 in its middle.
+TopologyPtr Bulged() {
+  TColgp_Array2OfPnt points(1, 21, 1, 21);
+  for (int i = 0; i <= 20; ++i) {
+    for (int j = 0; j <= 20; ++j) {
+      points.SetValue(i + 1, j + 1, {i * 0.5, j * 0.3, std::sin(kPi * i / 20) * std::sin(kPi * j / 20)});
+    }
+  }
+  const Handle(Geom_BSplineSurface) surface = GeomAPI_PointsToBSplineSurface(points, 3, 8, GeomAbs_C2, 1e-5).Surface();
+  return Published(1, BRepBuilderAPI_MakeFace(surface, 1e-7).Face());
+}
+
+// The free edges that have their middle there
+using Where = std::function<bool(const gp_Pnt&)>;
+PatchBoundary Rim(const TopologyPtr& body, const Where& where, EWay way = EWay::Contact, double weight = 0) {
+  PatchBoundary rim;
+  for (std::uint32_t i = 0; i < body->Edges().size(); ++i) {
+    const Coedge& coedge = body->Coedges()[body->Edges()[i].coedge];
+    const BRepAdaptor_Curve curve(body->Kernel().edges[i]);
+    const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    if (coedge.partner == kNoIndex && where(middle))
+      rim.push_back({body, i, body->Links()->FaceOf(coedge), way, weight});
+  }
+  return rim;
+}
+bool IsInHole(const gp_Pnt& at) { return at.Distance({5, 3, at.Z()}) < 2.2; }
+bool IsOnTop(const gp_Pnt& at) { return at.Z() > 3.99; }
+
+TopologyPtr FaceOf(const TopologyPtr& body, double x, double y, double z) {
+  TopologyPtr sheet;
+  EXPECT_TRUE(FaceSheet(1, *body, body->Find(EntityKind::Face, FaceAt(*body, x, y, z)), sheet).IsOk());
+  return sheet;
+}
+
+double HeightAt(const TopologyPtr& sheet, double x, double y) {
+  const TopoDS_Edge line = BRepBuilderAPI_MakeEdge(gp_Pnt(x, y, -50), gp_Pnt(x, y, 50));
+  const BRepExtrema_DistShapeShape nearest(line, sheet->Kernel().shape);
+  return nearest.Value() < 1e-4 ? nearest.PointOnShape1(1).Z() : -99;
+}
+
+TopologyPtr Arc(const WrgPoint3d& from, const WrgPoint3d& over, const WrgPoint3d& to) {
+  SpaceCurve curve;
+  curve.kind = SpaceCurve::Kind::Spline;
+  curve.points = {from, over, to};
+  TopologyPtr wire;
+  EXPECT_TRUE(MakeWire(4, {&curve, 1}, wire).IsOk());
+  return wire;
+}
+}  // namespace
+
+TEST(Patch, GoesOnWithTheFacesAround) {
+  const TopologyPtr sheet = Bulged(), rod = Published(2, Rod(1.5, 9, {5, 3, -4})),
+                    bar = Published(3, Block(3, 3, 9, {3.5, 1.5, -4}));
+  const TopologyPtr round = Cut(EBoolean::Subtract, sheet, rod), square = Cut(EBoolean::Subtract, sheet, bar),
+                    tube = FaceOf(Published(1, Rod(2, 4)), 2, 0, 2);
+  const struct {
+    const char* name;
+    const TopologyPtr& body;
+    EWay way;
+    double weight, tension, height;  // in the middle
+  } cases[] = {
+      {"a round hole", round, EWay::Contact, 0, 0, 0.801},
+      {"tangent", round, EWay::Tangent, 0, 0, 0.990},
+      {"heavier", round, EWay::Tangent, 1, 0, 1.065},
+      {"without tension", round, EWay::Tangent, 1, -1, 0.990},
+      {"smooth", round, EWay::Smooth, 0.5, 0, 1.001},
+      {"a square hole", square, EWay::Contact, 0, 0, 0.926},
+      {"tangent", square, EWay::Tangent, 0, 0, 1.001},
+      {"smooth", square, EWay::Smooth, 0.5, 0, 1.000},
+      {"a tube", tube, EWay::Contact, 0, 0, 4},
+      {"out of a tube", tube, EWay::Tangent, 0, 0, 5.503},
+      {"farther", tube, EWay::Tangent, 1, 0, 7.180},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const PatchBoundary rim =
+        Rim(test.body, test.body == tube ? Where(IsOnTop) : Where(IsInHole), test.way, test.weight);
+    TopologyPtr patch, joined;
+    ASSERT_TRUE(Patch(5, {&rim, 1}, {.tension = test.tension}, patch).IsOk());
+    EXPECT_NEAR(HeightAt(patch, test.body == tube ? 0 : 5, test.body == tube ? 0 : 3), test.height, 2e-3);
+    const TopologyPtr both[] = {test.body, patch};
+    ASSERT_TRUE(Stitch(6, both, 1e-3, false, joined).IsOk());
+    EXPECT_EQ(joined->Lumps().size(), 1u);
+  }
+}
+
+TEST(Patch, FollowsRails) {
+  const TopologyPtr holed = Cut(EBoolean::Subtract, Bulged(), Published(3, Block(3, 3, 9, {3.5, 1.5, -4})));
+  const double rim = std::sin(kPi / 4);
+  const TopologyPtr over = Arc({5, 1.5, rim}, {5, 3, 1.4}, {5, 4.5, rim}),
+                    beside = Arc({5, 1.5, rim + 0.01}, {5, 3, 1.4}, {5, 4.5, rim});
+  const struct {
+    const char* name;
+    EWay way;
+    PatchForm form;
+    std::uint32_t code;
+  } cases[] = {
+      {"a curve", EWay::Contact, {.rails = {over}}, 0},
+      {"points", EWay::Tangent, {.points = {{5, 3, 1.4}}}, 0},
+      {"ends beside the border", EWay::Contact, {.rails = {beside}}, E_PatchRail},
+      {"leaves the faces with a bend", EWay::Tangent, {.rails = {over}}, E_PatchRail},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const PatchBoundary border = Rim(holed, IsInHole, test.way);
+    TopologyPtr patch;
+    const HWxResult made = Patch(5, {&border, 1}, test.form, patch);
+    ASSERT_EQ(made.Code(), test.code);
+    if (!made.IsOk()) continue;
+    EXPECT_NEAR(HeightAt(patch, 5, 3), 1.4, 1e-3);
+  }
+}
+
+TEST(Patch, TakesEdgesThatEncloseSomething) {
+  const TopologyPtr block = Published(1, Block(10, 6, 4)), top = FaceOf(block, 5, 3, 4), wall = FaceOf(block, 5, 0, 2),
+                    holed = Cut(EBoolean::Subtract, top, Published(2, Rod(1, 9, {5, 3, 0})));
+  const auto all = [](const gp_Pnt&) { return true; };
+  PatchBoundary open = Rim(top, all), mixed = Rim(top, all), none, sharp;
+  open.pop_back();
+  std::ranges::rotate(mixed, mixed.begin() + 2);
+  std::swap(mixed[0], mixed[1]);
+  for (std::uint32_t i = 0; i < block->Edges().size(); ++i) {
+    const Coedge& coedge = block->Coedges()[block->Edges()[i].coedge];
+    const std::uint32_t high = block->Find(EntityKind::Face, FaceAt(*block, 5, 3, 4));
+    const std::uint32_t one = block->Links()->FaceOf(coedge),
+                        other = block->Links()->FaceOf(block->Coedges()[coedge.partner]);
+    if (one == high || other == high) sharp.push_back({block, i, one == high ? other : one, EWay::Tangent});
+  }
+  const struct {
+    const char* name;
+    PatchBoundary border;
+    bool closesGaps;
+    double area;  // 0: refused
+    std::uint32_t code;
+  } cases[] = {
+      {"in any order", mixed, false, 60, 0},    {"with a hole", Rim(holed, all), false, 60 - kPi, 0},
+      {"open", open, false, 0, E_PatchOpen},    {"closed with a line", open, true, 60, 0},
+      {"nothing", none, false, 0, E_PatchOpen}, {"corners that leave no way", sharp, false, 0, E_PatchCorner},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    TopologyPtr patch;
+    EXPECT_EQ(Patch(5, {&test.border, 1}, {.closesGaps = test.closesGaps}, patch).Code(), test.code);
+    if (test.area > 0) {
+      EXPECT_NEAR(Measured(patch).area, test.area, 1e-6);
+    }
+  }
+  // The name doesn't depend on the order, but on the edges.
+  const PatchBoundary boundaries[] = {Rim(top, all), Rim(wall, all)};
+  TopologyPtr one, two;
+  ASSERT_TRUE(Patch(5, {&mixed, 1}, {}, one).IsOk());
+  ASSERT_TRUE(Patch(5, boundaries, {}, two).IsOk());
+  EXPECT_EQ(two->Faces().size(), 2u);
+  EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().id), kNoIndex);
+}
