@@ -95,6 +95,8 @@ class Naming {
   void KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now);
   // They are put back into the cut. `images` answers what that has made of a face.
   void LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images);
+  // A cut may take all of a body away. Of other operations an empty result is refused.
+  void MayLeaveNothing() { mayLeaveNothing_ = true; }
 
   // Makes the new body after checking what the operation changed. For use inside a KernelCall.
   HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
@@ -122,6 +124,7 @@ class Naming {
   std::vector<const Topology*> sources_;
   TopTools_ListOfShape held_;     // edges over which no faces are united
   TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own
+  bool mayLeaveNothing_ = false;
 };
 
 template <class Operation>

@@ -663,6 +663,7 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   auto kernel = std::make_shared<KernelBody>();
   const auto isSolid = [](const Topology* source) { return source->IsSolid(); };
   LinkShape(std::ranges::any_of(sources_, isSolid) ? result : Outward(result), *links, *kernel);
+  if (links->faces.empty() && links->wires.empty() && !mayLeaveNothing_) return Fail(E_InvalidResult, 220);
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);

@@ -144,6 +144,7 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
     Naming naming(feature);
     naming.Follow(blank, boolean, false);
     for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
+    naming.MayLeaveNothing();
     return naming.PublishCut(boolean.Shape(), combined);
   });
 }

@@ -157,6 +157,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
 
   Naming united(feature_);
   united.sources_ = sources_;
+  united.mayLeaveNothing_ = mayLeaveNothing_;
   for (const Topology* source : sources_) united.AddCopies(*source, history, *unify.History());
   history.Merge(unify.History());
   for (int i = 1; i <= names_.Extent(); ++i) {

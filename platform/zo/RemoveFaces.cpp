@@ -91,6 +91,37 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
   return parts;
 }
 
+double AreaOf(const TopoDS_Face& face) {
+  GProp_GProps area;
+  BRepGProp::SurfaceProperties(face, area);
+  return area.Mass();
+}
+
+// A small patch where blends of different widths meet.
+bool IsCornerBetween(const Topology& body, std::uint32_t face, const std::vector<bool>& removed) {
+  const Face& corner = body.Faces()[face];
+  if (corner.kind != SurfaceKind::Spline || corner.loops.count != 1) return false;
+  const IndexRange coedges = body.Loops()[corner.loops.first].coedges;
+  const double area = AreaOf(body.Kernel().faces[face]);
+  std::uint32_t beside = 0;
+  for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+    const std::uint32_t partner = body.Coedges()[c].partner;
+    if (partner == kNoIndex) return false;
+    const std::uint32_t blend = body.Links()->FaceOf(body.Coedges()[partner]);
+    if (!removed[blend]) continue;
+    if (AreaOf(body.Kernel().faces[blend]) < area) return false;
+    ++beside;
+  }
+  return beside > 1 && 2 * beside >= coedges.count;
+}
+
+// Corners go with the blends round them. The kernel would extend them over the gap, and most times not come back.
+void TakeCorners(const Topology& body, std::vector<bool>& removed) {
+  for (std::uint32_t face = 0; face < removed.size(); ++face) {
+    if (!removed[face] && IsCornerBetween(body, face, removed)) removed[face] = true;
+  }
+}
+
 }  // namespace
 
 HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
@@ -109,6 +140,7 @@ HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const E
       naming.FollowImages(body, [&](const TopoDS_Shape& face) { return change->Value(face); });
       return naming.Publish(InParts(rest), healed);
     }
+    TakeCorners(body, removed);
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy, true));
     BRepAlgoAPI_Defeaturing heal;

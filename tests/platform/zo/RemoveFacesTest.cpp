@@ -67,6 +67,27 @@ TEST(RemoveFaces, GivesTheBlockBack) {
   }
 }
 
+// To extend the patch between them, the kernel took minutes, if it came back.
+TEST(RemoveFaces, TakesCornersBetweenBlendsAlong) {
+  const TopoDS_Shape block = Block(10, 6, 4);
+  BRepFilletAPI_MakeChamfer chamfer(block);
+  double width = 0.1;
+  for (TopExp_Explorer edge(block, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const auto ends = {TopExp::FirstVertex(TopoDS::Edge(edge.Current())),
+                       TopExp::LastVertex(TopoDS::Edge(edge.Current()))};
+    const auto atOrigin = [](const TopoDS_Vertex& end) { return BRep_Tool::Pnt(end).Distance({}) < 1e-9; };
+    const TopoDS_Edge& next = TopoDS::Edge(edge.Current());
+    if (std::ranges::any_of(ends, atOrigin) && chamfer.Contour(next) == 0) chamfer.Add(width += 0.1, next);
+  }
+  const TopologyPtr body = Published(1, chamfer.Shape());
+  ASSERT_EQ(body->Faces().size(), 10u);
+  const std::vector<EntityId> blends{FaceAt(*body, 5, 0, 0), FaceAt(*body, 0, 3, 0), FaceAt(*body, 0, 0, 2)};
+  TopologyPtr healed;
+  ASSERT_TRUE(RemoveFaces(7, *body, blends, healed).IsOk());
+  EXPECT_NEAR(Measured(healed).volume, 240, 1e-6);
+  EXPECT_EQ(healed->Faces().size(), 6u);
+}
+
 TEST(RemoveFaces, RefusesWhatCannotClose) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), round = Published(1, Rounded(Block(10, 6, 4), 0.5));
   TopologyPtr healed;
