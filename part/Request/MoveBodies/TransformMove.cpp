@@ -3,11 +3,13 @@
 #include <cmath>
 #include <numbers>
 
+#include "Request/MoveBodies/FollowedGeometry.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxText.h"
-#include "qn/sketch/QNxMoves.h"
+#include "qn/node/QNxNamedNodes.h"
+#include "qn/sketch/QNxDirectComposer.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -19,7 +21,7 @@
 
 namespace {
 constexpr HWxSource Fail{"Request/TransformReq"};
-constexpr uint32_t kCannotMove = 0xE04B63EF;
+constexpr uint32_t kCannotMove = 0xE04B63EF, kNoPrinter = 0xE04B6401;
 constexpr double kFarthest = 1e6, kFullTurn = 2 * std::numbers::pi;
 
 QNxUnitComplex UnitOf(const TransformMove::Units& units, bool isAngle) {
@@ -148,6 +150,8 @@ bool TransformMove::IsOk(const Fragment& fragment, const Units& units) const {
       return isValid(distance_, distanceName_, false, kFarthest, value) && value != 0 && !directionPicks_->IsEmpty();
     case kDirect:
       return true;
+    case kSnapToBed:
+      return !directionPicks_->IsEmpty();
     default:
       return isValid(angle_, angleName_, true, kFullTurn, value) && value != 0 && !directionPicks_->IsEmpty();
   }
@@ -196,6 +200,10 @@ void TransformMove::Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::
       value(L"RotateAngle", angle_, L"AngleName", angleName_);
       DirectionKeys(line, part, L"RotateAxis", number);
       break;
+    case kSnapToBed:
+      NameDirection();
+      line((L"SnapToBedFace" + number).c_str(), directionName_);
+      break;
     default:
       break;
   }
@@ -243,8 +251,11 @@ HWxResult TransformMove::Build(const FeatureStates& states, const UloRef<QNxTran
     } else {
       QNx::Make<QNxRayTranslator>(fragment, own[0], direction, flip_, transform);
     }
+  } else if (type_ == kSnapToBed) {
+    HWX_TRY(MakeSnap(states, transform));
   } else {
-    return Fail(kCannotMove, 231);  // such moves are parts of direct edits
+    if (!composer_) return Fail(kCannotMove, 231);
+    HWX_TRY(composer_(states, transform, own));
   }
   parameters.insert(parameters.end(), own.begin(), own.end());
   return {};
@@ -256,17 +267,19 @@ HWxResult TransformMove::MakeDirection(const FeatureStates& states, UloRef<QNxGe
   NameDirection();
   ZOxENTITY entity;
   HWX_TRY(FindEntity(states.Part(), directionName_, entity));
-  const UloRef<QNxBody> body = states.Part()->GetBody(entity);
-  if (type_ == kTranslate && zox::is_PlanarFace(entity)) {
-    const auto plane = QNx::Make<QNxPlane>(states.Fragment(), WrgPlane());
-    QNx::Make<QNxFacePlaneId>(states.Fragment(), body, entity, true, plane, NamingVersion_LATEST());
-    direction = plane;
-    return {};
-  }
-  if (type_ == kTranslate && entity.Kind() == zox::EntityKind::Face) return Fail(kCannotMove, 251);
-  const auto axis = QNx::Make<QNxLine3>(states.Fragment(), nullptr);
-  QNx::Make<QNxAxisId>(states.Fragment(), body, entity, axis, NamingVersion_LATEST());
-  direction = axis;
+  direction = FollowedGeometry::Of(states.Part(), entity);
+  const bool isFlat = UloRef<QNxPlane>(direction) && type_ != kRotate;
+  const bool isStraight = UloRef<QNxLine3>(direction) && (type_ == kRotate || entity.Kind() == zox::EntityKind::Edge);
+  return isFlat || isStraight ? HWxResult() : Fail(kCannotMove, 251);
+}
+
+HWxResult TransformMove::MakeSnap(const FeatureStates& states, const UloRef<QNxTransform>& transform) {
+  const auto printer = QNx3DPrinterDevice::FindPrinterDevice(states.Fragment());
+  UloRef<QNxGeometry3> face;
+  if (!printer) return Fail(kNoPrinter, 260);
+  HWX_TRY(MakeDirection(states, face));
+  QNx::Make<QNxDirectSnapToBedComposer>(states.Fragment(), UloRef<QNxPlane>(face), printer->GetBottomPlane(),
+                                        transform);
   return {};
 }
 
@@ -284,6 +297,11 @@ void TransformMove::Read(const FeatureStates& states, const UloRef<QNxTransform>
                      : ReadValue(states, directed->GetValue(), distance_, distanceName_);
     flip_ = directed->IsFlipped();
     ReadDirection(states, directed->GetDirection());
+  } else if (const UloRef<QNxDirectSnapToBedComposer> snap(driver); snap) {
+    type_ = kSnapToBed;
+    ReadDirection(states, snap->GetReferences().front());
+  } else if (UloRef<QNxDirectComposer>(driver)) {
+    type_ = kDirect;
   }
   matrix_ = transform->GetTransform();
 }
@@ -293,16 +311,7 @@ void TransformMove::ReadDirection(const FeatureStates& states, const UloRef<QNxG
   cachedGeometry_ = direction;
   const UloRef<QNxBrepId> id(direction->Inputs().empty() ? nullptr : direction->Inputs().front());
   warning_ |= id && !id->IsHealthy();
-  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(direction);
-  const TQxScenePath path = node ? TQxScenePath::To(node) : TQxScenePath();
-  SmartPtr<GZxSelection> pick;
-  if (id && id->GetEntity()) {
-    pick = Picks::Of(states.Part(), id->GetEntity());
-  } else if (const UloRef<QNxLine3> axis(direction); axis && !id) {
-    pick = new YLxWorkaxisSelection(axis, path);
-  } else if (const UloRef<QNxPlane> plane(direction); plane && !id) {
-    pick = new YLxWorkplaneSelection(plane, path, plane->GetPlane().pointOnPlane());
-  }
+  const SmartPtr<GZxSelection> pick = FollowedGeometry::PickFor(states.Part(), direction);
   if (pick) directionPicks_->Add(pick);
   UpdateDirection();
   if (id && !pick && direction_.IsEmpty()) directionName_ = zox::NameOf(id->GetNamed());  // a later step has changed it

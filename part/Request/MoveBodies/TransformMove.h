@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -36,6 +37,10 @@ class TransformMove {
   void UpdateTransformMatrix(const Fragment& fragment, const Units& units);  // from the values, for a preview
 
   void Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::wstring& number, bool creates);
+  // What drives a direct move, which belongs to a direct edit.
+  using Composer = std::function<HWxResult(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+                                           std::vector<UloRef<QNxReal>>& parameters)>;
+  void SetComposer(Composer composer) { composer_ = std::move(composer); }
   // Makes what drives the transform, and adds its parameters.
   HWxResult Build(const FeatureStates& states, const UloRef<QNxTransform>& transform,
                   std::vector<UloRef<QNxReal>>& parameters);
@@ -59,6 +64,7 @@ class TransformMove {
   void DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, const wchar_t* key, const std::wstring& number);
   void TakePick(const GZxSelection& pick);
   void NameDirection();
+  HWxResult MakeSnap(const FeatureStates& states, const UloRef<QNxTransform>& transform);
   HWxResult MakeDirection(const FeatureStates& states, UloRef<QNxGeometry3>& direction);
   void ReadDirection(const FeatureStates& states, const UloRef<QNxGeometry3>& direction);
 
@@ -69,4 +75,5 @@ class TransformMove {
   ZOxENTITY named_;        // the pick that has the name; null when a line told it
   SmartPtr<GZxSelectionSet> directionPicks_;
   WrgMatrix3d matrix_;
+  Composer composer_;
 };

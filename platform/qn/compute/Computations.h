@@ -22,6 +22,7 @@ HWxResult ComputeCircularPattern(QNxFeatureStep& step);
 HWxResult ComputeCoil(QNxFeatureStep& step);
 HWxResult ComputeCombine(QNxFeatureStep& step);
 HWxResult ComputeDecal(QNxFeatureStep& step);
+HWxResult ComputeDeleteFace(QNxFeatureStep& step);
 HWxResult ComputeEmboss(QNxFeatureStep& step);
 HWxResult ComputeExtend(QNxFeatureStep& step);
 HWxResult ComputeExtrusion(QNxFeatureStep& step);

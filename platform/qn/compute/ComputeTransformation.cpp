@@ -6,7 +6,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/Operations.h"
+#include "zo/Stretch.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTransformation"};
@@ -33,7 +33,7 @@ HWxResult ComputeTransformation(QNxFeatureStep& step) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 26);
     zox::TopologyPtr moved;
-    HWX_TRY(zox::Transform(*before, all, moved));
+    HWX_TRY(zox::Stretch(*before, all, moved));
     step.Leave(body, moved);
   }
   return {};

@@ -60,6 +60,10 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxShellState
 
+namespace QNxDeleteFaceState {
+enum EPosition : std::size_t { kFaces, kHeal, kWholeLumps, kBody };
+}  // namespace QNxDeleteFaceState
+
 namespace QNxThickenState {
 enum EPosition : std::size_t {
   kFaces,  // with their offsets

@@ -107,6 +107,7 @@ template <class Data, class Base = GZxChangeRequest>
 class ModelRequest : public Base {
  public:
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(Facts().identity, 0, 0); }
+  Data* GetData() const { return data_; }
 
  protected:
   ModelRequest() = default;

@@ -22,6 +22,7 @@
 #include "zo/Sheets.h"
 #include "zo/Split.h"
 #include "zo/Stitch.h"
+#include "zo/Stretch.h"
 #include "zo/Thicken.h"
 #include "zo/Thread.h"
 #include "zo/UniformSection.h"
@@ -98,6 +99,7 @@ const Operation kOperations[] = {
      [](const TopologyPtr& body, EntityId, const Tools&) {
        TopologyPtr made;
        (void)Transform(*body, WrgMatrix3d::translation({1, 2, 3}), made);
+       (void)Stretch(*body, {{}, {2, 0, 0}, {0, 1, 0}, {0, 0, 1}}, made);
      }},
     {"remove",
      [](const TopologyPtr& body, EntityId face, const Tools&) {

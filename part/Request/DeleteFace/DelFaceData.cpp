@@ -1,0 +1,73 @@
+#include "Request/DeleteFace/DelFaceData.h"
+
+#include "qn/body/QNxBody.h"
+#include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
+#include "qn/units/QNxValueState.h"
+#include "yl/select/KVxBodyNodeSelection.h"
+#include "zo/Entities.h"
+
+using namespace QNxDeleteFaceState;
+
+namespace {
+constexpr HWxSource Fail{"Request/DelFaceRequest"};
+constexpr uint32_t kCannotDelete = 0xE04B639C, kCannotEdit = 0xE04B63A3;
+}  // namespace
+
+void DelFaceData::Keys(YLxLine& line, bool) {
+  line(L"DelFace Heal", heal_);
+  line(L"DelFace DelLump", wholeLumps_);
+  line.Later(L"DelFace InputBody", body_);
+  line(L"DelFace DelFaces", faces_);
+}
+
+void DelFaceData::States(FeatureStates& states) {
+  const uint32_t failure = states.IsCreating() ? kCannotDelete : kCannotEdit;
+  if (!states.IsReading()) {
+    std::vector<ZOxENTITY> faces;
+    if (!body_) states.Try(faces_.Find(states.Part(), faces));
+    if (!faces.empty()) body_ = states.Part()->GetBody(faces.front());
+    if (faces_.IsEmpty() || !body_) return states.Try(Fail(failure, 31));
+  }
+  states.Faces(kFaces, faces_);
+  states.Value<QNxBool>(kHeal, heal_);
+  states.Value<QNxBool>(kWholeLumps, wholeLumps_);
+  states.Body(kBody, body_);
+  if (!states.IsCreating()) return;
+  states.Register({kFaces});
+  states.Register(nullptr);  // collects the faces
+  states.Register({kHeal, kWholeLumps});
+}
+
+bool DelFaceData::SetComponentPath(const TQxScenePath& path) {
+  if (GetComponentPath().IsValid()) return false;
+  InputModel::SetComponentPath(path);
+  return true;
+}
+
+void DelFaceData::AddFace(const ZOxFACE& face) {
+  const SmartPtr<GZxSelection> pick = face ? Picks::Of(GetContainingPart(), face) : nullptr;
+  if (pick) faces_.GetSelectionSet()->Add(pick);
+}
+
+void DelFaceData::PropagateToLump(const SmartPtr<GZxSelection>& pick, const SmartPtr<GZxSelectionSet>& picks,
+                                  bool add) const {
+  const auto* picked = dynamic_cast<const KVxFaceSelection*>(pick.Get());
+  if (!picked || !picked->GetBodyNode() || !picked->Face()) return;
+  const ZOxSHELL shell = zox::get_shell(picked->Face());
+  const ZOxLUMP lump = zox::get_lump(shell);
+  const std::vector<ZOxFACE> faces = zox::get_all_shells(lump).size() < 2 || zox::is_shell_external(shell)
+                                         ? zox::get_all_faces(lump)
+                                         : zox::get_all_faces(shell);
+  GZxSelectionSet all;
+  for (const ZOxFACE& face : faces) all.Add(Picks::Of(GetContainingPart(), face));
+  add ? picks->Union(all) : picks->Subtract(all);
+}
+
+void DelFaceData::Reset() {
+  SetFeatureName({});
+  SetFeature(nullptr);
+  editing_ = heal_ = wholeLumps_ = false;
+  faces_.Clear();
+  InputModel::SetComponentPath({});
+}

@@ -1,0 +1,372 @@
+#include <numbers>
+
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/DeleteFace/DelFaceRequest.h"
+#include "Request/DirectEdit/DirectRequest.h"
+#include "Request/MoveBodies/TransformRequest.h"
+#include "Request/SuppressReq.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "qn/node/QNxNamedNodes.h"
+#include "qn/units/QNxReal.h"
+#include "support/Bodies.h"
+#include "support/Ok.h"
+#include "support/RandomSteps.h"
+#include "support/RequestChecks.h"
+#include "support/ShownTree.h"
+#include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/YLxWorkGeometrySelection.h"
+
+namespace {
+constexpr double kPi = std::numbers::pi;
+constexpr double kVolume = 240 - 4 * kPi + 4;
+
+// A block of 10 × 6 × 4 about the origin that somebody else has made, with a hole of radius 1 at (2, 0) and a boss of
+// 2 × 2 × 1 at (-3, 0).
+ZOxBODY Imported() {
+  ZOxBODY body = Block(10, 6, 4), hole, boss;
+  EXPECT_OK(zox::make_cylinder(1, 10, hole, {2, 0, -5}));
+  EXPECT_OK(zox::make_cuboid(2, 2, 2, boss, {-3, 0, 2}));
+  EXPECT_OK(zox::subtract(hole, body));
+  EXPECT_OK(zox::unite(boss, body));
+  return body;
+}
+
+UloRef<QNxBody> BodyOf(KVxPartDoc* document) { return document->GetPart()->GetSolidBodies().front(); }
+SmartPtr<GZxSelection> PickAt(KVxPartDoc* document, const WrgPoint3d& at) {
+  return Picks::Of(document->GetPart(), FaceAt(BodyOf(document), at));
+}
+
+// Makes the request of a step and fills its model.
+using MakeStep = std::function<GZxChangeRequest*(KVxPartDoc* document, DirectData& data)>;
+
+GZxChangeRequest* DeleteBoss(KVxPartDoc* document, DirectData& data) {
+  data.SetDirectMode(DirectData::E_DeleteFace);
+  DelFaceData& faces = *data.GetDelFaceData();
+  faces.SetHeal(true);
+  for (const WrgPoint3d& at : {WrgPoint3d(-3, 0, 3), {-4, 0, 2.5}, {-2, 0, 2.5}, {-3, 1, 2.5}, {-3, -1, 2.5}}) {
+    faces.AddFace(FaceAt(BodyOf(document), at));
+  }
+  return new RQxCreateDelFaceRequest(&faces);
+}
+
+GZxChangeRequest* RaiseEnd(KVxPartDoc* document, DirectData& data) {
+  data.SetDirectMode(DirectData::E_Size);
+  ThickenFacesOffset& end = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+  end.SetFaces({FaceAt(BodyOf(document), {5, 0, 0})});
+  end.SetOffset(L"1 cm");
+  return new RQxCreateThickenRequest(data.GetThickenData());
+}
+
+MakeStep OnBody(DirectData::EDirectMode mode, const std::function<void(KVxPartDoc*, DirectData&)>& fill) {
+  return [=](KVxPartDoc* document, DirectData& data) {
+    data.SetDirectMode(mode);
+    data.GetMoveBodyData()->SetBodies({BodyOf(document)});
+    fill(document, data);
+    return new RQxCreateTransformRequest(data.GetMoveBodyData());
+  };
+}
+
+struct DirectEdit : testing::Test {
+  DirectEdit() { EXPECT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(Imported(), part->GetPart(), true))); }
+
+  // Behind the steps that there are
+  static HWxResult Run(KVxPartDoc* document, const MakeStep& make) {
+    DirectData data(document->GetPart());
+    data.SetDirectFeature(Whole(document));
+    return document->ProcessChangeRequest(new KVxCreateDirectRequest(make(document, data), &data));
+  }
+  static UloRef<QNxDirectFeature> Whole(KVxPartDoc* document) {
+    QNxNodes rows;
+    QNxBrowserUtil::GetTopLevelBrowserNodes(document->GetPart()->GetFragment(), rows);
+    for (const UloRef<QNxNode>& row : rows) {
+      if (const UloRef<QNxDirectFeature> whole(row); whole) return whole;
+    }
+    return {};
+  }
+  static UloRef<QNxFeature> Step(KVxPartDoc* document, size_t place) {
+    return UloRef<QNxFeature>(Whole(document)->GetChildren().at(place));
+  }
+  void ExpectBody(double volume, const WrgPoint3d& lower, const WrgPoint3d& upper) {
+    EXPECT_NEAR(MeasuresOf(BodyOf(part)).volume, volume, 1e-5);
+    const BBox box = zox::BoxOf(*BodyOf(part)->Present());
+    EXPECT_TRUE(box.Min().isEqualTo(lower, {1e-5, 1e-5})) << box.Min().x << ' ' << box.Min().z;
+    EXPECT_TRUE(box.Max().isEqualTo(upper, {1e-5, 1e-5})) << box.Max().x << ' ' << box.Max().z;
+  }
+
+  Part part;
+};
+}  // namespace
+
+TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
+  const struct {
+    const char* name;
+    MakeStep make;
+    double volume;
+    WrgPoint3d lower, upper;
+  } cases[] = {
+      {"a boss goes", DeleteBoss, kVolume - 4, {-5, -3, -2}, {5, 3, 2}},
+      {"a face is raised", RaiseEnd, kVolume + 24, {-5, -3, -2}, {6, 3, 3}},
+      {"the body is moved along the axes of the part",
+       OnBody(DirectData::E_MoveBody,
+              [](KVxPartDoc*, DirectData& data) {
+                data.SetMoveX(L"5 cm");
+                data.SetMoveZ(L"-1 cm");
+              }),
+       kVolume,
+       {0, -3, -3},
+       {10, 3, 2}},
+      {"along a face",
+       OnBody(DirectData::E_MoveBody,
+              [](KVxPartDoc* document, DirectData& data) {
+                data.GetTriadData().SetOriginSel(PickAt(document, {5, 0, 0}));
+                data.SetMoveZ(L"1 cm");
+              }),
+       kVolume,
+       {-4, -3, -2},
+       {6, 3, 3}},
+      {"until its bottom is at a plane",
+       OnBody(DirectData::E_MoveBody,
+              [](KVxPartDoc* document, DirectData& data) {
+                data.GetTriadData().SetOriginSel(PickAt(document, {0, 0, -2}));
+                const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XY Plane"));
+                data.SetMoveZReferenceSel(SmartPtr<GZxSelection>(new YLxWorkplaneSelection(plane, {})));
+                data.SetMoveZReferenceMode(DirectData::E_SnapTo);
+              }),
+       kVolume,
+       {-5, -3, 0},
+       {5, 3, 5}},
+      {"it is turned about an edge",
+       OnBody(DirectData::E_RotateBody,
+              [](KVxPartDoc* document, DirectData& data) {
+                const ZOxEDGE edge = EdgeAt(BodyOf(document), {5, 3, 0});
+                data.GetTriadData().SetOriginSel(Picks::Of(document->GetPart(), edge));
+                data.SetRotateMode(DirectData::E_AboutZ);
+                data.SetRotate(L"180 deg");
+              }),
+       kVolume,
+       {5, 3, -2},
+       {15, 9, 3}},
+      {"it is made longer",
+       OnBody(DirectData::E_ScaleBody,
+              [](KVxPartDoc*, DirectData& data) {
+                data.SetScaleUniform(false);
+                data.SetScaleX(L"1.5 ul");
+              }),
+       1.5 * kVolume,
+       {-7.5, -3, -2},
+       {7.5, 3, 3}},
+      {"it is made larger",
+       OnBody(DirectData::E_ScaleBody, [](KVxPartDoc*, DirectData& data) { data.SetScaleX(L"2 ul"); }),
+       8 * kVolume,
+       {-10, -6, -4},
+       {10, 6, 6}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const auto run = [&](KVxPartDoc* document) { return Run(document, test.make); };
+    ExpectUndone(part, run);
+    ExpectReplays(part, run);
+    ExpectBody(test.volume, test.lower, test.upper);
+    ExpectStored(part);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{Whole(part), Step(part, 0)})));
+    ExpectBody(kVolume, {-5, -3, -2}, {5, 3, 3});
+  }
+}
+
+TEST_F(DirectEdit, RefusesWhatGivesNoStep) {
+  const auto work = [](KVxPartDoc* document, const wchar_t* plane) {
+    const UloRef<QNxPlane> found(YLxWorkFeature::FindInOrigin(document->GetPart(), plane));
+    return SmartPtr<GZxSelection>(new YLxWorkplaneSelection(found, {}));
+  };
+  const MakeStep cases[] = {
+      OnBody(DirectData::E_MoveFace, [](auto*, DirectData& data) { data.SetMoveX(L"1 cm"); }),
+      OnBody(DirectData::E_MoveBody, [](auto*, DirectData& data) { data.SetMoveX(L"1 deg"); }),
+      OnBody(DirectData::E_MoveBody,
+             [&](KVxPartDoc* document, DirectData& data) {  // along a plane one never comes to it
+               data.SetMoveXReferenceSel(work(document, L"XY Plane"));
+               data.SetMoveXReferenceMode(DirectData::E_SnapTo);
+             }),
+      OnBody(DirectData::E_MoveBody,
+             [](auto*, DirectData& data) { data.SetMoveXReferenceMode(DirectData::E_MeasureFrom); }),
+      OnBody(DirectData::E_RotateBody, [](auto*, DirectData& data) { data.SetRotateMode(DirectData::E_Parallel); }),
+      OnBody(DirectData::E_ScaleBody, [](auto*, DirectData& data) { data.SetScaleX(L"0 ul"); }),
+      OnBody(DirectData::E_MoveBody, [](auto*, DirectData& data) { data.GetMoveBodyData()->ClearBodies(); }),
+  };
+  for (const MakeStep& make : cases) {
+    SCOPED_TRACE(&make - cases);
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      const HWxResult result = Run(document, make);
+      EXPECT_EQ(result.Code(), 0xE04B6401u);
+      return result;
+    });
+  }
+}
+
+// Each is a feature of its own, though none is listed.
+TEST_F(DirectEdit, StepsAreChangedOneByOne) {
+  ASSERT_OK(Run(part, DeleteBoss));
+  ASSERT_OK(Run(part, RaiseEnd));
+  ASSERT_OK(Run(part, OnBody(DirectData::E_MoveBody, [](auto*, DirectData& data) { data.SetMoveY(L"3 cm"); })));
+  ASSERT_EQ(Whole(part)->GetChildren().size(), 3u);
+  ExpectBody(kVolume - 4 + 24, {-5, 0, -2}, {6, 6, 2});
+  EXPECT_EQ(ShownTree(part).find("Thicken"), std::string::npos);
+  // Steps come and change in front of what follows the edit.
+  const UloRef<QNxPart> owner = part->GetPart();
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(owner, 1, 1, 1, {20, 0, 0})));
+  ASSERT_OK(Run(part, OnBody(DirectData::E_MoveBody, [](auto*, DirectData& data) { data.SetMoveZ(L"2 cm"); })));
+  ExpectBody(kVolume - 4 + 24, {-5, 0, 0}, {6, 6, 4});
+
+  const auto edit = [](KVxPartDoc* document, size_t place,
+                       const std::function<GZxChangeRequest*(DirectData&)>& change) {
+    DirectData data(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxDirectReadDataRequest(&data, Step(document, place))));
+    return document->ProcessChangeRequest(new KVxEditDirectRequest(change(data), &data));
+  };
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    return edit(document, 2, [&](DirectData& data) {
+      EXPECT_EQ(data.GetDirectMode(), DirectData::E_MoveBody);
+      EXPECT_EQ(data.GetMoveY(), L"3 cm");
+      data.SetMoveY(L"4 cm");
+      return new RQxTransformEditDataRequest(data.GetMoveBodyData(), Step(document, 2));
+    });
+  });
+  ExpectBody(kVolume - 4 + 24, {-5, 1, 0}, {6, 7, 4});
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    return edit(document, 1, [&](DirectData& data) {
+      EXPECT_EQ(data.GetDirectMode(), DirectData::E_Size);
+      data.GetThickenData()->GetThickenFacesOffsetSets().front()->SetOffset(L"2 cm");
+      return new RQxThickenEditDataRequest(data.GetThickenData(), Step(document, 1));
+    });
+  });
+  ExpectBody(kVolume - 4 + 48, {-5, 1, 0}, {7, 7, 4});
+
+  const auto modify = [](KVxPartDoc* document, GZxChangeRequest* change, const QNxNodeSet& deleted = {}) {
+    DirectData data(document->GetPart());
+    data.SetDirectFeature(Whole(document));
+    return document->ProcessChangeRequest(new KVxModifyDirectRequest(change, &data, deleted));
+  };
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    SuppressData boss(QNxNodeSet{Step(document, 0)});
+    return modify(document, new RQxSuppressRequest(&boss));
+  });
+  ExpectBody(kVolume + 48, {-5, 1, 0}, {7, 7, 5});
+  ExpectReplays(part, [&](KVxPartDoc* document) {
+    const QNxNodeSet raised{Step(document, 1)};
+    return modify(document, new RQxDeleteRequest(raised), raised);
+  });
+  EXPECT_EQ(Whole(part)->GetChildren().size(), 3u);
+  ExpectBody(kVolume, {-5, 1, 0}, {5, 7, 5});
+  ExpectStored(part);
+}
+
+TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
+  const MakeStep snap = [](KVxPartDoc* document, DirectData& data) {
+    data.SetDirectMode(DirectData::E_MoveBody);
+    TransformData& moves = *data.GetMoveBodyData();
+    moves.SetBodies({BodyOf(document)});
+    moves.ReplaceFirstMove(TransformMove::kSnapToBed);
+    moves.GetMove(0)->GetDirectionSelSet()->Add(PickAt(document, {5, 0, 0}));
+    moves.GetMove(0)->UpdateDirection();
+    return new RQxCreateTransformRequest(&moves);
+  };
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    const HWxResult result = Run(document, snap);
+    EXPECT_EQ(result.Code(), 0xE04B6401u) << "there is no printer";
+    return result;
+  });
+  struct AddPrinter : GZxChangeRequest {
+    HWxResult _Execute(GZxSceneDoc* document) override {
+      QNx::Make<QNx3DPrinterDevice>(static_cast<KVxPartDoc*>(document)->GetPart()->GetFragment(), 30, 30, 30);
+      return {};
+    }
+  };
+  ASSERT_OK(part->ProcessChangeRequest(new AddPrinter));
+  ExpectReplays(part, [&](KVxPartDoc* document) { return Run(document, snap); });
+  const BBox box = zox::BoxOf(*BodyOf(part)->Present());
+  EXPECT_NEAR(box.Min().z, 0, 1e-6);
+  EXPECT_NEAR(box.Max().z, 10, 1e-6);
+}
+
+namespace {
+struct RandomDirect : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  UloRef<QNxDirectFeature> AnyWhole() {
+    std::vector<UloRef<QNxDirectFeature>> wholes;
+    for (const auto& [id, node] : part_->GetPart()->GetFragment()->NodesById()) {
+      if (const UloRef<QNxDirectFeature> whole(node); whole) wholes.push_back(whole);
+    }
+    lacksFeature_ = wholes.empty();
+    return Any(wholes);
+  }
+  UloRef<QNxFeature> AnyStep() {
+    const UloRef<QNxDirectFeature> whole = AnyWhole();
+    return whole ? UloRef<QNxFeature>(Any(whole->GetChildren())) : UloRef<QNxFeature>();
+  }
+  void Choose(DirectData& data) {
+    data.SetMoveX(std::to_wstring(Below(3)) + L" cm");
+    data.SetRotateMode(DirectData::ERotateMode(Below(4)));
+    data.SetRotate(std::to_wstring(45 * Below(4)) + L" deg");
+    data.SetScaleX(std::to_wstring(Below(3)) + L" ul");
+    const ZOxFACE face = AnyFace(AnyBody());
+    if (Below(2) && face) data.GetTriadData().SetOriginSel(Picks::Of(part_->GetPart(), face));
+    if (Below(3) == 0 && face) data.SetMoveZReferenceSel(Picks::Of(part_->GetPart(), face));
+    data.SetMoveZReferenceMode(DirectData::EMoveReferenceMode(Below(5) ? 0 : 1 + Below(2)));
+  }
+
+  void Edit() {
+    DirectData data(part_->GetPart());
+    if (Below(2)) data.SetDirectFeature(AnyWhole());
+    lacksFeature_ = false;
+    data.SetDirectMode(DirectData::EDirectMode(Below(7)));
+    Choose(data);
+    const ZOxFACE face = AnyFace(AnyBody());
+    if (data.GetDirectMode() == DirectData::E_Size) {
+      ThickenFacesOffset& faces = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+      if (face) faces.SetFaces({face});
+      faces.SetOffset(L"2 mm");
+      Do(new KVxCreateDirectRequest(new RQxCreateThickenRequest(data.GetThickenData()), &data));
+    } else if (data.GetDirectMode() == DirectData::E_DeleteFace) {
+      data.GetDelFaceData()->SetHeal(Below(2));
+      data.GetDelFaceData()->SetDeleteLump(Below(3) == 0);
+      data.GetDelFaceData()->AddFace(face);
+      Do(new KVxCreateDirectRequest(new RQxCreateDelFaceRequest(data.GetDelFaceData()), &data));
+    } else {
+      data.GetMoveBodyData()->SetBodies({AnyBody()});
+      Do(new KVxCreateDirectRequest(new RQxCreateTransformRequest(data.GetMoveBodyData()), &data));
+    }
+  }
+
+  void EditStep() {
+    DirectData data(part_->GetPart());
+    const UloRef<QNxFeature> step = AnyStep();
+    if (step) (void)part_->ProcessQueryRequest(new KVxDirectReadDataRequest(&data, step));
+    Choose(data);
+    data.GetDelFaceData()->SetHeal(Below(2));
+    SmartPtr<GZxChangeRequest> edit = new RQxTransformEditDataRequest(data.GetMoveBodyData(), step);
+    if (data.GetDirectMode() == DirectData::E_DeleteFace) {
+      edit = new RQxDelFaceEditDataRequest(data.GetDelFaceData(), step);
+    } else if (data.GetDirectMode() == DirectData::E_Size) {
+      edit = new RQxThickenEditDataRequest(data.GetThickenData(), step);
+    }
+    Do(new KVxEditDirectRequest(edit.Get(), &data));
+  }
+
+  void Modify() {
+    DirectData data(part_->GetPart());
+    const UloRef<QNxFeature> step = AnyStep();
+    const auto own = step ? step->FindAttribute<QNxDirectFeatureChildAttr>() : nullptr;
+    if (own) data.SetDirectFeature(UloRef<QNxDirectFeature>(own->GetParent()));
+    const QNxNodeSet steps{step};
+    SuppressData switched(steps);
+    const int way = Below(3);
+    Do(new KVxModifyDirectRequest(way == 0   ? static_cast<GZxChangeRequest*>(new RQxDeleteRequest(steps))
+                                  : way == 1 ? static_cast<GZxChangeRequest*>(new RQxSuppressRequest(&switched))
+                                             : new RQxUnsuppressRequest(&switched),
+                                  &data, way == 0 ? steps : QNxNodeSet()));
+  }
+};
+const RandomStep kRandom[] = {{"direct edit", 3, &RandomDirect::Edit},
+                              {"edit step of a direct edit", 2, &RandomDirect::EditStep},
+                              {"delete or switch step of a direct edit", 2, &RandomDirect::Modify}};
+}  // namespace
