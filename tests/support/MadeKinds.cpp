@@ -179,6 +179,11 @@ const std::vector<MadeKind>& MadeKinds() {
        kBlock,
        {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 @0,3,4 | Type = Int 2 | Distance = String "rim = 5 mm" | )"
         LR"(Second Distance = String "height / 4" | Face = ENTITYVect @5,3,4 |; 30)"}},
+      {"DeletedFaces",
+       kBlock,
+       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 0 | Distance = String "rim = 5 mm" |; 30)",
+        LR"(Create DelFace Data | DelFace Heal = Bool true | DelFace DelLump = Bool false | )"
+        LR"(DelFace DelFaces = ENTITYVect @5,0.25,3.75 |; 31)"}},
       {"PushedFaces",
        kBlock,
        {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 1 | Way = Int 0 | )"

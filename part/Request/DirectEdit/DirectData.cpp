@@ -8,7 +8,7 @@
 
 namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};
-constexpr uint32_t kCannotMake = 0xE04B6401, kDamagedLine = 0xE04B6405;
+constexpr uint32_t kCannotMake = 0xE04B6401;
 
 // That drives the transform of a step; null when something else does, or when it has none.
 UloRef<QNxDirectComposer> ComposerOf(const UloRef<QNxFeature>& step) {
@@ -29,6 +29,8 @@ void DirectData::TriadData::SetAlignmentSel(const SmartPtr<GZxSelection>& pick) 
 
 DirectData::DirectData(const UloRef<QNxComponent>& component) : component_(component) {
   const UloRef<QNxPart> part(component);
+  moveFaces_ = std::make_unique<MoveFaceData>(component);
+  moveFaces_->SetMoveType(MoveFaceData::E_Direct);
   thicken_ = std::make_unique<ThickenData>(part);
   auto* faces = new ThickenFacesOffset(part);
   faces->SetOffset(L"0 mm");
@@ -66,33 +68,34 @@ void DirectData::ReferenceKeys(YLxLine& line, const wchar_t* key, int slot, Dire
 
 void DirectData::Keys(YLxLine& line) {
   line(L"Direct Feature Collector", feature_);
-  line(L"Direct Mode", mode_);
+  line(L"Direct Mode", mode_, E_ScaleBody);
   if (mode_ == E_DeleteFace) return;
   ReferenceKeys(line, L"Direct Triad has origin selection", 0, triad_.origin_);
   ReferenceKeys(line, L"Direct Triad has alignment selection", 1, triad_.alignment_);
-  line(L"Direct Triad transform mode", triad_.mode_);
+  line(L"Direct Triad transform mode", triad_.mode_, TriadData::E_Local);
   line(L"Direct Triad is aligned to x", triad_.alignedToX_);
   if (Moves()) {
     const std::wstring axes[] = {L"x", L"y", L"z"};
     const auto each = [&](const wchar_t* what, auto pass) {
       for (size_t i = 0; i < 3; ++i) pass((L"Direct Move " + axes[i] + what).c_str(), moves_[i], static_cast<int>(i));
     };
-    each(L" reference mode", [&](auto* key, Move& move, int) { line(key, move.referenceMode); });
+    each(L" reference mode", [&](auto* key, Move& move, int) { line(key, move.referenceMode, E_SnapTo); });
     each(L" distance", [&](auto* key, Move& move, int) { line(key, move.distance); });
     each(L" has reference", [&](auto* key, Move& move, int i) { ReferenceKeys(line, key, 2 + i, move.reference); });
-    each(L" order mode", [&](auto* key, Move& move, int) { line(key, move.orderMode); });
+    each(L" order mode", [&](auto* key, Move& move, int) { line(key, move.orderMode, EMoveOrderMode{3}); });
   } else if (Turns()) {
-    line(L"Direct Rotate mode", rotateMode_);
+    line(L"Direct Rotate mode", rotateMode_, E_Parallel);
     line(L"Direct Rotate angle", rotate_);
     ReferenceKeys(line, L"Direct Rotate has reference", 5, rotateReference_);
   } else if (mode_ == E_ScaleBody) {
     line(L"Direct Scale Uniform", uniform_);
     line(L"Direct Scale X", scales_[0]);
-    if (uniform_) scales_[1] = scales_[2] = scales_[0];
     if (!uniform_) line(L"Direct Scale Y", scales_[1]);
     if (!uniform_) line(L"Direct Scale Z", scales_[2]);
-  } else if (mode_ != E_Size) {
-    line.Try(Fail(kDamagedLine, 104));
+  } else if (mode_ == E_Size) {
+    bool isMeasured = thicken_->IsUseReference();
+    line(L"Direct Size has reference", isMeasured);
+    if (isMeasured) line.Try(Fail(kCannotMake, 104));  // nothing follows what the offset was measured from
   }
 }
 
@@ -119,7 +122,7 @@ HWxResult DirectData::MakeParameters(const FeatureStates& states, const UloRef<Q
     const Move& move = moves_[i];
     const bool isGiven = move.referenceMode == E_NoReference ? move.orderMode != 0 : move.referenceMode != E_SnapTo;
     HWX_TRY(Moves() ? make(i, move.distance, QNxUnitMeter(), !isGiven)
-                    : make(i, scales_[i], QNxUnitConstant(), uniform_ && i > 0));
+                    : make(i, scales_[uniform_ ? 0 : i], QNxUnitConstant(), uniform_ && i > 0));
   }
   return {};
 }

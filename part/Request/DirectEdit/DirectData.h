@@ -6,6 +6,7 @@
 #include "Request/DeleteFace/DelFaceData.h"
 #include "Request/DirectEdit/DirectReference.h"
 #include "Request/MoveBodies/TransformData.h"
+#include "Request/PushFace/MoveFaceData.h"
 #include "Request/Thicken/ThickenData.h"
 #include "gz/GZxChangeRequest.h"
 #include "qn/feature/QNxDirectFeature.h"
@@ -56,9 +57,11 @@ class DirectData {
   bool GetKRVCustomData(GZxChangeRequest::UsageData& data) const;
 
   // The models belong to this one.
+  MoveFaceData* GetMoveFaceData() const { return moveFaces_.get(); }
   ThickenData* GetThickenData() const { return thicken_.get(); }
   TransformData* GetMoveBodyData() const { return moveBodies_.get(); }
   DelFaceData* GetDelFaceData() const { return deleteFaces_.get(); }
+  void SetMoveFaceData(MoveFaceData* data) { Take(moveFaces_, data); }
   void SetThickenData(ThickenData* data) { Take(thicken_, data); }
   void SetMoveBodyData(TransformData* data) { Take(moveBodies_, data); }
   void SetDelFaceData(DelFaceData* data) { Take(deleteFaces_, data); }
@@ -114,6 +117,7 @@ class DirectData {
   HWxResult MakeParameters(const FeatureStates& states, const UloRef<QNxDirectComposer>& before,
                            QNxDirectComposer::Values& values) const;
 
+  std::unique_ptr<MoveFaceData> moveFaces_;
   std::unique_ptr<ThickenData> thicken_;
   std::unique_ptr<TransformData> moveBodies_;
   std::unique_ptr<DelFaceData> deleteFaces_;

@@ -49,7 +49,7 @@ zox::EntityKind DirectReference::GetEntityKind() const {
 
 void DirectReference::Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot) {
   line.Numbered(std::to_wstring(slot), [&] {
-    line(L"KVxTrnscrptDESelectionType", kind_);
+    line(L"KVxTrnscrptDESelectionType", kind_, E_Workplane);
     if (IsEntity()) {
       line(L"KVxTrnscrptDEEntity", entity_);
       if (entity_.IsPoint()) entity_.kind = static_cast<uint32_t>(GetEntityKind());  // a line may tell only the place

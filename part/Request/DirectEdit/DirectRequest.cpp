@@ -3,13 +3,13 @@
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/DeleteFace/DelFaceRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "Request/PushFace/PushFaceRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "yl/YLxRequestUtil.h"
-#include "yl/feature/SamePart.h"
 
 namespace {
 constexpr HWxSource Fail{"DirectRequest"};
@@ -24,6 +24,7 @@ FeatureRequest<Data>* StepOf(const SmartPtr<GZxChangeRequest>& request) {
 
 UloRef<QNxFeature> FeatureOf(const SmartPtr<GZxChangeRequest>& step) {
   if (const auto* moves = StepOf<TransformData>(step)) return moves->GetFeature();
+  if (const auto* pushes = StepOf<MoveFaceData>(step)) return pushes->GetFeature();
   if (const auto* thickens = StepOf<ThickenData>(step)) return thickens->GetFeature();
   if (const auto* deletes = StepOf<DelFaceData>(step)) return deletes->GetFeature();
   return {};
@@ -42,6 +43,10 @@ bool FindKind(const SmartPtr<GZxChangeRequest>& step, DirectData::EDirectMode mo
                                              : Kind::kMoveBody;
     return mode >= DirectData::E_MoveBody && mode <= DirectData::E_ScaleBody;
   }
+  if (StepOf<MoveFaceData>(step)) {
+    kind = mode == DirectData::E_MoveFace ? Kind::kMoveFaces : Kind::kRotateFaces;
+    return mode == DirectData::E_MoveFace || mode == DirectData::E_RotateFace;
+  }
   kind = mode == DirectData::E_Size ? Kind::kThicken : Kind::kDeleteFaces;
   return mode == DirectData::E_Size ? !!StepOf<ThickenData>(step)
                                     : mode == DirectData::E_DeleteFace && StepOf<DelFaceData>(step);
@@ -56,7 +61,12 @@ const RequestFacts KVxDirectReadDataRequest::facts{{Fail}, L"Read Direct Data", 
 HWxResult DirectStepRequest::RunStep(GZxSceneDoc* document, UloRef<QNxFeature>& feature) {
   const SmartPtr<GZxChangeRequest> step = FirstRequest();
   const auto* moves = StepOf<TransformData>(step);
+  const auto* pushes = StepOf<MoveFaceData>(step);
   const auto setComposer = [&](const TransformMove::Composer& composer) {
+    if (pushes && pushes->GetData()) {
+      pushes->GetData()->SetMove(TransformMove::kDirect);
+      pushes->GetData()->GetMove().SetComposer(composer);
+    }
     if (!moves || !moves->GetData()) return;
     for (const std::unique_ptr<TransformMove>& move : moves->GetData()->GetMoves()) move->SetComposer(composer);
   };
@@ -78,7 +88,6 @@ HWxResult KVxCreateDirectRequest::_Execute(GZxSceneDoc* document) {
   uint16_t kind = 0;
   if (!part || !FindKind(FirstRequest(), data_->GetDirectMode(), kind)) return Fail(kCannotMake, 68);
   UloRef<QNxDirectFeature> whole = data_->GetDirectFeature();
-  if (whole && !SamePart::Has(part, whole)) return Fail(kCannotMake, 84);
   if (!whole) {
     whole = QNx::Make<QNxDirectFeature>(part->GetFragment());
     part->MakeBrowserVisible(whole, nullptr, nullptr, QNxBrowserUtil::eAfter);
@@ -133,7 +142,7 @@ HWxResult KVxModifyDirectRequest::_Execute(GZxSceneDoc* document) {
   const bool deletes = dynamic_cast<const RQxDeleteRequest*>(change);
   if (!deletes && !dynamic_cast<const SuppressionRequest*>(change)) return Fail(kCannotModify, 124);
   const UloRef<QNxDirectFeature>& whole = data_->feature;
-  if (!whole || !SamePart::Has(FeatureFrame::PartOf(document), whole)) return Fail(kCannotModify, 125);
+  if (!whole) return Fail(kCannotModify, 125);
   for (const UloRef<QNxNode>& step : data_->deleted) {
     if (deletes && step) whole->RemoveChild(step);
   }
@@ -163,6 +172,10 @@ HWxResult KVxDirectReadDataRequest::_Execute(GZxSceneDoc* document) {
       break;
     case Kind::kDeleteFaces:
       read = new RQxDelFaceReadDataRequest(data_->GetDelFaceData(), step_);
+      break;
+    case Kind::kMoveFaces:
+    case Kind::kRotateFaces:
+      read = new KVxPushFaceReadDataReq(data_->GetMoveFaceData(), step_);
       break;
     default:
       read = new RQxTransformReadDataRequest(data_->GetMoveBodyData(), step_);

@@ -52,14 +52,13 @@ void MoveFaceData::States(FeatureStates& states) {
     return states.Dimensions(kDimensions, {kDistance});
   }
   states.Clear(kDistance);
-  if (type_ == E_Direct && before) return;
   states.Try(TakeTransform(states));
 }
 
 HWxResult MoveFaceData::TakeTransform(FeatureStates& states) {
   const auto transform = QNx::Make<QNxTransform>(states.Fragment());
   std::vector<UloRef<QNxReal>> parameters;
-  if (type_ == E_Moved) HWX_TRY(move_.Build(states, transform, parameters));
+  HWX_TRY(move_.Build(states, transform, parameters));
   states.Set(kTransform, transform);
   states.Dimensions(kDimensions, {});
   const auto dimensions = states.Feature()->State<QNxFeatureDimInfoState>(kDimensions);

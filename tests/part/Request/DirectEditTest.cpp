@@ -4,6 +4,7 @@
 #include "Request/DeleteFace/DelFaceRequest.h"
 #include "Request/DirectEdit/DirectRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
+#include "Request/PushFace/PushFaceRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "qn/node/QNxNamedNodes.h"
@@ -66,6 +67,16 @@ MakeStep OnBody(DirectData::EDirectMode mode, const std::function<void(KVxPartDo
   };
 }
 
+MakeStep OnFace(DirectData::EDirectMode mode, const WrgPoint3d& at,
+                const std::function<void(KVxPartDoc*, DirectData&)>& fill) {
+  return [=](KVxPartDoc* document, DirectData& data) {
+    data.SetDirectMode(mode);
+    data.GetMoveFaceData()->GetFaceSet()->Add(PickAt(document, at));
+    fill(document, data);
+    return new KVxPushFaceCreateReq(data.GetMoveFaceData());
+  };
+}
+
 struct DirectEdit : testing::Test {
   DirectEdit() { EXPECT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(Imported(), part->GetPart(), true))); }
 
@@ -106,6 +117,31 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
   } cases[] = {
       {"a boss goes", DeleteBoss, kVolume - 4, {-5, -3, -2}, {5, 3, 2}},
       {"a face is raised", RaiseEnd, kVolume + 24, {-5, -3, -2}, {6, 3, 3}},
+      {"a hole is moved until it cuts the end open",
+       OnFace(DirectData::E_MoveFace, {1, 0, 0}, [](auto*, DirectData& data) { data.SetMoveX(L"3 cm"); }),
+       kVolume + 2 * kPi,
+       {-5, -3, -2},
+       {5, 3, 3}},
+      {"a face is pushed outwards",
+       OnFace(DirectData::E_MoveFace, {5, 0, 0},
+              [](KVxPartDoc* document, DirectData& data) {
+                data.GetTriadData().SetOriginSel(PickAt(document, {5, 0, 0}));
+                data.SetMoveZ(L"2 cm");
+              }),
+       kVolume + 48,
+       {-5, -3, -2},
+       {7, 3, 3}},
+      {"a face is turned about an edge",
+       OnFace(DirectData::E_RotateFace, {5, 0, 0},
+              [](KVxPartDoc* document, DirectData& data) {
+                const ZOxEDGE edge = EdgeAt(BodyOf(document), {5, 0, -2});
+                data.GetTriadData().SetOriginSel(Picks::Of(document->GetPart(), edge));
+                data.SetRotateMode(DirectData::E_AboutZ);
+                data.SetRotate(L"45 deg");
+              }),
+       kVolume + 48,
+       {-5, -3, -2},
+       {9, 3, 3}},
       {"the body is moved along the axes of the part",
        OnBody(DirectData::E_MoveBody,
               [](KVxPartDoc*, DirectData& data) {
@@ -331,6 +367,9 @@ struct RandomDirect : RandomSteps {
       data.GetDelFaceData()->SetDeleteLump(Below(3) == 0);
       data.GetDelFaceData()->AddFace(face);
       Do(new KVxCreateDirectRequest(new RQxCreateDelFaceRequest(data.GetDelFaceData()), &data));
+    } else if (data.GetDirectMode() == DirectData::E_MoveFace || data.GetDirectMode() == DirectData::E_RotateFace) {
+      if (face) data.GetMoveFaceData()->GetFaceSet()->Add(Picks::Of(part_->GetPart(), face));
+      Do(new KVxCreateDirectRequest(new KVxPushFaceCreateReq(data.GetMoveFaceData()), &data));
     } else {
       data.GetMoveBodyData()->SetBodies({AnyBody()});
       Do(new KVxCreateDirectRequest(new RQxCreateTransformRequest(data.GetMoveBodyData()), &data));
@@ -348,6 +387,9 @@ struct RandomDirect : RandomSteps {
       edit = new RQxDelFaceEditDataRequest(data.GetDelFaceData(), step);
     } else if (data.GetDirectMode() == DirectData::E_Size) {
       edit = new RQxThickenEditDataRequest(data.GetThickenData(), step);
+    }
+    if (data.GetDirectMode() == DirectData::E_MoveFace || data.GetDirectMode() == DirectData::E_RotateFace) {
+      edit = new KVxPushFaceEditReq(data.GetMoveFaceData(), step);
     }
     Do(new KVxEditDirectRequest(edit.Get(), &data));
   }
