@@ -41,11 +41,13 @@ KVxFeaturePropRequest::KVxFeaturePropRequest(const UloRef<QNxNode>& node, Suppre
 
 void KVxFeaturePropRequest::Inputs(YLxLine& line) {
   line(L"FP_Feature", node_);
-  line(L"FP_Supress", status_);
+  line(L"FP_Supress", status_, static_cast<SuppressStatus>(eSuppressed | eConditionallySuppressed));
   line(L"FP_FeatureName", name_);
   line.Later(L"FP_ValidateFeatureName", validateName_);
   line.Later(L"FP_ConditionalSuppressParameter", parameter_);
-  line.Later(L"FP_ConditionalSuppressCondition", condition_);
+  if (!line.IsReading() || line.Has(L"FP_ConditionalSuppressCondition")) {
+    line(L"FP_ConditionalSuppressCondition", condition_, QNxConditionalSuppressInfo::E_Greater);
+  }
   line.Later(L"FP_ConditionalSuppressRHS", rightHandSide_);
 }
 
@@ -91,7 +93,7 @@ HWxResult KVxFeaturePropRequest::SetCondition(GZxSceneDoc* document) {
           ? QNxUnitUtil::EditRealAndEqn(rightHandSide_, document->GetUnitMgr(), fragment, unit, value, equation)
           : QNxUnitUtil::CreateRealAndEqn(rightHandSide_, document->GetUnitMgr(), fragment, unit,
                                           fragment->GetDimensionName(), value, equation);
-  if (!isSet) return Fail(kNoCondition, 345);
+  if (!isSet || !YLxLine::IsUsable(value->GetValue())) return Fail(kNoCondition, 345);
   if (!info) {
     info = QNx::Make<QNxConditionalSuppressInfo>(fragment, parameter_, value);
     QNxConditionalSuppressInfo::Attach(node_, info);

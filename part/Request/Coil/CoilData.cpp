@@ -141,7 +141,7 @@ void CoilData::Keys(YLxLine& line, bool) {
   if (line.IsReading()) SetProfile(profile.Get());  // what it is for comes later
 
   TakeAxisPick();
-  line.IfAny(L"Axis", axisCurve_);
+  if (!line.IsWriting() || axisCurve_) line.OrOther(L"Axis", axisCurve_);
   if (!axisCurve_) YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
 
   line(L"Operation", operation_);

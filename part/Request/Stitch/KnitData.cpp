@@ -68,7 +68,7 @@ void KnitData::Keys(YLxLine& line, bool) {
   line.Later(L"Maintain As Surface Body", staysSurface_);
   line.Later(L"Reused Body", reused_);
   // The stored solid goes by the stitch that makes it.
-  if (intoReused_ && !reused_) reused_ = GetContainingPart()->GetStoredSolidBody();
+  if (intoReused_ && reused_.IsNull()) reused_ = GetContainingPart()->GetStoredSolidBody();
 }
 
 UloRef<QNxFeature> KnitData::MakeFeature(const UloRef<QNxTemplate>& made) const {

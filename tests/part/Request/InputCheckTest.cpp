@@ -1,0 +1,198 @@
+#include <regex>
+
+#include "gz/GZxChangeRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/part/QNxPart.h"
+#include "qn/units/QNxUnitManager.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/PartFixture.h"
+#include "support/StoredForm.h"
+#include "ulo/UloTransaction.h"
+#include "zo/Geometry.h"
+
+// Whatever stands in the place of an input and can't serve is refused, and leaves every document as it was.
+namespace {
+using Lines = std::vector<std::wstring>;
+
+// Bodies: a block of 10 × 6 × 4 with a corner in the origin (11.3), another one that overlaps its end (12.3), a pin
+// (13.3), a sheet above the block (14.3) and one across that (15.3).
+const Lines kStart = {
+    L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 10 6 4 | Position = Point3 5,3,2 |; 10",
+    L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 10,3,2 |; 11",
+    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 0.5 3 | Position = Point3 20,0,0 |; 12",
+    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 0 0 8 10 0 8 10 6 8 0 6 8 |; 13",
+    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 5 -1 7 5 7 7 5 7 9 5 -1 9 |; 14",
+    L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"2 cm\" |; 20",
+    L"FixedPointReq | Position = Point3 0,0,1 |; 21",
+    L"FixedPointReq | Position = Point3 1,0,1 |; 22",
+    L"FixedPointReq | Position = Point3 0,1,1 |; 23",
+    L"PointsAxisReq | Points = UloRefVect 22.1 23.1 |; 24",
+    L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 30",
+    L"RQxCircByCtrReq | Center = DoubleVect 5 3 | Radius = Double 1 |; 31",
+    L"RQxCircByCtrReq | Center = DoubleVect 2 3 | Radius = Double 0.5 |; 32",
+    L"NFxProfileCreateReq | Loops = UloRefVect 32.1 |; 33",
+    L"RQxNewSketch3dReq |; 40",
+    L"RQxCurve3dReq | Shape = String \"Lines\" | Points = Point3Vect 0,0,0 4,0,0 4,0,3 |; 41",
+    L"YLxGetVectorReq | Origin Axis = String \"Z Axis\" |; 50",
+};
+
+// A good line, with what the part needs for it, and the keys under which anything goes.
+struct Row {
+  std::wstring line;
+  Lines before = {};
+  std::wstring free = {};
+};
+const std::vector<Row>& Rows() {
+  static const std::vector<Row> rows = {
+#include "GoodLines.def"
+  };
+  return rows;
+}
+
+GZxTranscriptMgr& Transcript() { return *SVxUtil::GetTranscriptMgr(); }
+
+// As a replay makes it
+SmartPtr<GZxChangeRequest> MakeRequest(const std::wstring& name) {
+  CRuntimeClass* const known = Transcript().GetRequestClass(name);
+  return known ? dynamic_cast<GZxChangeRequest*>(known->CreateObject()) : nullptr;
+}
+
+struct Input {
+  std::wstring key, type;
+  Lines values;
+  std::size_t start, end;  // of the values in the line
+};
+std::vector<Input> InputsOf(const std::wstring& line) {
+  static const std::wregex input(L"\\| ([^|=]+) = (\\w+) ([^|]*) (?=\\|)"), value(L"\"[^\"]*\"|[^ ]+");
+  std::vector<Input> inputs;
+  for (std::wsregex_iterator at(line.begin(), line.end(), input), end; at != end; ++at) {
+    const std::wstring values = (*at)[3];
+    inputs.push_back({(*at)[1], (*at)[2], {}, static_cast<std::size_t>(at->position(3)), 0});
+    inputs.back().end = inputs.back().start + values.size();
+    for (std::wsregex_iterator one(values.begin(), values.end(), value); one != end; ++one) {
+      inputs.back().values.push_back(one->str());
+    }
+  }
+  return inputs;
+}
+
+UloRef<UloIDed> ObjectOf(const std::wstring& value) {
+  UloRef<UloIDed> object;
+  EXPECT_OK(Transcript().GetUloRef(L"[] Any | Object = UloRef " + value + L" |;", L"Object", object));
+  return object;
+}
+template <class T>
+std::wstring TextOf(const T& value) {
+  std::wstring text;
+  EXPECT_OK(Transcript().Put<T>(text, L"Any", value));
+  return text.substr(text.find(L' ', text.find(L"= ") + 2) + 1);
+}
+
+struct InputCheck : testing::Test {
+  InputCheck() {
+    EXPECT_OK(Replay(other, kStart));
+    EXPECT_OK(Replay(part, kStart));
+  }
+
+  // The one that was made alike in the other part
+  UloRef<UloIDed> TwinOf(const UloRef<UloIDed>& object) {
+    const UloAddress address = UloDatabase::AddressOf(object);
+    UloSegment* segment = other->GetUloDb()->FindSegment(address.segment);
+    return segment ? UloRef<UloIDed>::Trusted(segment->Find(address.id)) : UloRef<UloIDed>();
+  }
+  _GeomId EntityAt(KVxPartDoc* document, const std::wstring& value) {
+    std::vector<ZOxBODY> bodies;
+    document->GetPart()->GetModelerBodies(bodies);
+    for (const auto kind : {zox::EntityKind::Edge, zox::EntityKind::Face}) {
+      _GeomId name;
+      EXPECT_OK(Transcript().GetENTITY(L"[] Any | Entity = ENTITY " + value + L" |;", L"Entity", name));
+      if (const ZOxENTITY found = zox::entity_at(bodies, kind, name.point)) return zox::NameOf(found);
+    }
+    return {};
+  }
+
+  // What can't take the place of the value.
+  Lines WrongFor(const Input& input, const std::wstring& value) {
+    if (input.type.starts_with(L"UloRef")) {
+      if (value == L"null") return {};
+      const UloRef<UloIDed> object = ObjectOf(value);
+      Lines wrong = {L"99.1", TextOf(UloRef<UloIDed>(part->GetUnitMgr()))};
+      if (const UloRef<UloIDed> twin = TwinOf(object)) wrong.push_back(TextOf(twin));
+      return wrong;
+    }
+    if (input.type.starts_with(L"ENTITY")) {
+      _GeomId unknown = EntityAt(part, value);
+      unknown.SetId(4711);
+      unknown.point = {50, 50, 50};
+      return {TextOf(EntityAt(other, value)), TextOf(unknown), L"@50,50,50"};
+    }
+    if (input.type.starts_with(L"Double")) return {L"nan", L"1e300"};
+    if (input.type.starts_with(L"Point3")) return {L"0,nan,0", L"0,0,1e300"};
+    if (input.type.starts_with(L"Int") || input.type.starts_with(L"Uint32")) return {L"99"};
+    if (input.key.starts_with(L"Origin ")) return {L"\"Nowhere\""};
+    static const std::wregex number(L"[0-9.]+");
+    if (!input.type.starts_with(L"String") || !std::regex_search(value, number)) return {};
+    return {std::regex_replace(value, number, L"1e300", std::regex_constants::format_first_only), L"\"height?\""};
+  }
+
+  void ExpectAsBefore(const StoredForm& here, const StoredForm& there) {
+    EXPECT_TRUE(SameForm(here, StoredForm(*part->GetUloDb())));
+    EXPECT_TRUE(SameForm(there, StoredForm(*other->GetUloDb())));
+  }
+
+  // Between the moment when the request got its inputs and its run
+  void ExpectRefusedWithout(const std::wstring& line, const UloRef<UloIDed>& object) {
+    const std::wstring text = L"[{}#1] " + line;
+    const SmartPtr<GZxChangeRequest> request = MakeRequest(line.substr(0, line.find(L" |")));
+    ASSERT_TRUE(request);
+    ASSERT_OK(request->InitFromTranscript(part, text));
+    const std::size_t steps = part->GetUloDb()->UndoNames().size();
+    {
+      UloTransaction deletion(L"delete");
+      Ulo::Delete(object);
+      deletion.Commit();
+    }
+    ASSERT_GT(part->GetUloDb()->UndoNames().size(), steps);
+    const StoredForm here(*part->GetUloDb()), there(*other->GetUloDb());
+    EXPECT_FALSE(part->ProcessChangeRequest(request).IsOk());
+    ExpectAsBefore(here, there);
+    EXPECT_TRUE(part->Undo());
+  }
+
+  Part other, part;
+};
+}  // namespace
+
+TEST_F(InputCheck, RefusesWhatCannotServe) {
+  for (const Row& row : Rows()) {
+    SCOPED_TRACE(HWxText::ToUtf8(row.line));
+    const std::size_t steps = part->GetUloDb()->UndoNames().size();
+    for (const std::wstring& line : row.before) ASSERT_OK(ReplayNext(line));
+    const StoredForm here(*part->GetUloDb()), there(*other->GetUloDb());
+    for (const Input& input : InputsOf(row.line)) {
+      if ((L"," + row.free + L",").find(L"," + input.key + L",") != std::wstring::npos) continue;
+      for (std::size_t i = 0; i < input.values.size(); ++i) {
+        for (const std::wstring& wrong : WrongFor(input, input.values[i])) {
+          std::wstring values;
+          for (std::size_t k = 0; k < input.values.size(); ++k) {
+            values += (k > 0 ? L" " : L"") + (k == i ? wrong : input.values[k]);
+          }
+          std::wstring line = row.line;
+          line.replace(input.start, input.end - input.start, values);
+          EXPECT_FALSE(ReplayNext(line).IsOk()) << HWxText::ToUtf8(input.key + L" = " + wrong);
+        }
+        if (!input.type.starts_with(L"UloRef") || input.values[i] == L"null") continue;
+        SCOPED_TRACE("without " + HWxText::ToUtf8(input.key));
+        ExpectRefusedWithout(row.line, ObjectOf(input.values[i]));
+      }
+    }
+    ExpectAsBefore(here, there);
+    EXPECT_OK(ReplayNext(row.line));
+    EXPECT_FALSE(SameForm(here, StoredForm(*part->GetUloDb()))) << "a line that changes nothing proves nothing";
+    while (part->GetUloDb()->UndoNames().size() > steps && part->Undo()) {
+    }
+  }
+}
