@@ -5,7 +5,7 @@ std::filesystem::path ExamplesFolder() { return KELVO_EXAMPLES; }
 std::vector<std::filesystem::path> PartExamples() {
   std::vector<std::filesystem::path> transcripts;
   for (const auto& entry : std::filesystem::directory_iterator(ExamplesFolder())) {
-    if (entry.is_regular_file()) transcripts.push_back(entry.path());
+    if (entry.path().extension() == ".txt") transcripts.push_back(entry.path());
   }
   return transcripts;
 }

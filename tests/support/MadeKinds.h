@@ -1,5 +1,6 @@
 #pragma once
 
+#include <ostream>
 #include <string>
 #include <vector>
 
@@ -7,5 +8,7 @@
 struct MadeKind {
   const char* name;
   std::vector<std::wstring> start, lines;
+
+  friend std::ostream& operator<<(std::ostream& out, const MadeKind& kind) { return out << kind.name; }
 };
 const std::vector<MadeKind>& MadeKinds();
