@@ -119,9 +119,18 @@ bool IsPlainTable(sqlite3* db, const char* layout) {
   return found.Text(1, HWxText::FromUtf8(layout)).Row();
 }
 
-HWxResult GetValues(sqlite3* db, UloFile::Properties& values) {
-  Statement application(db, "PRAGMA application_id");
-  if (!application.Row() || application.GetNumber(0) != kApplication) return Fail(kNotOurs, 102);
+// By its mark, which stands at the beginning: a part file that was cut short still has it.
+bool IsOurs(const UloFileAccess& file) {
+  constexpr std::array<unsigned char, 4> mark{kApplication >> 24, kApplication >> 16 & 0xFF, kApplication >> 8 & 0xFF,
+                                              kApplication & 0xFF};
+  std::array<unsigned char, 4> read{};
+  return pread(file.Number(), read.data(), read.size(), 68) == 4 && read == mark;
+}
+
+HWxResult GetValues(const UloFileAccess& file, sqlite3* db, UloFile::Properties& values) {
+  if (!IsOurs(file)) return Fail(kNotOurs, 102);
+  Statement pages(db, "SELECT count(*) FROM sqlite_schema");
+  if (!pages.Row()) return Fail(kCantRead, 104);
   if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103);
   Statement rows(db, "SELECT name, value FROM property");
   while (rows.Row()) values[rows.GetText(0)] = rows.GetBlob(1);
@@ -233,19 +242,16 @@ bool GetHead(const UloFileAccess& file, Head& head) {
 
 // Whatever else there is stays. An empty file is nothing yet.
 HWxResult CheckKind(const UloFileAccess& file, const std::string& path) {
-  constexpr std::array<unsigned char, 4> application{kApplication >> 24, kApplication >> 16 & 0xFF,
-                                                     kApplication >> 8 & 0xFF, kApplication & 0xFF};
-  std::array<unsigned char, 72> head{};
-  const ssize_t size = pread(file.Number(), head.data(), head.size(), 0);
-  if (size == 0 || std::equal(application.begin(), application.end(), head.begin() + 68)) return {};
-  return Fail(kOtherKind, 148, HWxText::FromUtf8(path));
+  char first;
+  return pread(file.Number(), &first, 1, 0) == 0 || IsOurs(file) ? HWxResult()
+                                                                 : Fail(kOtherKind, 148, HWxText::FromUtf8(path));
 }
 }  // namespace
 
 HWxResult UloFile::ReadValues(const std::string& path, Properties& values) {
   const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
   HWX_TRY(Prepare(access));
-  return GetValues(Database(access, SQLITE_OPEN_READONLY), values);
+  return GetValues(access, Database(access, SQLITE_OPEN_READONLY), values);
 }
 
 HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file) {
@@ -253,7 +259,7 @@ HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file)
   HWX_TRY(Prepare(access));
   const Database db(access, SQLITE_OPEN_READONLY);
   auto opened = std::make_unique<UloFile>(Properties());
-  HWX_TRY(GetValues(db, opened->properties_));
+  HWX_TRY(GetValues(access, db, opened->properties_));
   struct stat state {};
   if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112);
   // In a damaged file rows may share their pages, and then there is no end of them.

@@ -3,19 +3,27 @@
 #include <cmath>
 
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
+#include "yl/feature/YLxThreadDataUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/ThreadRequest"};
-constexpr uint32_t kIncomplete = 0xE04B6347, kNoPart = 0xE04B6348, kCannotRead = 0xE04B6349, kCannotEdit = 0xE04B634A;
+constexpr uint32_t kIncomplete = 0xE04B6347, kNoPart = 0xE04B6348, kCannotRead = 0xE04B6349, kCannotEdit = 0xE04B634A,
+                   kUnknown = 0xE04BF03D;
 
 HWxResult CheckPicks(const ThreadData& data) {
   return data.HasFaces() && data.HasStart() ? HWxResult() : Fail(kIncomplete, 12);
 }
 
 // Lines may bring a thread that no table has.
-bool HasThread(const ThreadData& data) {
+HWxResult CheckThread(const ThreadData& data, const RequestError& error) {
   const XTxThreadInfo* thread = data.GetThreadInfo();
-  return thread && thread->pitch > 0 && std::isfinite(thread->pitch) && std::isfinite(thread->diameter);
+  if (thread && thread->pitch > 0 && std::isfinite(thread->pitch) && std::isfinite(thread->diameter)) return {};
+  HWxResultMessageParent reasons;
+  if (thread) (void)Fail(kUnknown, 25, thread->designation, YLxThreadDataUtil::NearestTo(thread->designation));
+  HWxResult refused = Fail(error.code, error.place);
+  refused.Adopt(reasons);
+  return refused;
 }
 }  // namespace
 
@@ -27,13 +35,13 @@ const RequestFacts RQxThreadQueryRequest::facts{kFamily, L"Query Thread", 0x604B
 
 HWxResult RQxThreadCreateRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureCreateRequest::ValidateInputs(document));
-  if (!HasThread(*data_)) return Fail(kIncomplete, 36);
+  HWX_TRY(CheckThread(*data_, {kIncomplete, 36}));
   return CheckPicks(*data_);
 }
 
 HWxResult RQxThreadEditRequest::ValidateInputs(GZxSceneDoc* document) {
   HWX_TRY(FeatureEditRequest::ValidateInputs(document));
-  if (!HasThread(*data_)) return Fail(kCannotEdit, 42);
+  HWX_TRY(CheckThread(*data_, {kCannotEdit, 42}));
   return CheckPicks(*data_);
 }
 

@@ -22,7 +22,8 @@ YLX_REGISTER_REQUEST(RQxFaceEdgesProfileRequest)
 
 namespace {
 constexpr HWxSource Fail{"yl\\WireRequests"};
-constexpr std::uint32_t kNoLoop = 0xE04BF273, kNoCurve = 0xE04BF281, kInPieces = 0xE00D0124, kNoEntity = 0xE00D0150;
+constexpr std::uint32_t kNoSketch = 0xE04BF271, kNoLoop = 0xE04BF273, kNoCurve = 0xE04BF281, kInPieces = 0xE00D0124,
+                        kNoEntity = 0xE00D0150;
 constexpr std::uint32_t kProfile = 0x604BF224, kPath = 0x604BF230;
 
 // Curves in the order of their loops: each loop goes on as long as the next curve begins where it ends.
@@ -130,6 +131,7 @@ void LoopRequest<Loop, Sketch>::Inputs(YLxLine& line) {
 
 template <class Loop, class Sketch>
 HWxResult LoopRequest<Loop, Sketch>::ValidateInputs(GZxSceneDoc* document) {
+  if (loops_.empty() && sketch_.IsNull()) return Fail(kNoSketch, 138);
   if (loops_.empty() && sketch_) ChooseLoops({});
   if (taken_ == E_One && loops_.size() > 1) return Fail(kInPieces, 140);
   return WireRequest::ValidateInputs(document);

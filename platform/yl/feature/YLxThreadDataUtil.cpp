@@ -1,6 +1,8 @@
 #include "yl/feature/YLxThreadDataUtil.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cwchar>
 
 #include "hwx/HWxFormat.h"
 
@@ -69,6 +71,18 @@ std::vector<XTxThreadInfo> MakeTable() {
 const std::vector<XTxThreadInfo>& YLxThreadDataUtil::GetThreadData() {
   static const std::vector<XTxThreadInfo> table = MakeTable();
   return table;
+}
+
+std::wstring YLxThreadDataUtil::NearestTo(const std::wstring& designation) {
+  const std::size_t digits = designation.find_first_of(L"0123456789");
+  const double wanted = digits == designation.npos ? 0 : std::wcstod(designation.c_str() + digits, nullptr) / 10;
+  std::vector<XTxThreadInfo> nearest = GetThreadData();
+  std::ranges::stable_sort(nearest, {}, [wanted](const auto& thread) { return std::abs(thread.diameter - wanted); });
+  std::wstring text;
+  for (std::size_t i = 0; i < 4; ++i) {
+    text += (i > 0 ? L", " : L"") + nearest[i].designation + L' ' + nearest[i].threadClass;
+  }
+  return text;
 }
 
 void YLxThreadDataUtil::Pass(YLxLine& line, XTxThreadInfo& thread) {

@@ -137,7 +137,7 @@ TEST(WireRequests, RefuseWhatIsNoPathOrProfile) {
       {{sketch, one, other, L"RQx2dPathCreateReq |; 30"}, 0xE00D0124},
       {{sketch, one, L"RQx2dPathCreateReq | Curves = UloRefVect 22.1 99.1 |; 30"}, 0xE04BF281},
       {{sketch, one, L"NFxProfileCreateReq |; 30"}, 0xE04BF273},
-      {{L"RQx3dPathCreateReq |; 30"}, 0xE04BF281},
+      {{L"RQx3dPathCreateReq |; 30"}, 0xE04BF271},
       {{LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,0 1,0,0 |; 30)"}, 0xE04BF271},
       {{sketch, L"RQxArcByCtrReq | Center = DoubleVect 0 0 | Start = DoubleVect 4 0 | End = DoubleVect 6 2 |; 30"},
        0xE04BF272},
