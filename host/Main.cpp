@@ -10,6 +10,7 @@
 #include <utility>
 #include <vector>
 
+#include "Help.h"
 #include "Show.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
@@ -34,6 +35,8 @@ const char kUsage[] =
     "  switch         shows the flat pattern of a sheet-metal part, or the folded part again\n"
     "  save FILE      saves the part\n"
     "  show           prints the part: browser, parameters, bodies\n"
+    "  help requests  lists the requests that a transcript can have\n"
+    "  help REQUEST   lists what the line of one can have\n"
     "Actions run in order. After one that fails only `show` still runs; the part is as it was before the failure.\n";
 
 enum ExitCode { kDone = 0, kFailed = 1, kWrongUse = 2 };
@@ -95,6 +98,15 @@ bool Print(const Words&, Line&) {
   return true;
 }
 
+bool Help(const Words& request, Line&) {
+  if (request[0] == L"requests") return ListRequests(std::cout), true;
+  GZxSceneDoc* const made = part ? nullptr : Documents().NewDocument(Documents().Templates().front().get());
+  const bool known = ListKeys(request[0], part ? part : made, std::cout);
+  if (made) Documents().CloseDocument(made);
+  if (!known) (void)HWxError(0xE04BF036, "host\\Help", 0, {request[0]});
+  return known;
+}
+
 struct Action {
   const char* name;
   int words;
@@ -104,7 +116,7 @@ struct Action {
 constexpr Action kActions[] = {{"new", 0, false, New},       {"open", 1, false, Open},    {"replay", 1, false, Replay},
                                {"record", 1, false, Record}, {"set", 2, true, Set},       {"undo", 0, true, Undo},
                                {"redo", 0, true, Redo},      {"switch", 0, true, Switch}, {"save", 1, true, Save},
-                               {"show", 0, true, Print}};
+                               {"show", 0, true, Print},     {"help", 1, false, Help}};
 
 constexpr Action kEnd{"record", 0, false, EndRecord};  // runs by itself after the others
 

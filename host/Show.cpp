@@ -1,10 +1,12 @@
 #include "Show.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iomanip>
 #include <ostream>
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/GZxTranscriptMgr.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxArrangement.h"
@@ -12,13 +14,16 @@
 #include "lh/LHxEntry.h"
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
+#include "qn/sketch/QNxGeometry3.h"
+#include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitManager.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/Operations.h"
 #include "zo/Measure.h"
+#include "zo/Operations.h"
 #include "zo/ZOxENTITY.h"
 
 namespace {
@@ -27,13 +32,24 @@ std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
 // In the form that is shown: folded or flat
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetDesignUnit()); }
 
+// What lines may name has its reference beside it.
+bool IsNamedInLines(const UloRef<UloIDed>& object) {
+  return UloRef<QNxFeature>(object) || UloRef<QNxBody>(object) || UloRef<QNxSketch>(object) ||
+         UloRef<QNxGeometry3>(object);
+}
+
 // Rows that hide themselves hide what is below them.
 void ShowRows(const LHxContext& context, std::ostream& out) {
   for (const UloRef<LHxEntry>& entry : context.Entries()) {
     const LHxRow row = context.Row(entry);
     if (!row.ShouldDisplay) continue;
-    out << std::setw(2 * context.Path().GetEntries().size() + 2) << "" << Utf8(row.Text);
-    if (!row.StateIconTooltip.empty()) out << "  [" << Utf8(row.StateIconTooltip) << ']';
+    std::wstring text = std::wstring(2 * context.Path().GetEntries().size() + 2, L' ') + row.Text;
+    if (!row.StateIconTooltip.empty()) text += L"  [" + row.StateIconTooltip + L']';
+    if (IsNamedInLines(entry->Subject())) {
+      text.resize(std::max<size_t>(text.size() + 2, 40), L' ');
+      text += GZxTranscriptMgr::GetPlace(entry->Subject());
+    }
+    out << Utf8(text);
     out << '\n';
     ShowRows(LHxContext(context.Path().Extended(entry)), out);
   }

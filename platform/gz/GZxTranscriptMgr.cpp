@@ -89,7 +89,11 @@ HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& line) {
 }
 
 bool GZxTranscriptMgr::ArgumentExists(const std::wstring& line, const std::wstring& key) const {
-  return replay_.FindValue(line, key).has_value();
+  return parts_.help.IsOn() ? parts_.help.Has(key) : replay_.FindValue(line, key).has_value();
+}
+
+std::vector<GZxTranscriptHelp::Key> GZxTranscriptMgr::GetKeys(const std::wstring& request, GZxSceneDoc* document) {
+  return parts_.help.KeysOf([&] { return parts_.requests.Make(request); }, document);
 }
 
 HWxResult GZxTranscriptMgr::StartRecording(const std::wstring& path) {

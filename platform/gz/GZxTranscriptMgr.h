@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "gz/transcript/GZxTranscriptParts.h"
@@ -80,6 +81,15 @@ class GZxTranscriptMgr {
     return GetStringVect(line, key, value);
   }
   bool ArgumentExists(const std::wstring& line, const std::wstring& key) const;
+
+  // For those who write lines by hand: the names of all requests, what the line of one can have, and how it names an
+  // object of its own document that an earlier session made.
+  std::vector<std::wstring> GetRequestNames() const { return parts_.requests.Names(); }
+  std::vector<GZxTranscriptHelp::Key> GetKeys(const std::wstring& request, GZxSceneDoc* document);
+  static std::wstring GetPlace(const Ref& object);
+  // Whoever reads a value knows better than its type what it is. Told only while GetKeys asks.
+  bool IsAsking() const { return parts_.help.IsOn(); }
+  void TellKind(const std::wstring& key, std::string_view kind) { parts_.help.TellKind(key, kind); }
 
   // Modeler entities. Ids are taken before the body changes.
   HWxResult GetKernelEntityId(const ZOxENTITY& entity, _GeomId& id);

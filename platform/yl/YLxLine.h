@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -80,6 +81,7 @@ class YLxLine {
   template <class T>
   void operator()(const wchar_t* key, T& choice, std::type_identity_t<T> last) {
     (*this)(key, choice);
+    TellKind(key, "0 to " + std::to_string(static_cast<std::int64_t>(last)));
     const auto number = static_cast<std::int64_t>(choice);
     if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key);
   }
@@ -101,12 +103,14 @@ class YLxLine {
   void operator()(const wchar_t* key, UloRef<T>& ref) {
     UloRef<UloIDed> any(ref);
     Pass(key, any);
+    TellKind(key, T::Meta()->Name());
     if (IsReading()) ref = As<T>(any);
   }
   template <class T>
   void operator()(const wchar_t* key, std::vector<UloRef<T>>& refs) {
     std::vector<UloRef<UloIDed>> any(refs.begin(), refs.end());
     Pass(key, any);
+    TellKind(key, T::Meta()->Name());
     if (!IsReading()) return;
     refs.clear();
     for (const UloRef<UloIDed>& ref : any) refs.push_back(As<T>(ref));
@@ -157,6 +161,10 @@ class YLxLine {
   }
 
  private:
+  void TellKind(const wchar_t* key, std::string_view kind) {
+    if (line_ && manager_.IsAsking()) manager_.TellKind(key + number_, kind);
+  }
+
   // An object of another kind is none, which is not the same as nothing.
   template <class T>
   UloRef<T> As(const UloRef<UloIDed>& any) {

@@ -123,6 +123,31 @@ TEST_F(HostProgram, TellsWhenFilesCannotGrow) {
   EXPECT_EQ(Read("old.txt"), cut);
 }
 
+// What was made elsewhere is changed by a line written by hand, with a reference that `show` prints.
+TEST_F(HostProgram, ShowsReferencesForLinesWrittenByHand) {
+  Write("block.txt",
+        "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |;\n");
+  const std::string shown = Run("new replay block.txt save part.vqe show");
+  const std::size_t row = shown.find("Solid1 "), reference = shown.find('"', row);
+  ASSERT_NE(reference, std::string::npos) << shown;
+  const std::string body = shown.substr(reference, shown.find('\n', reference) - reference);
+  Write("shell.txt",
+        "Build 180039000\n# open at the top\n[{}] Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | "
+        "Blank bodies = UloRefVect " +
+            body + " | RemovedFaces = ENTITYVect @0,0,0.5 |;\n");
+  const std::string hollow = Run("open part.vqe replay shell.txt show");
+  EXPECT_NE(hollow.find("volume  1844 mm^3"), std::string::npos) << hollow;
+}
+
+TEST_F(HostProgram, TellsWhatALineCanHave) {
+  EXPECT_NE(Run("help requests").find("\nCreate Shell\n"), std::string::npos);
+  const std::string shell = Run("help 'Create Shell'");
+  for (const char* key : {"Thickness ", "RemovedFaces ", "OverrideThicknesses_1 "}) {
+    EXPECT_NE(shell.find(key), std::string::npos) << shell;
+  }
+  EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
+}
+
 TEST_F(HostProgram, ReadsNoDeviceThatNeverEnds) {
   EXPECT_NE(Run("new replay /dev/zero", 1).find("not a transcript"), std::string::npos);
 }

@@ -44,8 +44,11 @@ GZxSceneDoc* GZxTranscriptDocuments::OfLine(std::wstring_view key) {
   if (!document) document = FindOpen(key);
   if (!document) document = SVxDocUtil::GetActiveDocument();
   if (document) meant_[std::wstring(key)] = document->Serial();
+  ofLine_ = SerialOf(document);
   return document;
 }
+
+const GZxSceneDoc* GZxTranscriptDocuments::DocumentOfLine() const { return only_ ? only_ : OfSerial(ofLine_); }
 
 GZxSceneDoc* GZxTranscriptDocuments::Meant(std::wstring_view key) const {
   for (std::wstring_view name : {key, DatabaseIn(key)}) {

@@ -34,6 +34,7 @@ class GZxTranscriptDocuments {
   // Objects are looked up in the given document only, or in the one of their key again.
   const GZxSceneDoc* LookOnlyIn(const GZxSceneDoc* document) { return std::exchange(only_, document); }
   const GZxSceneDoc* DocumentOfObject(std::wstring_view key) const { return only_ ? only_ : Find(key); }
+  const GZxSceneDoc* DocumentOfLine() const;  // that is replayed
 
  private:
   // The documents in the order in which they came up since a recording or replay began.
@@ -56,4 +57,5 @@ class GZxTranscriptDocuments {
   std::unordered_map<std::wstring, std::size_t> meant_;
   std::size_t unnamed_ = 0;
   std::size_t standIn_ = 0;
+  std::size_t ofLine_ = 0;
 };

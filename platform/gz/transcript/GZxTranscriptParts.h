@@ -2,6 +2,7 @@
 
 #include "gz/transcript/GZxTranscriptCounter.h"
 #include "gz/transcript/GZxTranscriptDocuments.h"
+#include "gz/transcript/GZxTranscriptHelp.h"
 #include "gz/transcript/GZxTranscriptRecorder.h"
 #include "gz/transcript/GZxTranscriptRefs.h"
 #include "gz/transcript/GZxTranscriptRequests.h"
@@ -13,4 +14,5 @@ struct GZxTranscriptParts {
   GZxTranscriptCounter counter;
   GZxTranscriptRefs refs;
   GZxTranscriptDocuments documents;
+  GZxTranscriptHelp help;
 };

@@ -1,10 +1,19 @@
 #include "gz/transcript/GZxTranscriptRequests.h"
 
+#include <algorithm>
+
 #include "gz/GZxCompositChangeRequest.h"
 
 SmartPtr<GZxChangeRequest> GZxTranscriptRequests::Make(const std::wstring& name) const {
   CRuntimeClass* const known = Find(name);
   return known ? dynamic_cast<GZxChangeRequest*>(known->CreateObject()) : nullptr;
+}
+
+std::vector<std::wstring> GZxTranscriptRequests::Names() const {
+  std::vector<std::wstring> names;
+  for (const auto& [name, requestClass] : classes_) names.push_back(name);
+  std::ranges::sort(names);
+  return names;
 }
 
 bool GZxTranscriptRequests::IsComposite(const std::wstring& name) const {

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "afx/SmartPtr.h"
 
@@ -20,6 +21,7 @@ class GZxTranscriptRequests {
     return known == classes_.end() ? nullptr : known->second;
   }
   SmartPtr<GZxChangeRequest> Make(const std::wstring& name) const;
+  std::vector<std::wstring> Names() const;  // sorted
   bool IsComposite(const std::wstring& name) const;
 
  private:

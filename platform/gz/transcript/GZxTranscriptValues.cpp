@@ -143,8 +143,7 @@ struct GZxTranscriptCodec {
       Put(out, *name);
       out += L'/';
     }
-    Put(out, address.segment);
-    Write(out += L':', address.id);
+    Put(out, address);
     out += L'@' + documents.KeyOf(address.database, SVxDocUtil::DocumentOf(value));
   }
   bool Get(Cursor& in, UloRef<UloIDed>& value) {
@@ -165,15 +164,20 @@ struct GZxTranscriptCodec {
     value = refs.Find(name);
     return !in.Skip(L'/') || (Get(in, segment) && GetPlaced(in, segment, value));
   }
+  static void Put(std::wstring& out, const UloAddress& address) {
+    GZxTranscriptText::AppendQuoted(out, address.segment);
+    Write(out += L':', address.id);
+  }
   void Put(std::wstring& out, const GZxTranscriptRefs::Name& name) {
     Write(out, name.request);
     Write(out += L'.', name.index);
   }
-  // Keeps an object that is in the document already.
+  // Keeps an object that is in the document already. People who write lines leave the document out.
   bool GetPlaced(Cursor& in, const std::wstring& segment, UloRef<UloIDed>& value) {
     std::uint32_t id = 0;
-    if (!in.Skip(L':') || !Read(in, L"@", id) || !in.Skip(L'@')) return false;
-    const GZxSceneDoc* document = documents.DocumentOfObject(in.Until(L" "));
+    if (!in.Skip(L':') || !Read(in, L"@ ", id)) return false;
+    const GZxSceneDoc* document =
+        in.Skip(L'@') ? documents.DocumentOfObject(in.Until(L" ")) : documents.DocumentOfLine();
     if (!value || SVxDocUtil::DocumentOf(value) != document) value = Find(segment, id, document);
     return true;
   }
@@ -217,6 +221,10 @@ HWxResult GZxTranscriptMgr::Put(std::wstring& line, const std::wstring& key, con
 template <class T>
 HWxResult GZxTranscriptMgr::Get(const std::wstring& line, const std::wstring& key, T& value) {
   HWX_TRY(CountCall());
+  if (parts_.help.IsOn()) {
+    parts_.help.Answer(key, GZxTranscriptCodec::kName<T>, value);
+    return {};
+  }
   std::optional<std::wstring_view> found = replay_.FindValue(line, key);
   if (!found) return Fail(kNoArgument, 168, key);
   Cursor in(*found);
@@ -233,6 +241,12 @@ GZxTranscriptMgr::Ref GZxTranscriptMgr::Lose(const Ref& object) {
   std::wstring text;
   GZxTranscriptCodec{parts_.refs, parts_.documents}.Put(text, object);
   return parts_.refs.Lose(text);
+}
+
+std::wstring GZxTranscriptMgr::GetPlace(const Ref& object) {
+  std::wstring place;
+  GZxTranscriptCodec::Put(place, UloDatabase::AddressOf(object));
+  return place;
 }
 
 #define GZX_INSTANTIATE(Name, Type)                                                                \

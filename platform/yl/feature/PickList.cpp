@@ -148,10 +148,15 @@ HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vec
   return {};
 }
 
+std::string_view PickList::KindName() const {
+  return kind_ == zox::EntityKind::Face ? "face" : kind_ == zox::EntityKind::Edge ? "edge" : "vertex";
+}
+
 void YLxLine::operator()(const wchar_t* key, PickList& picks) {
   if (requests_) return;
   std::vector<_GeomId> names = picks.Names();
   Pass(key, names);
+  TellKind(key, picks.KindName());
   if (IsReading() && result_.IsOk()) picks.SetNames(std::move(names));
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <string_view>
 #include <vector>
 
 #include "gz/GZxSelectionSet.h"
@@ -26,6 +27,7 @@ class PickList {
     Clear();
     selections_ = selections;
   }
+  std::string_view KindName() const;
   bool IsEmpty() const { return Names().empty(); }
   void Clear();
 

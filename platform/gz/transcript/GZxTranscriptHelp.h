@@ -1,0 +1,62 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+#include "afx/SmartPtr.h"
+
+class GZxChangeRequest;
+class GZxSceneDoc;
+
+// What the line of a request can have. The code that reads the line is asked: meanwhile each key that it looks for is
+// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers.
+class GZxTranscriptHelp {
+ public:
+  struct Key {
+    std::wstring name;
+    std::wstring type;      // as lines have it
+    std::string kind;       // of the object or the choice, where it is known
+    bool isNeeded = false;  // lines may leave the others out
+  };
+
+  template <class Make>
+  std::vector<Key> KeysOf(Make make, GZxSceneDoc* document) {
+    keys_.clear();
+    for (answer_ = 0; answer_ < kAnswers; ++answer_) Ask(make(), document);
+    answer_ = kOff;
+    return Tidied();
+  }
+  bool IsOn() const { return answer_ != kOff; }
+
+  bool Has(const std::wstring& key) const {
+    mayLack_.insert(key);
+    return true;
+  }
+  template <class T>
+  void Answer(const std::wstring& key, const wchar_t* type, T& value) {
+    Note(key, type);
+    if constexpr (std::is_arithmetic_v<T>) {
+      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? 1 : answer_);
+    } else if constexpr (requires { value.resize(1); } && !std::is_same_v<T, std::wstring>) {
+      value.resize(answer_ > 0);
+      if constexpr (std::is_arithmetic_v<typename T::value_type>) value.assign(answer_ > 0, 1);
+    }
+  }
+  void TellKind(const std::wstring& key, std::string_view kind);
+
+ private:
+  static constexpr int kAnswers = 7, kOff = -1;  // no choice has more
+
+  static bool IsCount(const std::wstring& key) { return key.find(L"Count") != key.npos || key.starts_with(L"Num"); }
+  void Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document);
+  void Note(const std::wstring& key, const wchar_t* type);
+  std::vector<Key> Tidied() const;
+
+  int answer_ = kOff;
+  std::vector<Key> keys_;  // in the order of a line
+  std::size_t next_ = 0;   // where a new one stands
+  mutable std::set<std::wstring> mayLack_;
+};
