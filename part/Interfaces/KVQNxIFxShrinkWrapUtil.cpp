@@ -31,6 +31,8 @@ using zox::SmallFeature;
 constexpr wchar_t kDetect[] = L"OQxShrinkwrapDetectFeatureSelectionSet",
                   kPreserve[] = L"OQxShrinkwrapPreserveFeatureSelectionSet";
 
+bool IsOf(const ZOxFACE& face, const ZOxBODY& body) { return face && face.Record() == body.Record(); }
+
 bool Has(const SmallFeature& feature, const ZOxFACE& face) {
   return std::ranges::find(feature.faces, face.Index()) != feature.faces.end();
 }
@@ -164,7 +166,7 @@ const std::vector<SmallFeature>& KVQNxIFxShrinkWrapUtil::FeaturesOf(const ZOxBOD
 }
 
 std::vector<SmallFeature> KVQNxIFxShrinkWrapUtil::ValidFeaturesOf(const ZOxBODY& body, const ZOxFACE& seedFace) {
-  if (!node_ || !body) return {};
+  if (!node_ || !body || (seedFace && !IsOf(seedFace, body))) return {};
   const KVxShrinkWrapFeatureValidator validator(node_->Options());
   std::vector<SmallFeature> valid;
   for (const SmallFeature& feature : FeaturesOf(body)) {
@@ -200,7 +202,7 @@ bool KVQNxIFxShrinkWrapUtil::IsRecognizedFeatureFace(KVxRootDANode* node, const 
 
 bool KVQNxIFxShrinkWrapUtil::RecognizeFromSeedFace(const ZOxBODY& body, const ZOxFACE& seedFace, uint32_t kinds,
                                                    bool includeHoles, double& size) {
-  if (!body || !seedFace) return false;
+  if (!body || !IsOf(seedFace, body)) return false;
   for (const SmallFeature& feature : FeaturesOf(body)) {
     if (Has(feature, seedFace) && IsMeasured(feature, kinds, includeHoles))
       size = SizeOf(*body.Topology(), feature, kinds);

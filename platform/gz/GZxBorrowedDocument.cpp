@@ -1,7 +1,10 @@
 #include "gz/GZxBorrowedDocument.h"
 
+#include <filesystem>
+
 #include "gz/GZxDocManager.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxPath.h"
 
 GZxLoan::~GZxLoan() {
   if (document && !isUsers) SVxUtil::GetDocManager()->CloseDocument(document);
@@ -9,3 +12,9 @@ GZxLoan::~GZxLoan() {
 
 GZxBorrowedDocument::GZxBorrowedDocument(const std::wstring& path)
     : loan_(path.empty() ? nullptr : SVxUtil::GetDocManager()->Borrow(path)) {}
+
+GZxBorrowedDocument GZxBorrowedDocument::At(const std::wstring& file) {
+  std::error_code ignored;
+  const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(file), ignored);
+  return GZxBorrowedDocument(path.lexically_normal().wstring());
+}

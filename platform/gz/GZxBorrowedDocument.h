@@ -20,6 +20,8 @@ struct GZxLoan {
 class GZxBorrowedDocument {
  public:
   explicit GZxBorrowedDocument(const std::wstring& path);  // empty: none
+  // By a path as people write it, which may begin in the present folder.
+  static GZxBorrowedDocument At(const std::wstring& file);
 
   GZxSceneDoc* Get() const { return loan_ ? loan_->document : nullptr; }  // null when it can't be read
   bool IsUsers() const { return loan_ && loan_->isUsers; }                // who has it open as well

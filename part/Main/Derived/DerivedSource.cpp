@@ -14,6 +14,9 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "zo/Bodies.h"
+#include "zo/Geometry.h"
+#include "zo/Measure.h"
+#include "zo/Operations.h"
 
 namespace {
 constexpr uint32_t kIncomplete = 0xA04BF291;
@@ -39,6 +42,27 @@ HWxResult Read(const UloRef<QNxBody>& body, SourceBody& read) {
   const UloRef<KVxBodyNode> shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
   read = {body, {body->GetNodeId()}, body->GetType(), {}, colored.Topology(), shown ? shown->GetColor() : nullptr};
   return {};
+}
+
+HWxResult ReadAll(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    if (body->IsVisible() && body->GetModelerBody()) HWX_TRY(Read(body, bodies.emplace_back()));
+  }
+  return {};
+}
+
+// A box in the place of all bodies. What is flat has none, and stays as it is.
+HWxResult ReadBox(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
+  constexpr zox::FeatureId kBox = 0x426F78;
+  HWX_TRY(ReadAll(part, bodies));
+  BBox box;
+  for (const SourceBody& body : bodies) box.AddBox(zox::BoxOf(*body.shape));
+  const WrgVector3d size = box.Max() - box.Min();
+  if (bodies.empty() || std::min({size.x, size.y, size.z}) < zox::get_resabs()) return {};
+  bodies.resize(1);
+  bodies[0].isBox = true;
+  bodies[0].type = OWx::eSolid;
+  return zox::MakeCuboid(kBox, size.x, size.y, size.z, bodies[0].shape, box.Min() + size / 2);
 }
 
 void FindMissing(const UloRef<QNxAssembly>& assembly, std::set<std::wstring>& files) {
@@ -85,13 +109,12 @@ HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vec
   const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
   const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
   WarnOfMissing(assembly);
-  std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts;
+  std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts, boxes;
   for (const QNxPlacedPart& placed : assembly->GetParts()) {
     if (options.Excludes(placed.path)) continue;
-    const auto [part, isNew] = parts.try_emplace(placed.part);
-    for (const UloRef<QNxBody>& body : isNew ? placed.part->GetBodies() : std::vector<UloRef<QNxBody>>()) {
-      if (body->IsVisible() && body->GetModelerBody()) HWX_TRY(Read(body, part->second.emplace_back()));
-    }
+    const bool isBox = options.IsBox(placed.path);
+    const auto [part, isNew] = (isBox ? boxes : parts).try_emplace(placed.part);
+    if (isNew) HWX_TRY((isBox ? ReadBox : ReadAll)(placed.part, part->second));
     for (SourceBody body : part->second) {
       const std::vector<uint32_t>& way = placed.path.Instances();
       body.key.insert(body.key.begin(), way.begin(), way.end());

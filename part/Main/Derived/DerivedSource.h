@@ -24,6 +24,7 @@ struct SourceBody {
   WrgMatrix3d place;                // in the derived part
   zox::TopologyPtr shape;           // as it is there, with the colours that its faces show
   UloRef<GZxRenderingStyle> color;  // of the whole body; null for that of the part
+  bool isBox = false;               // round all bodies of its part
 };
 
 // What something was derived from: a part or an assembly. Its file is opened when need be, and closed again.

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <deque>
-#include <filesystem>
 #include <map>
 #include <optional>
 #include <set>
@@ -278,9 +277,7 @@ HWxResult KVxDerivedLink::Make(const KVxSrvRootDPNode& chosen) {
 HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& assembly,
                                const ShrinkWrapOptions& options) {
   if (!part) return Fail(kNoPart, 121);
-  std::error_code ignored;
-  const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(assembly), ignored);
-  const GZxBorrowedDocument document(path.lexically_normal().wstring());
+  const GZxBorrowedDocument document = GZxBorrowedDocument::At(assembly);
   const UloRef<QNxAssembly> source(document.Get() ? document.Get()->GetPrimaryDesignUnit() : nullptr);
   if (!source) return Fail(kNoAssembly, 125, assembly);
   if (LeadsTo(source, part)) return Fail(kInAssembly, 126, assembly);

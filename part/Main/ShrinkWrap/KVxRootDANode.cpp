@@ -16,7 +16,7 @@ void Put(std::vector<T>& list, const T& value, bool isIn) {
 }  // namespace
 
 bool KVxRootDANode::Initialize(const std::wstring& assembly, const UloRef<QNxPart>& target) {
-  GZxSceneDoc* document = document_.emplace(assembly).Get();
+  GZxSceneDoc* document = (document_ = GZxBorrowedDocument::At(assembly))->Get();
   path_ = assembly;
   source_ = UloRef<QNxAssembly>(document ? document->GetPrimaryDesignUnit() : nullptr);
   target_ = target;
@@ -25,6 +25,10 @@ bool KVxRootDANode::Initialize(const std::wstring& assembly, const UloRef<QNxPar
 
 void KVxRootDANode::Exclude(const QNxPassiveOccPath& occurrence, bool excluded) {
   Put(options_.excluded, occurrence, excluded);
+}
+
+void KVxRootDANode::ShowAsBox(const QNxPassiveOccPath& occurrence, bool isBox) {
+  Put(options_.boxes, occurrence, isBox);
 }
 
 void KVxRootDANode::Keep(const KeptFace& face, bool kept) { Put(options_.kept, face, kept); }

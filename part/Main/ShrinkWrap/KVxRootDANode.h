@@ -24,6 +24,7 @@ class KVxRootDANode {
   const ShrinkWrapOptions& Options() const { return options_; }
 
   void Exclude(const QNxPassiveOccPath& occurrence, bool excluded);
+  void ShowAsBox(const QNxPassiveOccPath& occurrence, bool isBox);
   void Keep(const KeptFace& face, bool kept);
 
   // As they would become; none unless they were asked for.

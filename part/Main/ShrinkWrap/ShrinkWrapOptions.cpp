@@ -21,6 +21,21 @@ template <class Items, class Pass>
 void ListIfAny(YLxLine& line, const wchar_t* key, Items& items, Pass pass) {
   if (line.IsReading() ? line.Has(key) : !items.empty()) line.List(key, items, pass);
 }
+
+void ListPaths(YLxLine& line, const std::wstring& key, std::vector<QNxPassiveOccPath>& paths) {
+  ListIfAny(line, key.c_str(), paths, [&](QNxPassiveOccPath& path, YLxLine& own) {
+    std::vector<std::uint32_t> instances = path.Instances();
+    own((key + L" Occurrence").c_str(), instances);
+    path = QNxPassiveOccPath(instances);
+  });
+}
+
+bool IsBelowAny(const std::vector<QNxPassiveOccPath>& paths, const QNxPassiveOccPath& part) {
+  return std::ranges::any_of(paths, [&](const QNxPassiveOccPath& path) {
+    const std::vector<std::uint32_t>&outer = path.Instances(), &inner = part.Instances();
+    return !outer.empty() && outer.size() <= inner.size() && std::equal(outer.begin(), outer.end(), inner.begin());
+  });
+}
 }  // namespace
 
 // Most are left out where they are as usual.
@@ -33,11 +48,8 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   line.IfAny(L"Patch", patches);
   line.IfAny(L"Hidden", hidden);
   line.IfAny(L"Visibility", visibility);
-  ListIfAny(line, L"Excluded", excluded, [](QNxPassiveOccPath& path, YLxLine& own) {
-    std::vector<std::uint32_t> instances = path.Instances();
-    own(L"Occurrence", instances);
-    path = QNxPassiveOccPath(instances);
-  });
+  ListPaths(line, L"Excluded", excluded);
+  ListPaths(line, L"Boxes", boxes);
   ListIfAny(line, L"Kept", kept, [](KeptFace& kept, YLxLine& own) {
     std::wstring face = std::to_wstring(kept.face);
     own(L"Kept Body", kept.body);
@@ -46,9 +58,5 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   });
 }
 
-bool ShrinkWrapOptions::Excludes(const QNxPassiveOccPath& part) const {
-  return std::ranges::any_of(excluded, [&](const QNxPassiveOccPath& path) {
-    const std::vector<std::uint32_t>&outer = path.Instances(), &inner = part.Instances();
-    return !outer.empty() && outer.size() <= inner.size() && std::equal(outer.begin(), outer.end(), inner.begin());
-  });
-}
+bool ShrinkWrapOptions::Excludes(const QNxPassiveOccPath& part) const { return IsBelowAny(excluded, part); }
+bool ShrinkWrapOptions::IsBox(const QNxPassiveOccPath& part) const { return IsBelowAny(boxes, part); }

@@ -52,11 +52,13 @@ struct ShrinkWrapOptions {
   bool patches = false;  // closes what is left of holes and cuts
   EHidden hidden = kStays;
   double visibility = 0;  // of a face counts as hidden, too: from 0 to 1
-  std::vector<QNxPassiveOccPath> excluded;
+  // Occurrences, also assemblies with all that is in them: they stay away, or each part is only its box.
+  std::vector<QNxPassiveOccPath> excluded, boxes;
   std::vector<KeptFace> kept;
 
   void Keys(YLxLine& line);
-  bool Excludes(const QNxPassiveOccPath& part) const;  // also with an assembly that it is in
+  bool Excludes(const QNxPassiveOccPath& part) const;
+  bool IsBox(const QNxPassiveOccPath& part) const;
 
   bool operator==(const ShrinkWrapOptions&) const = default;
   template <class V>
@@ -70,6 +72,7 @@ struct ShrinkWrapOptions {
     visit(hidden);
     visit(visibility);
     visit(excluded);
+    visit(boxes);
     visit(kept);
   }
 };

@@ -1,7 +1,5 @@
 #include "others/oq/OQxAssmDoc.h"
 
-#include <filesystem>
-
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
@@ -97,9 +95,7 @@ HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<Q
 
 HWxResult OQxAssmDoc::Insert(const std::wstring& file, const WrgMatrix3d& place,
                              UloRef<QNxComponentInstance>& instance) {
-  std::error_code ignored;
-  const std::filesystem::path path = std::filesystem::absolute(HWxPath::OnDisk(file), ignored);
-  GZxBorrowedDocument document(path.lexically_normal().wstring());
+  GZxBorrowedDocument document = GZxBorrowedDocument::At(file);
   if (!document.Get()) return Fail(kNoComponent, 98, file);
   HWX_TRY(Insert(GetAssembly(), UloRef<QNxComponent>(document.Get()->GetPrimaryDesignUnit()), place, instance));
   components_.push_back(std::move(document));

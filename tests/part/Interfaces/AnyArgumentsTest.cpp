@@ -35,6 +35,7 @@
 #include "others/ifx/IFxPartDocUtil.h"
 #include "others/ifx/IFxPartUtil.h"
 #include "others/ifx/IFxSheetMetalPartEntry.h"
+#include "others/ifx/IFxShrinkWrapUtil.h"
 #include "others/ifx/IFxSketch.h"
 #include "others/ifx/IFxStyleSupport.h"
 #include "others/ifx/IFxSurfaceRepairEnvr.h"
@@ -409,6 +410,8 @@ Functions AllFunctions() {
                                 &IFxSheetMetalPartEntry::IsFoldedPartEntry,
                                 &IFxSheetMetalPartEntry::IsFoldedRepresentationEntry);
   f.Add<IFxChamferDetectorUtil>(GUID_OF(IFxChamferDetectorUtil), &IFxChamferDetectorUtil::DetectChamfer);
+  f.Add<IFxShrinkWrapUtil>(GUID_OF(IFxShrinkWrapUtil), &IFxShrinkWrapUtil::IsRecognizedFeatureFace,
+                           &IFxShrinkWrapUtil::CollectFeatureFaces, Either(&IFxShrinkWrapUtil::RecognizeFromSeedFace));
   f.Add<IFxObjectStyleMigrationSupportStatic>(GUID_OF(IFxObjectStyleMigrationSupportStatic),
                                               &IFxObjectStyleMigrationSupportStatic::CreateDefaultUnfoldStyle,
                                               &IFxObjectStyleMigrationSupportStatic::CreateDefaultRuleStyles);

@@ -121,6 +121,17 @@ TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
   }
 }
 
+TEST_F(ShrinkWrap, MakesBoxesOfSomeParts) {
+  Fill(Plate());
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {2, 2, 2.5})));
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  Options options;
+  options.boxes = {assembly->GetAssembly()->GetParts().front().path};
+  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, options); });
+  ExpectVolumes(wrap, {4 * 4 * 3, kPlate, 1});
+}
+
 TEST_F(ShrinkWrap, IsOneStepThatIsReplayedAndStored) {
   Fill(Plate());
   for (int i = 0; i < 100; ++i) ASSERT_TRUE(Insert(i));
