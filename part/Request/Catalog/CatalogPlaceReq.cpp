@@ -1,10 +1,14 @@
 #include "Request/Catalog/CatalogPlaceReq.h"
 
 #include "Main/Document/KVxFeatureDoc.h"
+#include "gz/GZxBorrowedDocument.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxOleClientItem.h"
+#include "gz/SVxDocUtil.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/units/QNxReal.h"
+#include "yl/feature/FeatureEventUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\CatalogPlaceReq"};
@@ -13,6 +17,7 @@ constexpr std::uint32_t kNoFeature = 0xE04B29B6;
 
 // The part has a template of its own afterwards, so that a document which was opened for this can close again.
 UloRef<QNxTemplate> KVxCompositeCatalogPlaceRequest::FindTemplate() {
+  if (data_.feature) return data_.feature->GetTemplate();
   const UloRef<QNxTemplate> known = UloTemplateMgr::Get()->GetTemplate(data_.templateGuid);
   if (known || data_.file.empty()) return known;
   GZxDocManager& documents = *SVxUtil::GetDocManager();
@@ -52,8 +57,23 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
   if (line.IsReading() || !data_.templateGuid.IsNull()) line.Later(L"Template", data_.templateGuid);
   line.IfAny(L"Offset", data_.offset);
   line.IfAny(L"Pasted", data_.pasted);
+  line.IfAny(L"PunchToolPlacement", data_.punch);
+  line.IfAny(L"Feature", data_.feature);
+  if (line.IsWriting()) HelpKeys(line);
   TemplatePlacement(nullptr, nullptr, FindTemplate())
-      .PassInputs(line, {L"FileName", L"Template", L"Offset", L"Pasted"}, data_.inputs);
+      .PassInputs(line,
+                  {L"FileName", L"Template", L"Offset", L"Pasted", L"PunchToolPlacement", L"Feature",
+                   L"DeselHelpExists", L"DeselHelpBrEntryCreate", L"DeselHelpItemId"},
+                  data_.inputs);
+}
+
+// They tell a reader of the line; a replay finds the help by itself.
+void KVxCompositeCatalogPlaceRequest::HelpKeys(YLxLine& line) const {
+  bool exists = help_.item, isNew = help_.isNew;
+  line(L"DeselHelpExists", exists);
+  if (exists) line(L"DeselHelpBrEntryCreate", isNew);
+  std::int32_t number = exists ? help_.item->GetItemNumber() : 0;
+  if (exists && !isNew) line(L"DeselHelpItemId", number);
 }
 
 HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document) {
@@ -61,6 +81,19 @@ HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document)
   HWxResult valid = Placement(document).ValidateInputs();
   if (!valid.IsOk()) CloseSource();
   return valid;
+}
+
+HWxResult KVxCompositeCatalogPlaceRequest::_PreExecute(GZxSceneDoc* document) {
+  HWX_TRY(YLxChildRequest::_PreExecute(document));
+  const UloRef<QNxPart> part(document->GetDesignUnit());
+  if (!part) return Fail(kNoFeature, 96);
+  return FeatureEventUtil::FireXLayerPreEntityEvent(part->GetFragment(), FeatureEventUtil::E_Create,
+                                                    data_.punch ? 0x9001D00 : 0x501B600);
+}
+
+HWxResult KVxCompositeCatalogPlaceRequest::_PostExecute(GZxSceneDoc* document) {
+  HWX_TRY(YLxChildRequest::_PostExecute(document));
+  return FeatureEventUtil::FireXLayerPostEntityEvent(placed_, FeatureEventUtil::E_Create);
 }
 
 HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
@@ -71,7 +104,13 @@ HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
 
 HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
   if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 78);
+  auto* catalog = dynamic_cast<KVxFeatureDoc*>(SVxDocUtil::DocumentOf(FindTemplate()));
   TemplatePlacement placement = Placement(document);
+  if (data_.feature) {
+    placed_ = data_.feature;
+    HWX_TRY(placement.TakeValues(placed_, true));
+    return UloRef<QNxPart>(placed_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+  }
   if (data_.pasted) {
     QNxNodes pasted;
     HWX_TRY(placement.Paste(pasted));
@@ -83,5 +122,38 @@ HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
   }
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);
+  help_ = PlacementHelp::BringAlong(document, catalog, placed_);
   return {};
+}
+
+UloRef<QNxTemplate> KVxPlaceCatalogSrvUtil::GetTemplateFromDoc(GZxSceneDoc* document) {
+  auto* catalog = dynamic_cast<KVxFeatureDoc*>(document);
+  UloRef<QNxPrimaryGUIDAttribute> attribute;
+  return catalog ? UloTemplateMgr::Get()->GetTemplate(catalog->GetCatalogTemplateGuid(attribute)) : nullptr;
+}
+
+GZxOleClientItem* KVxPlaceCatalogSrvUtil::FindHelpCntrItem(GZxSceneDoc* placing, GZxSceneDoc* catalog) {
+  return PlacementHelp::Find(placing, dynamic_cast<KVxFeatureDoc*>(catalog));
+}
+
+bool KVxPlaceCatalogSrvUtil::InitUKestrelCreate(const std::wstring& path, YLxCatalogPlacementData& data, bool punch) {
+  data = {.file = path, .punch = punch};
+  const GZxSuspendTranscriptWrites silent(false);
+  const GZxBorrowedDocument catalog(path);
+  const UloRef<QNxTemplate> made = GetTemplateFromDoc(catalog.Get());
+  if (!made) return false;
+  data.templateGuid = made->GetGUID();
+  for (const QNxTemplateInputItem& item : TemplatePlacement(catalog.Get(), nullptr, made).GetInputs()) {
+    if (item.info) data.inputs[item.GetLabel()] = {.text = item.info->GetValue()};
+  }
+  return true;
+}
+
+bool KVxPlaceCatalogSrvUtil::InitUKestrelEdit(const UloRef<QNxFeature>& placed, YLxCatalogPlacementData& data,
+                                              bool punch) {
+  GZxSceneDoc* document = placed ? SVxDocUtil::DocumentOf(placed) : nullptr;
+  if (!document) return false;
+  data = {.templateGuid = placed->GetTemplateGUID(), .punch = punch, .feature = placed};
+  data.inputs = TemplatePlacement(document, nullptr, placed->GetTemplate()).GetValues(placed);
+  return true;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Request/Catalog/PlacementHelp.h"
 #include "yl/YLxChildRequest.h"
 #include "yl/feature/TemplatePlacement.h"
 
@@ -10,6 +11,8 @@ struct YLxCatalogPlacementData {
   TemplateInputs inputs = {};
   std::vector<double> offset = {};  // along the X and Y axis on the face, and the turn in radians
   bool pasted = false;              // its features become features of the part, without the catalog feature above them
+  bool punch = false;               // it is a tool that punches a sheet
+  UloRef<QNxFeature> feature = {};  // that was placed and gets other values; null to place a new one
 };
 
 // Places a catalog feature in the part of the document.
@@ -26,12 +29,15 @@ class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
   const UloRef<QNxFeature>& GetFeature() const { return placed_; }  // the first one of pasted features
 
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
+  HWxResult _PreExecute(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
+  HWxResult _PostExecute(GZxSceneDoc* document) override;
 
  protected:
   void Inputs(YLxLine& line) override;
 
  private:
+  void HelpKeys(YLxLine& line) const;
   UloRef<QNxTemplate> FindTemplate();
   void CloseSource();
   HWxResult Place(GZxSceneDoc* document);
@@ -40,4 +46,14 @@ class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
   YLxCatalogPlacementData data_;
   GZxSceneDoc* source_ = nullptr;  // opened for the placement
   UloRef<QNxFeature> placed_;
+  PlacementHelp::Item help_;
+};
+
+// For the host's commands that place catalog features, or edit placed ones.
+struct KVxPlaceCatalogSrvUtil {
+  static UloRef<QNxTemplate> GetTemplateFromDoc(GZxSceneDoc* document);  // null for a document of another kind
+  static GZxOleClientItem* FindHelpCntrItem(GZxSceneDoc* placing, GZxSceneDoc* catalog);
+  // What the dialog begins with: the parameters of the feature and their values. False when there is no such feature.
+  static bool InitUKestrelCreate(const std::wstring& path, YLxCatalogPlacementData& data, bool punch);
+  static bool InitUKestrelEdit(const UloRef<QNxFeature>& placed, YLxCatalogPlacementData& data, bool punch);
 };

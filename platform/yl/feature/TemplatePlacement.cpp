@@ -215,13 +215,14 @@ void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNod
 
 // own(parameter) is that of the placed features.
 template <class Own>
-HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own) {
+HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own, bool onlySet) {
   const QNxUnitContext context(document_->GetUnitMgr());
   const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
   for (const UloRef<QNxNode>& parameter : formal) {
     const std::wstring& label = parameter->GetName();
     const QNxTemplateInputItem* item = said ? said->Find(label) : nullptr;
     const TemplateInput* given = Given(label);
+    if (onlySet && !given) continue;
     const std::wstring text = given ? given->text : item && item->info ? item->info->GetValue() : std::wstring();
     const UloRef<QNxReal> real(own(parameter));
     if (!real) continue;
@@ -301,15 +302,33 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   return part_->UpdateComponent(false, nullptr);
 }
 
-HWxResult TemplatePlacement::TakeValues(const UloRef<QNxFeature>& placed) {
+// The parameters follow the bodies and places among the states of a placed feature.
+static UloRef<QNxReal> OwnParameter(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed,
+                                    const UloRef<QNxNode>& formal) {
+  const QNxNodes parameters = content.Parameters();
+  const auto at = std::ranges::find(parameters, formal) - parameters.begin();
+  return placed->State<QNxReal>(content.bodies.size() + content.places.size() + static_cast<size_t>(at));
+}
+
+HWxResult TemplatePlacement::TakeValues(const UloRef<QNxFeature>& placed, bool onlySet) {
   const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
   if (!list) return Fail(kNoTemplate, 176);
   const QNxFeatureContent content = list->GetContent();
-  const QNxNodes parameters = content.Parameters();
-  return SetParameters(parameters, [&](const UloRef<QNxNode>& parameter) {
-    const auto at = std::ranges::find(parameters, parameter) - parameters.begin();
-    return placed->State<QNxReal>(content.bodies.size() + content.places.size() + static_cast<size_t>(at));
-  });
+  return SetParameters(
+      content.Parameters(), [&](const UloRef<QNxNode>& formal) { return OwnParameter(content, placed, formal); },
+      onlySet);
+}
+
+TemplateInputs TemplatePlacement::GetValues(const UloRef<QNxFeature>& placed) const {
+  TemplateInputs values;
+  const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
+  if (!list) return values;
+  const QNxFeatureContent content = list->GetContent();
+  for (const UloRef<QNxNode>& formal : content.Parameters()) {
+    const UloRef<QNxReal> own = OwnParameter(content, placed, formal);
+    if (own) own->GetDisplayValue(document_->GetUnitMgr(), values[formal->GetName()].text);
+  }
+  return values;
 }
 
 HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {

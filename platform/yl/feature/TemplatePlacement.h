@@ -40,8 +40,9 @@ class TemplatePlacement {
   HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
   void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // along their faces
   HWxResult Place(UloRef<QNxFeature>& placed);
-  // Gives a placed feature the values that the template begins with.
-  HWxResult TakeValues(const UloRef<QNxFeature>& placed);
+  // Gives a placed feature the values that the template begins with, or only those of the inputs that were set.
+  HWxResult TakeValues(const UloRef<QNxFeature>& placed, bool onlySet = false);
+  TemplateInputs GetValues(const UloRef<QNxFeature>& placed) const;  // that it has now
   // The features by themselves; the part keeps no template.
   HWxResult Paste(QNxNodes& pasted);
 
@@ -53,7 +54,7 @@ class TemplatePlacement {
   HWxResult StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion, QNxNodeCopier& copier);
   HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
   template <class Own>
-  HWxResult SetParameters(const QNxNodes& formal, Own own);
+  HWxResult SetParameters(const QNxNodes& formal, Own own, bool onlySet = false);
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
                  const UloRef<QNxFeature>& placed);
   void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);

@@ -1,9 +1,11 @@
 #include "Main/Document/KVxFeatureDoc.h"
+#include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/ChangeIconReq.h"
 #include "Request/Catalog/ClearDeselErrReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/Catalog/NewFeatureDocReq.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxOleClientItem.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/part/QNxPart.h"
@@ -12,6 +14,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "tq/KVxInstanceNodes.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -97,6 +100,45 @@ TEST_F(Catalog, FeaturesAreSavedOpenedAndPlacedAgain) {
   EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ExpectVolumes(part, {16 + kPi, 48 + kPi, 8 + kPi});
   ExpectStored(part);
+}
+
+TEST_F(Catalog, APlacedFeatureGetsOtherValues) {
+  const std::wstring file = MakeDocument();
+  Part part;
+  const SmartPtr<KVxCompositeCatalogPlaceRequest> places = new KVxCompositeCatalogPlaceRequest({.file = file});
+  ASSERT_OK(part->ProcessChangeRequest(places));
+  ExpectVolumes(part, {32 + kPi});
+  const auto edit = [this](KVxPartDoc* document) {
+    const std::vector<UloRef<QNxFeature>> all = document->GetPart()->GetAllFeatures();
+    YLxCatalogPlacementData data;
+    const auto placed = std::ranges::find(all, guid, [](const auto& one) { return one->GetTemplateGUID(); });
+    EXPECT_TRUE(placed != all.end() && KVxPlaceCatalogSrvUtil::InitUKestrelEdit(*placed, data, false));
+    EXPECT_EQ(data.inputs[L"height"].text, L"2 cm");
+    data.inputs[L"height"].text = L"3 cm";
+    return document->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(data));
+  };
+  ExpectUndone(part, edit);
+  ExpectReplays(part, edit);
+  ExpectVolumes(part, {48 + kPi});
+}
+
+TEST_F(Catalog, ItsHelpComesAlongOnce) {
+  const std::wstring file = MakeDocument();
+  auto* document = dynamic_cast<KVxFeatureDoc*>(SVxUtil::GetDocManager()->OpenDocument(file));
+  ASSERT_TRUE(document);
+  GZxOleClientItem* help = document->AddHelpItem();
+  help->SetDisplayName(L"How to use it", true);
+  ASSERT_EQ(document->SetPlacementHelpClientItem(help), 1);
+  Part part;
+  EXPECT_FALSE(KVxPlaceCatalogSrvUtil::FindHelpCntrItem(part, document));
+  for (int i = 0; i < 2; ++i) {
+    ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.file = file})));
+    EXPECT_EQ(part->GetCntrItem(1), KVxPlaceCatalogSrvUtil::FindHelpCntrItem(part, document));
+    EXPECT_TRUE(part->GetCntrItem(1));
+    EXPECT_FALSE(part->GetCntrItem(2));
+  }
+  EXPECT_NE(ShownTree(part).find("How to use it"), std::string::npos);
+  Close(document);
 }
 
 TEST_F(Catalog, ABossStandsOnTheBodyOfItsNewPart) {
