@@ -25,7 +25,7 @@ void GZxTranscriptHelp::Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneD
 void GZxTranscriptHelp::Note(const std::wstring& key, const wchar_t* type) {
   const auto known = std::ranges::find(keys_, key, &Key::name);
   const auto at =
-      known != keys_.end() ? known : keys_.insert(keys_.begin() + static_cast<std::ptrdiff_t>(next_), {key, type});
+      known != keys_.end() ? known : keys_.insert(keys_.begin() + static_cast<std::ptrdiff_t>(next_), {key, type, {}});
   if (answer_ == 0) at->isNeeded = !mayLack_.contains(key);
   next_ = static_cast<std::size_t>(at - keys_.begin()) + 1;
 }
