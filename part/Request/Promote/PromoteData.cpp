@@ -34,7 +34,9 @@ void PromoteData::AddQNxBodyTransf(const UloRef<QNxBody>& body, const WrgMatrix3
 }
 
 void PromoteData::AddFace(const ZOxFACE& face) {
-  if (face) faces_.push_back(zox::NameOf(face));
+  if (!face) return;
+  Set(E_Faces);
+  faces_.push_back(zox::NameOf(face));
 }
 
 std::vector<ZOxBODY> PromoteData::GetFreeBodies() const {
@@ -92,7 +94,7 @@ void PromoteData::References(YLxLine& line) {
   references_.clear();
   std::int32_t type = OYxRef::E_Solid;
   for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) {
-    if (numbers[i] >= OYxRef::E_Solid && numbers[i] <= OYxRef::E_Group) type = numbers[i];
+    if (numbers[i] >= 0 && numbers[i] <= static_cast<std::int32_t>(OYxRef::E_Group)) type = numbers[i];
     AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[i + 1]),
                     i / 2 < collectors.size() ? collectors[i / 2] : collector_));
   }

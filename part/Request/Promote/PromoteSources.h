@@ -8,12 +8,12 @@ class GZxSceneDoc;
 
 // A body on its way into the part: what is taken of which body, and where it comes to stand.
 struct PromoteSource {
-  ZOxBODY body;
-  UloRef<QNxBody> owner;  // of a part; null for one of a collector, and for one that stands for itself
-  OYxRef reference;
-  WrgMatrix3d place;
-  std::vector<zox::EntityId> faces;  // that are taken; empty: all
-  zox::TopologyPtr shape;            // what comes into the part, with the colours that it shows
+  ZOxBODY body = {};
+  UloRef<QNxBody> owner = {};  // of a part; null for one of a collector, and for one that stands for itself
+  OYxRef reference = {};
+  WrgMatrix3d place = {};
+  std::vector<zox::EntityId> faces = {};  // that are taken; empty: all
+  zox::TopologyPtr shape = {};            // what comes into the part, with the colours that it shows
 
   bool IsSolid() const { return shape->IsSolid(); }
 };

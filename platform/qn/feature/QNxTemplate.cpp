@@ -2,6 +2,7 @@
 
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxFragment.h"
@@ -30,7 +31,7 @@ QNxBrowserRep QNxTemplate::GetBrowserRep(const UloRef<QNxFeature>& feature) cons
   if (!feature || !kind || kind->surfaceKey.IsNull()) return rep;
   if (feature->FindAttribute<QNxMetaSurfaceAttr>()) {
     rep.guid = QNxBase::g_guidMetaSrf;
-  } else if (kind_ == QNxBase::g_guid && feature->State<QNxMultiBody>(0)) {
+  } else if (kind_ == QNxBase::g_guid && feature->IsSurfaceFeature() && feature->State<QNxMultiBody>(QNxBase::kInput)) {
     rep.guid = QNxBase::g_guidComposite;
   } else if (feature->IsSurfaceFeature()) {
     rep.guid = kind->surfaceKey;

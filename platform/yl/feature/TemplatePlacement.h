@@ -17,8 +17,8 @@ class YLxLine;
 
 // What takes the place of an input of a template: a text for a parameter, an entity for a face or edge, else a node.
 struct TemplateInput {
-  std::wstring text;
-  UloRef<QNxNode> node;
+  std::wstring text = {};
+  UloRef<QNxNode> node = {};
   _GeomId entity = {};
 };
 using TemplateInputs = std::map<std::wstring, TemplateInput>;  // by label, or by the name that the author gave

@@ -8,6 +8,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -206,3 +207,43 @@ TEST(ImportedFile, GroupsWhatCameFromIt) {
   ExpectVolumes(part, {24, 0});
   EXPECT_EQ(part->ProcessChangeRequest(new SRExMakeIFORequest({}, L"", nullptr, false)).Code(), 0xE04B63FEu);
 }
+
+namespace {
+struct RandomPromote : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Promote() {
+    PromoteData data(part_->GetPart());
+    const UloRef<QNxBody> first = AnyBody();
+    for (const UloRef<QNxBody>& body : {first, Below(2) ? AnyBody() : first}) {
+      data.AddQNxBodyTransf(body, WrgMatrix3d::translation({double(Below(3)), 0, 0}));
+      if (body && Below(2)) data.AddFace(AnyFace(body));
+    }
+    data.Set(E_Promote);
+    const std::uint32_t options[] = {E_KeepOriginal, E_AsSurface, E_AsComposite, E_AsMultiSolids, E_ToIFO};
+    for (const std::uint32_t option : options) data.Set(option, Below(3) == 0);
+    Do(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
+  }
+
+  void Redefine() {
+    PromoteData data(part_->GetPart());
+    data.SetFeature(AnyFeature(QNxBase::g_guid));
+    data.AddBody(Block(1 + Below(4), 1 + Below(4), 1 + Below(4)));
+    Do(new RQxRedefineBaseRequest(&data, nullptr));
+  }
+
+  void Remove() {
+    PromoteData data(part_->GetPart());
+    const UloRef<QNxFeature> feature = AnyFeature(QNxBase::g_guid);
+    const UloRef<QNxBody> body = feature ? feature->State<QNxBody>(QNxBase::kResult) : nullptr;
+    if (body && body->Present()) data.AddFace(AnyFace(body));
+    Do(new RQxRemoveEntitiesCmdRequest(&data, feature));
+  }
+
+  void Group() { Do(new SRExMakeIFORequest({AnyFeature(QNxBase::g_guid), AnyFeature()}, L"file", nullptr, false)); }
+};
+const RandomStep kRandom[] = {{"promote", 3, &RandomPromote::Promote},
+                              {"redefine", 1, &RandomPromote::Redefine},
+                              {"remove promoted", 1, &RandomPromote::Remove},
+                              {"group imported", 1, &RandomPromote::Group}};
+}  // namespace
