@@ -7,6 +7,9 @@
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxFragment.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Geometry.h"
 #include "zo/Names.h"
 
 namespace {
@@ -14,7 +17,46 @@ using zox::EntityId;
 using zox::EntityKind;
 using Faces = std::vector<EntityId>;
 
-QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id) {
+bool LiesAt(const ZOxFACE& face, const WrgPoint3d& point) {
+  WrgPoint3d closest;
+  double distance;
+  return zox::entity_point_distance(face, point, closest, distance).IsOk() && distance <= zox::get_resfit();
+}
+
+// What lies there and looks the same way
+ZOxFACE FaceAt(const zox::TopologyPtr& shape, const WrgPoint3d& point, const WrgVector3d& normal) {
+  if (!shape) return {};
+  for (const ZOxFACE& face : zox::get_all_faces(zox::make_body(shape, ZOxScratchPartition::GetScratchPartition()))) {
+    if (LiesAt(face, point) && zox::face_normal(face, point).dot(normal) > 1 - zox::get_resfit()) return face;
+  }
+  return {};
+}
+
+// Goes back over the steps that have put bodies together, as long as the face stays at the point.
+void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityId& id) {
+  const uint32_t present = body->GetFragment()->PresentChronoId();
+  std::vector<UloRef<QNxFeature>> steps = body->GetChangers();
+  for (; !steps.empty() && steps.back()->GetChronoId() >= present; steps.pop_back()) {
+    const UloRef<QNxFeature> step = steps.back();
+    if (step->GetUsedBodies().size() < 2) continue;
+    const ZOxBODY after = zox::make_body(body->After(step), ZOxScratchPartition::GetScratchPartition());
+    const ZOxFACE face(ZOxENTITY::Named(after, EntityKind::Face, id));
+    if (!face || !LiesAt(face, point)) return;
+    const WrgVector3d normal = zox::face_normal(face, point);
+    if (FaceAt(body->Before(step), point, normal)) continue;
+    for (const UloRef<QNxBody>& used : step->GetUsedBodies()) {
+      const ZOxFACE part = used == body ? ZOxFACE() : FaceAt(used->Before(step), point, normal);
+      if (!part) continue;
+      body = used;
+      id = part.Id();
+      return FollowPoint(point, body, id);
+    }
+    return;
+  }
+}
+
+QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id, const WrgPoint3d* clicked) {
+  if (clicked) FollowPoint(*clicked, body, id);
   const uint32_t present = body->GetFragment()->PresentChronoId();
   uint32_t place = QNxUpdate::kEnd;
   while (!QNxFaceOrigin::IsIn(body->Present(), id)) {
@@ -63,8 +105,9 @@ EntityId EdgeBetween(const zox::Topology& shape, const Faces& faces) {
 }
 }  // namespace
 
-QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id) {
-  if (kind == EntityKind::Face) return FindFace(body, id);
+QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id,
+                                        const WrgPoint3d* clicked) {
+  if (kind == EntityKind::Face) return FindFace(body, id, clicked);
   const zox::TopologyPtr present = body->Present();
   if (present && present->Find(kind, id) != zox::kNoIndex) return {body, id};
   QNxEarlierEntity found{present ? body : UloRef<QNxBody>()};
@@ -72,7 +115,7 @@ QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind 
   if (!last) return found;
   Faces faces;
   for (const EntityId face : FacesAround(*last, kind, last->Find(kind, id))) {
-    const QNxEarlierEntity earlier = FindFace(body, face);
+    const QNxEarlierEntity earlier = FindFace(body, face, clicked);
     if (!earlier.body || (!faces.empty() && earlier.body != found.body)) return found;
     found.body = earlier.body;
     faces.push_back(earlier.id);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ulo/UloRef.h"
+#include "wrg/WrgPoint3d.h"
 #include "zo/Entity.h"
 
 class QNxBody;
@@ -12,5 +13,7 @@ struct QNxEarlierEntity {
   UloRef<QNxBody> body;  // null when it is not there yet
   zox::EntityId id = 0;  // 0: the one at the same place, for edges and vertices that were named otherwise
 
-  static QNxEarlierEntity Find(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityId id);
+  // Faces of two bodies may have become one, which has the name of the first: then the point tells which one is meant.
+  static QNxEarlierEntity Find(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityId id,
+                               const WrgPoint3d* clicked = nullptr);
 };

@@ -39,6 +39,43 @@ ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
   for (const ZOxBODY& body : bodies) std::ranges::copy(zox::get_all_faces(body), std::back_inserter(faces));
   return faces.empty() ? ZOxENTITY() : zox::Nearest(faces, name.point);
 }
+
+// Null for picks that nobody clicked
+const WrgPoint3d* ClickOn(const SmartPtr<GZxSelectionSet>& picks, std::size_t at) {
+  const SmartPtr<GZxSelection> selection = picks && at < picks->Selections().size() ? picks->Selections()[at] : nullptr;
+  const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
+  return pick && pick->ClosestPoint() != WrgPoint3d() ? &pick->ClosestPoint() : nullptr;
+}
+
+HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
+                   const WrgPoint3d* click, ZOxENTITY& found) {
+  found = {};
+  if (!name.body.IsNull() && Ulo::DatabaseOf(name.body) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
+  if (name.IsEmpty()) return {};
+  _GeomId sought = name;
+  UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);
+  if (body && !name.IsPoint()) {
+    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Id(), click);
+    if (earlier.body) {
+      body = earlier.body;
+      sought.body = body->GetWrapper();
+      earlier.id ? sought.SetId(earlier.id) : sought.SetPointOnly();
+    }
+  }
+  std::vector<ZOxBODY> shapes = ShapesOf({body});
+  const bool isTold = !name.body.IsNull() && name.origin == _GeomId::E_Here;
+  if (shapes.empty() && !isTold) {  // a line may also tell one that wasn't there yet
+    sought.body = nullptr;
+    shapes = ShapesOf(bodies.empty() ? part->GetBodies() : bodies);
+  }
+  HWxResultMessageParent messages;
+  const HWxResult done = SVxUtil::GetTranscriptMgr()->GetENTITY(sought, shapes, found);
+  if (!done.IsOk() && IsRolledBack(part)) found = NearestFace(name, ShapesOf({body}));
+  if (!found) return done;
+  messages.AbortMessages();
+  name = zox::NameOf(found);
+  return {};
+}
 }  // namespace
 
 const SmartPtr<GZxSelectionSet>& PickList::GetSelectionSet() const {
@@ -101,7 +138,9 @@ HWxResult PickList::FindEach(const UloRef<QNxPart>& part, const std::vector<UloR
                              std::vector<ZOxENTITY>& found) const {
   std::vector<_GeomId> names = Names();
   found.resize(names.size());
-  for (std::size_t i = 0; i < names.size(); ++i) HWX_TRY(Picks::Find(part, names[i], bodies, found[i]));
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    HWX_TRY(FindName(part, names[i], bodies, ClickOn(selections_, i), found[i]));
+  }
   names_ = std::move(names);
   return {};
 }
@@ -120,32 +159,7 @@ HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& fo
 
 HWxResult Picks::Find(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                       ZOxENTITY& found) {
-  found = {};
-  if (!name.body.IsNull() && Ulo::DatabaseOf(name.body) != Ulo::DatabaseOf(part)) return Fail(kNoEntity, 152);
-  if (name.IsEmpty()) return {};
-  _GeomId sought = name;
-  UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);
-  if (body && !name.IsPoint()) {
-    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Id());
-    if (earlier.body) {
-      body = earlier.body;
-      sought.body = body->GetWrapper();
-      earlier.id ? sought.SetId(earlier.id) : sought.SetPointOnly();
-    }
-  }
-  std::vector<ZOxBODY> shapes = ShapesOf({body});
-  const bool isTold = !name.body.IsNull() && name.origin == _GeomId::E_Here;
-  if (shapes.empty() && !isTold) {  // a line may also tell one that wasn't there yet
-    sought.body = nullptr;
-    shapes = ShapesOf(bodies.empty() ? part->GetBodies() : bodies);
-  }
-  HWxResultMessageParent messages;
-  const HWxResult done = SVxUtil::GetTranscriptMgr()->GetENTITY(sought, shapes, found);
-  if (!done.IsOk() && IsRolledBack(part)) found = NearestFace(name, ShapesOf({body}));
-  if (!found) return done;
-  messages.AbortMessages();
-  name = zox::NameOf(found);
-  return {};
+  return FindName(part, name, bodies, nullptr, found);
 }
 
 std::string_view PickList::KindName() const {

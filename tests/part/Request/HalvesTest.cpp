@@ -27,7 +27,9 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
+#include "yl/feature/PickList.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/select/TQxSelection.h"
 
 // Both halves of a split body come from the same faces. Each feature stands on the second one, which is then changed:
 // the feature stays where it is, whoever edits it and wherever its lines are replayed.
@@ -311,6 +313,32 @@ TEST(Halves, KeepTheFeaturesThatStandOnThem) {
       done = stage.lines;
     }
     transcript.StopRecording();
+  }
+}
+
+// Faces of both become one that has the name of the first.
+TEST(Halves, AreToldApartByAClickOnWhatTheyHaveBecome) {
+  for (const bool isFirst : {true, false}) {
+    Part part;
+    ASSERT_OK(Replay(part, kHalves));
+    const UloRef<QNxPart> model = part->GetPart();
+    const UloRef<QNxBody> halves[] = {model->GetBodies()[model->GetBodies().size() - 2], model->GetBodies().back()};
+    ASSERT_OK(ReplayNext(isFirst ? Join(L"51.11", L"51.12", L"60") : Join(L"51.12", L"51.11", L"60")));
+    const UloRef<QNxBody> joined = halves[isFirst ? 0 : 1];
+    for (const double x : {3., -3.}) {
+      const WrgPoint3d click{x, -2, 1};
+      const SmartPtr<GZxSelection> pick = Picks::Of(model, FaceAt(joined, click));
+      dynamic_cast<TQxSelection&>(*pick).SetClosestPoint(click);
+      PickList picks(zox::EntityKind::Face);
+      picks.GetSelectionSet()->Add(pick);
+      ASSERT_EQ(picks.Names().size(), 1u);
+      ASSERT_OK(model->Rollback(model->GetAllFeatures().back(), true));
+      std::vector<ZOxENTITY> found;
+      EXPECT_OK(picks.Find(model, found));
+      ASSERT_EQ(found.size(), 1u);
+      EXPECT_EQ(model->GetBody(found.front()), halves[x > 0 ? 0 : 1]) << x;
+      model->EndRollback();
+    }
   }
 }
 
