@@ -108,6 +108,14 @@ void UloDatabase::Forget(std::shared_ptr<UloUndoStep> step) {
   }
 }
 
+void UloDatabase::ForgetOldest() {
+  size_t bytes = 0;
+  for (size_t i = undo_.size(); i-- > 0;) {
+    bytes += undo_[i]->journal->Bytes();
+    if (bytes > UloUndoStep::mostBytes && i + 1 < undo_.size()) return Forget(undo_[i]);
+  }
+}
+
 void UloDatabase::LeaveHistory() {
   for (UndoSteps* steps : {&undo_, &redo_}) {
     for (const auto& step : std::exchange(*steps, {})) std::erase(step->databases, this);

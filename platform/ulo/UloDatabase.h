@@ -90,6 +90,7 @@ class UloDatabase {
   using UndoSteps = std::vector<std::shared_ptr<UloUndoStep>>;
   // With a step goes what can't be undone, or redone, without it.
   static void Forget(std::shared_ptr<UloUndoStep> step);
+  void ForgetOldest();  // as long as the steps are too large
   void CloseSegments();
   void LeaveHistory();  // other databases keep the steps that they share
 

@@ -33,9 +33,17 @@ concept Iterable = requires(const T& t) {
   std::end(t);
 };
 
+// Large values say how much they hold by a function UloBytes(value).
+template <class T>
+size_t BytesOf(const T& value) {
+  if constexpr (requires { UloBytes(value); }) return UloBytes(value);
+  return 0;
+}
+
 template <class T>
 struct ValueStep final : UloStep {
   ValueStep(T* target, T old) : target(target), old(std::move(old)) {}
+  size_t HeldBytes() const { return BytesOf(old); }
   void Swap() override { std::swap(*target, old); }
   T* target;
   T old;
@@ -79,6 +87,10 @@ template <class T>
 struct KeyStep final : UloStep {
   using Node = typename T::node_type;
   KeyStep(T* target, typename T::key_type key, Node old) : target(target), key(std::move(key)), old(std::move(old)) {}
+  size_t HeldBytes() const {
+    if constexpr (Map<T>) return old ? BytesOf(old.mapped()) : 0;
+    return 0;
+  }
   void Swap() override {
     Node now = target->extract(key);
     if (old) target->insert(std::move(old));

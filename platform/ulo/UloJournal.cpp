@@ -122,6 +122,7 @@ void UloJournal::Append(UloJournal& later) {
   steps_.insert(steps_.end(), later.steps_.begin(), later.steps_.end());
   later.steps_.clear();
   for (UloSegment* segment : later.segments_) Join(segment);
+  bytes_ += std::exchange(later.bytes_, 0);
   if (later.blocks_.empty()) return;
   std::move(later.blocks_.begin(), later.blocks_.end(), std::back_inserter(blocks_));
   later.blocks_.clear();

@@ -54,10 +54,13 @@ class UloJournal {
     if (segment != lastSegment_) Join(segment);
     Step* step = ::new (Room(sizeof(Step), alignof(Step))) Step{std::forward<Args>(args)...};
     steps_.push_back(step);
+    bytes_ += sizeof(Step);
+    if constexpr (requires { step->HeldBytes(); }) bytes_ += step->HeldBytes();
     return step;
   }
 
   size_t Count() const { return steps_.size(); }
+  size_t Bytes() const { return bytes_; }  // that are kept for the steps
   UloStep* Last() const { return steps_.empty() ? nullptr : steps_.back(); }
   const std::vector<UloSegment*>& Segments() const { return segments_; }
 
@@ -81,6 +84,7 @@ class UloJournal {
   std::vector<std::unique_ptr<std::byte[]>> blocks_;
   std::byte* next_ = nullptr;
   std::byte* end_ = nullptr;
+  size_t bytes_ = 0;
   UloSegment* lastSegment_ = nullptr;
   std::vector<UloSegment*> segments_;
   std::vector<std::shared_ptr<UloSegment>> kept_;  // they outlive their database, should it close before

@@ -83,6 +83,7 @@ void UloTransaction::Commit(const std::vector<UloDatabase*>& also) {
     for (UloDatabase* database : databases) {
       while (!database->redo_.empty()) database->Forget(database->redo_.back());
       database->undo_.push_back(step);
+      database->ForgetOldest();
     }
   }
   Tell(&UloTxnObserver::PostCommit, databases);

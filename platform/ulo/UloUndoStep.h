@@ -14,6 +14,7 @@ class UloUndoStep {
       : name(std::move(name)), journal(std::move(journal)), databases(std::move(databases)) {}
 
   static inline uint64_t count = 0;
+  static inline size_t mostBytes = size_t{256} << 20;  // of a database's steps; the newest always stays
 
   const uint64_t number = ++count;
   std::wstring name;

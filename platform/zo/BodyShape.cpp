@@ -196,6 +196,16 @@ BodyShape::BodyShape(TopologyPtr body) {
   cell_->body = std::move(body);
 }
 
+std::size_t UloBytes(const BodyShape& body) {
+  if (!body.cell_ || !body.cell_->isRead) return 0;
+  const TopologyPtr& shape = body.cell_->body;
+  if (!shape) return 0;
+  constexpr std::size_t kEntity = sizeof(TopoDS_Shape);
+  const auto bytesOf = [](const auto& list, std::size_t more = 0) { return list.size() * (sizeof(list[0]) + more); };
+  return bytesOf(shape->Faces(), kEntity) + bytesOf(shape->Edges(), kEntity) + bytesOf(shape->Vertices(), kEntity) +
+         bytesOf(shape->Coedges()) + bytesOf(shape->Loops());
+}
+
 const TopologyPtr& BodyShape::Get() const {
   static const TopologyPtr none;
   if (!cell_) return none;

@@ -30,11 +30,16 @@ class BodyShape {
 
  private:
   struct Cell;
+  friend std::size_t UloBytes(const BodyShape& body);
   friend HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block);
   friend HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodies);
 
   std::shared_ptr<Cell> cell_;
 };
+
+// That only this state of a body holds: the lists of its entities. What it has made of curves and surfaces is not
+// counted.
+std::size_t UloBytes(const BodyShape& body);
 
 // Bodies as one block of bytes: equal bodies give equal bytes.
 HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block);

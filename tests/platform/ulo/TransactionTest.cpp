@@ -3,6 +3,7 @@
 #include "Things.h"
 #include "support/StoredForm.h"
 #include "ulo/UloException.h"
+#include "ulo/UloUndoStep.h"
 
 namespace {
 struct Transactions : testing::Test {
@@ -256,4 +257,26 @@ TEST_F(Transactions, ADifferenceOfStoredFormsIsNamed) {
   second->friends.Erase(1);
   Ulo::New<Box>(segment, 1.0);
   EXPECT_EQ(difference(), "segment things: only the second has Box 2");
+}
+
+TEST_F(Transactions, TheOldestGoWhenAllHoldTooMuch) {
+  const size_t limit = std::exchange(UloUndoStep::mostBytes, 2000);
+  constexpr int kSteps = 200;
+  for (int i = 1; i <= kSteps; ++i) {
+    UloTransaction transaction(L"count");
+    first->number = i;
+    transaction.Commit();
+  }
+  int undone = 0;
+  while (UloTransaction::Undo(&database)) ++undone;
+  EXPECT_GT(undone, 5);
+  EXPECT_LT(undone, 100);
+  EXPECT_EQ(first->number, kSteps - undone);
+
+  UloUndoStep::mostBytes = 1;
+  UloTransaction transaction(L"large");
+  first->number = -1;
+  transaction.Commit();
+  EXPECT_TRUE(UloTransaction::Undo(&database)) << "the newest always stays";
+  UloUndoStep::mostBytes = limit;
 }
