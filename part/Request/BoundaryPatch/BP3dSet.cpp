@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "Request/BoundaryPatch/BP3dData.h"
+#include "gz/GZxDocManager.h"
 #include "gz/GZxPreferences.h"
+#include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/Entities.h"
@@ -30,7 +32,9 @@ BP3dBoundarySelectionSet::BP3dBoundarySelectionSet(const UloRef<QNxPart>& part, 
 }
 
 BP3dBoundarySelectionSet::~BP3dBoundarySelectionSet() {
-  if (GetSelMgr()) GetSelMgr()->Remove(registered_);
+  for (const auto& [database, document] : SVxUtil::GetDocManager()->Documents()) {  // its own may be closed
+    if (document->GetSelectionSetMgr() == GetSelMgr()) GetSelMgr()->Remove(registered_);
+  }
 }
 
 // Edges
@@ -148,7 +152,7 @@ void BP3dSketchBoundarySet::PassPieces(YLxLine& line) {
   for (const UloRef<QNxState>& curve : curves_) pieces.push_back({{}, {}, curve});
   const auto pass = [](BP3dPiece& piece, YLxLine& own) {
     const bool isFlat = own.IsReading() ? own.Has(L"Segment Curve2") : !!UloRef<QNxCurve2>(piece.drawn);
-    own.Later(isFlat ? L"Segment Curve2" : L"Segment Curve3", piece.drawn);
+    own(isFlat ? L"Segment Curve2" : L"Segment Curve3", piece.drawn);
   };
   line.List(L"Segment Count", pieces, pass, L"_");
   if (!line.IsReading()) return;

@@ -57,7 +57,7 @@ void BP3dData::PassSet(YLxLine& line, BP3dBoundarySelectionSet* set) {
   std::wstring weight = set ? set->GetWeightValue() : std::wstring();
   line(L"Segment Condition", condition);
   line(L"Segment Weight", weight);
-  line(L"Segment Type", isDrawn);
+  line(L"Segment Type", isDrawn, 1);
   if (!set) {
     if (SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() < kFirstWithWeights) weight = L"0.5";
     set = static_cast<BP3dBoundarySelectionSet*>(isDrawn ? AddBP3dSketchBoundarySet() : AddBP3dEdgeBoundarySet());
