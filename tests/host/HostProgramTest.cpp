@@ -145,6 +145,7 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   for (const char* key : {"Thickness ", "RemovedFaces ", "OverrideThicknesses_1 "}) {
     EXPECT_NE(shell.find(key), std::string::npos) << shell;
   }
+  Run("help 'Read Extrusion'");  // which only programs make
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }
 

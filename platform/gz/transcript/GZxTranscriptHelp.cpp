@@ -8,13 +8,15 @@
 #include "ulo/UloTransaction.h"
 
 namespace {
-std::wstring WithoutNumber(const std::wstring& name) {
-  return name.substr(0, name.find_last_not_of(L"0123456789") + 1);
+std::wstring WithoutNumbers(std::wstring name) {
+  std::erase_if(name, [](wchar_t c) { return c >= L'0' && c <= L'9'; });
+  return name;
 }
 }  // namespace
 
 // Much is missing to the request, which may fail anywhere. What it makes meanwhile goes again.
 void GZxTranscriptHelp::Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document) {
+  if (!request) return;  // programs make it, lines can't
   const HWxResultSuspendUserMessages quiet;
   const UloTransaction nothing(L"");
   next_ = 0;
@@ -40,8 +42,8 @@ std::vector<GZxTranscriptHelp::Key> GZxTranscriptHelp::Tidied() const {
   std::vector<Key> tidied;
   std::set<std::wstring> lists;
   for (const Key& key : keys_) {
-    const std::wstring base = WithoutNumber(key.name);
-    const auto isAlike = [&](const Key& other) { return other.name != base && WithoutNumber(other.name) == base; };
+    const std::wstring base = WithoutNumbers(key.name);
+    const auto isAlike = [&](const Key& other) { return other.name != base && WithoutNumbers(other.name) == base; };
     const bool isOfList = key.name != base && std::ranges::count_if(keys_, isAlike) > 1;
     if (!isOfList || lists.insert(base).second) tidied.push_back(key);
   }
