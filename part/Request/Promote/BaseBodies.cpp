@@ -4,6 +4,8 @@
 
 #include "Request/Delete/DeleteRequest.h"
 #include "browser/features/KVxFeatureEntry.h"
+#include "hwx/HWxGuidForIFx.h"
+#include "others/ifx/IFxPartUtil.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "qn/body/QNxMultiBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -16,6 +18,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
+#include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
@@ -52,6 +55,7 @@ HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature
   if (const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature)) {
     if (collector->GetChildren().size() > 1) return Fail(kHoldsOthers, 71);
     collector->RemoveChild(feature);
+    if (file) file->RemoveChild(collector);  // or it would go with it
     if (file) QNxBrowserUtil::AppendNestedBrowserChild(file, feature, false);
     else QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
     const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{collector});
@@ -131,6 +135,11 @@ HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const st
   UpdateAnalyst(document, feature, bodies);
   feature->MarkEdited(true);
   return {};
+}
+
+void RemoveReferenceRows(const UloRef<QNxFeature>& feature) {
+  auto* parts = FindInterface<IFxPartUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxPartUtil());
+  if (parts) parts->RemoveReferenceFeatureChildren(feature);
 }
 
 HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, bool fromTandel) {

@@ -29,6 +29,9 @@ std::vector<Member> Get(const UloRef<QNxFeature>& feature);
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
               bool fromTandel = false);
 
+// The rows below the feature that tell of its sources go.
+void RemoveReferenceRows(const UloRef<QNxFeature>& feature);
+
 // The feature counts as a solid or as a surface, with its bodies, its row and its place below an imported file. What
 // was a surface becomes a solid only by an exchange with the other program.
 HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, bool fromTandel);

@@ -21,6 +21,19 @@ std::vector<ZOxBODY> BodiesOf(const std::vector<PromoteSource>& sources) {
   for (const PromoteSource& source : sources) bodies.push_back(zox::make_body(source.shape));
   return bodies;
 }
+
+// Where the source is from. A part may be there several times: then its place tells which one is meant.
+const PromoteData::Leaf* LeafOf(const PromoteData& data, const PromoteSource& source) {
+  const PromoteData::Occurrence& target = data.GetTargetOccurrence();
+  const WrgMatrix3d fromTarget = target.owner->GetPlace(target.path).inverse();
+  const PromoteData::Leaf* found = nullptr;
+  for (const PromoteData::Leaf& leaf : data.GetLeaves()) {
+    if (leaf.body != source.owner || leaf.occurrence.owner != target.owner) continue;
+    if (fromTarget * target.owner->GetPlace(leaf.occurrence.path) == source.place) return &leaf;
+    if (!found) found = &leaf;
+  }
+  return found;
+}
 }  // namespace
 
 constexpr RequestFamily kFamily{Fail, QNxBase::g_guid};
@@ -78,6 +91,9 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   else if (data_->EditingFeature() && data_->GetFeature()) HWX_TRY(AddToFeature(document, sources));
   else HWX_TRY(MakeFeatures(document, sources));
 
+  if (feature_) {  // it can't be used up by itself
+    std::erase_if(sources, [&](const auto& one) { return one.owner && one.owner == BaseBodies::ResultOf(feature_); });
+  }
   if (!data_->NeedToKeepOriginal()) HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
   if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) return Fail(kFailed, 68);
   return data_->Is(E_ToIFO) ? Group(document) : HWxResult();
@@ -140,8 +156,9 @@ HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Source
   const PromoteData::Occurrence& target = data_->GetTargetOccurrence();
   if (!target.owner || target.owner->FindPart(target.path) != data_->GetContainingPart()) return Fail(kFailed, 151);
   auto link = QNxEntityCopyFeature::Find(target.owner, target.path, feature_);
-  if (!link) {
-    link = QNx::Make<QNxEntityCopyFeature>(target.owner->GetFragment(), target.path, feature_->GetNodeId());
+  if (!link) link = QNx::Make<QNxEntityCopyFeature>(target.owner->GetFragment(), target.path, feature_->GetNodeId());
+  if (!feature_->FindAttribute<QNxAssociativeFeatureAttr>()) {
+    link->SetSources({});  // of a feature that had this id, and was closed without saving
     Ulo::New<QNxAssociativeFeatureAttr>(Ulo::SegmentOf(feature_), feature_);
     KVxFeatureEntry::CreateReferenceFeatureEntry(KVxFeatureEntry::GetFeatureEntry(document, feature_));
   }
@@ -152,9 +169,8 @@ HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Source
     return !isSeveral || std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end();
   });
   for (std::size_t i = 0; i < sources.size(); ++i) {
-    const auto isFrom = [&](const PromoteData::Leaf& leaf) { return leaf.body == sources[i].owner; };
-    const auto leaf = std::ranges::find_if(data_->GetLeaves(), isFrom);
-    if (leaf == data_->GetLeaves().end() || leaf->occurrence.owner != target.owner) return Fail(kFailed, 169);
+    const PromoteData::Leaf* leaf = LeafOf(*data_, sources[i]);
+    if (!leaf) return Fail(kFailed, 169);
     const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
     followed.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
   }

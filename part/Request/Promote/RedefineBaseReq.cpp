@@ -7,6 +7,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "yl/TransUtil.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
@@ -84,6 +85,11 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
     for (const PromoteSource& source : sources) members.push_back({0, source.shape});
   }
   feature_ = feature;
+  if (const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>()) {  // or its old source would come back
+    feature->DeleteAttribute(link);
+    feature->EnableAdaptive(false);
+    BaseBodies::RemoveReferenceRows(feature);
+  }
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));

@@ -5,8 +5,10 @@
 #include "Request/Promote/BaseBodies.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RollUtil.h"
+#include "zo/Entities.h"
 #include "zo/Pieces.h"
 
 namespace {
@@ -25,6 +27,18 @@ HWxResult Remove(const std::vector<zox::EntityId>& faces, zox::TopologyPtr& shap
   shape = nullptr;
   return {};
 }
+
+// Whether all goes that a joined body shows of one that it was made from. What lies within the others can't be picked.
+bool TakesAllOf(const zox::Topology& part, const zox::Topology& joined, const std::vector<zox::EntityId>& faces) {
+  std::size_t shown = 0, taken = 0;
+  for (const zox::Face& face : part.Faces()) {
+    for (const std::uint32_t piece : zox::find_pieces(joined, zox::EntityKind::Face, face.id)) {
+      ++shown;
+      taken += std::ranges::find(faces, joined.Faces()[piece].id) != faces.end();
+    }
+  }
+  return shown > 0 && taken == shown;
+}
 }  // namespace
 
 constexpr RequestFamily kFamily{Fail, QNxBase::g_guid};
@@ -34,8 +48,10 @@ const RequestFacts RQxRemoveSickReferencesRequest::facts{{Fail}, L"Remove Sick R
                                                          kNoPart};
 
 HWxResult RQxRemoveEntitiesCmdRequest::ValidateInputs(GZxSceneDoc*) {
-  const bool isThere = data_ && !data_->GetFaces().empty() && !data_->IsAssociativePromote();
-  return isThere ? HWxResult() : Fail(kCannotRemove, 45);
+  if (!data_ || data_->GetFaces().empty() || data_->IsAssociativePromote()) return Fail(kCannotRemove, 45);
+  const UloRef<QNxFeature>& feature = data_->GetFeature();
+  const bool isLinked = feature && feature->FindAttribute<QNxAssociativeFeatureAttr>();  // they would come back
+  return isLinked ? Fail(kCannotRemove, 48) : HWxResult();
 }
 
 HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
@@ -52,13 +68,13 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   }
   std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
   const bool isJoined = members.size() > 1 && input->GetType() == OWx::eSolid;
-  const auto isWhole = [&](const BaseBodies::Member& member) {  // with nothing of it left
-    zox::TopologyPtr shape = member.shape;
-    return shape && Remove(faces, shape).IsOk() && !shape;
-  };
-  const bool takesWhole = std::ranges::any_of(members, isWhole);
-  if (isJoined && !takesWhole) {  // the faces between them are those of the joined body
-    members = {{members.front().id, result->After(feature)}};
+  if (isJoined) {
+    const zox::TopologyPtr joined = result->After(feature);
+    if (!joined) return Fail(kCannotRemove, 74);
+    const auto goes = [&](const BaseBodies::Member& member) {
+      return member.shape && TakesAllOf(*member.shape, *joined, faces);
+    };
+    if (std::erase_if(members, goes) == 0) members = {{members.front().id, joined}};  // with the faces between them
   }
   for (BaseBodies::Member& member : members) {
     if (member.shape) HWX_TRY(Remove(faces, member.shape));
@@ -81,5 +97,7 @@ HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
   }
   const bool isGone = !holdsSeveral && (members.empty() || !members.front().shape);
   isGone ? feature_->SetComatose() : feature_->SetHealthy();
-  return part->UpdateComponent(true, nullptr).IsOk() ? HWxResult() : HWxResult();
+  if (isGone || members.empty()) BaseBodies::RemoveReferenceRows(feature_);
+  (void)part->UpdateComponent(true, nullptr);  // tells by itself
+  return {};
 }

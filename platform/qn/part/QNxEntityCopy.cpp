@@ -104,7 +104,7 @@ bool QNxEntityCopyFeature::IsDue() const {
   return state != 0 && followed->GetState() != state;
 }
 
-// A source that is gone leaves its place empty: then the feature can't be computed, and keeps what it had.
+// A source that is gone leaves its place empty: then the feature is sick until it is back, or forgotten.
 HWxResult QNxEntityCopyFeature::Follow() {
   const UloRef<QNxAssembly> assembly = GetAssembly();
   const UloRef<QNxFeature> feature = GetTarget();

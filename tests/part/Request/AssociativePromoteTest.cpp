@@ -1,6 +1,9 @@
 #include "Request/CombineRequest.h"
 #include "Request/Promote/PromoteRequest.h"
+#include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "Request/Shell/ShellRequest.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxAssembly.h"
 #include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
@@ -8,6 +11,8 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
+#include "tq/KVxPartNode.h"
+#include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
@@ -33,14 +38,22 @@ struct LinkedParts : testing::Test {
   }
   static UloRef<QNxBody> BodyOf(const Part& part) { return part->GetPart()->GetBodies().front(); }
 
-  HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
-                 const PromoteData::Occurrence& intoPlace) {
+  using Sources = std::vector<std::pair<const Part*, PromoteData::Occurrence>>;
+  static HWxResult Link(const Sources& sources, const Part& into, const PromoteData::Occurrence& intoPlace,
+                        std::uint32_t options = 0) {
     PromoteData data(into->GetPart());
-    data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative);
-    data.AddQNxBodyTransf(BodyOf(from), {});
-    data.AddBodyOccurrence(BodyOf(from), fromPlace);
+    data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative | options);
+    for (const auto& [part, place] : sources) {
+      const WrgMatrix3d toAssembly = place.owner->GetPlace(place.path);
+      data.AddQNxBodyTransf(BodyOf(*part), intoPlace.owner->GetPlace(intoPlace.path).inverse() * toAssembly);
+      data.AddBodyOccurrence(BodyOf(*part), place);
+    }
     data.SetTargetOccurrence(intoPlace);
     return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
+  }
+  static HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
+                        const PromoteData::Occurrence& intoPlace) {
+    return Link({{&from, fromPlace}}, into, intoPlace);
   }
   HWxResult Link() { return Link(source, sourcePlace, target, targetPlace); }
   HWxResult SetHeight(const wchar_t* height) {
@@ -86,6 +99,85 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   ExpectVolumes(target, {16});
   ASSERT_OK(Update());
   ExpectVolumes(target, {32});
+}
+
+TEST_F(LinkedParts, AreLinkedAgainWhenTheFeatureWasNotSaved) {
+  ASSERT_OK(Link());
+  assembly.Save();
+  assembly.Close();
+  target.Close();
+  target.Open();
+  assembly.Open();
+  sourcePlace.owner = targetPlace.owner = assembly->GetAssembly();
+  ASSERT_OK(Link());
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
+}
+
+TEST_F(LinkedParts, FollowEachPlaceOfAPart) {
+  const PromoteData::Occurrence again{assembly->GetAssembly(), Insert(source, {20, 0, 0})};
+  ASSERT_OK(Link({{&source, sourcePlace}, {&source, again}}, target, targetPlace));
+  ExpectVolumes(target, {32});
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {96});
+}
+
+TEST_F(LinkedParts, KeepWhatIsBuiltOnTheCopy) {
+  ASSERT_OK(Link());
+  ShellUIData shell;
+  shell.SetComponentNode(TQxDataUtil::GetSceneTagMap()->GetScene<KVxPartNode>(target->GetPart()));
+  shell.SetDefaultThickness(L"1 mm");
+  shell.AddFace(FaceAt(BodyOf(target), {10, -5, 1}));
+  ASSERT_OK(target->ProcessChangeRequest(new RQxCreateShellRequest(&shell)));
+  ExpectVolumes(target, {3.004});
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {6.124});
+}
+
+TEST_F(LinkedParts, EndWhenTheFeatureGetsAnotherBody) {
+  ASSERT_OK(Link());
+  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
+  PromoteData top(target->GetPart());
+  top.AddFace(FaceAt(BodyOf(target), {10, -5, 1}));
+  EXPECT_EQ(target->ProcessChangeRequest(new RQxRemoveEntitiesCmdRequest(&top, copy)).Code(), 0xE04B63D7u);
+  const auto redefine = [&](KVxPartDoc* document) {
+    PromoteData data(document->GetPart());
+    data.SetFeature(copy);
+    data.AddBody(Block(1, 1, 1));
+    return document->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr));
+  };
+  ExpectUndone(target, redefine);
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
+  ASSERT_OK(redefine(target));
+  ASSERT_OK(SetHeight(L"2 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {1});
+}
+
+TEST_F(LinkedParts, ForgetASourceThatIsGone) {
+  Part cube;
+  ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
+  cube.Save();
+  const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
+  ASSERT_OK(Link({{&cube, cubePlace}, {&source, sourcePlace}}, target, targetPlace, E_AsComposite));
+  ExpectVolumes(target, {17});
+  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
+  UloTransaction suppress(L"Suppress");
+  ASSERT_OK(QNxFeatureUtil::SuppressFeatures({cube->GetPart()->GetAllFeatures().back()}));
+  (void)cube->GetPart()->UpdateComponent(false, nullptr);
+  suppress.Commit();
+  ASSERT_OK(Update());
+  EXPECT_FALSE(copy->IsHealthy());
+  ASSERT_OK(target->ProcessChangeRequest(new RQxRemoveSickReferencesRequest(copy)));
+  EXPECT_TRUE(copy->IsHealthy());
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
 }
 
 TEST_F(LinkedParts, ComeToRestWhenEachFollowsTheOther) {

@@ -128,6 +128,48 @@ TEST(Promote, ACompositeTakesTheOriginalsAndCanLoseThemAgain) {
   ExpectAreas(part, {6});
 }
 
+TEST(Promote, AJoinedSolidLosesWhatItShowsOfAMember) {
+  const struct {
+    Points faces;
+    double volume, area;
+  } cases[] = {
+      {{{0, 0, 2}, {0.5, 0, 1.5}, {-0.5, 0, 1.5}, {0, 0.5, 1.5}, {0, -0.5, 1.5}}, 24, 52},  // the tower
+      {{{1.5, 1, 1}}, 0, 45},                                                               // the face around it
+  };
+  for (const auto& test : cases) {
+    Part part;
+    PromoteData data(part->GetPart());
+    ZOxBODY tower;
+    ASSERT_OK(zox::make_cuboid(1, 1, 3, tower, {0, 0, 0.5}));
+    data.AddBody(Block(4, 3, 2));
+    data.AddBody(tower);
+    ASSERT_OK(Promote(part, data));
+    ExpectVolumes(part, {25});
+    const auto run = [&](KVxPartDoc* document) {
+      std::vector<ZOxFACE> faces;
+      for (const WrgPoint3d& point : test.faces) faces.push_back(FaceAt(LastBody(document), point));
+      return Remove(document, LastFeature(document), faces);
+    };
+    ExpectReplays(part, run);
+    ExpectVolumes(part, {test.volume});
+    EXPECT_NEAR(MeasuresOf(LastBody(part)).area, test.area, 1e-6);
+  }
+}
+
+TEST(Promote, AFeatureIsNotUsedUpByItself) {
+  Part part;
+  PromoteData data(part->GetPart());
+  data.Set(E_AsComposite);
+  data.AddBody(Block(4, 3, 2));
+  ASSERT_OK(Promote(part, data));
+  PromoteData again(part->GetPart());
+  again.Set(E_AsComposite | E_Editing);
+  again.SetFeature(LastFeature(part));
+  again.AddQNxBodyTransf(LastBody(part), WrgMatrix3d::translation({10, 0, 0}));
+  ASSERT_OK(Promote(part, again));
+  ExpectVolumes(part, {48});
+}
+
 TEST(Promote, BringsBodiesOfOtherPartsToTheirPlace) {
   Part source, part;
   ASSERT_OK(AddBlock(source, 4, 3, 2));
@@ -191,6 +233,14 @@ TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
   EXPECT_NE(ShownTree(part).find("Surface Bodies"), std::string::npos);
   ASSERT_OK(AddBlock(part, 1, 1, 1));  // the part can have solids again
   ExpectVolumes(part, {0, 1});
+}
+
+TEST(ImportedFile, StaysWhenItsOnlySolidBecomesASurface) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({LastFeature(part)}, L"a.stp", nullptr, false)));
+  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {0, 0, 1})}));
+  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base1\n  End of Part"), std::string::npos);
 }
 
 TEST(ImportedFile, GroupsWhatCameFromIt) {
