@@ -22,6 +22,8 @@
 #include "yl/YLxRequestUtil.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
+#include "zo/MatchFaces.h"
+#include "zo/Pieces.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
@@ -76,6 +78,16 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   QNxBrowserUtil::AppendNestedBrowserChild(file, collector, false);
   file->InsertChildren(UloRef<QNxPart>(feature->GetFragment()->GetContainer()), {}, {}, {collector});
 }
+
+HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,
+                   zox::TopologyPtr& all) {
+  std::vector<zox::TopologyPtr> shapes;
+  for (const BaseBodies::Member& member : members) {
+    if (member.shape) shapes.push_back(member.shape);
+  }
+  all = shapes.empty() ? nullptr : shapes.front();
+  return shapes.size() < 2 ? HWxResult() : zox::PutTogether(feature->GetNodeId(), shapes, all);
+}
 }  // namespace
 
 namespace BaseBodies {
@@ -104,6 +116,26 @@ std::vector<Member> Get(const UloRef<QNxFeature>& feature) {
     members.push_back({id, body ? body.Topology() : nullptr});
   }
   return members;
+}
+
+HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
+                   std::vector<Member>& members) {
+  const std::vector<Member> old = Get(feature);
+  const UloRef<QNxBody> input = InputOf(feature);
+  const UloRef<QNxMultiBody> several(input);
+  for (const zox::TopologyPtr& shape : shapes) {
+    const std::uint32_t id = members.size() < old.size() ? old[members.size()].id : several->Add(ZOxBODY());
+    const zox::FeatureId name = several ? zox::Mix(input->GetNodeId(), id) : input->GetNodeId();
+    members.push_back({id, zox::Renamed(*shape, name)});
+  }
+  zox::TopologyPtr before, after;
+  HWX_TRY(Together(feature, old, before));
+  if (!before) return {};
+  HWX_TRY(Together(feature, members, after));
+  zox::FaceIds ids;
+  HWX_TRY(zox::MatchFaces(*before, *after, ids));
+  for (Member& member : members) member.shape = zox::WithIds(*member.shape, ids);
+  return {};
 }
 
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,

@@ -24,6 +24,10 @@ UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);
 bool HoldsSeveral(const UloRef<QNxFeature>& feature);
 std::vector<Member> Get(const UloRef<QNxFeature>& feature);
 
+// New bodies in the places of the old ones, and with their names where faces stand for theirs: for `Put`.
+HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
+                   std::vector<Member>& members);
+
 // From the next update on the feature brings these in; null shapes wait for theirs. New members get names of their own,
 // the others keep those that they have.
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,

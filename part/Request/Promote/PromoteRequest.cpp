@@ -143,10 +143,14 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
   const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
   const bool wasLinked = !!feature_->FindAttribute<QNxAssociativeFeatureAttr>();
   if (wasLinked && !data_->IsAssociativePromote()) return Fail(kFailed, 138);
-  std::vector<BaseBodies::Member> members;
-  if (isSeveral && !data_->Is(PromoteData::E_Healing)) members = BaseBodies::Get(feature_);
   if (!isSeveral && sources.size() != 1) return Fail(kSeveral, 120);
-  for (const PromoteSource& source : sources) members.push_back({0, source.shape});
+  std::vector<BaseBodies::Member> members;
+  if (isSeveral && !data_->Is(PromoteData::E_Healing)) {
+    members = BaseBodies::Get(feature_);
+    for (const PromoteSource& source : sources) members.push_back({0, source.shape});
+  } else {
+    HWX_TRY(BaseBodies::TakeOver(feature_, ShapesOf(sources), members));
+  }
   HWX_TRY(BaseBodies::Put(document, feature_, members));
   return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
 }

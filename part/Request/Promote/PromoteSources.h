@@ -18,6 +18,12 @@ struct PromoteSource {
   bool IsSolid() const { return shape->IsSolid(); }
 };
 
+inline std::vector<zox::TopologyPtr> ShapesOf(const std::vector<PromoteSource>& sources) {
+  std::vector<zox::TopologyPtr> shapes;
+  for (const PromoteSource& source : sources) shapes.push_back(source.shape);
+  return shapes;
+}
+
 // Everything that the user has picked, each once. Chosen faces are divided into pieces that hang together, and a
 // composite into its members.
 HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources);

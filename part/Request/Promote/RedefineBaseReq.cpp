@@ -4,15 +4,12 @@
 #include "Request/Promote/PromoteSources.h"
 #include "hwx/HWxPath.h"
 #include "qn/body/QNxBody.h"
-#include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "yl/TransUtil.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
-#include "zo/MatchFaces.h"
-#include "zo/Pieces.h"
 #include "zo/SatFile.h"
 
 namespace {
@@ -26,22 +23,6 @@ HWxResult ReadFromDepot(PromoteData& data) {
   const std::filesystem::path file = recording.parent_path() / "FileDepot" / recording.stem().concat(".sat");
   std::vector<zox::TopologyPtr> bodies;
   if (zox::LoadSat(1, file.string(), bodies).IsOk() && !bodies.empty()) data.AddBody(zox::make_body(bodies.front()));
-  return {};
-}
-
-// The new shape with the names of the old one, where its faces stand for those.
-HWxResult TakeNames(const UloRef<QNxFeature>& feature, zox::TopologyPtr& shape) {
-  shape = QNxBaseFeatUtil::NamedFor(BaseBodies::InputOf(feature), *shape);
-  std::vector<zox::TopologyPtr> old;
-  for (const BaseBodies::Member& member : BaseBodies::Get(feature)) {
-    if (member.shape) old.push_back(member.shape);
-  }
-  if (old.empty()) return {};
-  zox::TopologyPtr before = old.front();
-  if (old.size() > 1) HWX_TRY(zox::PutTogether(feature->GetNodeId(), old, before));
-  zox::FaceIds ids;
-  HWX_TRY(zox::MatchFaces(*before, *shape, ids));
-  shape = zox::WithIds(*shape, ids);
   return {};
 }
 }  // namespace
@@ -77,13 +58,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   const bool holdsSeveral = BaseBodies::HoldsSeveral(feature);
   if (sources.empty() || (sources.size() > 1 && !holdsSeveral)) return Fail(kCannotRedefine, 83);
   std::vector<BaseBodies::Member> members;
-  if (sources.size() == 1) {
-    HWX_TRY(TakeNames(feature, sources.front().shape));
-    const std::vector<BaseBodies::Member> before = BaseBodies::Get(feature);
-    members.push_back({before.empty() ? 0 : before.front().id, sources.front().shape});
-  } else {
-    for (const PromoteSource& source : sources) members.push_back({0, source.shape});
-  }
+  HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;
   if (const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>()) {  // or its old source would come back
     feature->DeleteAttribute(link);

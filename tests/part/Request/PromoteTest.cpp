@@ -221,6 +221,36 @@ TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
   ExpectVolumes(part, {7.864});
 }
 
+TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
+  const auto compose = [](KVxPartDoc* document, const std::vector<ZOxBODY>& bodies) {
+    PromoteData data(document->GetPart());
+    data.Set(E_AsComposite);
+    for (const ZOxBODY& body : bodies) data.AddBody(body);
+    return Promote(document, data);
+  };
+  const auto redefine = [&](KVxPartDoc* document, double height) {
+    ZOxBODY tower;
+    EXPECT_OK(zox::make_cuboid(1, 1, height, tower, {0, 0, 9 + height / 2}));
+    Part source;
+    EXPECT_OK(compose(source, {Block(4, 3, 2), tower}));
+    PromoteData data(document->GetPart());
+    data.Set(E_CrossPart);
+    data.SetFeature(LastFeature(document));
+    data.AddQNxBodyTransf(LastBody(source), {});
+    return document->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr));
+  };
+  Part part;
+  ASSERT_OK(compose(part, {Block(4, 3, 2)}));
+  ExpectUndone(part, [&](KVxPartDoc* document) { return redefine(document, 1); });
+  ASSERT_OK(redefine(part, 1));
+  ExpectVolumes(part, {25});
+  const zox::EntityId blockTop = FaceAt(LastBody(part), {0, 0, 1}).Id(), top = FaceAt(LastBody(part), {0, 0, 10}).Id();
+  ASSERT_OK(redefine(part, 2));
+  ExpectVolumes(part, {26});
+  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 1}).Id(), blockTop);
+  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 11}).Id(), top);
+}
+
 TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
