@@ -187,8 +187,10 @@ class SingleFace {
 
 HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
                       bool numbersFaces) {
-  const auto isMissing = [&](const FaceDistance& face) { return body.Find(EntityKind::Face, face.face) == kNoIndex; };
-  if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 193);
+  const auto isWrong = [&](const FaceDistance& face) {
+    return body.Find(EntityKind::Face, face.face) == kNoIndex || !std::isfinite(face.distance);
+  };
+  if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isWrong)) return Fail(E_BadInput, 193);
   TopologyPtr made;
   const auto allAtOnce = [&]() -> HWxResult {
     HWX_TRY(OffsetBody(feature, body, 0, faces, EOffset::Moved, made));

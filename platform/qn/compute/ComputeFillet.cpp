@@ -39,8 +39,14 @@ HWxResult Take(QNxFeatureStep& step, const UloRef<QNxStateRow>& row, const zox::
   for (const QNxFeatureStep::Place& place : places) {
     auto known = std::ranges::find(all, place.body, &Rounded::body);
     if (known == all.end()) known = all.insert(known, {place.body, place.shape, {}});
-    known->sets.push_back(form);
-    known->sets.back().edges = place.entities;
+    // An edge that stands in two sets has the radius of the first, where the dialog shows it.
+    zox::FilletEdges own = form;
+    std::ranges::copy_if(place.entities, std::back_inserter(own.edges), [&](std::uint32_t edge) {
+      return std::ranges::none_of(known->sets, [edge](const zox::FilletEdges& set) {
+        return std::ranges::find(set.edges, edge) != set.edges.end();
+      });
+    });
+    if (!own.edges.empty()) known->sets.push_back(std::move(own));
   }
   return places.empty() ? Fail(E_NoEdges, 42) : HWxResult();
 }

@@ -16,16 +16,20 @@ using namespace QNxHoleState;
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeHole"};
-constexpr uint32_t E_NoPoints = 0xE00D0304, E_NoSize = 0xE00D0305, E_NoBody = 0xE00D0110, E_NoEnd = 0xE00D0306;
+constexpr uint32_t E_NoPoints = 0xE00D0304, E_NoSize = 0xE00D0305, E_NoBody = 0xE00D0110, E_NoEnd = 0xE00D0306,
+                   E_NoExtent = 0xE00D030C;
 
 HWxResult GetForm(const QNxFeatureStep& step, zox::HoleForm& form) {
   const int kind = step.Choice(kForm);
   form.radius = step.Value(kDiameter) / 2;
   if (!(form.radius > 0)) return Fail(E_NoSize, 33);
-  if (step.Choice(kExtent) == QNxTerminationEnum::E_Distance) {
+  const int extent = step.Choice(kExtent);
+  if (extent == QNxTerminationEnum::E_Distance) {
     form.depth = step.Value(kDepth);
     form.tip = step.Value(kTipAngle);
     if (!(form.depth > 0)) return Fail(E_NoSize, 37);
+  } else if (extent != QNxTerminationEnum::E_ThroughAll && extent != QNxTerminationEnum::E_ToSurface) {
+    return Fail(E_NoExtent, 40);
   }
   if (kind == QNxHoleFormEnum::E_Plain) return {};
   form.mouth = step.Value(kMouthDiameter) / 2;

@@ -119,6 +119,17 @@ TEST(Hole, IsDrilledAtPointsOfASketch) {
   });
 }
 
+TEST(Hole, EndsWhereItSays) {
+  Lines start = kBlock;
+  start.push_back(L"RQxPointReq | Position = DoubleVect 2 2 |; 22");
+  std::vector<RefusedLines> cases;
+  for (const wchar_t* extent : {L"0", L"2", L"4"}) {
+    const std::wstring line = L"Create Hole | Points = UloRefVect 23.1 | Diameter = String \"10 mm\" | Extent = Int ";
+    cases.emplace_back(line + extent + L" |; 30", 0xE00D030C);
+  }
+  ExpectRefused(start, cases);
+}
+
 TEST(Fillet, RoundsPickedEdges) {
   ExpectMade({
       {"one radius",
@@ -128,6 +139,10 @@ TEST(Fillet, RoundsPickedEdges) {
        {LR"(Create Fillet | Radii = Int 2 | Edges0 = ENTITYVect @5,0,4 @5,6,0 | Radius0 = String "10 mm" | )"
         LR"(Edges1 = ENTITYVect @5,6,4 | Radius1 = String "5 mm" |; 30)"},
        240 - kCorner * 22.5},
+      {"an edge in two sets has the radius of the first",
+       {LR"(Create Fillet | Radii = Int 2 | Edges0 = ENTITYVect @5,0,4 | Radius0 = String "10 mm" | )"
+        LR"(Edges1 = ENTITYVect @5,0,4 @5,6,4 | Radius1 = String "5 mm" |; 30)"},
+       240 - kCorner * 12.5},
       {"a radius that changes",
        {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
         LR"(End0 = String "15 mm" | Between0 = Int 0 |; 30)"},

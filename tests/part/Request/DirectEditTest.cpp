@@ -86,6 +86,26 @@ struct DirectEdit : testing::Test {
     data.SetDirectFeature(Whole(document));
     return document->ProcessChangeRequest(new KVxCreateDirectRequest(make(document, data), &data));
   }
+  // "OK" in the dialog without any change
+  static HWxResult EditAgain(KVxPartDoc* document, size_t place) {
+    const UloRef<QNxFeature> step = Step(document, place);
+    DirectData data(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxDirectReadDataRequest(&data, step)));
+    const auto edit = [&]() -> GZxChangeRequest* {
+      switch (data.GetDirectMode()) {
+        case DirectData::E_MoveFace:
+        case DirectData::E_RotateFace:
+          return new KVxPushFaceEditReq(data.GetMoveFaceData(), step);
+        case DirectData::E_Size:
+          return new RQxThickenEditDataRequest(data.GetThickenData(), step);
+        case DirectData::E_DeleteFace:
+          return new RQxDelFaceEditDataRequest(data.GetDelFaceData(), step);
+        default:
+          return new RQxTransformEditDataRequest(data.GetMoveBodyData(), step);
+      }
+    };
+    return document->ProcessChangeRequest(new KVxEditDirectRequest(edit(), &data));
+  }
   static UloRef<QNxDirectFeature> Whole(KVxPartDoc* document) {
     QNxNodes rows;
     QNxBrowserUtil::GetTopLevelBrowserNodes(document->GetPart()->GetFragment(), rows);
@@ -202,6 +222,8 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
     const auto run = [&](KVxPartDoc* document) { return Run(document, test.make); };
     ExpectUndone(part, run);
     ExpectReplays(part, run);
+    ExpectBody(test.volume, test.lower, test.upper);
+    ExpectReplays(part, [](KVxPartDoc* document) { return EditAgain(document, 0); });
     ExpectBody(test.volume, test.lower, test.upper);
     ExpectStored(part);
     ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{Whole(part), Step(part, 0)})));

@@ -3,10 +3,13 @@
 #include <cmath>
 #include <concepts>
 
+#include "Request/Bend/BendRequest.h"
 #include "Request/BoundaryPatch/BP3dRequest.h"
+#include "Request/DeleteFace/DelFaceRequest.h"
 #include "Request/Edges/EdgeRequests.h"
 #include "Request/Emboss/EmbossRequest.h"
 #include "Request/Extend/ExtendRequest.h"
+#include "Request/Hole/HoleRequest.h"
 #include "Request/Loft/LoftRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PushFace/PushFaceRequest.h"
@@ -14,6 +17,7 @@
 #include "Request/RuledSurface/RuledSurfaceReq.h"
 #include "Request/Shell/ShellRequest.h"
 #include "Request/Split/SplitRequest.h"
+#include "Request/Sweep/SweepRequest.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
@@ -30,6 +34,7 @@
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/TQxSelection.h"
+#include "yl/feature/SketchPatternRequest.h"
 
 // Both halves of a split body come from the same faces. Each feature stands on the second one, which is then changed:
 // the feature stays where it is, whoever edits it and wherever its lines are replayed.
@@ -127,6 +132,12 @@ constexpr auto ReplaceAgain = &EditAgain<ReplaceFaceData, RQxReplaceFaceQueryReq
 constexpr auto LoftAgain = &EditAgain<LoftData, RQxLoftQueryRequest, RQxLoftEditRequest>;
 constexpr auto RuleAgain = &EditAgain<RuledSurfaceData, RQxRuledSurfaceReadRequest, RQxRuledSurfaceEditRequest>;
 
+constexpr auto HoleAgain = &EditAgain<HoleData, KVxHoleReadDataRequest, KVxHoleEditRequest>;
+
+// On top of the plate
+const Lines kPoint = {kHeight + L"\"20 mm\" |; 59", L"RQxSketchOnWorkplaneReq | Plane = UloRef 60.1 |; 60",
+                      L"RQxPointReq | Position = DoubleVect -3 1.3 |; 61"};
+
 const Row kFeatures[] = {
     {"thickened face", {Thicken(L"1", L"@-3,-2,1", 1)}, ThickenAgain},
     {"two thickened faces, joined", {Thicken(L"1 1", L"@-3,-2,1 @-3,2,1", 3)}, ThickenAgain},
@@ -143,6 +154,47 @@ const Row kFeatures[] = {
     {"rounded edge",
      {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @-2,-2,2 | Radius0 = String \"3 mm\" |; 60"},
      &EditAgain<FilletData, RQxFilletReadDataRequest, RQxFilletEditRequest>},
+    {"hole",
+     {kPoint[0], kPoint[1], kPoint[2],
+      L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Depth = String \"5 mm\" | Form = Int 1 | "
+      L"Mouth Diameter = String \"6 mm\" | Mouth Depth = String \"2 mm\" | Bodies = UloRefVect 51.12 |; 62"},
+     HoleAgain},
+    {"hole up to a face",
+     {kPoint[0], kPoint[1], kPoint[2],
+      L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Extent = Int 7 | End Face = ENTITYVect "
+      L"@-3,1,0 | Bodies = UloRefVect 51.12 |; 62"},
+     HoleAgain},
+    {"holes on points",
+     {kPoint[0], kPoint[1], kPoint[2],
+      L"Create Hole | Points = UloRefVect 62.1 | Diameter = String \"4 mm\" | Depth = String \"5 mm\" | Bodies = "
+      L"UloRefVect 51.12 |; 62",
+      L"RQxSketchOnWorkplaneReq | Plane = UloRef 60.1 |; 63", L"RQxPointReq | Position = DoubleVect -3 1.3 |; 64",
+      L"RQxPointReq | Position = DoubleVect -1 1.3 |; 65",
+      L"Create Sketch Driven Pattern | Features = UloRefVect 63.1 | Sketch = UloRef 64.1 |; 66"},
+     &EditAgain<SketchDrivenPatternData, RQxPartSketchDrivenPatternReadDataRequest,
+                RQxPartSketchDrivenPatternEditRequest>},
+    {"sweep cut from it",
+     {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"YZ Plane\" |; 60",
+      L"RQxCircByCtrReq | Center = DoubleVect 1.5 0.7 | Radius = Double 0.2 |; 61", L"NFxProfileCreateReq |; 62",
+      L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 63",
+      L"RQxPolylineReq | Points = DoubleVect 0 1.5 -3 1.5 |; 64", L"RQx2dPathCreateReq |; 65",
+      L"Create Sweep | Profile = UloRef 63.1 | Path = UloRef 66.1 | Operation = Int 2 | Bodies = UloRefVect 51.12 |; "
+      L"66"},
+     &EditAgain<SweepData, RQxSweepReadDataReq, RQxSweepEditReq>},
+    {"bend",
+     {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 60",
+      L"RQxPolylineReq | Points = DoubleVect -0.8 2 -0.8 -2 |; 61",
+      L"Create Bend | Line = UloRef 62.1 | Given = Int 0 | Radius = String \"50 mm\" | Angle = String \"5 deg\" | "
+      L"Body = UloRef 51.12 |; 62"},
+     &EditAgain<JUxBendData, RQxBendReadDataRequest, RQxBendEditRequest>},
+    {"moved face",
+     {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 1 | Way = Int 0 | FreeDragOffset = StringVect "
+      L"\"0 mm\" \"-3 mm\" \"0 mm\" |; 60"},
+     &EditAgain<MoveFaceData, KVxPushFaceReadDataReq, KVxPushFaceEditReq>},
+    {"deleted pin",
+     {L"Create DelFace Data | DelFace Heal = Bool true | DelFace DelLump = Bool false | DelFace DelFaces = ENTITYVect "
+      L"@-3.2,-1.2,3 @-2.9,-1.2,2.5 |; 60"},
+     &EditAgain<DelFaceData, RQxDelFaceReadDataRequest, RQxDelFaceEditDataRequest>},
     {"bevelled edge",
      {L"Create Chamfer | Edges = ENTITYVect @-2,-2,2 | Type = Int 2 | Distance = String \"3 mm\" | Second Distance = "
       L"String \"2 mm\" | Face = ENTITYVect @-2,-2,1 |; 60"},

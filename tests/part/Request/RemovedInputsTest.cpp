@@ -74,7 +74,18 @@ const Inputs kExtrusion{L"Create Extrusion", L"Edit Extrusion | Feature",
            L" | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"5 mm\" | RuledSurfaceReverse = Bool false | "
            L"RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true"},
     kPattern{L"Create Rectangular Pattern", L"Edit Rectangular Pattern | Feature",
-             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"50 mm\""};
+             L" | Origin Direction = String \"X Axis\" | Count = String \"2\" | Spacing = String \"50 mm\""},
+    kHole{L"Create Hole", L"Edit Hole | Feature", L" | Diameter = String \"10 mm\" | Extent = Int 3"},
+    kFillet{L"Create Fillet", L"Edit Fillet | Feature", L" | Radius0 = String \"10 mm\""},
+    kChamfer{L"Create Chamfer", L"Edit Chamfer | Feature", L" | Distance = String \"10 mm\""},
+    kPush{L"Create Push Face", L"Edit Push Face | Feature", L" | Move Type = Int 0 | Distance = String \"10 mm\""},
+    kSweep{L"Create Sweep", L"Edit Sweep | Feature", L" | Path = UloRef 18.1 | Operation = Int 1"};
+
+// A plate, and on its top the points 12.1 and 13.1
+Lines Points() {
+  return {Block(L"20 4 2", L"0,0,-1") + L" |; 9", L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 10",
+          L"RQxPointReq | Position = DoubleVect 0.5 0 |; 11", L"RQxPointReq | Position = DoubleVect 4.5 0 |; 12"};
+}
 
 // A patch of the four sides of each square, by the number of their polyline
 std::wstring Patch(const std::wstring& start, const std::vector<std::wstring>& squares, const std::wstring& number) {
@@ -230,6 +241,43 @@ const std::vector<Case>& Cases() {
          L"String "
          L"\"5 mm\"" +
          Thicken(L"@2,0,0", 1) + L" |; 40"}}},
+      {"holes",
+       And(Points(), {kHole.Make(L"Points = UloRefVect 12.1 13.1")}),
+       {L"@1,0,-1", L"@5,0,-1"},
+       {{kHole.Change(L"Points = UloRefVect 13.1")}, {kHole.Change(L"Points = UloRefVect 12.1")}}},
+      {"rounded edges",
+       {Block(L"8 4 4", L"0,0,0") + L" |; 10", kFillet.Make(L"Radii = Int 1 | Edges0 = ENTITYVect @4,0,2 @-4,0,2")},
+       {L"@3.70710678,0,1.70710678", L"@-3.70710678,0,1.70710678"},
+       {{kFillet.Change(L"Radii = Int 1 | Edges0 = ENTITYVect @-4,0,2")},
+        {kFillet.Change(L"Radii = Int 1 | Edges0 = ENTITYVect @4,0,2")}}},
+      {"bevelled edges",
+       {Block(L"8 4 4", L"0,0,0") + L" |; 10", kChamfer.Make(L"Edges = ENTITYVect @4,0,2 @-4,0,2")},
+       {L"@3.5,0,1.5", L"@-3.5,0,1.5"},
+       {{kChamfer.Change(L"Edges = ENTITYVect @-4,0,2")}, {kChamfer.Change(L"Edges = ENTITYVect @4,0,2")}}},
+      {"pushed faces",
+       {Block(L"8 4 4", L"0,0,0") + L" |; 10", kPush.Make(L"Faces = ENTITYVect @4,0,0 @-4,0,0")},
+       {L"@5,0,0", L"@-5,0,0"},
+       {{kPush.Change(L"Faces = ENTITYVect @-4,0,0")}, {kPush.Change(L"Faces = ENTITYVect @4,0,0")}},
+       {L"@4,0,0", L"@-4,0,0"}},
+      {"outlines of a sweep",
+       And(Outlines(L"Origin Plane = String \"XY Plane\"", kSquares[0], kSquares[1]),
+           {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XZ Plane\" |; 15", Polyline(L"0 0 0 3") + L" |; 16",
+            L"RQx2dPathCreateReq |; 17", kSweep.Make(L"Profile = UloRef 14.1")}),
+       {L"@1,1,3", L"@5,1,3"},
+       {{Outline(L"13.1"), kSweep.Change(L"Profile = UloRef 41.1")},
+        {Outline(L"12.1"), kSweep.Change(L"Profile = UloRef 41.1")}}},
+      {"points of a pattern",
+       And(Points(),
+           {L"Create Hole | Points = UloRefVect 12.1 | Diameter = String \"10 mm\" | Extent = Int 3 |; 14",
+            L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 15",
+            L"RQxPointReq | Position = DoubleVect 0.5 0 |; 16", L"RQxPointReq | Position = DoubleVect -3 0 |; 17",
+            L"RQxPointReq | Position = DoubleVect -6 0 |; 18",
+            L"Create Sketch Driven Pattern | Features = UloRefVect 15.1 | Sketch = UloRef 16.1 |; 20"}),
+       {L"@-2.5,0,-1", L"@-5.5,0,-1"},
+       {{L"Delete Feature | Node Set = UloRefVect 18.1 | Delete Dependent Features = Bool false | Delete Consumed "
+         L"Sketches = Bool false |; 41"},
+        {L"Delete Feature | Node Set = UloRefVect 19.1 | Delete Dependent Features = Bool false | Delete Consumed "
+         L"Sketches = Bool false |; 41"}}},
       {"features of a pattern",
        {Block(L"20 4 2", L"0,0,-1") + L" |; 9", L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 10",
         Polyline(L"0 0 1 0 1 1 0 1 0 0") + L" |; 11", L"NFxProfileCreateReq |; 12",

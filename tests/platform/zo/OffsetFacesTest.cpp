@@ -36,6 +36,7 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
       {"a blind hole goes through", holed, {8, 4, 2.5}, -3, volume - kPi * 0.25 * 2.5},
       {"over a boss", bossed, {1, 5, 4}, 3, 420},
       {"two rods in one", rods, {4.4, 2.8, 2}, 0.34, Measured(rods).volume * 1.17},
+      {"by what is no number", holed, {1, 5, 4}, std::nan(""), 0},
       {"a hole into the next one and out at the sides", holed, {2.8, 2, 2}, -1.8, 157.400157},
   };
   for (const auto& test : cases) {
