@@ -8,6 +8,7 @@
 #include "Request/Delete/DeleteRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSelectionSetMgr.h"
+#include "gz/GZxTranscriptMgr.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -21,6 +22,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -363,3 +365,36 @@ TEST(CloseLoops, FillsTheHolesOfASheet) {
   EXPECT_NEAR(area(closed) - area(sheet), kLarge + kSmall, 1e-6);
   EXPECT_EQ(closed->Faces().front().id, sheet->Faces().front().id);
 }
+
+namespace {
+// A plate at two places of an assembly, in files that all series share. Their making is no part of a series.
+struct SharedFiles {
+  SharedFiles() {
+    const GZxSuspendTranscriptWrites unrecorded(false);
+    Part plate;
+    EXPECT_OK(plate->ProcessChangeRequest(new RQxBaseCreateRequest(Plate(), plate->GetPart(), true)));
+    const std::wstring file = folder.File("plate.vqe");
+    EXPECT_OK(plate->Save(file, GZxSceneDoc::E_Save));
+    Assembly both;
+    EXPECT_TRUE(both.Insert(file) && both.Insert(file, WrgMatrix3d::translation({3, 3, 0.5})));
+    EXPECT_OK(both->Save(assembly, GZxSceneDoc::E_Save));
+  }
+  TestFolder folder;
+  std::wstring assembly = folder.File("both.vqa");
+};
+
+struct RandomShrinkWrap : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Wrap() {
+    static const SharedFiles files;
+    SVxUtil::GetDocManager()->SetActiveDocument(part_);
+    Options options;
+    for (Options::Limit* limit : {&options.holes, &options.rounds, &options.chamfers, &options.cutLoops}) {
+      limit->isOn = Below(2);
+    }
+    Do(new KVxShrinkWrapRequest(files.assembly, options));
+  }
+};
+const RandomStep kRandom[] = {{"shrink-wrap", 1, &RandomShrinkWrap::Wrap}};
+}  // namespace
