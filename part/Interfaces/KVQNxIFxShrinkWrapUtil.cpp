@@ -94,9 +94,7 @@ bool KVQNxIFxShrinkWrapUtil::Bind(KVxRootDANode* node, bool keep) {
 void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
   if (!node_) return;
   node_->SetPreviewBodies({});
-  for (const bool isPreserved : {false, true}) {
-    if (const SmartPtr<GZxSelectionSet> set = Picked(isPreserved, false)) set->RemoveAll();
-  }
+  for (const bool isPreserved : {false, true}) Empty(isPreserved);
   if (keepBinding) return;
   FreeRecognizers();
   node_ = nullptr;
@@ -151,10 +149,11 @@ bool KVQNxIFxShrinkWrapUtil::Rebind(KVxRootDANode* node) {
   }
   // What would stay anyway needs no more to be kept.
   for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
+    if (!feature->isPreserved) continue;
     const bool isThere = std::ranges::all_of(feature->faces, [&](const ZOxFACE& face) {
       return !ValidFeaturesOf(ZOxBODY(ZOxENTITY(face.Record())), face).empty();
     });
-    if (feature->isPreserved && !isThere) Preserve(*feature, false);
+    if (!isThere) Preserve(*feature, false);
   }
   return true;
 }
@@ -219,6 +218,13 @@ SmartPtr<GZxSelectionSet> KVQNxIFxShrinkWrapUtil::Picked(bool isPreserved, bool 
   return set;
 }
 
+void KVQNxIFxShrinkWrapUtil::Empty(bool isPreserved) const {
+  const SmartPtr<GZxSelectionSet> set = Picked(isPreserved, false);
+  if (!set || set->IsEmpty()) return;
+  Source()->GetDrawSelectionSet()->Subtract(*set);
+  set->RemoveAll();
+}
+
 std::vector<std::shared_ptr<KVQNxIFxShrinkWrapUtil::FeatureFaces>> KVQNxIFxShrinkWrapUtil::AllPicked() const {
   std::vector<std::shared_ptr<FeatureFaces>> all;
   std::set<const FeatureFaces*> known;
@@ -237,10 +243,10 @@ void KVQNxIFxShrinkWrapUtil::Select(FeatureFaces& feature) const {
       const Selection selection = new KVxFaceSelection(shown, face, 0, TQxScenePath::To(shown),
                                                        zox::average_point(face), {}, {}, zox::get_entity_box(face));
       set->Add(selection);
+      Source()->GetDrawSelectionSet()->Add(selection);
       feature.selections.emplace_back(path, selection);
     }
   }
-  Source()->GetDrawSelectionSet()->Union(*set);
 }
 
 void KVQNxIFxShrinkWrapUtil::Deselect(FeatureFaces& feature) const {
@@ -285,9 +291,7 @@ void KVQNxIFxShrinkWrapUtil::CollectFeatureFaces(KVxRootDANode* node, const std:
 }
 
 void KVQNxIFxShrinkWrapUtil::ForgetDetected() {
-  for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
-    if (!feature->isPreserved) Deselect(*feature);
-  }
+  Empty(false);
   std::erase_if(picked_, [](const auto& picked) { return !picked.second->isPreserved; });
 }
 
@@ -313,10 +317,10 @@ void KVQNxIFxShrinkWrapUtil::ClearSelectionSets(KVxRootDANode* node, bool detect
   if (!node || !Source()) return;
   for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
     if (preserve && feature->isPreserved) Preserve(*feature, false);
-    else if (detect && !feature->isPreserved) Deselect(*feature);
+    else if (detect && !feature->isPreserved) feature->selections.clear();
   }
-  if (const SmartPtr<GZxSelectionSet> set = detect ? Picked(false, false) : nullptr) set->RemoveAll();
-  if (const SmartPtr<GZxSelectionSet> set = preserve ? Picked(true, false) : nullptr) set->RemoveAll();
+  if (detect) Empty(false);
+  if (preserve) Empty(true);
 }
 
 bool KVQNxIFxShrinkWrapUtil::GetUserRename() { return KVxEntryBase::GetUserRename(); }

@@ -54,6 +54,7 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
 
   OQxAssmDoc* Source() const;  // null for an assembly of another kind
   SmartPtr<GZxSelectionSet> Picked(bool isPreserved, bool make) const;
+  void Empty(bool isPreserved) const;  // of the two sets
   std::map<UloRef<QNxBody>, Paths> FindBodies() const;
   const std::vector<zox::SmallFeature>& FeaturesOf(const ZOxBODY& body);
   // That would go: all, or those with this face

@@ -15,7 +15,7 @@ bool IsWithin(double size, double least, double most) {
   return least - zox::get_resabs() < size && size < most + zox::get_resabs();
 }
 
-// What was removed by its size only needs a size at all.
+// Without a lower bound: it only needs a size at all.
 bool IsBelow(double size, const Limit& limit, double most) {
   return limit.isAnySize || (size > 0 && size < most + zox::get_resabs());
 }
@@ -26,7 +26,7 @@ bool HasOneOf(const zox::Topology& body, const SmallFeature& feature, std::span<
   });
 }
 
-// The face in which a hole ends is round as a rule, and the loop one closed curve.
+// A hole ends in circles; any other loop is that of a cut.
 bool IsHoleLoop(const zox::Topology& body, const zox::Loop& loop) {
   return std::ranges::all_of(
       std::span(body.Coedges()).subspan(loop.coedges.first, loop.coedges.count),

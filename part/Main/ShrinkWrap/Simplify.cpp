@@ -72,7 +72,7 @@ std::vector<std::vector<double>> SeenFacesOf(const std::vector<SourceBody>& bodi
 }
 
 bool IsSeen(double share, const ShrinkWrapOptions& options) {
-  constexpr double kShare = 0.15;  // hidden faces are never all of what is to be seen
+  constexpr double kShare = 0.15;  // of a face, at full visibility
   return share > options.visibility * kShare;
 }
 

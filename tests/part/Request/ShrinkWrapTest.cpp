@@ -320,8 +320,9 @@ TEST_F(ShrinkWrapCommand, FindsCountsAndMeasuresFeatures) {
   EXPECT_FALSE(util.IsRecognizedFeatureFace(&node, shape, faces, FaceAt(shape, {2, 2, 1})));
   node.Options().cutLoops = {};
   EXPECT_FALSE(util.IsRecognizedFeatureFace(&node, shape, faces, FaceAt(shape, {3, 1, 0.5})));
+  EXPECT_EQ(assembly->GetDrawSelectionSet()->Count(), 2 * kFaces);
   util.ClearSelectionSets(&node, true, false);
-  EXPECT_EQ(Picked(L"Detect"), 0u);
+  EXPECT_EQ(Picked(L"Detect") + assembly->GetDrawSelectionSet()->Count(), 0u);
 }
 
 TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
