@@ -87,6 +87,7 @@ HWxResult BP3dEdgeBoundarySet::FindPieces(Pieces& pieces) {
   std::vector<ZOxENTITY> edges, faces;
   HWX_TRY(pairEdges_.FindEach(Part(), {}, edges));
   HWX_TRY(faces_.FindEach(Part(), {}, faces));
+  if (faces.size() != edges.size()) return Fail(kCannotCreate, 91);  // the face beside an edge is gone
   for (std::size_t i = 0; i < edges.size(); ++i) pieces.push_back({edges[i], faces[i]});
   return {};
 }
