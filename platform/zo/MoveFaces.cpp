@@ -209,8 +209,12 @@ HWxResult MoveFaces(FeatureId feature, const Topology& body, std::span<const Ent
                     TopologyPtr& moved) {
   const auto isMissing = [&](EntityId face) { return body.Find(EntityKind::Face, face) == kNoIndex; };
   if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 217);
-  const auto plainly = [&](const Topology& sharp, TopologyPtr& made) {
-    return Mover(feature, sharp, faces, move).Move(made);
+  const auto plainly = [&](const Topology& sharp, TopologyPtr& made) -> HWxResult {
+    TopologyPtr plain;
+    HWX_TRY(Mover(feature, sharp, faces, move).Move(plain));
+    if (plain->Faces().empty()) return Fail(E_InvalidResult, 215);  // moved right through the body
+    made = std::move(plain);
+    return {};
   };
   if (!HasBlendsBeside(body, faces)) return plainly(body, moved);
   TopologyPtr made;

@@ -205,6 +205,7 @@ HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const F
       HWX_TRY(faces.size() == 1 ? face.MoveByTool(made) : face.Move(made));  // one alone has been tried above
     }
   }
+  if (made->Faces().empty()) return Fail(E_InvalidResult, 208);  // pushed right through the body
   moved = std::move(made);
   return {};
 }

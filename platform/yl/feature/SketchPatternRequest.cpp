@@ -35,6 +35,9 @@ void SketchDrivenPatternData::States(FeatureStates& states) {
     base_ = pattern->GetBasePoint();
     return;
   }
+  // The base goes with the sketch that it was in.
+  if (base_ && before && before != sketch_ && base_->GetPlanarSketch() == before) base_ = nullptr;
+  if (base_ && base_->GetPlanarSketch() != sketch_) return states.Try(Fail(kNothing, 50));
   pattern->SetSketch(sketch_, base_);
   if (before == sketch_) return;
   if (before) FeatureVerbs::ReleaseSketch(pattern, before);

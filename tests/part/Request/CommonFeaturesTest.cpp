@@ -200,6 +200,14 @@ TEST(PushFace, MovesPickedFaces) {
   });
 }
 
+TEST(PushFace, LeavesSomethingOfTheBody) {
+  const std::wstring push = L"Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int ";
+  ExpectRefused(kBlock, {{push + LR"(0 | Distance = String "-40 mm" |; 30)", 0xE00C0003},
+                         {push + LR"(0 | Distance = String "-60 mm" |; 30)", 0xE00C0003},
+                         {push + LR"(1 | Way = Int 0 | FreeDragOffset = StringVect "0 mm" "0 mm" "-60 mm" |; 30)",
+                          0xE00C0003}});
+}
+
 TEST(Bend, BendsAlongALineOfASketch) {
   const Lines line = {L"RQxPolylineReq | Points = DoubleVect 3 0 3 6 |; 22"};
   const auto bend = [&](const wchar_t* inputs) {
@@ -236,6 +244,27 @@ TEST(SketchPattern, StandsOnThePointsOfASketch) {
                 L"RQxPointReq | Position = DoubleVect 8 2 |; 33",
                 L"Create Sketch Driven Pattern | Features = UloRefVect 24.1 | Sketch = UloRef 31.1 |; 40"},
                240 - 3 * kPi}});
+}
+
+TEST(SketchPattern, HasItsBaseInItsSketch) {
+  Lines lines = kBlock;
+  lines.insert(lines.end(),
+               {L"RQxPointReq | Position = DoubleVect 2 2 |; 22",
+                LR"(Create Hole | Points = UloRefVect 23.1 | Diameter = String "10 mm" | Extent = Int 3 |; 23)",
+                LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 30)",
+                L"RQxPointReq | Position = DoubleVect 2 2 |; 31", L"RQxPointReq | Position = DoubleVect 5 4 |; 32",
+                LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 33)",
+                L"RQxPointReq | Position = DoubleVect 3 3 |; 34", L"RQxPointReq | Position = DoubleVect 6 3 |; 35"});
+  const std::wstring inputs = L" | Features = UloRefVect 24.1 | Sketch = UloRef ";
+  const std::wstring create = L"Create Sketch Driven Pattern" + inputs;
+  ExpectRefused(lines, {{create + L"31.1 | Base Point = UloRef 35.1 |; 40", 0xE04BF275}});
+  lines.push_back(create + L"31.1 | Base Point = UloRef 32.1 |; 40");
+  // The dialog still has the point of the sketch that was there before.
+  lines.push_back(L"Edit Sketch Driven Pattern | Feature = UloRef 41.1" + inputs +
+                  L"34.1 | Base Point = UloRef 32.1 |; 41");
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  ExpectVolumes(part, {240 - 2 * kPi / 4 * 4});
 }
 
 TEST(CommonFeatures, AreEdited) {
