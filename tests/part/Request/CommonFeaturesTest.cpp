@@ -202,10 +202,10 @@ TEST(PushFace, MovesPickedFaces) {
 
 TEST(PushFace, LeavesSomethingOfTheBody) {
   const std::wstring push = L"Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int ";
-  ExpectRefused(kBlock, {{push + LR"(0 | Distance = String "-40 mm" |; 30)", 0xE00C0003},
-                         {push + LR"(0 | Distance = String "-60 mm" |; 30)", 0xE00C0003},
-                         {push + LR"(1 | Way = Int 0 | FreeDragOffset = StringVect "0 mm" "0 mm" "-60 mm" |; 30)",
-                          0xE00C0003}});
+  ExpectRefused(
+      kBlock, {{push + LR"(0 | Distance = String "-40 mm" |; 30)", 0xE00C0003},
+               {push + LR"(0 | Distance = String "-60 mm" |; 30)", 0xE00C0003},
+               {push + LR"(1 | Way = Int 0 | FreeDragOffset = StringVect "0 mm" "0 mm" "-60 mm" |; 30)", 0xE00C0003}});
 }
 
 TEST(Bend, BendsAlongALineOfASketch) {

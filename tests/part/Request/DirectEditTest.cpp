@@ -5,6 +5,7 @@
 #include "Request/DirectEdit/DirectRequest.h"
 #include "Request/MoveBodies/TransformRequest.h"
 #include "Request/PushFace/PushFaceRequest.h"
+#include "Request/Split/SplitRequest.h"
 #include "Request/SuppressReq.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "qn/node/QNxNamedNodes.h"
@@ -14,6 +15,7 @@
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "ulo/UloDatabase.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
@@ -228,6 +230,73 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
     ExpectStored(part);
     ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{Whole(part), Step(part, 0)})));
     ExpectBody(kVolume, {-5, -3, -2}, {5, 3, 3});
+  }
+}
+
+// The halves come from the same faces, and are split again behind the step.
+TEST_F(DirectEdit, StaysOnItsHalf) {
+  const auto split = [this](const UloRef<QNxBody>& body, const wchar_t* plane) {
+    PartingLineData data(part->GetPart());
+    data.SetSplitMethod(PartingLineData::E_TwoBodies);
+    data.SetSplitTool(PartingLineData::E_WorkPlane);
+    data.SetBlankBody(body);
+    data.SetWorkplane(part.Origin<QNxPlane>(plane));
+    return part->ProcessChangeRequest(new KVxPartingLineCreateRequest(&data));
+  };
+  ASSERT_OK(split(BodyOf(part), L"YZ Plane"));
+  const auto steps = part->GetUloDb()->LastUndoStep();
+  std::vector<UloRef<QNxBody>> halves = part->GetPart()->GetSolidBodies();
+  std::erase_if(halves, [](const UloRef<QNxBody>& body) { return body->IsNull(); });
+  ASSERT_EQ(halves.size(), 2u);
+  for (const size_t half : {0u, 1u}) {
+    const UloRef<QNxBody>& body = halves[half];
+    const double side = MeasuresOf(body).centre.x > 0 ? 1 : -1;
+    const auto pick = [&](const WrgPoint3d& at) { return Picks::Of(part->GetPart(), FaceAt(body, at)); };
+    const MakeStep cases[] = {[&](KVxPartDoc*, DirectData& data) -> GZxChangeRequest* {
+                                data.SetDirectMode(DirectData::E_MoveFace);
+                                data.GetMoveFaceData()->GetFaceSet()->Add(pick({side, -3, 0}));
+                                data.GetTriadData().SetOriginSel(pick({side, -3, 0}));
+                                data.SetMoveZ(L"1 cm");
+                                return new KVxPushFaceCreateReq(data.GetMoveFaceData());
+                              },
+                              [&](KVxPartDoc*, DirectData& data) -> GZxChangeRequest* {
+                                data.SetDirectMode(DirectData::E_Size);
+                                ThickenFacesOffset& end = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+                                end.SetFaces({FaceAt(body, {side, -3, 0})});
+                                end.SetOffset(L"1 cm");
+                                return new RQxCreateThickenRequest(data.GetThickenData());
+                              },
+                              [&](KVxPartDoc*, DirectData& data) -> GZxChangeRequest* {
+                                data.SetDirectMode(DirectData::E_MoveBody);
+                                data.GetMoveBodyData()->SetBodies({body});
+                                data.GetTriadData().SetOriginSel(pick({side, -3, 0}));
+                                data.SetMoveZ(L"1 cm");
+                                return new RQxCreateTransformRequest(data.GetMoveBodyData());
+                              }};
+    for (const MakeStep& make : cases) {
+      SCOPED_TRACE(testing::Message() << "half " << half << ", step " << &make - cases);
+      const double before = MeasuresOf(halves[1 - half]).volume;
+      ASSERT_OK(Run(part, make));
+      EXPECT_NEAR(MeasuresOf(halves[1 - half]).volume, before, 1e-5);
+      const auto places = [this] {
+        std::vector<double> all;
+        for (const UloRef<QNxBody>& one : part->GetPart()->GetSolidBodies()) {
+          if (one->IsNull()) continue;
+          const zox::Measures measures = MeasuresOf(one);
+          for (const double value : {measures.volume, measures.centre.x, measures.centre.y}) {
+            all.push_back(std::round(value * 1e5) / 1e5 + 0.);
+          }
+        }
+        return all;
+      };
+      for (const bool isSplit : {false, true}) {
+        if (isSplit) ASSERT_OK(split(body, L"XY Plane"));
+        const std::vector<double> made = places();
+        EXPECT_OK(EditAgain(part, 0));
+        EXPECT_EQ(places(), made);
+      }
+      while (part->GetUloDb()->LastUndoStep() > steps) ASSERT_TRUE(part->Undo());
+    }
   }
 }
 
