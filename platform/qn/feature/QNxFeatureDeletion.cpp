@@ -46,13 +46,17 @@ bool IsOfItsOwn(const UloRef<QNxNode>& node) {
   return IsOneOf<QNxFeature, QNxSketch>(node) || (geometry && geometry->IsWorkGeometry());
 }
 
-// The names by which nodes know bodies. Looked up once, when a body ends.
+// The nodes by which features know bodies. Looked up once, when a body ends.
 class BodyNames {
  public:
   const QNxNodes& Of(const UloRef<QNxBody>& body) {
     if (const UloRef<QNxFragment> fragment = names_.empty() && body ? body->GetFragment() : nullptr) {
       for (const auto& [id, node] : fragment->NodesById()) {
         if (const UloRef<QNxBrepId> name(node); name) names_[name->GetBody()].push_back(node);
+        const UloRef<QNxFillDrainLimitEntity> limit(node);
+        if (const UloRef<QNxBody> limiting(limit ? limit->GetEntity() : nullptr); limiting) {
+          names_[limiting].push_back(node);
+        }
       }
     }
     return names_[body];

@@ -303,6 +303,27 @@ TEST(FillDrain, SharesASurface) {
   ExpectStored(part);
 }
 
+TEST(FillDrain, GoesWithASurfaceThatLimitsIt) {
+  for (const bool dependents : {true, false}) {
+    Part part;
+    const UloRef<QNxPart> model = part->GetPart();
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 10, 6, 4, {5, 3, 2})));
+    ASSERT_OK(part->ProcessChangeRequest(
+        RQxBaseCreateRequest::Polygon(model, {{-1, -1, 3}, {11, -1, 3}, {11, 7, 3}, {-1, 7, 3}})));
+    const UloRef<QNxBody> sheet = model->GetBodies().back();
+    FillDrainData data(model);
+    data.SetFillOperation(false);
+    Limit(data, sheet, kBack);
+    UloRef<QNxFeature> feature;
+    ASSERT_OK(Create(part, data, &feature));
+    DeleteData deleted({sheet->GetChangers().front()});
+    deleted.deleteDependents = dependents;
+    ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&deleted)));
+    EXPECT_EQ(!feature, dependents);
+    ExpectStored(part);
+  }
+}
+
 TEST(FillDrain, HidesWhatItUsesWhileItIsThere) {
   Part part;
   const UloRef<QNxPart> model = part->GetPart();
