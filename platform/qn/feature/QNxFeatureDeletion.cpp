@@ -66,20 +66,10 @@ class BodyNames {
   std::unordered_map<UloRef<QNxBody>, QNxNodes> names_;
 };
 
-// Bodies that a feature makes, not those that it only changes.
-Bodies MadeBy(const UloRef<QNxFeature>& feature) {
-  const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
-  if (!kind || kind->result < 0) return {};
-  const auto result = static_cast<size_t>(kind->result);
-  if (const UloRef<QNxBody> body = feature->State<QNxBody>(result); body) return {body};
-  const auto bodies = feature->State<QNxBodyStateSet>(result);
-  return bodies ? bodies->GetBodies() : Bodies();
-}
-
 bool HasMakerOutside(const UloRef<QNxBody>& body, const QNxNodeSet& nodes) {
   return std::ranges::any_of(body->Inputs(), [&](const UloRef<QNxNode>& input) {
     const UloRef<QNxFeature> maker(input);
-    return maker && !nodes.Contains(maker) && std::ranges::count(MadeBy(maker), body) > 0;
+    return maker && !nodes.Contains(maker) && std::ranges::count(QNxFeatureUtil::GetMadeBodies(maker), body) > 0;
   });
 }
 
@@ -94,7 +84,7 @@ class Dependents {
     if (const UloRef<QNxSketch3d> sketch(node); sketch) {
       for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) Follow(geometry->Users());
     }
-    for (const UloRef<QNxBody>& body : MadeBy(UloRef<QNxFeature>(node))) {
+    for (const UloRef<QNxBody>& body : QNxFeatureUtil::GetMadeBodies(UloRef<QNxFeature>(node))) {
       if (!HasMakerOutside(body, deleted_)) Follow(names_.Of(body));
     }
     if (const UloRef<QNxBody> body(node); body) Follow(names_.Of(body));
@@ -192,16 +182,25 @@ void ReleaseChildren(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
     QNxBrowserUtil::MakeTopLevelBrowserNode(child, nullptr);
   }
 }
+}  // namespace
+
+std::vector<UloRef<QNxBody>> QNxFeatureUtil::GetMadeBodies(const UloRef<QNxFeature>& feature) {
+  const QNxFeatureKind* kind = feature ? feature->GetKind() : nullptr;
+  if (!kind || kind->result < 0) return {};
+  const auto result = static_cast<size_t>(kind->result);
+  if (const UloRef<QNxBody> body = feature->State<QNxBody>(result); body) return {body};
+  const auto bodies = feature->State<QNxBodyStateSet>(result);
+  return bodies ? bodies->GetBodies() : Bodies();
+}
 
 // The first solid body of a part is used again; others go when nobody knows them any more.
-void DeleteEnded(const Bodies& bodies) {
+void QNxFeatureUtil::DeleteEnded(const std::vector<UloRef<QNxBody>>& bodies) {
   BodyNames names;
   for (const UloRef<QNxBody>& body : bodies) {
     if (!body || body->GetNodeId() == QNxPart::kStoredSolidId || HasMakerOutside(body, {}) || body->IsLeft()) continue;
     if (names.Of(body).empty() && body->Users().empty()) Ulo::Delete(body);
   }
 }
-}  // namespace
 
 void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
   QNxNodes unused{first};
@@ -251,7 +250,7 @@ void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches,
   for (const UloRef<QNxNode>& node : nodes) {
     const UloRef<QNxFeature> feature(node);
     if (!feature) continue;
-    const Bodies bodies = MadeBy(feature);
+    const Bodies bodies = GetMadeBodies(feature);
     made.insert(made.end(), bodies.begin(), bodies.end());
     std::vector<UloRef<QNxSketch>> consumed;
     feature->GetSketches(consumed);

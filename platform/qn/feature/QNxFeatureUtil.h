@@ -34,6 +34,10 @@ class QNxFeatureUtil {
                           QNxNodeSet* shown3d = nullptr, QNxNodeSet* transposed = nullptr);
   // Deletes a node that is there for its users only when it has none left, and what only it has needed.
   static void DeleteUnused(const UloRef<QNxNode>& node);
+  // Bodies that a feature makes, not those that it only changes. When it makes them no more, they end unless others
+  // make or know them.
+  static std::vector<UloRef<QNxBody>> GetMadeBodies(const UloRef<QNxFeature>& feature);
+  static void DeleteEnded(const std::vector<UloRef<QNxBody>>& bodies);
 
   // What the node consumes: features and work features below it in the browser; `own`: below nothing else.
   static void GetConsumedFeaturesRecursively(const UloRef<QNxNode>& node, QNxNodeSet& consumed, bool own);

@@ -173,6 +173,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   HWX_TRY(part->Rollback(feature, true));
   ExpectHealth(feature);
   const FeatureVerbs::BodiesBeforeEdit before(feature);
+  const std::vector<UloRef<QNxBody>> made = QNxFeatureUtil::GetMadeBodies(feature);
   FeatureStates states(FeatureStates::E_Edit, document, part, feature);
   HWX_TRY(TakeStates(facts, model, states));
   before.TellBodyManager();
@@ -181,6 +182,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
     if (!feature->IsComatose()) spoilt.TellWhoRefuses();
     return updated;
   }
+  QNxFeatureUtil::DeleteEnded(made);
   if (!states.Registered().empty()) YLxRequestUtil::RegisterRefs(states.Registered());
   return {};
 }

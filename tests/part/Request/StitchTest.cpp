@@ -169,6 +169,28 @@ TEST(Stitch, GivesBackWhatAnEditLeavesOut) {
   ExpectStored(part);
 }
 
+// A solid goes into the stored one, a surface into a body of its own.
+TEST(Stitch, LeavesNoEmptyBodyWhenItsKindChanges) {
+  Part part;
+  Bodies faces;
+  ASSERT_OK(MakePyramid(part, 0, faces));
+  KnitData data(part->GetPart());
+  data.SetInputBodies(faces);
+  ASSERT_OK(Stitch(part, data));
+  const size_t before = part->GetPart()->GetBodies().size();
+  for (const bool staysSurface : {true, false}) {
+    KnitData read(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxKnitReadDataRequest(&read, data.GetFeature())));
+    read.SetMaintainAsSurf(staysSurface);
+    ExpectUndone(part, [&](KVxPartDoc*) {
+      return part->ProcessChangeRequest(new RQxKnitEditDataRequest(&read, data.GetFeature()));
+    });
+    ASSERT_TRUE(part->Redo());
+  }
+  EXPECT_EQ(part->GetPart()->GetBodies().size(), before);
+  ExpectStored(part);
+}
+
 TEST(KnitData, KeepsPairsInTheOrderOfTheirGaps) {
   const ZOxBODY block = Block(4, 2, 1);
   const std::vector<ZOxEDGE> all = zox::get_all_edges(block), edges{all.begin(), all.begin() + 6};
