@@ -474,6 +474,19 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
+TopologyPtr WithPieces(const Topology& body, const FaceIds& ids) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  for (Face& face : links->faces) {
+    const auto found = ids.find(face.id);
+    if (found == ids.end()) continue;
+    links->origins.emplace_back(found->second, face.id);
+    face.id = found->second;
+  }
+  Prune(links->origins, links->faces);
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
 FaceIds LastPieces(const Topology& body) {
   std::unordered_map<EntityId, std::uint32_t> pieces;
   for (const Face& face : body.Faces()) {

@@ -32,6 +32,7 @@ TopologyPtr Renamed(const Topology& body, FeatureId feature);
 // The same shape with other ids for some faces: {old, new}.
 using FaceIds = std::unordered_map<EntityId, EntityId>;
 TopologyPtr WithIds(const Topology& body, const FaceIds& ids);
+TopologyPtr WithPieces(const Topology& body, const FaceIds& ids);  // which stand for pieces of the old ones
 // Of the faces that were split and of which one piece is left: with these ids they are themselves again.
 FaceIds LastPieces(const Topology& body);
 

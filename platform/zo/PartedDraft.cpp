@@ -248,6 +248,8 @@ HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule
   TopologyPtr upper, lower = below;
   HWX_TRY(Part(body, sheet, above, rule, true).Draft(feature, faces, upper));
   if (rule.below) HWX_TRY(Part(body, sheet, below, rule, false).Draft(feature, faces, lower));
+  // Both halves of a face stand for it.
+  lower = WithPieces(*lower, DistinctIds(feature, *upper, {&lower, 1}).front());
   return Combine(feature, EBoolean::Unite, *upper, {&lower, 1}, drafted);
 }
 

@@ -751,6 +751,23 @@ TEST(FaceDraft, TurnsAPartedFaceAboutAnEdgeThatIsToStay) {
             0xE04B63B4u);
 }
 
+// Both mean the face that was drafted.
+TEST(FaceDraft, AnEditTakesEitherHalfOfAPartedFace) {
+  for (const double height : {1.25, -1.25}) {
+    Part part;
+    ASSERT_OK(Draft(part, LR"(Draft Angle = String "3" | Draft Type = Int 5 | Origin FixedPlaneId = String "XY Plane")"
+                          L" | Draft Direction = Int 1"));
+    FaceDraftData read(part, part->GetPart());
+    read.SetFeature(part->GetPart()->GetAllFeatures().back());
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));
+    read.GetFaceSelectionSet()->RemoveAll();
+    read.AddFace(FaceAt(part->GetPart()->GetBodies().front(), {5 - 1.25 * kTan, 0, height}));
+    EXPECT_OK(part->ProcessChangeRequest(new RQxTaperEdgeEditDataRequest(&read)));
+    ExpectVolumes(part, {400 - 50 * kTan});
+    ExpectStored(part);
+  }
+}
+
 namespace {
 struct RandomDraft : RandomSteps {
   using RandomSteps::RandomSteps;
