@@ -60,7 +60,8 @@ bool InitialisesComposite(const UloRef<QNxFeature>& feature) {
                      [](const UloRef<QNxState>& state) { return static_cast<bool>(UloRef<QNxMultiBody>(state)); });
 }
 
-// A client feature places its elements itself, with what derived ones collect.
+// A client feature places its elements itself, with what derived ones collect. The bodies that an element uses up stand
+// below that all the same.
 bool BelongsToClientFeature(const UloRef<QNxFeature>& feature) {
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();
   const UloRef<QNxNode> collector = collected ? collected->GetParent() : nullptr;
@@ -188,7 +189,10 @@ void KVxFeatureEntry::UpdateBodyEntries(KVxEntryManager* manager) {
   const UloRef<QNxFeature> feature = Feature();
   const bool extends = SVxUtil::GetPreferences()->GetPartPreferences().extendedNames;
   extendedName_ = extends ? JUxFeatureAutonameUtil::Get()->GetExtendedName(feature) : std::wstring();
-  if (BelongsToClientFeature(feature)) return;
+  if (BelongsToClientFeature(feature)) {
+    LeaveOwnBodies();
+    return ListBodies(manager, feature);
+  }
 
   bool places = true;
   UloRef<QNxNode> above;

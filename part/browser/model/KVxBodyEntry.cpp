@@ -237,7 +237,8 @@ std::wstring KVxDummyBodyNodeEntry::Text(const LHxContext& context) const {
 bool KVxDummyBodyNodeEntry::ShouldDisplay(const LHxContext& context) const {
   const UloRef<KVxFeatureEntry> feature(context.Path().Entry());
   if (!feature || !bodyEntry_.Get()) return KVxEntryBase::ShouldDisplay(context);
-  return !(IsInBodyFolder(context) && feature->AlreadyChild(bodyEntry_));
+  const bool showsItself = feature->AlreadyChild(bodyEntry_) && bodyEntry_->CanExpand(context);
+  return !(IsInBodyFolder(context) && showsItself);
 }
 
 SmartPtr<HWxSelection> KVxDummyBodyNodeEntry::BuildSelection(const LHxContext& context) const {

@@ -1,6 +1,7 @@
 #include "browser/features/KVxClientFeatureEntry.h"
 
 #include "BodyViewTest.h"
+#include "Request/SuppressReq.h"
 #include "browser/features/DecalEntry.h"
 #include "gz/GZxIFxDocument.h"
 #include "qn/browser/QNxBrowserUtil.h"
@@ -99,6 +100,19 @@ Solid Bodies(2)
       Combine1
         Solid2
 Base3)");
+}
+
+TEST_F(ClientFeatureEntry, ShowsWhatAnElementUsesUpAfterItWasSwitchedOff) {
+  ASSERT_TRUE(Join(part, 0, 1).IsOk());
+  feature->AddElement(Feature(3), false, true, true, true);
+  ASSERT_TRUE(Update().IsOk());
+  const std::string before = Tree();
+  EXPECT_NE(before.find("[Solid2]\n          [Base2]"), std::string::npos) << before;
+  SuppressData data({UloRef<QNxNode>(feature)});
+  ASSERT_TRUE(part->ProcessChangeRequest(new RQxSuppressRequest(&data)).IsOk());
+  EXPECT_NE(Tree(), before);
+  ASSERT_TRUE(part->ProcessChangeRequest(new RQxUnsuppressRequest(&data)).IsOk());
+  EXPECT_EQ(Tree(), before);
 }
 
 TEST_F(ClientFeatureEntry, TheDocumentLearnsWhichAddInIsMeant) {
