@@ -62,12 +62,13 @@ void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
   MarkEdited(true);
 }
 
+// The first occurrence is what the pattern repeats.
 void QNxPattern::GetAllOccurrenceNodes(QNxNodeOutput nodes) const {
-  if (!occurrences_.Get()) return;
-  for (uint32_t number = 1; number <= occurrences_->GetCount1() * occurrences_->GetCount2(); ++number) {
-    for (const UloRef<QNxNode>& node : occurrences_->GetOccurrenceNodes(number)) {
-      if (node) nodes.Add(node);
-    }
+  QNxNodeSet found(participants_);
+  const uint32_t count = occurrences_.Get() ? occurrences_->GetCount1() * occurrences_->GetCount2() : 0;
+  for (uint32_t number = 1; number <= count; ++number) found.Add(occurrences_->GetOccurrenceNodes(number));
+  for (const UloRef<QNxNode>& node : found) {
+    if (node) nodes.Add(node);
   }
 }
 

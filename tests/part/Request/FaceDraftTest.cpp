@@ -755,8 +755,9 @@ TEST(FaceDraft, TurnsAPartedFaceAboutAnEdgeThatIsToStay) {
 TEST(FaceDraft, AnEditTakesEitherHalfOfAPartedFace) {
   for (const double height : {1.25, -1.25}) {
     Part part;
-    ASSERT_OK(Draft(part, LR"(Draft Angle = String "3" | Draft Type = Int 5 | Origin FixedPlaneId = String "XY Plane")"
-                          L" | Draft Direction = Int 1"));
+    ASSERT_OK(Draft(part,
+                    LR"(Draft Angle = String "3" | Draft Type = Int 5 | Origin FixedPlaneId = String "XY Plane")"
+                    L" | Draft Direction = Int 1"));
     FaceDraftData read(part, part->GetPart());
     read.SetFeature(part->GetPart()->GetAllFeatures().back());
     ASSERT_OK(part->ProcessNoTxnRequest(new RQxTaperEdgeReadDataRequest(&read)));

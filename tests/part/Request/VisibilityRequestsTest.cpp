@@ -143,3 +143,19 @@ TEST_F(SceneVisibility, ChangesAllOccurrencesOfAPattern) {
   EXPECT_EQ(run(Data(nullptr, true, Data::SurfaceBodyOpacity)).Code(), 0xE04B63BA);
   EXPECT_EQ(run(Data(pattern, true, Data::VisibilityChangeType(3))).Code(), 0xE04B63BA);
 }
+
+// Its occurrences are in the body of the original.
+TEST_F(SceneVisibility, HidesAPatternedSurface) {
+  ASSERT_OK(Replay(
+      part, {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect 0 0 0 2 0 0 2 2 0 0 2 0 |; 10",
+             LR"(Create Rectangular Pattern | Features = UloRefVect 11.2 | Origin Direction = String "X Axis" | )"
+             LR"(Count = String "3" | Spacing = String "5 cm" |; 20)"}));
+  const UloRef<QNxPattern> pattern(part->GetPart()->GetAllFeatures().back());
+  const UloRef<QNxBody> sheet = part->GetPart()->GetBodies().back();
+  EXPECT_NEAR(MeasuresOf(sheet).area, 12, 1e-6);
+  for (const bool visible : {false, true}) {
+    AllOccurrenceVisibilityData data(pattern, visible, AllOccurrenceVisibilityData::SurfaceBodyVisibility);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxAllOccurrenceVisibilityRequest(&data)));
+    EXPECT_EQ(sheet->IsVisible(), visible);
+  }
+}
