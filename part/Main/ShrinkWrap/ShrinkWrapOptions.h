@@ -44,17 +44,17 @@ struct ShrinkWrapOptions {
   };
   enum EHidden : std::int32_t { kStays, kPartsGo, kFacesGo };
 
-  Limit holes;     // by diameter; by the length of their rims when no features are removed
-  Limit rounds;    // by radius
-  Limit chamfers;  // by the longer distance
-  Limit cutLoops;  // all other cuts, by the length of their rims
+  Limit holes = {};     // by diameter; by the length of their rims when no features are removed
+  Limit rounds = {};    // by radius
+  Limit chamfers = {};  // by the longer distance
+  Limit cutLoops = {};  // all other cuts, by the length of their rims
   bool removesFeatures = true;
   bool patches = false;  // closes what is left of holes and cuts
   EHidden hidden = kStays;
   double visibility = 0;  // of a face counts as hidden, too: from 0 to 1
   // Occurrences, also assemblies with all that is in them: they stay away, or each part is only its box.
-  std::vector<QNxPassiveOccPath> excluded, boxes;
-  std::vector<KeptFace> kept;
+  std::vector<QNxPassiveOccPath> excluded = {}, boxes = {};
+  std::vector<KeptFace> kept = {};
 
   void Keys(YLxLine& line);
   bool Excludes(const QNxPassiveOccPath& part) const;

@@ -79,7 +79,6 @@ TEST_F(AddIn, GroupsFeaturesAsItsOwn) {
 
 TEST_F(AddIn, ChangesItsElements) {
   ASSERT_OK(Make(part));
-  const UloRef<QNxFeature> third = Feature(part, 2), first = Feature(part, 0);
   ExpectReplays(part, [&](KVxPartDoc* document) {
     const UloRef<QNxClientFeature> own = QNxClientFeature::OwnerOf(Feature(document, 0));
     HWX_TRY(document->ProcessChangeRequest(
@@ -137,7 +136,7 @@ TEST_F(AddIn, TakesSketchesAndGivesThemBack) {
 // The user edits, suppresses and deletes elements as any other feature; without its add-in the part still opens.
 TEST_F(AddIn, LeavesItsElementsToTheUser) {
   ASSERT_OK(Make(part));
-  Edit(part, L"size1", L"2 cm");
+  ASSERT_OK(Edit(part, L"size1", L"2 cm"));
   ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   ExpectVolumes(part, {2, 1, 1});
   EXPECT_OK(QNxFeatureUtil::SuppressFeatures(QNxNodeSet{Feature(part, 1)}));

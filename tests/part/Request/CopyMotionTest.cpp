@@ -232,7 +232,7 @@ TEST(CopyMotion, TakesSelectedWorkGeometryAlong) {
   }
   const WrgPlane ground({0, 0, 0}, {0, 0, 1});
   EXPECT_NEAR(HeightsOf(part->GetPart()->GetStoredSolidBody()->GetModelerBody(), ground).first, 5, 1e-9);
-  Edit(part, L"above", L"3 cm");
+  ASSERT_OK(Edit(part, L"above", L"3 cm"));
   ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_NEAR(HeightsOf(part->GetPart()->GetStoredSolidBody()->GetModelerBody(), ground).first, 3, 1e-9);
   Ulo::Delete(made);

@@ -84,7 +84,7 @@ TEST_F(CopyPaste, BringsFeaturesToOtherPartsAndBack) {
   ASSERT_OK(Paste(source, copied, inputs));
   ASSERT_EQ(Volumes(source).size(), before + 1);
   EXPECT_NEAR(Volumes(source).back(), 3.936, 1e-9);
-  Edit(source, L"deep", L"6 cm");
+  ASSERT_OK(Edit(source, L"deep", L"6 cm"));
   ASSERT_OK(source->GetPart()->UpdateComponent(false, nullptr));
   EXPECT_NEAR(Volumes(source).back(), 5.456, 1e-9);
 }

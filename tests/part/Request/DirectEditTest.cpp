@@ -290,7 +290,9 @@ TEST_F(DirectEdit, StaysOnItsHalf) {
         return all;
       };
       for (const bool isSplit : {false, true}) {
-        if (isSplit) ASSERT_OK(split(body, L"XY Plane"));
+        if (isSplit) {
+          ASSERT_OK(split(body, L"XY Plane"));
+        }
         const std::vector<double> made = places();
         EXPECT_OK(EditAgain(part, 0));
         EXPECT_EQ(places(), made);

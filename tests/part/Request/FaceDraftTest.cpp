@@ -731,7 +731,7 @@ TEST(FaceDraft, LeavesWhatLiesBelowItsPartingPlane) {
        LR"(Create Taper Edge | Draft Vector = UloRef 11.1 | Draft Angle = String "3" | Draft Type = Int 5)"
        L" | Face Set = ENTITYVect @10,4,2.5 | FixedPlaneId = UloRef 10.1 |; 30"}));
   for (const double height : {5., 2.6, 2.5, 2.}) {
-    Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
+    (void)Edit(part, L"height", (std::to_wstring(height) + L" cm").c_str());
     ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
     const double above = std::max(height - 2.5, 0.);
     ExpectVolumes(part, {80 * height - 4 * above * above * kTan});

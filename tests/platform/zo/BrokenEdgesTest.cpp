@@ -112,11 +112,11 @@ TEST(Fillet, MayKeepTheCurvatureOfItsNeighbours) {
     for (const bool isEven : {false, true}) {
       const FilletEdges set{.edges = EdgesAt(*test.body, test.at), .radius = 1, .isEven = isEven};
       const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded[isEven]);
-      if (isEven) {
-        ExpectBroken(test.name, done, rounded[isEven], test.volume);
-      }
+      if (isEven) ExpectBroken(test.name, done, rounded[isEven], test.volume);
     }
-    if (rounded[1]) EXPECT_EQ(CountLost(*rounded[0], *rounded[1]), 0u) << test.name;
+    if (rounded[1]) {
+      EXPECT_EQ(CountLost(*rounded[0], *rounded[1]), 0u) << test.name;
+    }
   }
 }
 
