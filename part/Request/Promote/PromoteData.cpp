@@ -63,13 +63,20 @@ void PromoteData::Option(YLxLine& line, const wchar_t* key, EOption option, bool
   Set(option, on);
 }
 
+// Lines written by hand may leave it to the document.
+void PromoteData::PartKey(YLxLine& line) {
+  UloRef<QNxPart> part = part_;
+  line.Later(L"Part", part);
+  if (line.IsReading() && part) part_ = part;
+}
+
 void PromoteData::Head(YLxLine& line) {
   Option(line, L"IsConfirmed", E_Confirmed, false);
   Option(line, L"EditingFeat", E_Editing, false);
   Option(line, L"KeepOriginal", E_KeepOriginal, false);
   Option(line, L"DoStitch", E_Stitch, false);
   Option(line, L"DoPromote", E_Promote, false);
-  line(L"Part", part_);
+  PartKey(line);
   line(L"Feature", feature_);
   line(L"Collector", collector_);
 }
@@ -174,7 +181,7 @@ void PromoteData::RedefineKeys(YLxLine& line) {
 }
 
 void PromoteData::RemoveKeys(YLxLine& line) {
-  line(L"Part", part_);
+  PartKey(line);
   line(L"Feature", feature_);
   line(L"FaceIds", faces_);
 }

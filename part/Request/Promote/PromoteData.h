@@ -90,6 +90,7 @@ class PromoteData {
 
  private:
   void Option(YLxLine& line, const wchar_t* key, EOption option, bool later = true);
+  void PartKey(YLxLine& line);
   void Head(YLxLine& line);
   void References(YLxLine& line);
   void PlacedBodies(YLxLine& line);

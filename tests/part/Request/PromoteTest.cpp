@@ -1,5 +1,8 @@
 #include "Request/Promote/PromoteRequest.h"
 
+#include <filesystem>
+#include <fstream>
+
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
@@ -13,6 +16,7 @@
 #include "support/ShownTree.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Operations.h"
+#include "zo/SatFile.h"
 
 namespace {
 using enum PromoteData::EOption;
@@ -249,6 +253,27 @@ TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
   ExpectVolumes(part, {26});
   EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 1}).Id(), blockTop);
   EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 11}).Id(), top);
+}
+
+// A body of the other program lies in a folder beside the recording, and is a file that anybody may have written.
+TEST(RedefineBase, TakesABodyFromTheFolderBesideTheRecording) {
+  const TestFolder folder;
+  std::filesystem::create_directory(folder.path / "FileDepot");
+  const std::filesystem::path file = folder.path / "FileDepot" / "edit.sat", recording = folder.path / "edit.txt";
+  std::ofstream(recording) << "Build 180039000\n[{}] Redefine Base feature | IsConfirmed = Bool false | EditingFeat = Bool "
+                              "false | KeepOriginal = Bool false | DoStitch = Bool false | DoPromote = Bool false | "
+                              "Feature = UloRef \"KvRVSegment\":31 | Collector = UloRef null | RedefineFromTandel = Bool "
+                              "true |; 50\n";
+  const zox::TopologyPtr tall = Block(4, 3, 5).Topology();
+  for (const char* content : std::initializer_list<const char*>{"", "no body", nullptr}) {
+    Part part;
+    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    if (content) std::ofstream(file) << content;
+    else ASSERT_OK(zox::SaveSat(file.string(), {&tall, 1}));
+    const HWxResult done = SVxUtil::GetTranscriptMgr()->ReplayFile(recording.wstring(), part);
+    EXPECT_EQ(done.Code(), content ? 0xE04B63A4u : 0u);
+    ExpectVolumes(part, {content ? 24. : 60.});
+  }
 }
 
 TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
