@@ -1,10 +1,13 @@
 #include "Request/ShrinkWrapReq.h"
 
+#include <tbb/global_control.h>
+
 #include <cmath>
 #include <filesystem>
 
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/ShrinkWrap/KVxRootDANode.h"
+#include "Main/ShrinkWrap/Simplify.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSelectionSetMgr.h"
@@ -26,6 +29,7 @@
 #include "support/RequestChecks.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/BodyShape.h"
 #include "zo/Chamfer.h"
 #include "zo/CloseLoops.h"
 #include "zo/Fillet.h"
@@ -89,6 +93,27 @@ struct ShrinkWrap : testing::Test {
   Assembly assembly;
 };
 }  // namespace
+
+// Bodies that all differ, so that each is simplified by whichever thread is free.
+TEST(Simplify, GivesTheSameBytesWithAnyNumberOfThreads) {
+  std::vector<SourceBody> plates;
+  for (int i = 0; i < 24; ++i) {
+    zox::TopologyPtr plate;
+    ASSERT_OK(zox::Transform(*Plate().Topology(), WrgMatrix3d::scaling(1 + 0.01 * i, {}), plate));
+    plates.push_back({{}, {static_cast<uint32_t>(i + 1)}, OWx::eSolid, {}, plate, {}});
+  }
+  std::vector<std::byte> bytes[2];
+  for (const int threads : {1, 8}) {
+    const tbb::global_control most(tbb::global_control::max_allowed_parallelism, static_cast<size_t>(threads));
+    std::vector<SourceBody> bodies = plates;
+    ASSERT_OK(Simplify(bodies, Everything()));
+    std::vector<zox::BodyShape> shapes;
+    for (const SourceBody& body : bodies) shapes.emplace_back(body.shape);
+    ASSERT_OK(zox::WriteBodies(shapes, bytes[threads > 1]));
+  }
+  EXPECT_FALSE(bytes[0].empty());
+  EXPECT_TRUE(bytes[0] == bytes[1]);
+}
 
 TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
   Fill(Plate());
