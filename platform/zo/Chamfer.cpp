@@ -76,14 +76,15 @@ HWxResult Chamfer(FeatureId feature, const Topology& body, std::span<const Chamf
   if (!std::ranges::all_of(sets, IsPossible)) return Fail(E_BadInput, 78);
   std::vector<EdgePlaces> edges;
   for (const ChamferEdges& set : sets) edges.push_back(set.edges);
-  HWX_TRY(BreakEdges(feature, body, std::move(edges), Bevelling(sets), bevelled));
-  Marks marks = bevelled->GetMarks();
+  TopologyPtr made;  // `bevelled` may hold the body itself
+  HWX_TRY(BreakEdges(feature, body, std::move(edges), Bevelling(sets), made));
+  Marks marks = made->GetMarks();
   for (const Vertex& corner : body.Vertices()) {
-    const EntityId made = Mix(feature, corner.id, static_cast<std::uint64_t>(EntityKind::Vertex));
-    const std::uint32_t face = bevelled->Find(EntityKind::Face, made);
+    const EntityId name = Mix(feature, corner.id, static_cast<std::uint64_t>(EntityKind::Vertex));
+    const std::uint32_t face = made->Find(EntityKind::Face, name);
     if (face != kNoIndex) marks.Set({EntityKind::Face, face, Mark::Chamfer, L"Vertex", {}});
   }
-  bevelled = bevelled->WithMarks(std::move(marks));
+  bevelled = made->WithMarks(std::move(marks));
   return {};
 }
 
