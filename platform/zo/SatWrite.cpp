@@ -24,7 +24,7 @@ constexpr HWxSource Fail{"zo\\SatFile"};
 class Writer {
  public:
   Writer(std::string& text, const Topology& body, std::uint32_t first)
-      : text_(text), body_(body), links_(*body.Links()), kernel_(body.Kernel()) {
+      : text_(text), links_(*body.Links()), kernel_(body.Kernel()) {
     std::uint32_t next = first;
     const auto place = [&next](std::size_t count) {
       return std::exchange(next, next + static_cast<std::uint32_t>(count));
@@ -81,7 +81,6 @@ class Writer {
   void Knots(int count, Spline knot);
 
   std::string& text_;
-  const Topology& body_;
   const TopologyLinks& links_;
   const KernelBody& kernel_;
   std::uint32_t lump_, shell_, face_, surface_, loop_, coedge_, edge_, curve_, vertex_, point_, end_;

@@ -59,7 +59,6 @@ class Finder {
   std::optional<SmallFeature> AsRound(std::uint32_t face) const;
   std::optional<SmallFeature> AsChamfer(std::uint32_t face);
 
-  const Topology& body_;
   const TopologyLinks& links_;
   const KernelBody& kernel_;
   std::vector<Edge> edges_;
@@ -69,8 +68,7 @@ class Finder {
 };
 
 Finder::Finder(const Topology& body)
-    : body_(body),
-      links_(*body.Links()),
+    : links_(*body.Links()),
       kernel_(body.Kernel()),
       edges_(body.Edges().size()),
       lengths_(body.Edges().size(), -1),

@@ -16,7 +16,6 @@
 
 namespace {
 
-constexpr uint32_t kAppVersion = 21;
 const std::wstring kCore = L"KvRVSegment", kBrowser = L"KvBrowserSegment";
 
 }  // namespace

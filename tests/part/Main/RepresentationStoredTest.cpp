@@ -79,7 +79,7 @@ TEST(StoredRepresentations, AreReadAtEveryRevision) {
 TEST(StoredRepresentations, OfNewerRevisionsAndWithDamageAreRefused) {
   Sample sample;
   UloSegment* stored = sample.part->GetAppSegment();
-  auto load = [stored](const std::vector<std::byte>& bytes, HWxResult& partial) {
+  auto load = [](const std::vector<std::byte>& bytes, HWxResult& partial) {
     UloDatabase fresh;
     return UloLoader::Load(*fresh.CreateSegment(kApp, nullptr), bytes, partial);
   };

@@ -1,6 +1,5 @@
 #include "Request/RuledSurface/RuledSurfaceReq.h"
 
-#include <numbers>
 
 #include "Request/RuledSurface/RuledSurfacePicks.h"
 #include "gz/GZxDocManager.h"
@@ -28,7 +27,6 @@
 namespace {
 using Lines = std::vector<std::wstring>;
 using Type = QNxRuledSurfaceTypeEnum;
-constexpr double kPi = std::numbers::pi;
 
 // A block of 10 × 6 × 4 with a corner in the origin: its body is 13.2.
 const Lines kBlock = {
