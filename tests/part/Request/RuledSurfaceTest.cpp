@@ -1,6 +1,5 @@
 #include "Request/RuledSurface/RuledSurfaceReq.h"
 
-
 #include "Request/RuledSurface/RuledSurfacePicks.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
