@@ -1,5 +1,6 @@
 #include "zo/RemoveFaces.h"
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepGProp.hxx>
@@ -15,10 +16,12 @@
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Solid.hxx>
 #include <TopoDS_Wire.hxx>
+#include <algorithm>
 #include <map>
 
 #include "zo/BodyRecord.h"
 #include "zo/Kernel.h"
+#include "zo/Names.h"
 #include "zo/Patience.h"
 
 namespace zox {
@@ -122,6 +125,32 @@ void TakeCorners(const Topology& body, std::vector<bool>& removed) {
   }
 }
 
+// A free-form surface that bends both ways, and that the face uses up to its end: it has to grow to close a gap.
+bool IsHardToExtend(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_BSplineSurface || surface.UDegree() == 1 || surface.VDegree() == 1) return false;
+  double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const auto reachesEnd = [](double from, double to, double first, double last) {
+    const double near = 1e-6 * (last - first);
+    return from - first < near || last - to < near;
+  };
+  return (!surface.IsUClosed() && reachesEnd(u0, u1, surface.FirstUParameter(), surface.LastUParameter())) ||
+         (!surface.IsVClosed() && reachesEnd(v0, v1, surface.FirstVParameter(), surface.LastVParameter()));
+}
+
+// Where two such surfaces would have to meet, the kernel may never come back, and asks no progress indicator meanwhile.
+bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
+  const auto goes = [&](EntityId face) { return removed[body.Find(EntityKind::Face, face)]; };
+  int hard = 0;
+  for (std::uint32_t i = 0; i < removed.size(); ++i) {
+    const Face& face = body.Faces()[i];
+    if (removed[i] || face.kind != SurfaceKind::Spline) continue;
+    hard += std::ranges::any_of(Neighbours(*body.Links(), face), goes) && IsHardToExtend(body.Kernel().faces[i]);
+  }
+  return hard > 1;
+}
+
 }  // namespace
 
 HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
@@ -141,6 +170,7 @@ HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const E
       return naming.Publish(InParts(rest), healed);
     }
     TakeCorners(body, removed);
+    if (MayNeverClose(body, removed)) return Fail(E_KernelFailed, 72);
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy, true));
     BRepAlgoAPI_Defeaturing heal;

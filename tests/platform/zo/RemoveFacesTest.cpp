@@ -1,8 +1,13 @@
 #include "zo/RemoveFaces.h"
 
 #include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
 #include <Bnd_Box.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <GeomAPI_PointsToBSpline.hxx>
 
 #include "Made.h"
 
@@ -96,4 +101,32 @@ TEST(RemoveFaces, RefusesWhatCannotClose) {
   EXPECT_FALSE(RemoveFaces(7, *block, std::vector<EntityId>{12345}, healed).IsOk());
   EXPECT_FALSE(healed);
   EXPECT_TRUE(remove_faces({}).IsOk());
+}
+
+// Sides that are curved both ways and had to grow until they meet: the kernel took minutes, if it came back.
+TEST(RemoveFaces, RefusesWhatMayNeverClose) {
+  // A square whose sides swing out and in
+  const auto outline = [](double z, double half) {
+    BRepBuilderAPI_MakeWire wire;
+    for (int side = 0; side < 4; ++side) {
+      TColgp_Array1OfPnt points(1, 5);
+      for (int i = 0; i < 5; ++i) {
+        const gp_Pnt on(half * (i / 2. - 1), -half + (i % 2 ? 0.4 * (2 - i) : 0), z);
+        points.SetValue(i + 1, on.Rotated(gp::OZ(), side * kPi / 2));
+      }
+      wire.Add(BRepBuilderAPI_MakeEdge(GeomAPI_PointsToBSpline(points).Curve()));
+    }
+    return wire.Wire();
+  };
+  for (const bool isCurvedUpwards : {false, true}) {
+    BRepOffsetAPI_ThruSections loft(true, false, 1e-6);
+    loft.AddWire(outline(0, 4));
+    if (isCurvedUpwards) loft.AddWire(outline(2, 5));
+    loft.AddWire(outline(5, 3.5));
+    loft.Build();
+    const TopologyPtr stepped = Published(1, Without(loft.Shape(), Block(9, 20, 9, {2.5, -10, 3})));
+    const std::vector<EntityId> step{FaceAt(*stepped, 3, 0, 3), FaceAt(*stepped, 2.5, 0, 4)};
+    TopologyPtr healed;
+    EXPECT_EQ(RemoveFaces(7, *stepped, step, healed).IsOk(), !isCurvedUpwards);
+  }
 }
