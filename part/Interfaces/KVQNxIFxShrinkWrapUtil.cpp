@@ -37,7 +37,8 @@ bool Has(const SmallFeature& feature, const ZOxFACE& face) {
   return std::ranges::find(feature.faces, face.Index()) != feature.faces.end();
 }
 
-SmartPtr<KVxShrinkWrapRequest> RequestOf(const KVxRootDANode& node) {
+SmartPtr<GZxChangeRequest> RequestOf(const KVxRootDANode& node) {
+  if (node.GetDA()) return new KVxEditShrinkWrapRequest(node.GetDA(), node.Options());
   return new KVxShrinkWrapRequest(node.GetSrcPath(), node.Options());
 }
 

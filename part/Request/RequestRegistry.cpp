@@ -99,6 +99,7 @@ void RegisterRequests() {
       KVxMakePartReq,
       KVxUpdateDerivedRequest,
       KVxShrinkWrapRequest,
+      KVxEditShrinkWrapRequest,
       RQxBodyColorRequest,
       RQxStripBodyColorRequest,
       RQxBodyTextureRequest,

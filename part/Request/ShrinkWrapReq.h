@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Main/ShrinkWrap/ShrinkWrapOptions.h"
+#include "qn/part/QNxDerived.h"
 #include "yl/YLxChildRequest.h"
 
 // Takes the bodies of an assembly over into the part, without what the options leave out:
@@ -20,5 +21,25 @@ class KVxShrinkWrapRequest final : public YLxChildRequest {
 
  private:
   std::wstring assembly_;  // its file
+  ShrinkWrapOptions options_;
+};
+
+// Gives a shrink-wrap other options: all of them, for those that the line leaves out are as usual.
+//   [{…}#1] Edit ShrinkWrapReq | Shrink-Wrap = UloRef 10.1 | Holes = Bool true | Rounds = Bool true |; 11
+class KVxEditShrinkWrapRequest final : public YLxChildRequest {
+  AFX_RUNTIME_CLASS(KVxEditShrinkWrapRequest, GZxChangeRequest)
+
+ public:
+  static constexpr const wchar_t* kName = L"Edit ShrinkWrapReq";
+
+  explicit KVxEditShrinkWrapRequest(const UloRef<QNxDerivedAssembly>& link = {}, ShrinkWrapOptions options = {})
+      : YLxChildRequest(kName, 0x604BF311), link_(link), options_(std::move(options)) {}
+  HWxResult _Execute(GZxSceneDoc* document) override;
+
+ protected:
+  void Inputs(YLxLine& line) override;
+
+ private:
+  UloRef<QNxDerivedAssembly> link_;
   ShrinkWrapOptions options_;
 };

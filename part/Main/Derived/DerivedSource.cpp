@@ -4,6 +4,9 @@
 #include <map>
 #include <set>
 
+#include "gz/GZxDocManager.h"
+#include "gz/SVxUtil.h"
+#include "others/oq/OQxAssmDoc.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
@@ -81,6 +84,13 @@ void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
   for (const std::wstring& file : files) names += (names.empty() ? L"" : L", ") + file;
   if (!files.empty()) (void)HWxWarning(kIncomplete, {names});
 }
+
+QNxComponentShape ShapeAt(const std::wstring& path) {
+  GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path);
+  if (const auto* assembly = dynamic_cast<OQxAssmDoc*>(document)) return assembly->GetShape();
+  const UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);
+  return part ? QNxComponentShape::Of(part) : QNxComponentShape::InFile(path);
+}
 }  // namespace
 
 DerivedSource::DerivedSource(const QNxDerivedCollector& link) : link_(link), document_(PathOf(FileOf(link))) {
@@ -135,8 +145,23 @@ bool DerivedSource::LacksFileOf(const SourceKey& key) const {
   return false;
 }
 
+// For an assembly that of all files in it, whether they are open or not.
 uint64_t DerivedSource::ShapeOf(const QNxDerivedCollector& link) {
-  const UloRef<QNxComponentDef> definition = link.GetCompDef();
-  const UloRef<QNxComponent> open(definition ? definition->GetComponent() : nullptr);
-  return open ? QNxDerivedPartUtil::GetShape(open) : QNxDerivedPartUtil::GetShapeInFile(PathOf(FileOf(link)));
+  struct Listed {
+    std::wstring path;
+    bool isLookedFor;  // an open assembly has looked for the file everywhere
+  };
+  std::vector<Listed> files{{PathOf(FileOf(link)), false}};
+  if (!link.IsShrinkwrap()) return ShapeAt(files.front().path).bodies;
+  uint64_t all = 0;
+  for (size_t i = 0; i < files.size(); ++i) {
+    const QNxComponentShape shape = ShapeAt(files[i].path);
+    if (!shape.visibleBodies && !files[i].isLookedFor) return 0;
+    all = zox::Mix(all, shape.visibleBodies);
+    const bool isOpen = SVxUtil::GetDocManager()->FindDocument(files[i].path);
+    for (const std::wstring& path : shape.components) {
+      if (std::ranges::find(files, path, &Listed::path) == files.end()) files.push_back({path, isOpen});
+    }
+  }
+  return all;
 }

@@ -19,12 +19,15 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/node/QNxAttributes.h"
+#include "qn/node/QNxEvents.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/YLxVelmorUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
@@ -35,7 +38,7 @@ namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};
 constexpr uint32_t kNoPart = 0xE04BF211, kNothing = 0xE04BF212, kNotSaved = 0xE04BF213, kNoSource = 0xE04BF214,
                    kBadScale = 0xE04BF21E, kCircle = 0xE04BF21F, kEdited = 0xA04BF207;
-constexpr uint32_t kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292;
+constexpr uint32_t kNoAssembly = 0xE04BF290, kNoBodies = 0xE04BF291, kInAssembly = 0xE04BF292, kNoWrap = 0xE04BF293;
 const SourceKey kAllSolids = {0};
 
 using Link = UloRef<QNxDerivedCollector>;
@@ -144,6 +147,22 @@ void BringStyles(const std::vector<SourceBody>& bodies, const Link& derived) {
   }
 }
 
+// A solid whose hidden faces have gone is a surface, and a surface that was closed since is a solid.
+void TakeType(const UloRef<QNxFeature>& feature, const SourceBody& source) {
+  const UloRef<QNxDerivedOccFeature> occurrence(feature);
+  if (occurrence)
+    occurrence->SetOccState(source.isBox ? QNxDerivedOccFeature::kBoundingBox : QNxDerivedOccFeature::kNone);
+  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput),
+                        result = feature->State<QNxBody>(QNxBase::kResult);
+  if (input->GetType() == source.type) return;
+  for (const UloRef<QNxBody>& body : {input, result}) body->SetType(source.type);
+  if (const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(result)) shown->SetType(source.type);
+  if (source.type == OWx::eSurface) Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature), feature, 1u);
+  else feature->DeleteAttribute(feature->FindAttribute<QNxSurfaceFeatureAttr>());
+  QNxNodeEvent::Raise(result);
+  QNxNodeEvent::Raise(feature);
+}
+
 // The feature has the body as its input from now on; none: it has nothing to bring in.
 void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
   const UloRef<QNxDerivedFromAttribute> from = feature->FindAttribute<QNxDerivedFromAttribute>();
@@ -156,6 +175,11 @@ void BringIn(const UloRef<QNxFeature>& feature, const SourceBody* source) {
   if (isEdited) {
     if (fingerprint != from->GetFingerprint()) (void)HWxWarning(kEdited, {feature->GetBrowserLabel()});
     return;
+  }
+  if (source) TakeType(feature, *source);
+  if (present && shape && fingerprint == from->GetFingerprint() &&
+      present->GetMarks().Records() == shape->GetMarks().Records()) {
+    return;  // nor is anything computed that stands on it
   }
   input->SetModelerBody(shape ? zox::make_body(shape) : ZOxBODY());
   from->SetFingerprint(fingerprint);
@@ -217,8 +241,9 @@ void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shap
   link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape);
 }
 
-// Takes the present bodies over; at first, all of them are new.
-HWxResult TakeOver(const Link& derived, bool isFirst) {
+// Takes the present bodies over; at first, all of them are new. What is missing waits for its source, unless the user
+// has just left it out: then its rows are handed back.
+HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullptr) {
   const DerivedSource source(*derived);
   if (!source.Component()) {
     const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
@@ -230,7 +255,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst) {
   const UloRef<QNxDerivedAssembly> assembly(derived);
   HWX_TRY(assembly ? Simplify(bodies, derived->FindAttribute<KVxShrinkWrapAttribute>()->GetOptions())
                    : Arrange(derived, bodies));
-  if (assembly && isFirst && bodies.empty()) return Fail(kNoBodies, 23);
+  if (assembly && bodies.empty() && (isFirst || leftOut)) return Fail(kNoBodies, 23);
   BringStyles(bodies, derived);
 
   std::map<SourceKey, const SourceBody*> present;
@@ -238,9 +263,13 @@ HWxResult TakeOver(const Link& derived, bool isFirst) {
   for (const auto& [key, feature] : FeaturesOf(derived)) {
     const auto body = present.find(key);
     if (body != present.end()) BringIn(feature, body->second);
-    else if (!source.LacksFileOf(key)) BringIn(feature, nullptr);
+    else if (source.LacksFileOf(key)) continue;
+    else if (leftOut) leftOut->push_back(UloRef<QNxDerivedOccFeature>(feature)->GetOccCollector());
+    else BringIn(feature, nullptr);
   }
   std::set<SourceKey> taken = TakenBy(derived);
+  if (leftOut)
+    std::erase_if(taken, [&](const SourceKey& key) { return !present.contains(key) && !source.LacksFileOf(key); });
   std::optional<OccurrenceRows> rows;
   if (assembly) rows.emplace(assembly);
   for (const SourceBody& body : bodies) {
@@ -250,7 +279,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst) {
     else HWX_TRY(AddBase(derived, body, feature));
     TakeIn(feature, body);
   }
-  NoteTaken(derived, taken, QNxDerivedPartUtil::GetShape(source.Component()));
+  NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived));
   derived->ClearOutOfDate();
   derived->SetDerivedFlag(false);
   return {};
@@ -288,13 +317,22 @@ HWxResult KVxDerivedLink::Make(const UloRef<QNxPart>& part, const std::wstring& 
   Ulo::New<QNxDerivedSourceAttribute>(Ulo::SegmentOf(derived), derived, Ids(), Ids(), 0u, uint64_t{0});
   Ulo::New<KVxShrinkWrapAttribute>(Ulo::SegmentOf(derived), derived, options, std::vector<SourceKey>());
   ShowLink(derived);
+  YLxRequestUtil::RegisterRefs({derived});
   return TakeOver(derived, true);
+}
+
+HWxResult KVxDerivedLink::Change(const UloRef<QNxDerivedAssembly>& link, const ShrinkWrapOptions& options,
+                                 QNxNodes& leftOut) {
+  const auto wrap = link ? link->FindAttribute<KVxShrinkWrapAttribute>() : nullptr;
+  if (!wrap || link->IsLinkBroken() || link->IsLinkSuppressed()) return Fail(kNoWrap, 131);
+  wrap->SetOptions(options);
+  return TakeOver(link, false, &leftOut);
 }
 
 HWxResult KVxDerivedLink::FollowAll(const UloRef<QNxPart>& part) {
   for (const Link& link : LinksOf(part)) {
     const bool isMissing = IsFileMissing(link);
-    std::optional<DerivedSource> open;  // only then an assembly knows whether one of its parts has changed
+    std::optional<DerivedSource> open;  // only then an assembly knows whether a file in it is missing
     if (!isMissing && UloRef<QNxDerivedAssembly>(link)) open.emplace(*link);
     const bool wasMissing = link->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved);
     if (isMissing) {

@@ -3,9 +3,11 @@
 #include <string>
 
 #include "hwx/HWxResult.h"
+#include "qn/node/QNxNodeSet.h"
 #include "ulo/UloRef.h"
 
 class KVxSrvRootDPNode;
+class QNxDerivedAssembly;
 class QNxPart;
 struct ShrinkWrapOptions;
 
@@ -23,6 +25,9 @@ class KVxDerivedLink {
   static HWxResult Make(const KVxSrvRootDPNode& chosen);
   // From the file of an assembly, each body in its place and as simple as the options ask for.
   static HWxResult Make(const UloRef<QNxPart>& part, const std::wstring& assembly, const ShrinkWrapOptions& options);
+  // The same bodies anew, as other options ask for. The rows of those that the options leave out are for the caller to
+  // delete.
+  static HWxResult Change(const UloRef<QNxDerivedAssembly>& link, const ShrinkWrapOptions& options, QNxNodes& leftOut);
   // Takes over whatever has changed, for the next update.
   static HWxResult FollowAll(const UloRef<QNxPart>& part);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);

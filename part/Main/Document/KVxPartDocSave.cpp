@@ -167,7 +167,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  QNxDerivedPartUtil::RecordShape(*GetUloDb(), GetPrimaryPart());
+  QNxComponentShape::Of(GetPrimaryPart()).Record(*GetUloDb());
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "gz/GZxSceneDoc.h"
+#include "others/ufr/UFRx.h"
 #include "qn/part/QNxAssembly.h"
+#include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 
 namespace {
@@ -21,6 +23,15 @@ bool KVxRootDANode::Initialize(const std::wstring& assembly, const UloRef<QNxPar
   source_ = UloRef<QNxAssembly>(document ? document->GetPrimaryDesignUnit() : nullptr);
   target_ = target;
   return static_cast<bool>(source_);
+}
+
+bool KVxRootDANode::Initialize(const UloRef<QNxDerivedAssembly>& shrinkWrap) {
+  const auto wrap = shrinkWrap ? shrinkWrap->FindAttribute<KVxShrinkWrapAttribute>() : nullptr;
+  if (!wrap) return false;
+  shrinkWrap_ = shrinkWrap;
+  options_ = wrap->GetOptions();
+  return Initialize(shrinkWrap->GetCompDef()->GetUFRxInstance()->PathLoc().DocPath(),
+                    UloRef<QNxPart>(shrinkWrap->GetFragment()->GetContainer()));
 }
 
 void KVxRootDANode::Exclude(const QNxPassiveOccPath& occurrence, bool excluded) {

@@ -9,6 +9,7 @@
 #include "zo/ZOxENTITY.h"
 
 class QNxAssembly;
+class QNxDerivedAssembly;
 class QNxPart;
 
 // Which assembly becomes simple bodies of which part, and how. Made for one command.
@@ -16,10 +17,13 @@ class KVxRootDANode {
  public:
   // False when the file is no assembly. It stays open as long as the node lives.
   bool Initialize(const std::wstring& assembly, const UloRef<QNxPart>& target);
+  // To give an existing shrink-wrap other options. False when it has none, or its assembly is missing.
+  bool Initialize(const UloRef<QNxDerivedAssembly>& shrinkWrap);
 
   const std::wstring& GetSrcPath() const { return path_; }
   const UloRef<QNxAssembly>& GetSrcRoot() const { return source_; }
   const UloRef<QNxPart>& GetTrgPart() const { return target_; }
+  const UloRef<QNxDerivedAssembly>& GetDA() const { return shrinkWrap_; }  // null for a new one
   ShrinkWrapOptions& Options() { return options_; }
   const ShrinkWrapOptions& Options() const { return options_; }
 
@@ -36,6 +40,7 @@ class KVxRootDANode {
   std::wstring path_;
   UloRef<QNxAssembly> source_;
   UloRef<QNxPart> target_;
+  UloRef<QNxDerivedAssembly> shrinkWrap_;
   ShrinkWrapOptions options_;
   std::vector<ZOxBODY> preview_;
 };

@@ -40,7 +40,6 @@ UloRef<QNxDerivedOccFeature> OccurrenceRows::Add(const SourceBody& body) {
   result->SetBrowserLabel(name);
   feature->SetOcc(
       Ulo::New<QNxOccurrence>(Ulo::SegmentOf(feature), QNxOccurrencePath({body.key.begin(), body.key.end() - 1})));
-  feature->SetOccState(body.isBox ? QNxDerivedOccFeature::kBoundingBox : QNxDerivedOccFeature::kNone);
   if (XTxBodyManager* bodies = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true)) {
     bodies->SetBody(result->GetNodeId(), {.surface = !isSolid, .originallySolid = isSolid, .shrinkwrap = true});
   }

@@ -82,6 +82,7 @@ class KVxShrinkWrapAttribute : public QNxValueAttribute<ShrinkWrapOptions, std::
   QNX_VALUES(KVxShrinkWrapAttribute)
 
   const ShrinkWrapOptions& GetOptions() const { return Get<0>(); }
+  void SetOptions(const ShrinkWrapOptions& options) { Set<0>(options); }
   const std::vector<SourceKey>& GetTaken() const { return Get<1>(); }
   void SetTaken(std::vector<SourceKey> taken) { Set<1>(std::move(taken)); }
 };

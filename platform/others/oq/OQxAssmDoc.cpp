@@ -1,5 +1,8 @@
 #include "others/oq/OQxAssmDoc.h"
 
+#include <algorithm>
+#include <bit>
+
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
@@ -11,6 +14,7 @@
 #include "qn/units/QNxUnitManager.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloSegment.h"
+#include "zo/Entity.h"
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
@@ -77,8 +81,24 @@ HWxResult OQxAssmDoc::SaveComponents() const {
   return {};
 }
 
+QNxComponentShape OQxAssmDoc::GetShape() const {
+  QNxComponentShape shape{1, 1, {}};
+  for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
+    const std::wstring file = instance->GetComponentDef()->GetUFRxInstance()->PathLoc().DocPath();
+    const auto known = std::ranges::find(shape.components, file);
+    const auto number = static_cast<uint64_t>(known - shape.components.begin());
+    if (known == shape.components.end()) shape.components.push_back(file);
+    shape.bodies = zox::Mix(shape.bodies, instance->GetNodeId(), number);
+    for (size_t i = 0; i < 12; ++i) {
+      shape.bodies = zox::Mix(shape.bodies, std::bit_cast<uint64_t>(instance->GetPlace()(i / 4, i % 4)));
+    }
+  }
+  shape.visibleBodies = shape.bodies;
+  return shape;
+}
+
 // For parts that are derived from it
-void OQxAssmDoc::OnStartingSave() { QNxDerivedPartUtil::RecordShape(*GetUloDb(), GetAssembly()); }
+void OQxAssmDoc::OnStartingSave() { GetShape().Record(*GetUloDb()); }
 
 HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                              const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance) {

@@ -4,6 +4,7 @@
 
 #include "gz/GZxBorrowedDocument.h"
 #include "gz/GZxSegWrapper.h"
+#include "qn/part/QNxDerived.h"
 #include "yl/YLxSceneDoc.h"
 
 class QNxAssembly;
@@ -24,6 +25,7 @@ class OQxAssmDoc final : public YLxSceneDoc {
   HWxResult Insert(const std::wstring& file, const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);
 
   UloRef<QNxAssembly> GetAssembly() const;
+  QNxComponentShape GetShape() const;
   UloRef<QNxDesignUnit> GetDesignUnit() override;
   UloRef<QNxDesignUnit> GetPrimaryDesignUnit() override { return GetDesignUnit(); }
   UloRef<TQxGroupNode> GetSceneRoot() override;

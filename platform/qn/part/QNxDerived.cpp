@@ -1,9 +1,9 @@
 #include "qn/part/QNxDerived.h"
 
-#include <bit>
+#include <algorithm>
 #include <cstring>
 #include <filesystem>
-#include <map>
+#include <sstream>
 #include <unordered_map>
 
 #include "hwx/HWxPath.h"
@@ -36,39 +36,25 @@ ULO_REGISTER(QNxDerivedOccFeature)
 ULO_REGISTER(QNxDerivedOccDataCollector)
 
 namespace {
-const wchar_t* const kShapeValue = L"Shape";
+constexpr wchar_t kBodiesValue[] = L"Shape", kVisibleValue[] = L"VisibleShape", kComponentsValue[] = L"Components";
 
-uint64_t ShapeOf(const UloRef<QNxPart>& part) {
-  uint64_t shape = 0;
-  for (const UloRef<QNxBody>& body : part->GetBodies()) {
-    const zox::TopologyPtr present = body->Present();
-    if (present) shape = zox::Mix(shape, body->GetNodeId(), zox::Fingerprint(*present));
-  }
-  return shape;
+std::vector<std::byte> Stored(const void* data, size_t size) {
+  const auto* bytes = static_cast<const std::byte*>(data);
+  return {bytes, bytes + size};
 }
 
-uint64_t ShapeOf(const UloRef<QNxAssembly>& assembly) {
-  std::map<UloRef<QNxPart>, uint64_t> shapes;
-  uint64_t all = 0;
-  for (const QNxPlacedPart& placed : assembly->GetParts()) {
-    const auto [shape, isNew] = shapes.try_emplace(placed.part, 0);
-    if (isNew) shape->second = ShapeOf(placed.part);
-    all = zox::Mix(all, shape->second);
-    for (const uint32_t instance : placed.path.Instances()) all = zox::Mix(all, instance);
-    for (size_t i = 0; i < 12; ++i) all = zox::Mix(all, std::bit_cast<uint64_t>(placed.place(i / 4, i % 4)));
-  }
-  return all;
-}
-
-uint64_t ReadShape(const std::filesystem::path& file) {
+QNxComponentShape ReadShape(const std::filesystem::path& file) {
   const HWxResultSuspendUserMessages quiet;
   UloFile::Properties values;
-  uint64_t shape = 0;
-  if (!UloFile::ReadValues(file.string(), values).IsOk()) return 0;
-  const auto stored = values.find(kShapeValue);
-  if (stored != values.end() && stored->second.size() == sizeof shape) {
-    std::memcpy(&shape, stored->second.data(), sizeof shape);
+  QNxComponentShape shape;
+  if (!UloFile::ReadValues(file.string(), values).IsOk()) return shape;
+  for (const auto& [name, number] : {std::pair(kBodiesValue, &shape.bodies), {kVisibleValue, &shape.visibleBodies}}) {
+    const auto& bytes = values[name];
+    if (bytes.size() == sizeof *number) std::memcpy(number, bytes.data(), sizeof *number);
   }
+  const auto& files = values[kComponentsValue];
+  std::istringstream lines(std::string(reinterpret_cast<const char*>(files.data()), files.size()));
+  for (std::string line; std::getline(lines, line);) shape.components.push_back(std::filesystem::path(line).wstring());
   return shape;
 }
 }  // namespace
@@ -139,33 +125,41 @@ void QNxDerivedOccFeature::OnDelete() {
   QNxFeature::OnDelete();
 }
 
-uint64_t QNxDerivedPartUtil::GetShape(const UloRef<QNxComponent>& component) {
-  const UloRef<QNxAssembly> assembly(component);
-  const uint64_t shape = assembly ? ShapeOf(assembly) : ShapeOf(UloRef<QNxPart>(component));
-  return shape ? shape : 1;
+QNxComponentShape QNxComponentShape::Of(const UloRef<QNxPart>& part) {
+  QNxComponentShape shape;
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    const zox::TopologyPtr present = body->Present();
+    if (!present) continue;
+    const uint64_t fingerprint = zox::Fingerprint(*present);
+    shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), fingerprint);
+    if (body->IsVisible()) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), fingerprint);
+  }
+  for (uint64_t* number : {&shape.bodies, &shape.visibleBodies}) *number = std::max(*number, uint64_t{1});
+  return shape;
 }
 
 // Asked for each row that is drawn, so a file is read only when it has changed.
-uint64_t QNxDerivedPartUtil::GetShapeInFile(const std::wstring& path) {
-  struct Known {
+QNxComponentShape QNxComponentShape::InFile(const std::wstring& path) {
+  struct Read {
     std::filesystem::file_time_type written;
-    uint64_t shape = 0;
+    QNxComponentShape shape;
   };
-  static auto* known = new std::unordered_map<std::wstring, Known>;
+  static auto* known = new std::unordered_map<std::wstring, Read>;
   const std::filesystem::path file = HWxPath::OnDisk(path);
   std::error_code missing;
   const auto written = std::filesystem::last_write_time(file, missing);
-  if (missing) return 0;
-  Known& last = (*known)[path];
+  if (missing) return {};
+  Read& last = (*known)[path];
   if (last.written != written) last = {written, ReadShape(file)};
   return last.shape;
 }
 
-void QNxDerivedPartUtil::RecordShape(UloDatabase& database, const UloRef<QNxComponent>& component) {
-  const uint64_t shape = component ? GetShape(component) : 0;
-  std::vector<std::byte> bytes(sizeof shape);
-  std::memcpy(bytes.data(), &shape, sizeof shape);
-  database.SetValue(kShapeValue, std::move(bytes));
+void QNxComponentShape::Record(UloDatabase& database) const {
+  std::string files;
+  for (const std::wstring& file : components) files += HWxPath::OnDisk(file).string() + '\n';
+  database.SetValue(kBodiesValue, Stored(&bodies, sizeof bodies));
+  database.SetValue(kVisibleValue, Stored(&visibleBodies, sizeof visibleBodies));
+  database.SetValue(kComponentsValue, Stored(files.data(), files.size()));
 }
 
 void QNxDerivedPartUtil::GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,

@@ -323,13 +323,19 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
+// How a part or an assembly looks, told by numbers that are never 0 when they are known.
+struct QNxComponentShape {
+  uint64_t bodies = 0;                   // of a part, or the places in an assembly
+  uint64_t visibleBodies = 0;            // what an assembly shows of a part
+  std::vector<std::wstring> components;  // files of what an assembly consists of
+
+  static QNxComponentShape Of(const UloRef<QNxPart>& part);
+  // Its file has them, too, so that nobody needs to open that.
+  static QNxComponentShape InFile(const std::wstring& path);
+  void Record(UloDatabase& database) const;  // before it is saved
+};
+
 struct QNxDerivedPartUtil {
-  // A number that tells whether the bodies of a part look as before, or those of an assembly with their places; never
-  // 0.
-  static uint64_t GetShape(const UloRef<QNxComponent>& component);
-  // Its file has it, too, so that nobody needs to open that; 0 when it is not known.
-  static uint64_t GetShapeInFile(const std::wstring& path);
-  static void RecordShape(UloDatabase& database, const UloRef<QNxComponent>& component);  // before it is saved
   // Broken and suppressed ones too.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
                                              UloRef<QNxDerivedAssembly>& assembly, int = 2);

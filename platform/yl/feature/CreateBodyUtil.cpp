@@ -16,7 +16,9 @@ bool CreateBodyUtil::IsBody2AvaliableToReuse(const UloRef<QNxPart>& part) {
 
 UloRef<QNxBody> CreateBodyUtil::GetNewSolidBody(const UloRef<QNxPart>& part, bool& made, bool, bool) {
   made = !IsBody2AvaliableToReuse(part);
-  if (!made) return part->GetStoredSolidBody();
+  const UloRef<QNxBody> stored = part->GetStoredSolidBody();
+  if (!made && stored->GetType() != OWx::eSolid) stored->SetType(OWx::eSolid);  // what it was for has gone
+  if (!made) return stored;
   return QNx::Make<QNxBody>(part->GetFragment(), ZOxBODY(), OWx::eSolid, true, true, false);
 }
 

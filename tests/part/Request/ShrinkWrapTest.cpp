@@ -27,7 +27,9 @@
 #include "support/Parameters.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
+#include "support/StoredForm.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/BodyShape.h"
 #include "zo/Chamfer.h"
@@ -86,6 +88,13 @@ struct ShrinkWrap : testing::Test {
   }
   HWxResult Wrap(KVxPartDoc* document, const Options& options = {}) {
     return document->ProcessChangeRequest(new KVxShrinkWrapRequest(assembly.File(), options));
+  }
+  // What the user reads, changed
+  static HWxResult Edit(KVxPartDoc* document, const std::function<void(Options&)>& change) {
+    KVxRootDANode node;
+    EXPECT_TRUE(node.Initialize(LinkOf(document)));
+    change(node.Options());
+    return document->ProcessChangeRequest(new KVxEditShrinkWrapRequest(node.GetDA(), node.Options()));
   }
   double PlaceOf(size_t body) { return MeasuresOf(wrap->GetPart()->GetSolidBodies().at(body)).centre.x; }
 
@@ -190,7 +199,7 @@ TEST_F(ShrinkWrap, FollowsItsAssembly) {
     EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
   };
 
-  ASSERT_OK(Edit(source, L"height", L"2 cm"));
+  ASSERT_OK(::Edit(source, L"height", L"2 cm"));
   update({32, 32, 32});
   EXPECT_TRUE(assembly->Undo());
   update({32, 32});
@@ -207,6 +216,126 @@ TEST_F(ShrinkWrap, FollowsItsAssembly) {
 
   ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
   ExpectVolumes(wrap, {});
+}
+
+// In a part, while neither that nor the assembly is open
+TEST_F(ShrinkWrap, NoticesWhatChangesInFiles) {
+  Fill(Block(1, 1, 1));
+  Assembly inner;
+  ASSERT_TRUE(inner.Insert(source.File()) && inner.Insert(source.File(), WrgMatrix3d::translation({3, 0, 0})));
+  inner.Save();
+  ASSERT_TRUE(assembly.Insert(inner.File()));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap));
+  const auto update = [&](const std::vector<double>& volumes) {
+    EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+    EXPECT_OK(UpdateOf(wrap).Update());
+    ExpectVolumes(wrap, volumes);
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  };
+  assembly.Close();
+  inner.Close();
+  EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 1, 1, {0, 0, 4})));
+  update({1, 1, 2, 2});
+  source.Save();
+  source.Close();
+  EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+
+  source.Open();
+  ASSERT_OK(source->ProcessChangeRequest(new RQxShowHideRequest({source->GetPart()->GetSolidBodies().front()}, false)));
+  source.Save();
+  source.Close();
+  update({2, 2});
+
+  inner.Open();
+  ASSERT_TRUE(inner.Insert(source.File(), WrgMatrix3d::translation({6, 0, 0})));
+  inner.Save();
+  inner.Close();
+  update({2, 2, 2});
+}
+
+TEST_F(ShrinkWrap, IsGivenOtherOptions) {
+  Fill(Plate());
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {2, 2, 2.5})));
+  source.Save();
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  const std::vector<QNxPlacedPart> places = assembly->GetAssembly()->GetParts();
+  const Options first = {.holes = Between(0, 0.9), .cutLoops = kAny};
+  constexpr double kFirst = kPlate + kSmall + kPocket;
+  ASSERT_OK(Wrap(wrap, first));
+  ExpectVolumes(wrap, {kFirst, 1, kFirst, 1});
+  StoredForm before(*wrap->GetUloDb());
+  ASSERT_OK(Edit(wrap, [](Options&) {}));
+  StoredForm after(*wrap->GetUloDb());
+  for (StoredForm* form : {&before, &after}) form->LeaveOut(L"KvRVSegment");  // which counts updates
+  EXPECT_TRUE(SameForm(before, after));
+  ExpectUndone(wrap, [&](KVxPartDoc* document) {
+    const HWxResult result = Edit(document, [&](Options& options) {
+      options.excluded = {places[0].path, places[1].path};
+    });
+    EXPECT_EQ(result.Code(), 0xE04BF291) << "nothing would be left";
+    return result;
+  });
+  EXPECT_EQ(wrap->ProcessChangeRequest(new KVxEditShrinkWrapRequest).Code(), 0xE04BF293);
+  EXPECT_TRUE(wrap->Undo() && wrap->Undo());
+
+  const struct {
+    const char* what;
+    std::function<void(Options&)> change;
+    std::vector<double> volumes;
+  } cases[] = {
+      {"everything goes", [](Options& options) { options = Everything(); }, {16, 1, 16, 1}},
+      {"one is a box", [&](Options& options) { options.boxes = {places[1].path}; }, {kFirst, 1, 4 * 4 * 3}},
+      {"one stays away", [&](Options& options) { options.excluded = {places[0].path}; }, {kFirst, 1}},
+  };
+  for (const auto& [what, change, volumes] : cases) {
+    SCOPED_TRACE(what);
+    ExpectReplays(wrap, [&](KVxPartDoc* document) {
+      EXPECT_OK(Wrap(document, first));
+      return Edit(document, change);
+    });
+    ExpectVolumes(wrap, volumes);
+    ExpectUndone(wrap, [&](KVxPartDoc* document) { return Edit(document, [](Options& options) { options = {}; }); });
+    ASSERT_OK(Edit(wrap, [](Options& options) { options = {}; }));
+    EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 4u);
+    ExpectStored(wrap);
+    ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
+  }
+}
+
+TEST_F(ShrinkWrap, BecomesASurfaceWhereHiddenFacesGo) {
+  Fill(Block(2, 2, 2));
+  ASSERT_TRUE(Insert(0));
+  Part lid;
+  ASSERT_OK(lid->ProcessChangeRequest(RQxBaseCreateRequest::Block(lid->GetPart(), 2, 2, 1, {0, 0, 1.5})));
+  lid.Save();
+  ASSERT_TRUE(assembly.Insert(lid.File()));
+  assembly.Save();
+  const auto kinds = [&] {
+    std::string all;
+    for (const UloRef<QNxBody>& body : wrap->GetPart()->GetBodies()) {
+      if (body->Present()) all += body->GetType() == OWx::eSurface && !body->Present()->IsSolid() ? 'f' : 's';
+    }
+    return all;
+  };
+  ExpectReplays(wrap, [&](KVxPartDoc* document) {
+    EXPECT_OK(Wrap(document));
+    return Edit(document, [](Options& options) { options.hidden = Options::kFacesGo; });
+  });
+  EXPECT_EQ(kinds(), "ff");
+  ExpectStored(wrap);
+  ASSERT_OK(Edit(wrap, [](Options& options) { options.hidden = Options::kStays; }));
+  EXPECT_EQ(kinds(), "ss");
+  ASSERT_OK(Edit(wrap, [](Options& options) { options.hidden = Options::kFacesGo; }));
+
+  // What the part makes after them is a solid again.
+  ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
+  ASSERT_OK(wrap->ProcessChangeRequest(RQxBaseCreateRequest::Block(wrap->GetPart(), 1, 1, 1)));
+  EXPECT_EQ(wrap->GetPart()->GetSolidBodies().size(), 1u);
+  ExpectVolumes(wrap, {1});
 }
 
 TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
@@ -412,15 +541,23 @@ struct SharedFiles {
 struct RandomShrinkWrap : RandomSteps {
   using RandomSteps::RandomSteps;
 
-  void Wrap() {
-    static const SharedFiles files;
-    SVxUtil::GetDocManager()->SetActiveDocument(part_);
+  Options Any() {
     Options options;
     for (Options::Limit* limit : {&options.holes, &options.rounds, &options.chamfers, &options.cutLoops}) {
       limit->isOn = Below(2);
     }
-    Do(new KVxShrinkWrapRequest(files.assembly, options));
+    options.hidden = static_cast<Options::EHidden>(Below(3));
+    return options;
+  }
+  void Wrap() {
+    static const SharedFiles files;
+    SVxUtil::GetDocManager()->SetActiveDocument(part_);
+    Do(new KVxShrinkWrapRequest(files.assembly, Any()));
+  }
+  void Edit() {
+    if (const UloRef<QNxDerivedAssembly> link = LinkOf(part_); link) Do(new KVxEditShrinkWrapRequest(link, Any()));
   }
 };
-const RandomStep kRandom[] = {{"shrink-wrap", 1, &RandomShrinkWrap::Wrap}};
+const RandomStep kRandom[] = {{"shrink-wrap", 1, &RandomShrinkWrap::Wrap},
+                              {"edit shrink-wrap", 1, &RandomShrinkWrap::Edit}};
 }  // namespace
