@@ -135,6 +135,7 @@ class GZxTranscriptMgr {
   // False when not all could be written; the file then stays as it was.
   bool StopRecording() { return parts_.recorder.Stop().IsOk(); }
   bool IsRecording() const { return parts_.recorder.IsOn(); }
+  std::filesystem::path GetRecordedFile() const { return parts_.recorder.File(); }  // empty without one
   const std::vector<std::wstring>& RecordedLines() const { return parts_.recorder.Lines(); }
   // An undo step of a document was taken back, or made again. Only steps that a replay makes too are recorded.
   void WriteUndo(GZxSceneDoc* document, std::uint64_t step, bool undone);

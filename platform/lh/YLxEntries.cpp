@@ -1,5 +1,6 @@
 #include "lh/YLxEntries.h"
 
+#include "hwx/HWxUtil.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
 #include "ulo/UloSegmentMigrator.h"
@@ -26,6 +27,8 @@ const HWxGUID& YLxPlainEntry::GetIconGuid() const {
   const UloMetaType* type = Subject().TypeOf();
   return type ? type->GetID() : HWxGUID::c_nil;
 }
+
+std::wstring YLxReferenceFeatureEntry::Text(const LHxContext&) const { return HWxUtil::LoadHWxMessage(0x604BF3E0); }
 
 YLxConstructionEntry::YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent,
                                            const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor,

@@ -112,7 +112,7 @@ void KVxPartDoc::InitializeConstructionFolder() {
 UloRef<OYxCollector> KVxPartDoc::AddConstructionGroup(const std::wstring& name) {
   if (!InitializeExplicitEnvr()) return {};
   const UloRef<OYxCollector> first = collector_.Get();
-  if (first->IsCollectorEmpty()) return first;
+  if (name.empty() && first->IsCollectorEmpty()) return first;
   const UloRef<OYxCollector> group(Ulo::New<OYxCollector>(GetExplicitEnvrDataSeg(), true));
   TQx::MakeChild<EVxMultiBodyNode>(GetExplicitEnvrSceneSegRoot(), PartNode(this), group);
   std::vector<UloRef<OYxCollector>> all;

@@ -17,6 +17,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
@@ -27,7 +28,11 @@
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
-constexpr uint32_t kSeveral = 0xE04B63DB, kFailed = 0xE04B633C, kHoldsOthers = 0xE04B633B;
+constexpr uint32_t kSeveral = 0xE04B63DB, kFailed = 0xE04B633C, kHoldsOthers = 0xE04B633B, kNoFace = 0xE04B63D7;
+
+UloRef<QNxPart> PartOf(const UloRef<QNxFeature>& feature) {
+  return UloRef<QNxPart>(feature->GetFragment()->GetContainer());
+}
 
 // Notes on the body that the feature makes whether those that it is made from are sound.
 void NoteQuality(const UloRef<QNxBody>& result, const std::vector<ZOxBODY>& bodies) {
@@ -57,12 +62,16 @@ HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature
   if (const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature)) {
     if (collector->GetChildren().size() > 1) return Fail(kHoldsOthers, 71);
     collector->RemoveChild(feature);
-    if (file) file->RemoveChild(collector);  // or it would go with it
-    if (file) QNxBrowserUtil::AppendNestedBrowserChild(file, feature, false);
-    else QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+    if (file) {
+      file->RemoveChild(collector);  // or it would go with it
+      const bool isComposite = BaseBodies::HoldsSeveral(feature);
+      file->InsertChildren(PartOf(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
+                           isComposite ? QNxNodes() : QNxNodes{feature}, {});
+    } else {
+      QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+    }
     const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{collector});
     if (!deletes->Execute(document).IsOk()) return Fail(kFailed, 76);
-    if (file) file->InsertChildren(UloRef<QNxPart>(feature->GetFragment()->GetContainer()), {}, {feature}, {});
   }
   Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature), feature, 1u);
   return {};
@@ -74,9 +83,7 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   const auto file = KVxSRERequestUtil::GetParentIFO(feature);
   if (!file || QNxBaseSolidCollector::Of(feature)) return;
   file->RemoveChild(feature);
-  const UloRef<QNxNode> collector = QNxBaseSolidCollector::MakeFor(feature);
-  QNxBrowserUtil::AppendNestedBrowserChild(file, collector, false);
-  file->InsertChildren(UloRef<QNxPart>(feature->GetFragment()->GetContainer()), {}, {}, {collector});
+  file->InsertChildren(PartOf(feature), {}, {}, {QNxBaseSolidCollector::MakeFor(feature)});
 }
 
 HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,
@@ -169,7 +176,28 @@ HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const st
   return {};
 }
 
-void RemoveReferenceRows(const UloRef<QNxFeature>& feature) {
+HWxResult RemoveFaces(const std::vector<zox::EntityId>& faces, std::vector<Member>& members) {
+  const auto isTaken = [&](const zox::Face& face) { return std::ranges::find(faces, face.id) != faces.end(); };
+  std::vector<Member> left;
+  bool isAny = false;
+  for (Member member : members) {
+    const zox::TopologyPtr before = member.shape;
+    const std::size_t taken = before ? std::ranges::count_if(before->Faces(), isTaken) : 0;
+    isAny |= taken > 0;
+    if (taken > 0 && taken == before->Faces().size()) continue;
+    const auto stays = [&](std::uint32_t face) { return !isTaken(before->Faces()[face]); };
+    if (taken > 0) HWX_TRY(zox::KeepFaces(*before, stays, member.shape));
+    left.push_back(member);
+  }
+  members = std::move(left);
+  return isAny ? HWxResult() : Fail(kNoFace, 187);
+}
+
+void EndLink(const UloRef<QNxFeature>& feature) {
+  const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>();
+  if (!link) return;
+  feature->DeleteAttribute(link);
+  feature->EnableAdaptive(false);
   auto* parts = FindInterface<IFxPartUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxPartUtil());
   if (parts) parts->RemoveReferenceFeatureChildren(feature);
 }
@@ -186,7 +214,7 @@ HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFe
   if (bodies.empty() || std::ranges::any_of(bodies, [](const ZOxBODY& body) { return !body; })) return {};
   const bool isSurface = !std::ranges::all_of(bodies, zox::is_solid_body_comprehensive_test);
   if (isSurface == wasSurface) return {};
-  if (!UloRef<QNxPart>(feature->GetFragment()->GetContainer())) return Fail(kFailed, 163);
+  if (!PartOf(feature)) return Fail(kFailed, 163);
 
   if (isSurface) HWX_TRY(BecomeSurface(document, feature));
   else BecomeSolid(feature);

@@ -33,8 +33,11 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
               bool fromTandel = false);
 
-// The rows below the feature that tell of its sources go.
-void RemoveReferenceRows(const UloRef<QNxFeature>& feature);
+// A member that loses all of its faces goes. Fails when none of them has any of these.
+HWxResult RemoveFaces(const std::vector<zox::EntityId>& faces, std::vector<Member>& members);
+
+// The feature keeps what it has, and follows bodies of other parts no more.
+void EndLink(const UloRef<QNxFeature>& feature);
 
 // The feature counts as a solid or as a surface, with its bodies, its row and its place below an imported file. What
 // was a surface becomes a solid only by an exchange with the other program.

@@ -26,12 +26,7 @@ constexpr std::uint32_t kNothing = 0xE04B63FE, kNoPart = 0xE04B638C;
 struct Members {
   QNxNodes composites, surfaces, others;
 
-  QNxNodes All() const {
-    QNxNodes all = composites;
-    all.insert(all.end(), surfaces.begin(), surfaces.end());
-    all.insert(all.end(), others.begin(), others.end());
-    return all;
-  }
+  bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
 // Other features than base features are passed over. A solid is represented by its collector.
@@ -66,7 +61,6 @@ void Place(const UloRef<QNxPart>& part, const UloRef<QNxNode>& object) {
 
 HWxResult TakeIn(const UloRef<QNxPart>& part, const UloRef<QNxImportFileObjectCollector>& object,
                  const Members& members, const std::vector<UloRef<QNxFeature>>& features) {
-  for (const UloRef<QNxNode>& member : members.All()) QNxBrowserUtil::AppendNestedBrowserChild(object, member, false);
   object->InsertChildren(part, members.composites, members.surfaces, members.others);
   const UloRef<XTxBodyManager> manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true);
   for (const UloRef<QNxFeature>& feature : object->GetBaseFeatures()) {
@@ -99,7 +93,7 @@ HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 107);
   const Members members = Select(features_);
-  if (members.All().empty() && !sketch_) return Fail(kNothing, 109);
+  if (members.IsEmpty() && !sketch_) return Fail(kNothing, 109);
 
   object_ = QNx::Make<QNxImportFileObjectCollector>(part->GetFragment(), fileName_);
   const UloRef<UloIDed> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(object_), object_));
@@ -136,5 +130,5 @@ HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 145);
   const Members members = Select(features_);
-  return members.All().empty() ? Fail(kNothing, 147) : TakeIn(part, target_, members, features_);
+  return members.IsEmpty() ? Fail(kNothing, 147) : TakeIn(part, target_, members, features_);
 }

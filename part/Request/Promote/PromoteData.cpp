@@ -11,12 +11,22 @@ bool Contains(const std::vector<ZOxBODY>& bodies, const ZOxBODY& body) {
   return std::ranges::find(bodies, body) != bodies.end();
 }
 
-void OccurrenceKeys(YLxLine& line, const std::wstring& whose, PromoteData::Occurrence& occurrence) {
+void OccurrenceKeys(YLxLine& line, const wchar_t* ownerKey, const wchar_t* pathKey,
+                    PromoteData::Occurrence& occurrence) {
   std::vector<std::uint32_t> path = occurrence.path.Instances();
-  line.OfAny((whose + L"OccurrenceOwner").c_str(), occurrence.owner);
-  line((whose + L"OccurrencePath").c_str(), path);
+  line.OfAny(ownerKey, occurrence.owner);
+  line(pathKey, path);
   occurrence.path = QNxPassiveOccPath(std::move(path));
 }
+
+struct PlacedKeys {
+  OWx::BodyType type;
+  const wchar_t *count, *bodies, *place;
+};
+constexpr PlacedKeys kPlacedKeys[] = {
+    {OWx::eSolid, L"SolidTransformSize", L"SolidQNxBodies", L"SolidTransform"},
+    {OWx::eSurface, L"SurfaceTransformSize", L"SurfaceQNxBodies", L"SurfaceTransform"},
+};
 }  // namespace
 
 void PromoteData::AddBody(const ZOxBODY& body) {
@@ -109,20 +119,21 @@ void PromoteData::References(YLxLine& line) {
 
 void PromoteData::PlacedBodies(YLxLine& line) {
   std::vector<PlacedBody> all;
-  for (const bool isSolid : {true, false}) {
-    const std::wstring kind = isSolid ? L"Solid" : L"Surface";
+  for (const PlacedKeys& keys : kPlacedKeys) {
     std::vector<UloRef<QNxBody>> bodies;
     std::vector<WrgMatrix3d> places;
     for (const PlacedBody& placed : placed_) {
-      if ((placed.body->GetType() == OWx::eSolid) != isSolid) continue;
+      if (placed.body->GetType() != keys.type) continue;
       bodies.push_back(placed.body);
       places.push_back(placed.place);
     }
-    if (line.IsReading() ? !line.Has(kind + L"TransformSize") : bodies.empty()) continue;
-    line.List((kind + L"TransformSize").c_str(), places,
-              [&](WrgMatrix3d& place, YLxLine& own) { own((kind + L"Transform").c_str(), place); });
-    if (!places.empty()) line.OfAny((kind + L"QNxBodies").c_str(), bodies);
-    for (std::size_t i = 0; i < std::min(bodies.size(), places.size()); ++i) {
+    if (line.IsReading() ? !line.Has(keys.count) : bodies.empty()) continue;
+    auto count = static_cast<std::int32_t>(places.size());
+    line(keys.count, count);
+    line.OfAny(keys.bodies, bodies);
+    places.resize(std::min(bodies.size(), static_cast<std::size_t>(std::max(count, 0))));
+    for (std::size_t i = 0; i < places.size(); ++i) {
+      line.Numbered(std::to_wstring(i), [&] { line(keys.place, places[i]); });
       if (bodies[i]) all.push_back({bodies[i], places[i]});
     }
   }
@@ -145,10 +156,14 @@ void PromoteData::Occurrences(YLxLine& line) {
   for (const Leaf& leaf : leaves_) bodies.push_back(leaf.body);
   line.OfAny(L"LeafBodies", bodies);
   line.List(L"SourceOccurrenceCount", leaves_,
-            [](Leaf& leaf, YLxLine& own) { OccurrenceKeys(own, L"Source", leaf.occurrence); });
+            [](Leaf& leaf, YLxLine& own) {
+              OccurrenceKeys(own, L"SourceOccurrenceOwner", L"SourceOccurrencePath", leaf.occurrence);
+            });
   leaves_.resize(std::min(leaves_.size(), bodies.size()));
   for (std::size_t i = 0; i < leaves_.size(); ++i) leaves_[i].body = bodies[i];
-  if (!line.IsReading() || line.Has(L"TargetOccurrenceOwner")) OccurrenceKeys(line, L"Target", target_);
+  if (!line.IsReading() || line.Has(L"TargetOccurrenceOwner")) {
+    OccurrenceKeys(line, L"TargetOccurrenceOwner", L"TargetOccurrencePath", target_);
+  }
 }
 
 void PromoteData::Keys(YLxLine& line) {

@@ -5,8 +5,10 @@
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "gz/SVxDocUtil.h"
+#include "others/wv/KVxSRERequestUtil.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Bodies.h"
@@ -129,7 +131,14 @@ HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
 HWxResult RQxPromoteOrStitchCmdRequest::AddToCollector(GZxSceneDoc* document, const Sources& sources) {
   UloRef<OYxCollector> collector(data_->GetDestination());
   auto* part = dynamic_cast<KVxPartDoc*>(document);
-  if (!collector && part) collector = part->AddConstructionGroup({});
+  if (!collector && part) {
+    std::wstring name;  // of what goes there
+    for (const PromoteSource& source : sources) {
+      const auto maker = FindSurfaceFeatureOfBody(data_->GetContainingPart(), source.owner);
+      if (maker && name.empty() && !data_->NeedToKeepOriginal()) name = maker->GetBrowserLabel();
+    }
+    collector = part->AddConstructionGroup(name);
+  }
   if (!collector) return Fail(kFailed, 106);
   for (const ZOxBODY& body : BodiesOf(sources)) {
     OYxRef added;
@@ -140,6 +149,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToCollector(GZxSceneDoc* document, co
 
 HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, const Sources& sources) {
   feature_ = data_->GetFeature();
+  if (feature_->GetTemplateGUID() != QNxBase::g_guid) return Fail(kFailed, 137);
   const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
   const bool wasLinked = !!feature_->FindAttribute<QNxAssociativeFeatureAttr>();
   if (wasLinked && !data_->IsAssociativePromote()) return Fail(kFailed, 138);
@@ -152,6 +162,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
     HWX_TRY(BaseBodies::TakeOver(feature_, ShapesOf(sources), members));
   }
   HWX_TRY(BaseBodies::Put(document, feature_, members));
+  if (!KVxSRERequestUtil::GetParentIFO(feature_)) made_.push_back(feature_);  // else it stays with its file
   return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
 }
 
@@ -184,22 +195,36 @@ HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Source
 }
 
 // Solids become one, unless each is to stay by itself; a surface is a feature of its own, or part of the composite.
+// An imported file gets surfaces as they came: what was one body there, or was picked by faces, stays together.
 HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, const Sources& sources) {
   using enum PromoteData::EOption;
-  if (data_->IsPromoteAsComposite()) return MakeFeature(document, sources, false);
-  Sources solids;
+  if (data_->IsPromoteAsComposite()) return MakeFeature(document, sources, E_Composite);
+  Sources solids, surfaces;
   for (const PromoteSource& source : sources) {
-    const bool isSolid = source.IsSolid() && !data_->IsPromoteAsSurface();
-    if (isSolid && !data_->Is(E_AsMultiSolids | E_ToIFO)) solids.push_back(source);
-    else HWX_TRY(MakeFeature(document, {source}, isSolid));
+    (source.IsSolid() && !data_->IsPromoteAsSurface() ? solids : surfaces).push_back(source);
   }
-  return solids.empty() ? HWxResult() : MakeFeature(document, solids, true);
+  if (!solids.empty() && !data_->Is(E_AsMultiSolids | E_ToIFO)) {
+    HWX_TRY(MakeFeature(document, std::exchange(solids, {}), E_Solid));
+  }
+  const UloRef<QNxPart>& part = data_->GetContainingPart();
+  const bool isFull = data_->Is(E_ToIFO) && YLxRequestUtil::IsSheetMetalDocument(document) &&  // has room for one solid
+                      (solids.size() > 1 || !YLxRequestUtil::GetAvailableSolidBodies(part, part->GetBodies()).empty());
+  for (const PromoteSource& solid : solids) HWX_TRY(MakeFeature(document, {solid}, isFull ? E_Composite : E_Solid));
+  for (auto first = surfaces.begin(), end = first; first != surfaces.end(); first = end) {
+    const auto cameWithFirst = [&](const PromoteSource& other) {
+      return !data_->GetFaces().empty() || (other.body == first->body && other.place == first->place);
+    };
+    end = data_->Is(E_ToIFO) ? std::find_if_not(first, surfaces.end(), cameWithFirst) : first + 1;
+    HWX_TRY(MakeFeature(document, Sources(first, end), E_Surface));
+  }
+  return {};
 }
 
-HWxResult RQxPromoteOrStitchCmdRequest::MakeFeature(GZxSceneDoc* document, const Sources& sources, bool isSolid) {
+HWxResult RQxPromoteOrStitchCmdRequest::MakeFeature(GZxSceneDoc* document, const Sources& sources, EMade made) {
   const UloRef<QNxPart>& part = data_->GetContainingPart();
+  const bool isSolid = made == E_Solid;
   std::vector<ZOxBODY> bodies = BodiesOf(sources);
-  const bool isSeveral = bodies.size() > 1 || data_->IsPromoteAsComposite();
+  const bool isSeveral = bodies.size() > 1 || made == E_Composite;
   const SmartPtr<RQxBaseCreateRequest> request =
       isSeveral ? RQxBaseCreateRequest::Several(part, std::move(bodies), isSolid)
                 : SmartPtr<RQxBaseCreateRequest>(new RQxBaseCreateRequest(bodies.front(), part, isSolid, true, false));
@@ -210,6 +235,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeature(GZxSceneDoc* document, const
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::Group(GZxSceneDoc* document) {
+  if (made_.empty()) return {};
   const UloRef<QNxImportFileObjectCollector> file(data_->GetDestination());
   const SmartPtr<GZxChangeRequest> request =
       file ? SmartPtr<GZxChangeRequest>(new SRExInsertToIFORequest(made_, file))

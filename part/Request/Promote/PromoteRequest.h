@@ -27,7 +27,8 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
   HWxResult AddToCollector(GZxSceneDoc* document, const Sources& sources);
   HWxResult AddToFeature(GZxSceneDoc* document, const Sources& sources);
   HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);
-  HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, bool isSolid);
+  enum EMade { E_Solid, E_Surface, E_Composite };
+  HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, EMade made);
   HWxResult Link(GZxSceneDoc* document, const Sources& sources);
   HWxResult Group(GZxSceneDoc* document);
 

@@ -75,39 +75,28 @@ HWxResult Take(const PromoteSource& source, Sources& taken) {
   return {};
 }
 
-// What stays of a body without the faces that were taken; null for nothing.
-HWxResult RestOf(const Sources& sources, const ZOxBODY& body, zox::TopologyPtr& rest) {
-  rest = nullptr;
-  std::vector<zox::EntityId> gone;
-  for (const PromoteSource& source : sources) {
-    if (!(source.body == body)) continue;
-    if (source.faces.empty()) return {};
-    gone.insert(gone.end(), source.faces.begin(), source.faces.end());
+std::vector<zox::EntityId> TakenOf(const Sources& sources, const ZOxBODY& body) {
+  std::vector<zox::EntityId> taken;
+  for (const zox::Face& face : body.Topology()->Faces()) {
+    const auto isFrom = [&](const PromoteSource& source) {
+      return source.body == body &&
+             (source.faces.empty() || std::ranges::find(source.faces, face.id) != source.faces.end());
+    };
+    if (std::ranges::any_of(sources, isFrom)) taken.push_back(face.id);
   }
-  const auto stays = [&](std::uint32_t face) {
-    return std::ranges::find(gone, body.Topology()->Faces()[face].id) == gone.end();
-  };
-  const auto count = static_cast<std::uint32_t>(body.Topology()->Faces().size());
-  for (std::uint32_t face = 0; face < count; ++face) {
-    if (stays(face)) return zox::KeepFaces(*body.Topology(), stays, rest);
-  }
-  return {};
-}
-
-UloRef<QNxFeature> MakerOf(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
-  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
-    if (UloRef<QNxBody> made; feature->IsSurfaceFeature(made) && made == body) return feature;
-  }
-  return {};
+  return taken;
 }
 
 HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
-                         const zox::TopologyPtr& rest) {
-  const UloRef<QNxFeature> maker = MakerOf(part, body);
+                         const std::vector<zox::EntityId>& taken) {
+  const UloRef<QNxFeature> maker = FindSurfaceFeatureOfBody(part, body);
   const bool isUsed = body->GetChangers().size() > 1 || !body->GetReaders().empty();
-  if (rest) {
-    const bool isOfOne = maker && !isUsed && BaseBodies::InputOf(maker) && !BaseBodies::HoldsSeveral(maker);
-    return isOfOne ? BaseBodies::Put(document, maker, {{BaseBodies::Get(maker).front().id, rest}}) : HWxResult();
+  if (taken.size() < body->Present()->Faces().size()) {
+    const bool isFixed = isUsed || !BaseBodies::InputOf(maker) || maker->FindAttribute<QNxAssociativeFeatureAttr>();
+    if (isFixed) return {};
+    std::vector<BaseBodies::Member> members = BaseBodies::Get(maker);
+    HWX_TRY(BaseBodies::RemoveFaces(taken, members));
+    return BaseBodies::Put(document, maker, members);
   }
   if (!maker || isUsed) {
     body->SetVisible(false);
@@ -118,6 +107,13 @@ HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
                                                                                       : Fail(kFailed, 139);
 }
 }  // namespace
+
+UloRef<QNxFeature> FindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
+  for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
+    if (UloRef<QNxBody> made; feature->IsSurfaceFeature(made) && made == body) return feature;
+  }
+  return {};
+}
 
 HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources) {
   Sources all = AllOf(data);
@@ -131,17 +127,16 @@ HWxResult ConsumeSources(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
   for (const PromoteSource& source : sources) {
     if (std::ranges::find(done, source.body) != done.end()) continue;
     done.push_back(source.body);
-    zox::TopologyPtr rest;
-    const UloRef<OYxCollector> collector = source.reference.GetCollectorObject();
-    const bool isOwnSurface = source.owner && source.owner->GetType() == OWx::eSurface &&
-                              UloRef<QNxPart>(source.owner->GetFragment()->GetContainer()) == part;
-    if (collector || isOwnSurface) HWX_TRY(RestOf(sources, source.body, rest));
-    if (collector) {
+    const std::vector<zox::EntityId> taken = TakenOf(sources, source.body);
+    if (const UloRef<OYxCollector> collector = source.reference.GetCollectorObject(); collector) {
+      std::vector<BaseBodies::Member> rest{{0, source.body.Topology()}};
+      HWX_TRY(BaseBodies::RemoveFaces(taken, rest));
       OYxRef added;
       collector->RemoveGeometry(source.reference);
-      if (rest) HWX_TRY(collector->AddGeometry(zox::make_body(rest), added));
-    } else if (isOwnSurface) {
-      HWX_TRY(ConsumeSurface(document, part, source.owner, rest));
+      if (!rest.empty()) HWX_TRY(collector->AddGeometry(zox::make_body(rest.front().shape), added));
+    } else if (source.owner && source.owner->GetType() == OWx::eSurface &&
+               UloRef<QNxPart>(source.owner->GetFragment()->GetContainer()) == part) {
+      HWX_TRY(ConsumeSurface(document, part, source.owner, taken));
     }
   }
   return {};

@@ -3,6 +3,7 @@
 #include "Request/Promote/BaseBodies.h"
 #include "Request/Promote/PromoteSources.h"
 #include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
@@ -17,12 +18,16 @@ constexpr HWxSource Fail{"Request/RedefineBaseReq"};
 constexpr std::uint32_t kCannotRedefine = 0xE04B63A4, kFaulty = 0xA04B63A5, kNoRecording = 0xE04BA1B8;
 
 // A body of the other program lies beside the recording: "FileDepot" has a file of the same name for it.
+std::filesystem::path InDepot(const std::filesystem::path& recording) {
+  return recording.parent_path() / "FileDepot" / recording.stem().concat(".sat");
+}
+
 HWxResult ReadFromDepot(PromoteData& data) {
   const std::filesystem::path recording = HWxPath::OnDisk(SVxUtil::GetTranscriptMgr()->GetLatestReplayedTranscriptFileName());
   if (recording.empty()) return Fail(kNoRecording, 28);
-  const std::filesystem::path file = recording.parent_path() / "FileDepot" / recording.stem().concat(".sat");
   std::vector<zox::TopologyPtr> bodies;
-  if (zox::LoadSat(1, file.string(), bodies).IsOk() && !bodies.empty()) data.AddBody(zox::make_body(bodies.front()));
+  const HWxResultSuspendUserMessages quiet;  // without a body the request tells
+  if (zox::LoadSat(1, InDepot(recording).string(), bodies).IsOk()) data.AddBody(zox::make_body(bodies.front()));
   return {};
 }
 }  // namespace
@@ -44,6 +49,17 @@ HWxResult RQxRedefineBaseRequest::ValidateInputs(GZxSceneDoc*) {
   return bodies.size() == 1 ? HWxResult() : Fail(kCannotRedefine, 68);
 }
 
+HWxResult RQxRedefineBaseRequest::Script(GZxSceneDoc* document) {
+  const GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  const std::filesystem::path recording = transcript.GetRecordedFile();
+  if (exchanged_ && !recording.empty() && !transcript.IsReplaying()) {
+    std::error_code isThere;
+    std::filesystem::create_directory(InDepot(recording).parent_path(), isThere);
+    HWX_TRY(zox::SaveSat(InDepot(recording).string(), {&exchanged_, 1}));
+  }
+  return BodiesRequest::Script(document);
+}
+
 HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature>& feature = data_->GetFeature();
   const bool fromTandel = data_->Is(PromoteData::E_FromTandel);
@@ -55,16 +71,13 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
 
   std::vector<PromoteSource> sources;
   HWX_TRY(GatherSources(*data_, sources));
+  if (fromTandel && !sources.empty()) exchanged_ = sources.front().body.Topology();
   const bool holdsSeveral = BaseBodies::HoldsSeveral(feature);
   if (sources.empty() || (sources.size() > 1 && !holdsSeveral)) return Fail(kCannotRedefine, 83);
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;
-  if (const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>()) {  // or its old source would come back
-    feature->DeleteAttribute(link);
-    feature->EnableAdaptive(false);
-    BaseBodies::RemoveReferenceRows(feature);
-  }
+  BaseBodies::EndLink(feature);  // or its old source would come back
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));

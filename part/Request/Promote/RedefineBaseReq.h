@@ -13,9 +13,13 @@ class RQxRedefineBaseRequest final : public BodiesRequest {
   }
 
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
+  HWxResult Script(GZxSceneDoc* document) override;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:
   void Keys(YLxLine& line) override { data_->RedefineKeys(line); }
+
+ private:
+  zox::TopologyPtr exchanged_;  // with another program: others read it from a file beside the recording
 };

@@ -9,35 +9,37 @@
 #include "yl/feature/PickList.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/Entities.h"
-#include "zo/Pieces.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr std::uint32_t kCannotRemove = 0xE04B63D7, kNoPart = 0xE04B638C;
 
-// Leaves what stays of a shape; null when all of its faces are to go.
-HWxResult Remove(const std::vector<zox::EntityId>& faces, zox::TopologyPtr& shape) {
-  const auto stays = [&, before = shape](std::uint32_t face) {
-    return std::ranges::find(faces, before->Faces()[face].id) == faces.end();
-  };
-  std::size_t count = 0;
-  for (std::uint32_t face = 0; face < shape->Faces().size(); ++face) count += stays(face);
-  if (count == shape->Faces().size()) return {};
-  if (count) return zox::KeepFaces(*shape, stays, shape);
-  shape = nullptr;
-  return {};
-}
-
-// Whether all goes that a joined body shows of one that it was made from. What lies within the others can't be picked.
-bool TakesAllOf(const zox::Topology& part, const zox::Topology& joined, const std::vector<zox::EntityId>& faces) {
-  std::size_t shown = 0, taken = 0;
+// What a joined body shows of one that it was made from. What lies within the others can't be picked.
+std::vector<zox::EntityId> ShownOf(const zox::Topology& part, const zox::Topology& joined) {
+  std::vector<zox::EntityId> shown;
   for (const zox::Face& face : part.Faces()) {
     for (const std::uint32_t piece : zox::find_pieces(joined, zox::EntityKind::Face, face.id)) {
-      ++shown;
-      taken += std::ranges::find(faces, joined.Faces()[piece].id) != faces.end();
+      shown.push_back(joined.Faces()[piece].id);
     }
   }
-  return shown > 0 && taken == shown;
+  return shown;
+}
+
+// Members go whole when all that is seen of them is to go; else the faces go from all of them together.
+HWxResult RemoveFromJoined(const zox::TopologyPtr& joined, std::vector<zox::EntityId> faces,
+                           std::vector<BaseBodies::Member>& members) {
+  const auto isIn = [](const auto& ids) {
+    return [&ids](zox::EntityId id) { return std::ranges::find(ids, id) != ids.end(); };
+  };
+  const std::vector<zox::EntityId> all = faces;
+  const auto goes = [&](const BaseBodies::Member& member) {
+    const auto shown = member.shape ? ShownOf(*member.shape, *joined) : std::vector<zox::EntityId>();
+    if (shown.empty() || !std::ranges::all_of(shown, isIn(all))) return false;
+    std::erase_if(faces, isIn(shown));
+    return true;
+  };
+  if (std::erase_if(members, goes) == 0) members = {{members.front().id, joined}};
+  return faces.empty() ? HWxResult() : BaseBodies::RemoveFaces(faces, members);
 }
 }  // namespace
 
@@ -60,6 +62,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature>& feature = data_->GetFeature();
   const UloRef<QNxBody> input = BaseBodies::InputOf(feature), result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
+  HWX_TRY(part->Rollback(feature, false));  // later features may have divided the faces
   std::vector<zox::EntityId> faces;
   for (_GeomId name : data_->GetFaces()) {
     ZOxENTITY face;
@@ -68,18 +71,9 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   }
   std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
   const bool isJoined = members.size() > 1 && input->GetType() == OWx::eSolid;
-  if (isJoined) {
-    const zox::TopologyPtr joined = result->After(feature);
-    if (!joined) return Fail(kCannotRemove, 74);
-    const auto goes = [&](const BaseBodies::Member& member) {
-      return member.shape && TakesAllOf(*member.shape, *joined, faces);
-    };
-    if (std::erase_if(members, goes) == 0) members = {{members.front().id, joined}};  // with the faces between them
-  }
-  for (BaseBodies::Member& member : members) {
-    if (member.shape) HWX_TRY(Remove(faces, member.shape));
-  }
-  std::erase_if(members, [](const BaseBodies::Member& member) { return !member.shape; });
+  const zox::TopologyPtr joined = isJoined ? result->After(feature) : nullptr;
+  if (isJoined && !joined) return Fail(kCannotRemove, 74);
+  HWX_TRY(isJoined ? RemoveFromJoined(joined, std::move(faces), members) : BaseBodies::RemoveFaces(faces, members));
   if (members.empty() && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRemove, 76);
   feature_ = feature;
   HWX_TRY(BaseBodies::Put(document, feature, members));
@@ -97,7 +91,7 @@ HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
   }
   const bool isGone = !holdsSeveral && (members.empty() || !members.front().shape);
   isGone ? feature_->SetComatose() : feature_->SetHealthy();
-  if (isGone || members.empty()) BaseBodies::RemoveReferenceRows(feature_);
+  if (isGone || members.empty()) BaseBodies::EndLink(feature_);
   (void)part->UpdateComponent(true, nullptr);  // tells by itself
   return {};
 }

@@ -38,6 +38,8 @@ HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t b
 void GZxTranscriptRecorder::Start() {
   (void)Stop();
   lines_.clear();
+  path_.clear();
+  beside_.clear();
   steps_.clear();
   firstStep_ = UloDatabase::NextUndoStep();
   isOn_ = true;

@@ -20,6 +20,8 @@ class GZxTranscriptRecorder {
   void Start();
   HWxResult Stop();
   bool IsOn() const { return isOn_; }
+  // Where the recording will lie; empty for one in memory or to a device.
+  std::filesystem::path File() const { return isOn_ && beside_ != path_ ? path_ : std::filesystem::path(); }
 
   HWxResult Write(const std::wstring& line);
   const std::vector<std::wstring>& Lines() const { return lines_; }  // without those in a file

@@ -24,6 +24,11 @@ int Group(const UloRef<QNxNode>& child) {
   if (!feature || !feature->IsSurfaceFeature()) return 2;
   return feature->State<QNxMultiBody>(0) ? 0 : 1;
 }
+
+UloRef<QNxImportFileObjectCollector> FileOf(const UloRef<QNxNode>& child) {
+  const auto own = child ? child->FindAttribute<QNxBrowserCollectorChildAttribute>() : nullptr;
+  return UloRef<QNxImportFileObjectCollector>(own ? own->GetParent() : nullptr);
+}
 }  // namespace
 
 UloRef<QNxFeature> QNxBaseSolidCollector::GetFeature() const {
@@ -59,7 +64,11 @@ void QNxImportFileObjectCollector::InsertChildren(const UloRef<QNxPart>&, const 
     const auto after = std::find_if(GetChildren().begin(), GetChildren().end(),
                                     [group](const UloRef<QNxNode>& child) { return Group(child) > group; });
     const UloRef<QNxNode> before = after == GetChildren().end() ? UloRef<QNxNode>() : *after;
-    for (const UloRef<QNxNode>& node : *lists[group]) AddChild(node, before);
+    for (const UloRef<QNxNode>& node : *lists[group]) {
+      if (const auto file = FileOf(node); file) file->RemoveChild(node);
+      AddChild(node, before);
+      QNxBrowserUtil::MakeBrowserVisible(node, UloRef<QNxNode>(this), before, QNxBrowserUtil::eBefore);
+    }
   }
 }
 

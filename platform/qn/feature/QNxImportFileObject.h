@@ -35,7 +35,7 @@ class QNxImportFileObjectCollector : public QNxBrowserCollector {
     SetName(name);
   }
 
-  // Each list behind the children of its kind that are there.
+  // Each list behind the children of its kind that are there, and so their rows. They leave the file that had them.
   void InsertChildren(const UloRef<QNxPart>& part, const QNxNodes& multiBodySurfaces, const QNxNodes& otherSurfaces,
                       const QNxNodes& others);
   std::vector<UloRef<QNxFeature>> GetBaseFeatures() const;

@@ -6,7 +6,9 @@
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "others/wv/KVxSRERequestUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxImportFileObject.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -16,11 +18,15 @@
 #include "support/ShownTree.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Operations.h"
-#include "zo/SatFile.h"
 
 namespace {
 using enum PromoteData::EOption;
 using Points = std::vector<WrgPoint3d>;
+
+const wchar_t kBlock[] = LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 3 2 |; 10)";
+const wchar_t kShell[] =
+    LR"(Create Shell | Thickness = String "1 mm" | Type = Int 0 | Blank bodies = UloRefVect 11.3)"
+    LR"( | RemovedFaces = ENTITYVect @0,0,1 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 20)";
 
 HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z, const WrgPoint3d& at = {}) {
   return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), x, y, z, at));
@@ -34,13 +40,27 @@ HWxResult Promote(KVxPartDoc* document, PromoteData& data) {
   return document->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, data.GetCollector(), false, false));
 }
 
-// Faces of the first body, at these points
-HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t options = 0) {
-  const UloRef<QNxPart> part = document->GetPart();
-  PromoteData data(part);
+// Faces of the first body that there is, at these points
+HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t options = 0, std::uint32_t without = 0) {
+  const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
+  const UloRef<QNxBody> body = *std::ranges::find_if(bodies, [](const auto& one) { return !!one->Present(); });
+  PromoteData data(document->GetPart());
   data.Set(options | E_Faces | E_KeepOriginal);
-  data.AddQNxBodyTransf(part->GetBodies().front(), {});
-  for (const WrgPoint3d& point : points) data.AddFace(FaceAt(part->GetBodies().front(), point));
+  data.Set(without, false);
+  data.AddQNxBodyTransf(body, {});
+  for (const WrgPoint3d& point : points) data.AddFace(FaceAt(body, point));
+  return Promote(document, data);
+}
+
+// Of a rectangle of 12 and a triangle of 6, which go
+HWxResult MakeComposite(KVxPartDoc* document) {
+  const Points rectangle{{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {0, 3, 0}}, triangle{{0, 0, 5}, {4, 0, 5}, {0, 3, 5}};
+  for (const Points& corners : {rectangle, triangle}) {
+    HWX_TRY(document->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(document->GetPart(), corners)));
+  }
+  PromoteData data(document->GetPart());
+  data.Set(E_AsComposite);
+  for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) data.AddQNxBodyTransf(body, {});
   return Promote(document, data);
 }
 
@@ -116,20 +136,20 @@ TEST(Promote, JoinsSolidsOfACollectorOrLeavesThemApart) {
 
 TEST(Promote, ACompositeTakesTheOriginalsAndCanLoseThemAgain) {
   Part part;
-  const Points rectangle{{0, 0, 0}, {4, 0, 0}, {4, 3, 0}, {0, 3, 0}}, triangle{{0, 0, 5}, {4, 0, 5}, {0, 3, 5}};
-  for (const Points& corners : {rectangle, triangle}) {
-    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), corners)));
-  }
-  PromoteData data(part->GetPart());
-  data.Set(E_AsComposite);
-  for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) {
-    if (body->Present()) data.AddQNxBodyTransf(body, {});
-  }
-  ASSERT_OK(Promote(part, data));
+  ASSERT_OK(MakeComposite(part));
   ExpectAreas(part, {18});
   EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 1u);
   ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {2, 1, 0})}));
   ExpectAreas(part, {6});
+}
+
+TEST(Promote, AFaceLeavesTheCompositeThatHadIt) {
+  Part part;
+  ASSERT_OK(MakeComposite(part));
+  const auto run = [](KVxPartDoc* document) { return PromoteFaces(document, {{2, 1, 0}}, 0, E_KeepOriginal); };
+  ExpectUndone(part, run);
+  ExpectReplays(part, run);
+  ExpectAreas(part, {6, 12});
 }
 
 TEST(Promote, AJoinedSolidLosesWhatItShowsOfAMember) {
@@ -216,10 +236,7 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
 
 TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
   Part part;
-  ASSERT_OK(Replay(part, {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 3 2 |; 10)",
-                          LR"(Create Shell | Thickness = String "1 mm" | Type = Int 0 | Blank bodies = UloRefVect 11.3)"
-                          LR"( | RemovedFaces = ENTITYVect @0,0,1 | OverrideFaceCounts = IntVect )"
-                          LR"( | OverrideFaces = ENTITYVect  |; 20)"}));
+  ASSERT_OK(Replay(part, {kBlock, kShell}));
   ExpectVolumes(part, {3.784});
   ASSERT_OK(Redefine(part, part->GetPart()->GetAllFeatures().front(), Block(4, 3, 5)));
   ExpectVolumes(part, {7.864});
@@ -258,19 +275,28 @@ TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
 // A body of the other program lies in a folder beside the recording, and is a file that anybody may have written.
 TEST(RedefineBase, TakesABodyFromTheFolderBesideTheRecording) {
   const TestFolder folder;
-  std::filesystem::create_directory(folder.path / "FileDepot");
   const std::filesystem::path file = folder.path / "FileDepot" / "edit.sat", recording = folder.path / "edit.txt";
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  {
+    Part part;
+    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    ASSERT_OK(transcript.StartRecording(recording.wstring()));
+    PromoteData data(part->GetPart());
+    data.Set(E_FromTandel);
+    data.SetFeature(LastFeature(part));
+    data.AddBody(Block(4, 3, 5));
+    EXPECT_OK(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr)));
+    EXPECT_TRUE(transcript.StopRecording());
+  }
   std::ofstream(recording) << "Build 180039000\n[{}] Redefine Base feature | IsConfirmed = Bool false | EditingFeat = Bool "
                               "false | KeepOriginal = Bool false | DoStitch = Bool false | DoPromote = Bool false | "
                               "Feature = UloRef \"KvRVSegment\":31 | Collector = UloRef null | RedefineFromTandel = Bool "
                               "true |; 50\n";
-  const zox::TopologyPtr tall = Block(4, 3, 5).Topology();
-  for (const char* content : std::initializer_list<const char*>{"", "no body", nullptr}) {
+  for (const char* content : std::initializer_list<const char*>{nullptr, "", "no body"}) {
     Part part;
     ASSERT_OK(AddBlock(part, 4, 3, 2));
     if (content) std::ofstream(file) << content;
-    else ASSERT_OK(zox::SaveSat(file.string(), {&tall, 1}));
-    const HWxResult done = SVxUtil::GetTranscriptMgr()->ReplayFile(recording.wstring(), part);
+    const HWxResult done = transcript.ReplayFile(recording.wstring(), part);
     EXPECT_EQ(done.Code(), content ? 0xE04B63A4u : 0u);
     ExpectVolumes(part, {content ? 24. : 60.});
   }
@@ -290,12 +316,68 @@ TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
   ExpectVolumes(part, {0, 1});
 }
 
-TEST(ImportedFile, StaysWhenItsOnlySolidBecomesASurface) {
+TEST(RemovePromoted, KnowsAFaceThatWasDividedLater) {
+  Part part;
+  ASSERT_OK(Replay(part, {kBlock, LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "1 cm" |; 20)",
+                          L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | Work Plane = UloRef 21.1"
+                          L" | All Faces Index = Bool true |; 30"}));
+  ASSERT_OK(Remove(part, part->GetPart()->GetAllFeatures().front(), {FaceAt(LastBody(part), {1.5, 0, 1})}));
+  ExpectAreas(part, {40});
+}
+
+TEST(RemovePromoted, RefusesAFaceThatAnotherFeatureMade) {
+  Part part;
+  ASSERT_OK(Replay(part, {kBlock, kShell}));
+  const auto run = [](KVxPartDoc* document) {  // the floor inside
+    return Remove(document, document->GetPart()->GetAllFeatures().front(), {FaceAt(LastBody(document), {0, 0, -0.9})});
+  };
+  EXPECT_FALSE(run(part).IsOk());
+  ExpectUndone(part, run);
+}
+
+TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
+  Part part;
+  for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  EXPECT_NE(ShownTree(part).find("    Base1\n    Base2\n  End of Part"), std::string::npos);
+  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {10, 0, 1})}));
+  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
+}
+
+TEST(ImportedFile, TakesInWhatIsPromotedToOne) {
+  const struct {
+    HWxResult (*run)(KVxPartDoc* document);
+    const char* rows;
+  } cases[] = {
+      {[](KVxPartDoc* document) { return PromoteFaces(document, {{0, 0, 1}, {0, 0, -1}}, E_ToIFO); },
+       "  Imported Group1\n    Base Composite1\n  Base1\n"},  // what was picked together stays together
+      {[](KVxPartDoc* document) {
+         PromoteData data(document->GetPart());
+         data.Set(E_ToIFO | E_Editing);
+         data.SetFeature(LastFeature(document));
+         data.AddBody(Block(1, 1, 1));
+         return Promote(document, data);
+       },
+       "  [Imported Group1]\n    Base1\n  End of Part"},
+  };
+  for (const auto& test : cases) {
+    Part part;
+    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    ExpectUndone(part, test.run);
+    ExpectReplays(part, test.run);
+    EXPECT_NE(ShownTree(part).find(test.rows), std::string::npos) << ShownTree(part);
+  }
+}
+
+TEST(ImportedFile, GivesAFeatureToTheNext) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
-  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({LastFeature(part)}, L"a.stp", nullptr, false)));
-  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {0, 0, 1})}));
-  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base1\n  End of Part"), std::string::npos);
+  for (const wchar_t* name : {L"a.stp", L"b.stp"}) {
+    ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({LastFeature(part)}, name, nullptr, false)));
+  }
+  EXPECT_NE(ShownTree(part).find("  [a.stp]\n  [b.stp]\n    Base1\n"), std::string::npos) << ShownTree(part);
+  EXPECT_EQ(KVxSRERequestUtil::GetParentIFO(LastFeature(part))->GetName(), L"b.stp");
 }
 
 TEST(ImportedFile, GroupsWhatCameFromIt) {
