@@ -4,10 +4,12 @@
 #include "ulo/UloStream.h"
 
 namespace {
+using TargetOf = std::function<UloRefBase(const UloRefBase&)>;
+
 // The references of an object go from the source to the copy without being written.
 class RefCarrier final : public UloRefWriter, public UloRefReader {
  public:
-  explicit RefCarrier(std::function<UloRefBase(const UloRefBase&)> target) : target_(std::move(target)) {}
+  explicit RefCarrier(TargetOf target) : target_(std::move(target)) {}
   void Write(UloBaseStream& stream, const UloRefBase& ref) override {
     stream.Put(static_cast<uint32_t>(refs_.size()));
     refs_.push_back(shared ? ref : target_(ref));
@@ -15,8 +17,40 @@ class RefCarrier final : public UloRefWriter, public UloRefReader {
   UloRefBase Read(UloStream& stream) override { return refs_[stream.Get<uint32_t>()]; }
 
  private:
-  std::function<UloRefBase(const UloRefBase&)> target_;
+  TargetOf target_;
   std::vector<UloRefBase> refs_;
+};
+
+// The fields of an object as they are now, with other targets
+class FieldValues {
+ public:
+  explicit FieldValues(
+      UloIDed* object, TargetOf target = [](const UloRefBase& ref) { return ref; })
+      : refs_([this, target](const UloRefBase& ref) { return refs_.back ? ref : target(ref); }), written_(refs_) {
+    written_.Object(object);
+  }
+  void PutInto(UloIDed* object) {
+    refs_.UloRefReader::pools = refs_.UloRefWriter::pools;
+    UloStream stream(refs_, written_.Data(), written_.Size());
+    stream.Object(object, UloStoredClass(object->GetMeta()));
+  }
+  size_t Size() const { return written_.Size(); }
+
+ private:
+  RefCarrier refs_;
+  UloBaseStream written_;
+};
+
+struct FieldsStep final : UloStep {
+  FieldsStep(UloIDed* itsObject, std::unique_ptr<FieldValues> itsOther)
+      : object(itsObject), other(std::move(itsOther)) {}
+  size_t HeldBytes() const { return other->Size(); }
+  void Swap() override {
+    auto now = std::make_unique<FieldValues>(object);
+    std::exchange(other, std::move(now))->PutInto(object);
+  }
+  UloIDed* object;
+  std::unique_ptr<FieldValues> other;
 };
 }  // namespace
 
@@ -58,6 +92,15 @@ void UloCloneCommander::CopyFields(size_t from) {
     UloStream stream(refs, written.Data() + at, written.Size() - at);
     stream.Object(clones_[i].Get(), UloStoredClass(clones_[i]->GetMeta()));
   }
+}
+
+void UloCloneCommander::Redirect(const UloRefBase& ref) const {
+  UloIDed* object = UloRef<UloIDed>::Trusted(ref).Get();
+  FieldValues redirected(object, [this](const UloRefBase& target) { return Target(target); });
+  if (UloJournal* journal = UloChanging(object)) {
+    journal->Push<FieldsStep>(object->Segment(), object, std::make_unique<FieldValues>(object));
+  }
+  redirected.PutInto(object);
 }
 
 HWxResult UloCloneCommander::CloneObjects(int, int) {

@@ -19,6 +19,8 @@ class UloCloneCommander {
   void Add(const UloRefBase& source) { sources_.push_back(UloRef<UloIDed>::Trusted(source)); }
   // The first failure of a class's PostClone; the copies are made in any case.
   HWxResult CloneObjects(int = 0, int = 3);
+  // An object that is there already refers to what its references are mapped to, but for those to its users.
+  void Redirect(const UloRefBase& object) const;
 
   const std::vector<UloRef<UloIDed>>& Clones() const { return clones_; }  // in the order of their sources
   UloRef<UloIDed> SourceOfClone(const UloRefBase& clone) const;           // null for what is no copy

@@ -45,10 +45,7 @@ TemplatePlacement KVxCompositeCatalogPlaceRequest::Placement(GZxSceneDoc* docume
   auto* part = dynamic_cast<KVxPartDoc*>(document);
   TemplatePlacement placement(document, part ? part->GetPart() : nullptr, FindTemplate());
   placement.SetInputs(data_.inputs);
-  if (data_.offset.size() == 3) {
-    placement.SetOffset(WrgMatrix3d::translation({data_.offset[0], data_.offset[1], 0}) *
-                        WrgMatrix3d::rotation(data_.offset[2], {0, 0, 1}));
-  }
+  placement.SetOffset(data_.offset);
   return placement;
 }
 
@@ -108,8 +105,9 @@ HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
   TemplatePlacement placement = Placement(document);
   if (data_.feature) {
     placed_ = data_.feature;
-    HWX_TRY(placement.TakeValues(placed_, true));
-    return UloRef<QNxPart>(placed_->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);
+    HWX_TRY(placement.Edit(placed_));
+    data_.inputs = placement.GetSet();
+    return {};
   }
   if (data_.pasted) {
     QNxNodes pasted;
@@ -120,6 +118,7 @@ HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
     HWX_TRY(placement.Place(placed));
     placed_ = placed;
   }
+  data_.inputs = placement.GetSet();
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);
   help_ = PlacementHelp::BringAlong(document, catalog, placed_);
@@ -154,6 +153,7 @@ bool KVxPlaceCatalogSrvUtil::InitUKestrelEdit(const UloRef<QNxFeature>& placed, 
   GZxSceneDoc* document = placed ? SVxDocUtil::DocumentOf(placed) : nullptr;
   if (!document) return false;
   data = {.templateGuid = placed->GetTemplateGUID(), .punch = punch, .feature = placed};
-  data.inputs = TemplatePlacement(document, nullptr, placed->GetTemplate()).GetValues(placed);
+  data.inputs = TemplatePlacement(document, nullptr, placed->GetTemplate()).InputsOf(placed);
+  if (const auto how = placed->FindAttribute<QNxPlacementAttribute>(); how) data.offset = how->GetOffset();
   return true;
 }

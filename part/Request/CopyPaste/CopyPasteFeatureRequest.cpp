@@ -100,11 +100,9 @@ HWxResult KVxPasteFeatureRequest::ValidateInputs(GZxSceneDoc* document) {
 HWxResult KVxPasteFeatureRequest::_Execute(GZxSceneDoc* document) {
   TemplatePlacement placement(document, UloRef<QNxPart>(document->GetDesignUnit()), Template());
   placement.SetInputs(inputs_);
-  if (offset_.size() == 3) {
-    placement.SetOffset(WrgMatrix3d::translation({offset_[0], offset_[1], 0}) *
-                        WrgMatrix3d::rotation(offset_[2], {0, 0, 1}));
-  }
+  placement.SetOffset(offset_);
   HWX_TRY(placement.Paste(pasted_));
+  inputs_ = placement.GetSet();
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   uint32_t index = 0;
   for (const UloRef<QNxNode>& node : pasted_) transcript.RegisterRef(transcript.GetNextRefRequestId(), ++index, node);

@@ -34,9 +34,16 @@ QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBo
 
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
 
-void QNxBrepId::Rename(zox::EntityId name) {
+void QNxBrepId::Rename(zox::EntityId name, const UloRef<QNxBody>& body) {
+  body_ = body;
   name_ = name;
-  if (body_.Get()) DependOn(body_->FindMaker(kind_, name));
+  MarkEdited(true);
+  if (!GetEntity()) return;  // its maker is copied along
+  const UloRef<QNxNode> maker = body->FindMaker(kind_, name);
+  for (const UloRef<QNxNode>& input : std::vector<UloRef<QNxNode>>(Inputs())) {
+    if (input != maker) StopDependingOn(input);
+  }
+  DependOn(maker);
 }
 
 ZOxENTITY QNxBrepId::GetNamed() const {

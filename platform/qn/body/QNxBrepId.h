@@ -24,9 +24,10 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
-  ZOxENTITY GetEntity() const;              // null when the body has it no more
-  ZOxENTITY GetNamed() const;               // its handle, also while the body lacks it or is used up
-  virtual void Rename(zox::EntityId name);  // for a copy, which names an entity of another body
+  ZOxENTITY GetEntity() const;  // null when the body has it no more
+  ZOxENTITY GetNamed() const;   // its handle, also while the body lacks it or is used up
+  // An entity of another body
+  virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);
 
   template <class Archive>
   void Fields(Archive& a) {

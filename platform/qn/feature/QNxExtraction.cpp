@@ -18,6 +18,7 @@
 
 ULO_REGISTER(QNxTemplateContentAttribute)
 ULO_REGISTER(QNxPlacedNodesAttribute)
+ULO_REGISTER(QNxPlacementAttribute)
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxExtraction"};
@@ -262,6 +263,12 @@ QNxFeatureContent QNxTemplateContentAttribute::GetContent() const {
     content.punch = punch->GetSettings();
   }
   return content;
+}
+
+void QNxPlacedNodesAttribute::Add(const QNxNodes& nodes) {
+  QNxNodes all = Get();
+  all.insert(all.end(), nodes.begin(), nodes.end());
+  Set(std::move(all));
 }
 
 void QNxPlacedNodesAttribute::OnDelete() {

@@ -84,9 +84,20 @@ class QNxTemplateContentAttribute
 class QNxPlacedNodesAttribute : public QNxValueAttribute<QNxNodes> {
   QNX_VALUES(QNxPlacedNodesAttribute)
   const QNxNodes& GetNodes() const { return Get(); }
+  void Add(const QNxNodes& nodes);
 
  protected:
   void OnDelete() override;
+};
+
+// On a placed catalog feature, so that it can be moved: the copies in the order of the template, the work geometry that
+// was selected by its labels, and the offset along the faces.
+class QNxPlacementAttribute
+    : public QNxValueAttribute<std::vector<UloRef<UloIDed>>, std::vector<std::wstring>, std::vector<double>> {
+  QNX_VALUES(QNxPlacementAttribute)
+  const std::vector<UloRef<UloIDed>>& GetCopies() const { return Get<0>(); }
+  const std::vector<std::wstring>& GetSelected() const { return Get<1>(); }
+  const std::vector<double>& GetOffset() const { return Get<2>(); }
 };
 
 namespace QNxTemplateUtil {

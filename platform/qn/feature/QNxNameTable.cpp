@@ -127,8 +127,8 @@ HWxResult QNxNameTable::Read(const QNxFeatureContent& content) {
 
 void QNxNameTable::NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityId>& entities) const {
   for (const Name& name : names) {
-    const UloRef<QNxBrepId> copy(copier.CopyOf(name.record));
-    if (copy) copy->Rename(Calculate(name.steps, copier, entities));
+    const UloRef<QNxBrepId> record(name.record), copy = copier.CopyOf(record);
+    if (copy) copy->Rename(Calculate(name.steps, copier, entities), copier.CopyOf(record->GetBody()));
   }
 }
 

@@ -75,6 +75,26 @@ HWxResult QNxNodeCopier::Copy(const Objects& objects) {
   return {};
 }
 
+void QNxNodeCopier::Redirect(const Objects& copies,
+                             const std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>& changes) {
+  UloCloneCommander commander;
+  for (const auto& [before, now] : changes) commander.MapObject(before, now);
+  for (const UloRef<UloIDed>& copy : copies) {
+    const Objects refs = copy ? ReferencesOf(copy) : Objects();
+    const auto isUsed = [&](const auto& change) { return std::ranges::find(refs, change.first) != refs.end(); };
+    if (std::ranges::none_of(changes, isUsed)) continue;
+    commander.Redirect(copy);
+    const UloRef<QNxNode> node(copy);
+    if (!node) continue;
+    for (const auto& [before, now] : changes) {
+      if (!before->users_.Contains(node)) continue;
+      before->users_.Remove(node);
+      if (!now->users_.Contains(node)) now->users_.Append(node);
+    }
+    node->MarkEdited(true);
+  }
+}
+
 void QNxNodeCopier::Register(const UloRef<QNxNode>& copy) {
   copy->nodeId_ = 0;
   copy->chronoId_ = 0;

@@ -16,8 +16,11 @@ class QNxNodeCopier {
   QNxNodeCopier(const UloRef<QNxFragment>& from, const UloRef<QNxFragment>& to);
 
   void StandIn(const UloRef<QNxNode>& source, const UloRef<QNxNode>& there);
+  void Know(const UloRef<UloIDed>& source, const UloRef<UloIDed>& copy) { commander_.MapObject(source, copy); }
   // Parameters keep their names, or get the next free one of a dimension; expressions follow.
   HWxResult Copy(const Objects& objects);
+  // Copies that are there already follow other stand-ins, each in place of the one before it.
+  static void Redirect(const Objects& copies, const std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>& changes);
   // A stand-in may need what is noted on its source: all that refers to nothing else.
   void CopyAttributes(const UloRef<QNxNode>& source);
   // The copy or the stand-in; null for what has none.

@@ -18,6 +18,11 @@ void QNxInputNodeAttrInfo::SetMinMax(std::wstring least, int leastOperator, std:
   mostOperator_ = mostOperator;
 }
 
+void QNxInputNodeAttrInfo::Rename(const std::function<std::wstring(const std::wstring& text)>& renamed) {
+  for (std::wstring* text : {&value_, &least_, &most_}) *text = renamed(*text);
+  for (std::wstring& text : values_) text = renamed(text);
+}
+
 bool QNxInputNodeAttrInfo::Allows(const UloRef<QNxReal>& parameter, const QNxUnitContext& context) const {
   const double value = parameter->GetValue();
   // How far the value lies above the one in the text; none for a text that can't be read.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -34,6 +35,8 @@ class QNxInputNodeAttrInfo {
   void SetDiscreteList(std::vector<std::wstring> values) { values_ = std::move(values); }
   const std::vector<std::wstring>& GetDiscreteList() const { return values_; }
 
+  // Puts other names of parameters into the texts that are read as expressions.
+  void Rename(const std::function<std::wstring(const std::wstring& text)>& renamed);
   // Whether the parameter has a value that it may have.
   bool Allows(const UloRef<QNxReal>& parameter, const QNxUnitContext& context) const;
 

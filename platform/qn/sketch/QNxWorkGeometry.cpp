@@ -149,8 +149,9 @@ void QNxFacePlaneId::FollowBody() {
   if (body) Ulo::New<QNxBodyFollowerAttribute>(Ulo::SegmentOf(body), UloRef<QNxObject>(body), UloRef<QNxNode>(this));
 }
 
-void QNxFacePlaneId::Rename(zox::EntityId name) {
-  QNxBrepId::Rename(name);
+void QNxFacePlaneId::Rename(zox::EntityId name, const UloRef<QNxBody>& body) {
+  QNxBodyFollowerAttribute::StopFollowing(GetBody(), UloRef<QNxNode>(this));
+  QNxBrepId::Rename(name, body);
   FollowBody();
 }
 

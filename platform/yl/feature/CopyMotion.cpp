@@ -99,7 +99,7 @@ HWxResult CopyMotion::OfPlace(const UloRef<QNxNode>& place, std::optional<WrgMat
   return {};
 }
 
-void CopyMotion::PlaceSketches(const QNxNodeCopier& copier) const {
+void CopyMotion::PlaceSketches(QNxNodeCopier& copier) const {
   for (const UloRef<UloIDed>& object : content_.objects) {
     const UloRef<QNxPlaneAligner> aligner(object);
     const std::optional<WrgMatrix3d> motion = aligner ? Of(aligner) : std::nullopt;
@@ -112,6 +112,7 @@ void CopyMotion::PlaceSketches(const QNxNodeCopier& copier) const {
       if (!onFace) {  // a plane keeps its sketch at its own origin
         const UloRef<QNxTransform> there = copier.CopyOf(transform);
         onFace = QNx::Make<QNxFaceAligner>(copy->GetFragment(), copy->GetPlane(), there);
+        copier.Know(aligner, onFace);
         there->StopDependingOn(copy);
         Ulo::Delete(copy);
       }

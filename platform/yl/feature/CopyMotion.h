@@ -22,7 +22,7 @@ class CopyMotion {
   // How work geometry moves that nobody selected: as the features that use it. Fails when these move differently.
   HWxResult OfPlace(const UloRef<QNxNode>& place, std::optional<WrgMatrix3d>& motion) const;
   // Puts copied sketches in their places.
-  void PlaceSketches(const QNxNodeCopier& copier) const;
+  void PlaceSketches(QNxNodeCopier& copier) const;
 
  private:
   WrgVector3d EdgeOnFace(size_t face, const std::vector<ZOxENTITY>* entities) const;

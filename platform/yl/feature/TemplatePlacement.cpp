@@ -3,10 +3,9 @@
 #include <unordered_map>
 
 #include "gz/GZxSceneDoc.h"
-#include "gz/GZxTranscriptMgr.h"
-#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserOrder.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxWorkGeometry.h"
@@ -15,6 +14,7 @@
 #include "yl/feature/CopyMotion.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/PickList.h"
 #include "yl/feature/YLxWorkFeature.h"
 #include "zo/Bodies.h"
 
@@ -42,7 +42,16 @@ UloRef<QNxNode> ChooseBody(const UloRef<QNxPart>& part) {
   return chosen;
 }
 
-void Move(const UloRef<QNxNode>& place, const WrgMatrix3d& by) {
+WrgMatrix3d MatrixOf(std::vector<double> offset) {
+  offset.resize(3);
+  return WrgMatrix3d::translation({offset[0], offset[1], 0}) * WrgMatrix3d::rotation(offset[2], {0, 0, 1});
+}
+
+TemplatePlacement::OwnParameter OwnIn(const QNxNodeCopier& copier) {
+  return [&copier](const UloRef<QNxNode>& formal) { return UloRef<QNxReal>(copier.CopyOf(formal)); };
+}
+
+void Shift(const UloRef<QNxNode>& place, const WrgMatrix3d& by) {
   if (const UloRef<QNxPlane> plane(place); plane) {
     plane->SetPlane(WrgPlane(plane->GetPlane()).transformBy(by));
   } else if (const UloRef<QNxLine3> axis(place); axis) {
@@ -103,7 +112,14 @@ const TemplateInput* TemplatePlacement::Given(const std::wstring& label) const {
   const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
   const QNxTemplateInputItem* item = said && given == inputs_.end() ? said->Find(label) : nullptr;
   if (item && item->info) given = inputs_.find(item->info->GetName());
-  return given == inputs_.end() ? nullptr : &given->second;
+  if (given != inputs_.end()) return &given->second;
+  const auto kept = kept_.find(label);
+  return kept == kept_.end() ? nullptr : &kept->second;
+}
+
+bool TemplatePlacement::IsSelected(const UloRef<QNxNode>& formal) const {
+  const TemplateInput* given = Given(formal->GetName());
+  return given && given->node;
 }
 
 UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const {
@@ -115,18 +131,19 @@ UloRef<QNxNode> TemplatePlacement::InputOf(const UloRef<QNxNode>& formal) const 
 }
 
 // Null when nothing is selected for it.
-HWxResult TemplatePlacement::FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) const {
+HWxResult TemplatePlacement::FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) {
   const TemplateInput* given = Given(input.label);
   if (!given || given->entity.IsEmpty()) return {};
-  std::vector<ZOxBODY> bodies;
-  part_->GetModelerBodies(bodies);
   _GeomId id = given->entity;
   id.kind = static_cast<std::uint32_t>(input.kind);  // a point alone doesn't tell
-  return SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity);
+  HWX_TRY(Picks::Find(part_, id, {}, entity));
+  for (auto& [_, set] : inputs_) {
+    if (&set == given) set.entity = id;  // a line says where it was found
+  }
+  return {};
 }
 
-HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
-                                           QNxNodeCopier& copier) {
+void TemplatePlacement::BeginBodies(const QNxFeatureContent& content, QNxNodeCopier& copier) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   bool isFirst = true, isNew;
   for (const UloRef<QNxNode>& formal : content.made) {
@@ -140,12 +157,16 @@ HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, con
   for (const UloRef<QNxNode>& formal : content.brought) {
     copier.StandIn(formal, QNxTemplateUtil::BringShape(fragment, UloRef<QNxBody>(formal)));
   }
+}
+
+HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given,
+                                           QNxNodeCopier& copier) {
   for (const UloRef<QNxNode>& formal : content.bodies) {
     UloRef<QNxNode> body = InputOf(formal);
     for (size_t i = 0; i < given.size(); ++i) {  // a selected face or edge tells its body, too
       if (given[i] && content.names.inputs[i].body == formal) body = part_->GetBody(given[i]);
     }
-    if (!UloRef<QNxBody>(body) || body->GetFragment() != fragment) return Fail(kNoBody, 81);
+    if (!UloRef<QNxBody>(body) || body->GetFragment() != part_->GetFragment()) return Fail(kNoBody, 81);
     copier.StandIn(formal, body);
   }
   return {};
@@ -154,12 +175,8 @@ HWxResult TemplatePlacement::StandInBodies(const QNxFeatureContent& content, con
 HWxResult TemplatePlacement::StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion,
                                            QNxNodeCopier& copier) {
   const UloRef<QNxFragment> fragment = part_->GetFragment();
-  const auto isSelected = [&](const UloRef<QNxNode>& formal) {
-    const TemplateInput* given = Given(formal->GetName());
-    return given && given->node;
-  };
   for (const UloRef<QNxNode>& formal : content.places) {
-    if (!isSelected(formal)) continue;
+    if (!IsSelected(formal)) continue;
     const UloRef<QNxNode> place = InputOf(formal);
     if (place->GetFragment() != fragment || !IsSameKind<QNxPlane, QNxLine3, QNxPoint3>(place, formal)) {
       return Fail(kNoEntity, 86, formal->GetName());
@@ -168,13 +185,13 @@ HWxResult TemplatePlacement::StandInPlaces(const QNxFeatureContent& content, Cop
     motion.AddPlane(formal, place);
   }
   for (const UloRef<QNxNode>& formal : content.places) {
-    if (isSelected(formal)) continue;
+    if (IsSelected(formal)) continue;
     std::optional<WrgMatrix3d> moves;
     HWX_TRY(motion.OfPlace(formal, moves));
     const bool stays = !moves || moves->isEqualTo({});
     UloRef<QNxNode> place = stays ? InputOf(formal) : nullptr;
     if (!place) place = QNxTemplateUtil::MakeLike(fragment, formal);
-    if (!stays) Move(place, *moves);
+    if (!stays) Shift(place, *moves);
     copier.StandIn(formal, place);
   }
   return {};
@@ -182,6 +199,12 @@ HWxResult TemplatePlacement::StandInPlaces(const QNxFeatureContent& content, Cop
 
 HWxResult TemplatePlacement::Copy(const QNxFeatureContent& content, QNxNodeCopier& copier,
                                   std::vector<ZOxENTITY>& entities) {
+  BeginBodies(content, copier);
+  return PutOn(content, copier, entities, [&] { return content.Copy(copier); });
+}
+
+HWxResult TemplatePlacement::PutOn(const QNxFeatureContent& content, QNxNodeCopier& copier,
+                                   std::vector<ZOxENTITY>& entities, const std::function<HWxResult()>& connect) {
   const std::vector<QNxEntityInput>& inputs = content.names.inputs;
   for (const QNxEntityInput& input : inputs) HWX_TRY(FindGiven(input, entities.emplace_back()));
   HWX_TRY(StandInBodies(content, entities, copier));
@@ -190,9 +213,9 @@ HWxResult TemplatePlacement::Copy(const QNxFeatureContent& content, QNxNodeCopie
     if (!entities[i]) entities[i] = inputs[i].FindLike(body ? body->GetModelerBody() : ZOxBODY());
     if (!entities[i]) return Fail(kNoEntity, 98, inputs[i].label);
   }
-  CopyMotion motion(content, entities, offset_);
+  CopyMotion motion(content, entities, MatrixOf(offset_));
   HWX_TRY(StandInPlaces(content, motion, copier));
-  HWX_TRY(content.Copy(copier));
+  HWX_TRY(connect());
   std::vector<zox::EntityId> ids;
   for (const ZOxENTITY& entity : entities) ids.push_back(entity.Id());
   content.names.NameCopies(copier, ids);
@@ -210,12 +233,30 @@ void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNod
   for (const UloRef<QNxNode>& formal : content.places) states.push_back(copier.CopyOf(formal));
   for (const UloRef<QNxNode>& formal : content.Parameters()) states.push_back(copier.CopyOf(formal));
   for (const ZOxENTITY& entity : entities) states.push_back(FeatureVerbs::NameEntity(placed, entity));
-  for (size_t i = 0; i < states.size(); ++i) placed->SetState(i, UloRef<QNxState>(states[i]));
+  for (size_t i = 0; i < states.size(); ++i) {
+    const auto before = placed->State<QNxNode>(i);
+    placed->SetState(i, UloRef<QNxState>(states[i]));
+    if (before && before != states[i]) QNxFeatureUtil::DisconnectNodes(before, QNxNodeSet{placed});
+  }
+}
+
+// The author knows the parameters by their names in the template; in a part they may be called otherwise.
+std::wstring TemplatePlacement::InOwnNames(const std::wstring& text, const QNxNodes& formal, const OwnParameter& own) {
+  std::wstring renamed;
+  size_t at = 0;
+  for (const auto& token : QNxUnitEquationParser::Tokenizer(text)) {
+    const std::wstring name = text.substr(token.begin, token.end - token.begin);
+    const auto parameter = std::ranges::find(formal, name, [](const auto& node) { return node->GetName(); });
+    const UloRef<QNxReal> real = parameter == formal.end() ? nullptr : own(*parameter);
+    if (!real) continue;
+    renamed.append(text, at, token.begin - at).append(real->GetName());
+    at = token.end;
+  }
+  return renamed.append(text, at);
 }
 
 // own(parameter) is that of the placed features.
-template <class Own>
-HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own, bool onlySet) {
+HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const OwnParameter& own, bool onlySet) {
   const QNxUnitContext context(document_->GetUnitMgr());
   const auto said = template_->FindAttribute<QNxTemplateInputsAttribute>();
   for (const UloRef<QNxNode>& parameter : formal) {
@@ -223,9 +264,11 @@ HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own, bool
     const QNxTemplateInputItem* item = said ? said->Find(label) : nullptr;
     const TemplateInput* given = Given(label);
     if (onlySet && !given) continue;
-    const std::wstring text = given ? given->text : item && item->info ? item->info->GetValue() : std::wstring();
-    const UloRef<QNxReal> real(own(parameter));
+    const UloRef<QNxReal> real = own(parameter);
     if (!real) continue;
+    std::optional<QNxInputNodeAttrInfo> info = item ? item->info : std::nullopt;
+    if (info) info->Rename([&](const std::wstring& text) { return InOwnNames(text, formal, own); });
+    const std::wstring text = given ? given->text : info ? info->GetValue() : std::wstring();
     if (!text.empty()) {
       const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(context.System());
       UloRef<QNxEquation> equation;
@@ -233,7 +276,7 @@ HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, Own own, bool
         return Fail(kNoValue, 103, label, text);
       }
     }
-    if (item && item->info && !item->info->Allows(real, context)) return Fail(kNotAllowed, 106, label, text);
+    if (info && !info->Allows(real, context)) return Fail(kNotAllowed, 106, label, text);
   }
   return {};
 }
@@ -295,40 +338,13 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   QNxNodeCopier copier(there->GetFragment(), fragment);
   std::vector<ZOxENTITY> entities;
   HWX_TRY(Copy(content, copier, entities));
-  HWX_TRY(SetParameters(list->GetParameters(), [&](const UloRef<QNxNode>& node) { return copier.CopyOf(node); }));
+  HWX_TRY(SetParameters(list->GetParameters(), OwnIn(copier)));
   SetStates(content, copier, entities, made);
+  HWX_TRY(SetDepth(content, OwnIn(copier), made));
+  Note(content, copier, made);
   AddRows(content, copier, made);
   Ulo::New<QNxPlacedNodesAttribute>(Ulo::SegmentOf(made), made, fragment->GetNodesFrom(firstNew));
   return part_->UpdateComponent(false, nullptr);
-}
-
-// The parameters follow the bodies and places among the states of a placed feature.
-static UloRef<QNxReal> OwnParameter(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed,
-                                    const UloRef<QNxNode>& formal) {
-  const QNxNodes parameters = content.Parameters();
-  const auto at = std::ranges::find(parameters, formal) - parameters.begin();
-  return placed->State<QNxReal>(content.bodies.size() + content.places.size() + static_cast<size_t>(at));
-}
-
-HWxResult TemplatePlacement::TakeValues(const UloRef<QNxFeature>& placed, bool onlySet) {
-  const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
-  if (!list) return Fail(kNoTemplate, 176);
-  const QNxFeatureContent content = list->GetContent();
-  return SetParameters(
-      content.Parameters(), [&](const UloRef<QNxNode>& formal) { return OwnParameter(content, placed, formal); },
-      onlySet);
-}
-
-TemplateInputs TemplatePlacement::GetValues(const UloRef<QNxFeature>& placed) const {
-  TemplateInputs values;
-  const auto list = template_ ? template_->FindAttribute<QNxTemplateContentAttribute>() : nullptr;
-  if (!list) return values;
-  const QNxFeatureContent content = list->GetContent();
-  for (const UloRef<QNxNode>& formal : content.Parameters()) {
-    const UloRef<QNxReal> own = OwnParameter(content, placed, formal);
-    if (own) own->GetDisplayValue(document_->GetUnitMgr(), values[formal->GetName()].text);
-  }
-  return values;
 }
 
 HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {
@@ -338,7 +354,7 @@ HWxResult TemplatePlacement::Paste(QNxNodes& pasted) {
   QNxNodeCopier copier(template_->GetFragment(), part_->GetFragment());
   std::vector<ZOxENTITY> entities;
   HWX_TRY(Copy(content, copier, entities));
-  HWX_TRY(SetParameters(list->GetParameters(), [&](const UloRef<QNxNode>& node) { return copier.CopyOf(node); }));
+  HWX_TRY(SetParameters(list->GetParameters(), OwnIn(copier)));
   AddRows(content, copier, nullptr);
   HWX_TRY(part_->UpdateComponent(false, nullptr));
   for (const UloRef<QNxNode>& feature : content.features) pasted.push_back(copier.CopyOf(feature));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <set>
 #include <string>
@@ -27,6 +28,9 @@ using TemplateInputs = std::map<std::wstring, TemplateInput>;  // by label, or b
 // leaves.
 class TemplatePlacement {
  public:
+  // That a placed feature has for a parameter of the template
+  using OwnParameter = std::function<UloRef<QNxReal>(const UloRef<QNxNode>& formal)>;
+
   TemplatePlacement(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxTemplate>& made)
       : document_(document), part_(part), template_(made) {}
 
@@ -35,26 +39,39 @@ class TemplatePlacement {
   // name at the origin.
   void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
   QNxTemplateInputItemList GetInputs() const;  // those that the template asks for come first
+  const TemplateInputs& GetSet() const { return inputs_; }
   // Each input that is given has its label as key on a line, with signs behind it when the line has such a key already.
   void PassInputs(YLxLine& line, std::set<std::wstring> taken, TemplateInputs& inputs) const;
-  HWxResult ValidateInputs() const;                                // fails when one is missing that must be selected
-  void SetOffset(const WrgMatrix3d& offset) { offset_ = offset; }  // along their faces
+  HWxResult ValidateInputs() const;  // fails when one is missing that must be selected
+  // Along the X and Y axis on the faces, and a turn in radians; what is missing is 0.
+  void SetOffset(std::vector<double> offset) { offset_ = std::move(offset); }
   HWxResult Place(UloRef<QNxFeature>& placed);
-  // Gives a placed feature the values that the template begins with, or only those of the inputs that were set.
-  HWxResult TakeValues(const UloRef<QNxFeature>& placed, bool onlySet = false);
-  TemplateInputs GetValues(const UloRef<QNxFeature>& placed) const;  // that it has now
+  // Gives a placed feature the values that the template begins with.
+  HWxResult TakeValues(const UloRef<QNxFeature>& placed);
+  // A placed feature gets the inputs and the offset that were set; what was not stays.
+  HWxResult Edit(const UloRef<QNxFeature>& placed);
+  TemplateInputs InputsOf(const UloRef<QNxFeature>& placed) const;  // that it has now
   // The features by themselves; the part keeps no template.
   HWxResult Paste(QNxNodes& pasted);
 
  private:
   const TemplateInput* Given(const std::wstring& label) const;
+  bool IsSelected(const UloRef<QNxNode>& formal) const;
   UloRef<QNxNode> InputOf(const UloRef<QNxNode>& formal) const;
-  HWxResult FindGiven(const QNxEntityInput& input, ZOxENTITY& entity) const;
+  HWxResult FindGiven(const QNxEntityInput& input, ZOxENTITY& entity);
+  void BeginBodies(const QNxFeatureContent& content, QNxNodeCopier& copier);
   HWxResult StandInBodies(const QNxFeatureContent& content, const std::vector<ZOxENTITY>& given, QNxNodeCopier& copier);
   HWxResult StandInPlaces(const QNxFeatureContent& content, CopyMotion& motion, QNxNodeCopier& copier);
   HWxResult Copy(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities);
-  template <class Own>
-  HWxResult SetParameters(const QNxNodes& formal, Own own, bool onlySet = false);
+  // `connect` is there between the stand-ins and the names.
+  HWxResult PutOn(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities,
+                  const std::function<HWxResult()>& connect);
+  HWxResult Move(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
+  HWxResult KeepInputs(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
+  void Note(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed) const;
+  static std::wstring InOwnNames(const std::wstring& text, const QNxNodes& formal, const OwnParameter& own);
+  HWxResult SetDepth(const QNxFeatureContent& content, const OwnParameter& own, const UloRef<QNxFeature>& placed);
+  HWxResult SetParameters(const QNxNodes& formal, const OwnParameter& own, bool onlySet = false);
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
                  const UloRef<QNxFeature>& placed);
   void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);
@@ -63,5 +80,6 @@ class TemplatePlacement {
   UloRef<QNxPart> part_;
   UloRef<QNxTemplate> template_;
   TemplateInputs inputs_;
-  WrgMatrix3d offset_;
+  TemplateInputs kept_;  // on which a placed feature stays
+  std::vector<double> offset_;
 };

@@ -171,6 +171,23 @@ TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsHoldsWhenPlacing) {
   SVxUtil::GetDocManager()->CloseDocument(document);
 }
 
+// Though the part has parameters of the same names.
+TEST_F(CatalogAuthor, ValuesNameParametersOfTheFeature) {
+  Input(L"height").info = QNxInputNodeAttrInfo(L"Height", L"2 * width", L"");
+  Input(L"height").info->SetLimit(QNxInputNodeAttrInfo::eRange);
+  Input(L"height").info->SetMinMax(L"width", QNxTemplateArgRealRangeAttr::eLess, L"", 0);
+  ASSERT_OK(Author());
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 6, 8, 10)));
+  double volume = 480;
+  for (const auto& [width, text] : {std::pair(1., L"1 cm"), {3., L"3 cm"}}) {
+    ASSERT_OK(part->ProcessChangeRequest(
+        new KVxCompositeCatalogPlaceRequest({.file = file, .inputs = {{L"width", {text}}}, .offset = {width, 0}})));
+    volume += B(width, 2 * width);
+    ExpectVolumes(part, {volume});
+  }
+}
+
 TEST_F(CatalogAuthor, InputsOfOneNameAreNumberedOnTheLine) {
   const UloRef<QNxNode> width(source->GetPart()->GetFragment()->FindVariable(L"width"));
   std::vector<QNxTemplateInputItem> inputs(3, QNxTemplateInputItem(L"L", width));
@@ -244,6 +261,24 @@ TEST_F(CatalogAuthor, WhatIsSaidAboutTheInputsIsChanged) {
   EXPECT_NEAR(Volumes(catalog).front(), before, 1e-6);
   ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayLines({line}, catalog));
   EXPECT_NEAR(Volumes(catalog).front(), before + B(2, 4) - B(2, 3), 1e-6);
+
+  // Of a punch the document tells the depth.
+  const auto depth = [&] {
+    double found = 0;
+    for (const UloRef<QNxFeature>& feature : catalog->GetPart()->GetAllFeatures()) {
+      const QNxStates states = feature->GetStates();
+      if (feature->FindAttribute<QNxPlacementAttribute>()) found = feature->Value(states.size() - 1);
+    }
+    return found;
+  };
+  definition.SetIsPunch(true);
+  for (const auto& [text, value] : {std::pair(L"height / 2", 2.), {L"1 cm", 1.}, {L"", 0.}}) {
+    definition.SetDepthExpression(text);
+    ASSERT_OK(edit(catalog));
+    EXPECT_NEAR(depth(), value, 1e-9);
+  }
+  definition.SetDepthExpression(L"hight");
+  EXPECT_FALSE(edit(catalog).IsOk());
   catalog->SetQuiet(true);
   EXPECT_TRUE(SVxUtil::GetDocManager()->CloseDocument(catalog));
 }

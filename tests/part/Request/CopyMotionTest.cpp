@@ -56,7 +56,7 @@ struct Copied {
   }
   ~Copied() { Ulo::Delete(made); }
 
-  HWxResult Paste(KVxPartDoc* document, const TemplateInputs& inputs, const WrgMatrix3d& offset = {}) const {
+  HWxResult Paste(KVxPartDoc* document, const TemplateInputs& inputs, const std::vector<double>& offset = {}) const {
     UloTransaction transaction(L"paste");
     TemplatePlacement placement(document, document->GetPart(), made);
     placement.SetInputs(inputs);
@@ -92,10 +92,7 @@ TEST(CopyMotion, TakesAlongWhatStandsOnTheCopies) {
   const double bored = Volumes(source).back();
   ASSERT_NEAR(bored, 11, 1e-6);
   const Copied boss(source, 1);
-  const WrgMatrix3d offsets[] = {{},
-                                 WrgMatrix3d::translation({1, 2, 0}),
-                                 WrgMatrix3d::translation({1, 2, 0}) * WrgMatrix3d::rotation(0.5, {0, 0, 1})};
-  for (const WrgMatrix3d& offset : offsets) {
+  for (const std::vector<double>& offset : {std::vector<double>(), {1, 2}, {1, 2, 0.5}}) {
     for (int side = 0; side < 6; ++side) {
       SCOPED_TRACE(side);
       Part part;
@@ -124,7 +121,7 @@ TEST(CopyMotion, KeepsAPegOnItsBossWhenThatGrows) {
     const ZOxFACE face = FaceAt(part->GetPart()->GetBodies().front(), {5, 0, 0});
     TemplateInputs inputs = On(face);
     inputs[L"tall"].text = tall;
-    ASSERT_OK(boss.Paste(part, inputs, WrgMatrix3d::translation({1, 2, 0})));
+    ASSERT_OK(boss.Paste(part, inputs, {1, 2}));
     ExpectVolumes(part, {1680, volume});
     const auto heights = HeightsOf(part->GetPart()->GetBodies().back()->GetModelerBody(), {{5, 0, 0}, {1, 0, 0}});
     EXPECT_NEAR(heights.second, (volume - 1) / 6 + 1, 1e-6);
@@ -170,7 +167,7 @@ TEST(CopyMotion, FollowsASelectedPlane) {
   for (const wchar_t* name : {L"XY Plane", L"XZ Plane", L"YZ Plane"}) {
     Part part;
     const UloRef<QNxNode> plane(YLxWorkFeature::FindInOrigin(part->GetPart(), name));
-    ASSERT_OK(boss.Paste(part, {{L"XY Plane", {L"", plane}}}, WrgMatrix3d::translation({10, 0, 0})));
+    ASSERT_OK(boss.Paste(part, {{L"XY Plane", {L"", plane}}}, {10, 0}));
     ExpectVolumes(part, {13});
   }
 }
