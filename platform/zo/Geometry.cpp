@@ -153,6 +153,17 @@ bool get_face_axis(const ZOxFACE& face, WrgPoint3d& point, WrgVector3d& directio
   return true;
 }
 
+bool get_edge_axis(const ZOxEDGE& edge, WrgPoint3d& centre, WrgVector3d& direction) {
+  if (!is_EllipticalEdge(edge)) return false;
+  const auto axis = AskKernel<gp_Ax1>(edge, [](const TopoDS_Edge& shape) {
+    const BRepAdaptor_Curve curve(shape);
+    return curve.GetType() == GeomAbs_Circle ? curve.Circle().Axis() : curve.Ellipse().Axis();
+  });
+  centre = ToPoint(axis.Location());
+  direction = ToVector(axis.Direction());
+  return true;
+}
+
 WrgPoint3d average_point(const ZOxENTITY& entity) {
   switch (entity.Kind()) {
     case EntityKind::Vertex:

@@ -38,6 +38,8 @@ WrgPoint3d plane_point(const ZOxFACE& face);
 WrgVector3d plane_normal(const ZOxFACE& face);
 // Of a cylinder, cone, torus or any other face of revolution; false for the rest, whose axis stays as it was.
 bool get_face_axis(const ZOxFACE& face, WrgPoint3d& point, WrgVector3d& direction);
+// Of a circle or an ellipse: through its centre, upright on it.
+bool get_edge_axis(const ZOxEDGE& edge, WrgPoint3d& centre, WrgVector3d& direction);
 
 // A point on the entity by which it can be picked: inside a face also when it has holes.
 WrgPoint3d average_point(const ZOxENTITY& entity);

@@ -102,8 +102,8 @@ void DirectData::Keys(YLxLine& line) {
 HWxResult DirectData::MakeTriad(const FeatureStates& states, QNxTriad& triad) const {
   triad.isAlignedToX = triad_.alignedToX_;
   triad.isLocal = triad_.mode_ == TriadData::E_Local;
-  HWX_TRY(triad_.origin_.Make(states, triad.origin));
-  return triad_.alignment_.Make(states, triad.alignment);
+  HWX_TRY(triad_.origin_.MakeTriadOriginGeometry(states, triad.origin, triad.zAxis));
+  return triad_.alignment_.MakeTriadAxisGeometry(states, triad.alignment);
 }
 
 // An edit keeps the parameters of the step.
@@ -143,13 +143,13 @@ HWxResult DirectData::Compose(const FeatureStates& states, const UloRef<QNxTrans
     std::vector<QNxMoveComposer::Axis> axes;
     for (size_t i = 0; i < 3; ++i) {
       const Move& move = moves_[i];
-      if (move.referenceMode != E_NoReference) HWX_TRY(move.reference.Make(states, references[i]));
+      if (move.referenceMode != E_NoReference) HWX_TRY(move.reference.MakeReferenceGeometry(states, references[i]));
       axes.push_back({static_cast<uint32_t>(move.referenceMode), static_cast<uint32_t>(move.orderMode)});
     }
     QNx::Make<QNxMoveComposer>(fragment, triad, values, references, axes, transform);
   } else if (Turns()) {
     UloRef<QNxGeometry3> reference;
-    HWX_TRY(rotateReference_.Make(states, reference));
+    HWX_TRY(rotateReference_.MakeReferenceGeometry(states, reference));
     QNx::Make<QNxRotateComposer>(fragment, triad, values.front(), reference, rotateMode_, transform);
   } else if (mode_ == E_ScaleBody) {
     QNx::Make<QNxScaleComposer>(fragment, triad, values, uniform_, transform);
@@ -165,8 +165,8 @@ void DirectData::ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& s
   if (!composer) return;
   const UloRef<QNxPart> part(component_);
   const QNxTriad triad = composer->GetTriad();
-  triad_.origin_.Read(part, triad.origin);
-  triad_.alignment_.Read(part, triad.alignment);
+  triad_.origin_.MakeTriadSelection(part, triad.origin, triad.zAxis, false);
+  triad_.alignment_.MakeTriadSelection(part, nullptr, triad.alignment, true);
   triad_.usesAlignment_ = !!triad.alignment;
   triad_.alignedToX_ = triad.isAlignedToX;
   triad_.mode_ = triad.isLocal ? TriadData::E_Local : TriadData::E_Part;
@@ -177,13 +177,13 @@ void DirectData::ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& s
   if (const UloRef<QNxMoveComposer> moves(composer); moves) {
     for (size_t i = 0; i < 3; ++i) {
       read(i, moves_[i].distance);
-      moves_[i].reference.Read(part, moves->GetReferences()[i]);
+      moves_[i].reference.MakeSelectionFromGeometry(part, moves->GetReferences()[i]);
       moves_[i].referenceMode = static_cast<EMoveReferenceMode>(moves->GetAxis(i).referenceType);
       moves_[i].orderMode = static_cast<EMoveOrderMode>(moves->GetAxis(i).orderType);
     }
   } else if (const UloRef<QNxRotateComposer> turns(composer); turns) {
     read(0, rotate_);
-    rotateReference_.Read(part, turns->GetReferences().front());
+    rotateReference_.MakeSelectionFromGeometry(part, turns->GetReferences().front());
     rotateMode_ = static_cast<ERotateMode>(turns->GetWhichAxisType());
   } else if (const UloRef<QNxScaleComposer> scales(composer); scales) {
     for (size_t i = 0; i < 3; ++i) read(i, scales_[i]);

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <optional>
+
 #include "gz/GZxSelection.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/FeatureStates.h"
 #include "zo/GeomId.h"
 
-class QNxPoint2;
+class QNxGeometry2;
 
 // What was picked to place a direct edit or to measure it from, as a dialog, a transcript line and a feature have it.
 class DirectReference {
@@ -16,29 +18,56 @@ class DirectReference {
 
   // The slot is the number behind each key.
   void Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot);
-  // Geometry that follows it; none for what tells neither a place nor a direction.
-  HWxResult Make(const FeatureStates& states, UloRef<QNxGeometry3>& geometry) const;
-  void Read(const UloRef<QNxPart>& part, const UloRef<QNxGeometry3>& geometry);
+
+  // Geometry that follows the pick; none where the pick doesn't tell what is asked for.
+  HWxResult MakeReferenceGeometry(const FeatureStates& states, UloRef<QNxGeometry3>& geometry) const;
+  HWxResult MakeTriadAxisGeometry(const FeatureStates& states, UloRef<QNxGeometry3>& axis) const;
+  // The axis is null when the origin tells the direction, too.
+  HWxResult MakeTriadOriginGeometry(const FeatureStates& states, UloRef<QNxGeometry3>& origin,
+                                    UloRef<QNxGeometry3>& axis) const;
+  // The way back
+  void MakeSelectionFromGeometry(const UloRef<QNxPart>& part, const UloRef<QNxGeometry3>& geometry);
+  void MakeTriadSelection(const UloRef<QNxPart>& part, const UloRef<QNxGeometry3>& origin,
+                          const UloRef<QNxGeometry3>& axis, bool isAlignment);
 
  private:
-  // As lines have them.
+  // As lines have them. The direct ones know where the triad was put on them.
   enum EKind : int {
     E_Other,
-    E_Face = 4,
+    E_DirectFace,
+    E_DirectEdge,
+    E_DirectDrawn,
+    E_Face,
     E_Edge,
     E_Midpoint,
     E_Vertex,
-    E_SketchPoint = 10,
-    E_Workpoint = 12,
+    E_Curve,
+    E_Ellipse,
+    E_SketchPoint,
+    E_SketchMidpoint,
+    E_Workpoint,
     E_Workaxis,
-    E_Workplane = 15
+    E_AxisVector,
+    E_Workplane,
+    E_PlaneNormal
   };
-  bool IsEntity() const { return kind_ >= E_Face && kind_ <= E_Vertex; }
-  zox::EntityKind GetEntityKind() const;
+  static EKind GetDirectSelectionKind(const GZxSelection& pick);
+  bool IsDirect() const { return kind_ >= E_DirectFace && kind_ <= E_DirectDrawn; }
+  bool IsEntity() const { return (IsDirect() && kind_ != E_DirectDrawn) || (kind_ >= E_Face && kind_ <= E_Vertex); }
+  bool IsDrawn() const { return kind_ == E_DirectDrawn || (kind_ >= E_Curve && kind_ <= E_SketchMidpoint); }
+
+  void EntityKeys(YLxLine& line);
+  void DrawnKeys(YLxLine& line);
+  void TriadKeys(YLxLine& line);
+  HWxResult FindEntity(const UloRef<QNxPart>& part, ZOxENTITY& entity) const;
+  HWxResult MakeGeometry(const FeatureStates& states, UloRef<QNxGeometry3>& geometry) const;
 
   SmartPtr<GZxSelection> pick_;
   EKind kind_ = E_Other;
   _GeomId entity_{};  // as it was when it was picked: the edit may change it
-  UloRef<QNxPoint2> drawn_;
+  int detail_ = 0;    // which point of a face, which end of an edge (1, 2), or the type of the geometry
+  UloRef<QNxGeometry2> drawn_;
   UloRef<QNxGeometry3> geometry_;
+  bool isFlipped_ = false, isAlignment_ = false;
+  std::optional<WrgPoint3d> origin_, axis_;
 };

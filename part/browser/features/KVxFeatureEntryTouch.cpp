@@ -234,6 +234,8 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
     entry->Touch(manager, E_All);
     std::erase(left, entry);
   }
+  const UloRef<KVxEntryBase> whole(isStep ? manager->FindBrowserEntry(collector) : nullptr);
+  if (whole) whole->Touch(manager, E_Own);  // grey when the bodies of all steps are hidden
   for (const UloRef<KVxBodyEntry>& entry : left) {
     if (entry) entry->Touch(manager, E_All);
   }

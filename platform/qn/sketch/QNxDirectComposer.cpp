@@ -12,8 +12,9 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxDirectComposer"};
 constexpr uint32_t E_Gone = 0xE00D0170, E_NoDirection = 0xE00D0171, E_NoFactor = 0xE00D0173;
 
-// No vector for a point
-WrgVector3d DirectionOf(const UloRef<QNxGeometry3>& geometry) {
+// To a point it is the way from the origin.
+WrgVector3d DirectionOf(const UloRef<QNxGeometry3>& geometry, const WrgPoint3d& origin = {}) {
+  if (const UloRef<QNxPoint3> point(geometry); point) return point->GetPoint() - origin;
   if (const UloRef<QNxLine3> line(geometry); line) return line->GetDirection();
   if (const UloRef<QNxPlane> plane(geometry); plane) return plane->GetPlane().normal();
   return {};
@@ -47,12 +48,14 @@ QNxDirectComposer::QNxDirectComposer(const UloRef<QNxFragment>& fragment, const 
                                      const References& references, const UloRef<QNxTransform>& transform)
     : QNxMoveDriver(fragment, {}, transform),
       origin_(triad.origin),
+      zAxis_(triad.zAxis),
       alignment_(triad.alignment),
       alignedToX_(triad.isAlignedToX),
       local_(triad.isLocal),
       values_(values),
       references_(references) {
   DependOn(triad.origin);
+  DependOn(triad.zAxis);
   DependOn(triad.alignment);
   for (const UloRef<QNxReal>& value : values) DependOn(value);
   for (const UloRef<QNxGeometry3>& reference : references) DependOn(reference);
@@ -62,7 +65,8 @@ QNxDirectComposer::Frame QNxDirectComposer::GetFrame() const {
   Frame frame{PointOf(origin_), {WrgVector3d::kXAxis, WrgVector3d::kYAxis, WrgVector3d::kZAxis}};
   if (!local_) return frame;
   auto& [x, y, z] = frame.axes;
-  const WrgVector3d own = DirectionOf(origin_).normal(), along = DirectionOf(alignment_);
+  const WrgVector3d own = DirectionOf(zAxis_.Get() ? zAxis_ : origin_, frame.origin).normal(),
+                    along = DirectionOf(alignment_, frame.origin);
   if (own != WrgVector3d()) z = own;
   const WrgVector3d aligned = (along - z * along.dot(z)).normal();
   if (aligned == WrgVector3d()) {
@@ -108,7 +112,7 @@ HWxResult QNxRotateComposer::Compute(QNxComputeContext*) {
   const Frame frame = GetFrame();
   if (axis_ < kParallel) return Drive(WrgMatrix3d::rotation(ValueAt(0, 0), frame.axes[axis_], frame.origin));
   if (!GetReferences().front()) return Fail(E_Gone, 119);
-  const WrgVector3d along = DirectionOf(GetReferences().front()), z = frame.axes[2];
+  const WrgVector3d along = DirectionOf(GetReferences().front(), frame.origin), z = frame.axes[2];
   if (along == WrgVector3d()) return Fail(E_NoDirection, 121);
   const WrgMatrix3d turn = z.rotateTo(along.dot(z) < 0 ? -along : along);
   return Drive(WrgMatrix3d::translation(frame.origin - turn * frame.origin) * turn);

@@ -2,10 +2,10 @@
 
 #include "qn/sketch/QNxMoves.h"
 
-// Where a direct edit begins and which way its axes run: those of the part unless geometry is given. The Z axis runs
-// along the origin, when that is a line, or stands on it, when that is a plane.
+// Where a direct edit begins and which way its axes run: those of the part unless geometry is given. An axis runs along
+// a line, stands on a plane, or runs to a point. For the Z axis an origin that is a line or a plane will do.
 struct QNxTriad {
-  UloRef<QNxGeometry3> origin, alignment;
+  UloRef<QNxGeometry3> origin, zAxis, alignment;
   bool isAlignedToX = true;  // else it is the Y axis that runs along the alignment
   bool isLocal = true;       // else the axes are those of the part all the same
 };
@@ -13,7 +13,7 @@ struct QNxTriad {
 // Drives the transform of a direct edit, by values along the axes of a triad and by what they are measured from. The
 // values and references have fixed places; there may be none at a place.
 class QNxDirectComposer : public QNxMoveDriver {
-  ULO_PERSISTENT(QNxDirectComposer, QNxMoveDriver, 0)
+  ULO_PERSISTENT(QNxDirectComposer, QNxMoveDriver, 1)
  public:
   using Values = std::vector<UloRef<QNxReal>>;
   using References = std::vector<UloRef<QNxGeometry3>>;
@@ -21,7 +21,7 @@ class QNxDirectComposer : public QNxMoveDriver {
   // Null when something else drives the transform.
   static UloRef<QNxDirectComposer> Of(const UloRef<QNxTransform>& transform);
 
-  QNxTriad GetTriad() const { return {origin_, alignment_, alignedToX_, local_}; }
+  QNxTriad GetTriad() const { return {origin_, zAxis_, alignment_, alignedToX_, local_}; }
   const Values& GetValues() const { return values_; }
   const References& GetReferences() const { return references_; }
 
@@ -34,6 +34,7 @@ class QNxDirectComposer : public QNxMoveDriver {
     a(local_);
     a(values_);
     a(references_);
+    a.Since(1, zAxis_, UloRef<QNxGeometry3>());
   }
 
  protected:
@@ -49,7 +50,7 @@ class QNxDirectComposer : public QNxMoveDriver {
   double ValueAt(size_t place, double missing) const;
 
  private:
-  UloField<UloRef<QNxGeometry3>> origin_, alignment_;
+  UloField<UloRef<QNxGeometry3>> origin_, zAxis_, alignment_;
   UloField<bool> alignedToX_, local_;
   UloField<Values> values_;
   UloField<References> references_;

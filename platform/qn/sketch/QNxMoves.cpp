@@ -65,7 +65,8 @@ HWxResult QNxAxisId::Compute(QNxComputeContext*) {
   if (zox::is_LinearEdge(entity)) {
     start = zox::edge_start_position(ZOxEDGE(entity));
     end = zox::edge_end_position(ZOxEDGE(entity));
-  } else if (zox::get_face_axis(ZOxFACE(entity), start, direction)) {
+  } else if (zox::get_face_axis(ZOxFACE(entity), start, direction) ||
+             zox::get_edge_axis(ZOxEDGE(entity), start, direction)) {
     end = start + direction;
   } else {
     return Fail(E_NoDirection, 72);

@@ -97,7 +97,7 @@ class QNxRotator : public QNxDirectedMove {
   QNxRotator() = default;
 };
 
-// The line of a straight edge, or the axis of a face of revolution
+// The line of a straight edge, or the axis of a round one or of a face of revolution
 class QNxAxisId : public QNxBrepId {
   ULO_PERSISTENT(QNxAxisId, QNxBrepId, 0)
  public:

@@ -2,13 +2,16 @@
 
 #include "qn/sketch/QNxSketch.h"
 #include "zo/Entities.h"
+#include "zo/FacePoint.h"
 #include "zo/Geometry.h"
 
 ULO_REGISTER(QNxPointCopyPoint)
 ULO_REGISTER(QNxSketchPoint)
+ULO_REGISTER(QNxSketchMidpoint)
 ULO_REGISTER(QNxEntityPointId)
 ULO_REGISTER(QNxVertexPointId)
 ULO_REGISTER(QNxEdgePointId)
+ULO_REGISTER(QNxFacePointId)
 ULO_REGISTER(QNxPlaneCopyPlane)
 
 namespace {
@@ -41,6 +44,16 @@ HWxResult QNxSketchPoint::Compute(QNxComputeContext*) {
   return GetRefPoint2() ? Drive(*this, GetRefPoint2()->GetPosition3d()) : Fail(E_Gone, 44);
 }
 
+QNxSketchMidpoint::QNxSketchMidpoint(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine2>& line,
+                                     const UloRef<QNxPoint3>& point)
+    : QNxDirectedConstraint(fragment, {line, line->GetPlanarSketch()->GetTransform()}, {point}), line_(line) {}
+
+HWxResult QNxSketchMidpoint::Compute(QNxComputeContext*) {
+  if (!line_.Get() || !line_->IsWhole()) return Fail(E_Gone, 50);
+  const WrgPoint3d start = line_->GetStartPoint()->GetPosition3d();
+  return Drive(*this, start + (line_->GetEndPoint()->GetPosition3d() - start) * 0.5);
+}
+
 QNxEntityPointId::QNxEntityPointId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body,
                                    const ZOxENTITY& entity, const UloRef<QNxPoint3>& point, int namingVersion)
     : QNxBrepId(fragment, body, entity, point, 0, namingVersion, 0) {
@@ -57,6 +70,14 @@ HWxResult QNxEntityPointId::Compute(QNxComputeContext*) {
   if (!entity) return Fail(E_Gone, 60);
   const ZOxVERTEX vertex(entity);
   return Drive(*this, vertex ? zox::get_position(vertex) : zox::edge_mid_position(ZOxEDGE(entity)));
+}
+
+HWxResult QNxFacePointId::Compute(QNxComputeContext*) {
+  const ZOxFACE face(GetEntity());
+  if (!face) return Fail(E_Gone, 71);
+  WrgLine3d axis;
+  const bool isRound = zox::get_face_axis(face, axis.point, axis.direction);
+  return Drive(*this, isRound ? axis.closestPointTo(picked_) : zox::find_point_perp(face, picked_));
 }
 
 QNxPointSource QNxPointSource::Of(const UloRef<QNxPoint3>& point) {

@@ -56,6 +56,28 @@ class QNxSketchPoint : public QNxDirectedConstraint {
   UloField<UloRef<QNxPoint2>> source_;
 };
 
+// In the middle of a line of a planar sketch
+class QNxSketchMidpoint : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxSketchMidpoint, QNxDirectedConstraint, 0)
+ public:
+  QNxSketchMidpoint(const UloRef<QNxFragment>& fragment, const UloRef<QNxLine2>& line, const UloRef<QNxPoint3>& point);
+
+  const UloRef<QNxLine2>& GetRefCurve2() const { return line_; }
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(line_);
+  }
+
+ protected:
+  QNxSketchMidpoint() = default;
+
+ private:
+  UloField<UloRef<QNxLine2>> line_;
+};
+
 // At a vertex, or in the middle of an edge, as the body is when the point is needed
 class QNxEntityPointId : public QNxBrepId {
   ULO_PERSISTENT(QNxEntityPointId, QNxBrepId, 0)
@@ -89,6 +111,28 @@ class QNxEdgePointId : public QNxEntityPointId {
 
  protected:
   QNxEdgePointId() = default;
+};
+
+// Where a face was picked, as near as the face still is; of a round one the point beside that on its axis
+class QNxFacePointId : public QNxEntityPointId {
+  ULO_PERSISTENT(QNxFacePointId, QNxEntityPointId, 0)
+ public:
+  QNxFacePointId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxFACE& face,
+                 const WrgPoint3d& picked, const UloRef<QNxPoint3>& point, int namingVersion)
+      : QNxEntityPointId(fragment, body, face, point, namingVersion), picked_(picked) {}
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxEntityPointId>(this);
+    a(picked_);
+  }
+
+ protected:
+  QNxFacePointId() = default;
+
+ private:
+  UloField<WrgPoint3d> picked_;
 };
 
 // What a point follows; all are null when it stands where it was put.

@@ -29,3 +29,27 @@ class QNxSketchCurve : public QNxDirectedConstraint {
   UloField<UloRef<QNxLine2>> curve_;
   UloField<UloRef<QNxLine3>> line_;
 };
+
+// Keeps an axis of a feature in the centre of a circle or arc of a sketch, upright on it.
+class QNxSketchCircleAxis : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxSketchCircleAxis, QNxDirectedConstraint, 0)
+ public:
+  QNxSketchCircleAxis(const UloRef<QNxFragment>& fragment, const UloRef<QNxArc2>& circle, const UloRef<QNxLine3>& line);
+
+  const UloRef<QNxArc2>& GetCircle2() const { return circle_; }
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(circle_);
+    a(line_);
+  }
+
+ protected:
+  QNxSketchCircleAxis() = default;
+
+ private:
+  UloField<UloRef<QNxArc2>> circle_;
+  UloField<UloRef<QNxLine3>> line_;
+};

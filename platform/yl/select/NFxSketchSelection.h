@@ -4,6 +4,7 @@
 
 class QNxCurve2;
 class QNxGeometry2;
+class QNxLine2;
 class QNxPlanarSketch;
 class QNxPoint2;
 
@@ -11,6 +12,7 @@ class QNxPoint2;
 KVX_DRAWN_SELECTION(NFxCurveSelection, QNxPlanarSketch, QNxGeometry2, GetCurve)
 KVX_DRAWN_SELECTION(NFxCurvePointSelection, QNxPlanarSketch, QNxCurve2, GetCurve)  // anywhere on the curve
 KVX_DRAWN_SELECTION(NFxPointSelection, QNxPlanarSketch, QNxPoint2, GetSketchPoint)
+KVX_DRAWN_SELECTION(NFxMidPointSelection, QNxPlanarSketch, QNxLine2, GetCurve)
 
 class NFxSketchObjectSelection : public KVxNodeSelection {
   AFX_RUNTIME_CLASS(NFxSketchObjectSelection, KVxNodeSelection)

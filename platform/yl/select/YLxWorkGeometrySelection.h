@@ -29,3 +29,20 @@ YLX_WORK_SELECTION(YLxWorkaxisSelection, QNxLine3, GetWorkaxis)
 YLX_WORK_SELECTION(YLxWorkplaneSelection, QNxPlane, GetWorkplane)
 YLX_WORK_SELECTION(YLxWorkpointSelection, QNxPoint3, GetWorkpoint)
 #undef YLX_WORK_SELECTION
+
+// The direction of a work feature is meant, not its place.
+#define YLX_VECTOR_SELECTION(Class, Base, Geometry)                                                                  \
+  class Class : public Base {                                                                                        \
+    AFX_RUNTIME_CLASS(Class, Base)                                                                                   \
+                                                                                                                     \
+   public:                                                                                                           \
+    Class(const YLxWorkGeometryProxy<Geometry>& proxy, const TQxScenePath& path, const WrgPoint3d& point, bool flip) \
+        : Base(proxy, path, point), flipped_(flip) {}                                                                \
+    bool IsFlipped() const { return flipped_; }                                                                      \
+                                                                                                                     \
+   private:                                                                                                          \
+    bool flipped_;                                                                                                   \
+  };
+YLX_VECTOR_SELECTION(YLxWorkAxisVectorSelection, YLxWorkaxisSelection, QNxLine3)
+YLX_VECTOR_SELECTION(YLxWorkPlaneNormalSelection, YLxWorkplaneSelection, QNxPlane)
+#undef YLX_VECTOR_SELECTION

@@ -17,6 +17,9 @@
 #include "support/ShownTree.h"
 #include "ulo/UloDatabase.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/SketchPlaceRequests.h"
+#include "yl/feature/SketchRequests.h"
+#include "yl/select/YLxDirectSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
 namespace {
@@ -37,6 +40,14 @@ ZOxBODY Imported() {
 UloRef<QNxBody> BodyOf(KVxPartDoc* document) { return document->GetPart()->GetSolidBodies().front(); }
 SmartPtr<GZxSelection> PickAt(KVxPartDoc* document, const WrgPoint3d& at) {
   return Picks::Of(document->GetPart(), FaceAt(BodyOf(document), at));
+}
+
+template <class Geometry>
+UloRef<Geometry> DrawnIn(KVxPartDoc* document) {
+  for (const auto& [id, node] : document->GetPart()->GetFragment()->NodesById()) {
+    if (const UloRef<Geometry> drawn(node); drawn) return drawn;
+  }
+  return {};
 }
 
 // Makes the request of a step and fills its model.
@@ -231,6 +242,113 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
     ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{Whole(part), Step(part, 0)})));
     ExpectBody(kVolume, {-5, -3, -2}, {5, 3, 3});
   }
+}
+
+// Whatever is picked is told on the line, found again and read back.
+TEST_F(DirectEdit, TakesEveryKindOfPick) {
+  const SmartPtr<RQxSketchOnWorkplaneReq> sketch =
+      new RQxSketchOnWorkplaneReq(part->GetPart(), part.Origin<QNxPlane>(L"XY Plane"));
+  ASSERT_OK(part->ProcessChangeRequest(sketch));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPolylineReq(sketch->GetSketch(), {{8, 0}, {8, 4}})));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch->GetSketch(), nullptr, {3, 10}, {4, 10})));
+  using Pick = SmartPtr<GZxSelection>;
+  const auto halfTurn = [](const std::function<Pick(KVxPartDoc*)>& pick) {  // about the Z axis of the triad
+    return OnBody(DirectData::E_RotateBody, [=](KVxPartDoc* document, DirectData& data) {
+      data.GetTriadData().SetOriginSel(pick(document));
+      data.SetRotateMode(DirectData::E_AboutZ);
+      data.SetRotate(L"180 deg");
+    });
+  };
+  const auto along = [](const std::function<Pick(KVxPartDoc*)>& pick) {  // by 8, the X axis runs along the pick
+    return OnBody(DirectData::E_MoveBody, [=](KVxPartDoc* document, DirectData& data) {
+      data.GetTriadData().SetAlignmentSel(pick(document));
+      data.SetMoveX(L"8 cm");
+    });
+  };
+  const auto until = [](const std::function<Pick(KVxPartDoc*)>& pick) {  // the origin is as far as the pick
+    return OnBody(DirectData::E_MoveBody, [=](KVxPartDoc* document, DirectData& data) {
+      data.SetMoveXReferenceSel(pick(document));
+      data.SetMoveXReferenceMode(DirectData::E_SnapTo);
+    });
+  };
+  const auto line = [](KVxPartDoc* document) { return DrawnIn<QNxLine2>(document); };
+  const auto circle = [](KVxPartDoc* document) { return DrawnIn<QNxArc2>(document); };
+  const auto face = [](KVxPartDoc* document, const WrgPoint3d& at, const WrgPoint3d& place) -> Pick {
+    return new YLxDirectFaceSelection(nullptr, FaceAt(BodyOf(document), at), {}, {}, false, place);
+  };
+  const struct {
+    const char* name;
+    MakeStep make;
+    WrgPoint3d lower;
+  } cases[] = {
+      {"where a face was picked",
+       halfTurn([&](auto* in) {
+         return face(in, {0, 0, -2}, {3, 1, -2});
+       }),
+       {1, -1, -2}},
+      {"the axis of a hole",
+       halfTurn([&](auto* in) {
+         return face(in, {1, 0, 0}, {1, 0, 0});
+       }),
+       {-1, -3, -2}},
+      {"the rim of a hole",
+       halfTurn([](auto* in) {
+         return Picks::Of(in->GetPart(), EdgeAt(BodyOf(in), {1, 0, -2}));
+       }),
+       {-1, -3, -2}},
+      {"a circle",
+       halfTurn([&](auto* in) -> Pick { return new NFxDirectSelection(circle(in), {}, {}, false); }),
+       {1, 17, -2}},
+      {"the end of a line",
+       halfTurn([&](auto* in) -> Pick { return new NFxDirectSelection(line(in), {}, {}, false, WrgPoint3d(8, 4, 0)); }),
+       {11, -3, -3}},
+      {"to a point of an edge",
+       along([](auto* in) -> Pick {
+         const ZOxEDGE edge = EdgeAt(BodyOf(in), {5, 0, -2});
+         return new YLxDirectEdgeSelection(nullptr, edge, {}, {}, true, {}, WrgPoint3d(5, 0, -2));
+       }),
+       {3, -3, -2}},
+      {"the way of an axis",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxLine3> axis(YLxWorkFeature::FindInOrigin(in->GetPart(), L"Y Axis"));
+         return new YLxWorkAxisVectorSelection(axis, {}, {}, false);
+       }),
+       {-5, 5, -2}},
+      {"upright on a plane",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(in->GetPart(), L"YZ Plane"));
+         return new YLxWorkPlaneNormalSelection(plane, {}, {}, false);
+       }),
+       {3, -3, -2}},
+      {"until a line",
+       until([&](auto* in) -> Pick { return new NFxCurveSelection(line(in)->GetPlanarSketch(), line(in), {}, {}); }),
+       {3, -3, -2}},
+      {"until its middle",
+       until([&](auto* in) -> Pick { return new NFxMidPointSelection(line(in)->GetPlanarSketch(), line(in), {}, {}); }),
+       {3, -3, -2}},
+      {"until a circle",
+       until(
+           [&](auto* in) -> Pick { return new NFxCurveSelection(circle(in)->GetPlanarSketch(), circle(in), {}, {}); }),
+       {-2, -3, -2}},
+      {"until a vertex",
+       until([](auto* in) {
+         return Picks::Of(in->GetPart(), zox::get_end_vertex(EdgeAt(BodyOf(in), {5, 0, -2})));
+       }),
+       {0, -3, -2}},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const auto expect = [&] {
+      const WrgPoint3d lower = zox::BoxOf(*BodyOf(part)->Present()).Min();
+      EXPECT_TRUE(lower.isEqualTo(test.lower, {1e-5, 1e-5})) << lower.x << ' ' << lower.y << ' ' << lower.z;
+    };
+    ExpectReplays(part, [&](KVxPartDoc* document) { return Run(document, test.make); });
+    expect();
+    ExpectReplays(part, [](KVxPartDoc* document) { return EditAgain(document, 0); });
+    expect();
+    ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(QNxNodeSet{Whole(part), Step(part, 0)})));
+  }
+  ExpectStored(part);
 }
 
 // The halves come from the same faces, and are split again behind the step.
