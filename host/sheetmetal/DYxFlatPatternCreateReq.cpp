@@ -30,6 +30,13 @@ ZOxBODY SheetOf(const UloRef<QNxPart>& part) {
   return solids.size() == 1 ? solids.front() : ZOxBODY();
 }
 
+// The body that was unfolded before, also when others have come beside it
+ZOxBODY SheetOf(const UloRef<QNxPart>& part, const UloRef<DYxFlatPatternConstraint>& unfolds) {
+  const UloRef<QNxMatchedFace> start = unfolds->GetStartFace();
+  const UloRef<QNxBody> body = start ? start->GetInputBody() : nullptr;
+  return body && !body->IsNull() ? body->GetModelerBody() : SheetOf(part);
+}
+
 ZOxFACE LargestSide(const ZOxBODY& sheet) {
   ZOxFACE side;
   for (const ZOxFACE& face : zox::get_all_faces(sheet)) {
@@ -67,10 +74,10 @@ class FlatPatternKeeper final : public UloObjectObserver {
     auto* parts = part ? FindInterface<IFxPart>(Ulo::InterfaceSet(part), HWxGuidForIFxPart()) : nullptr;
     const UloRef<QNxPart> flatPart = parts ? parts->GetFlatPatternPart() : nullptr;
     if (!flatPart || flatPart == part) return false;
-    const auto mark = flatPart->FindAttribute<DYxFlatPatternPartAttribute>();
-    const ZOxBODY flat = LaidFlat(SheetOf(part));
+    const auto unfolds = flatPart->FindAttribute<DYxFlatPatternPartAttribute>()->GetVQKFlatPatternConstraint();
+    const ZOxBODY flat = LaidFlat(SheetOf(part, unfolds));
     if (flat) flatPart->GetStoredSolidBody()->SetModelerBody(flat);
-    mark->GetVQKFlatPatternConstraint()->MarkEdited(!flat);
+    unfolds->MarkEdited(!flat);
     return false;
   }
 };

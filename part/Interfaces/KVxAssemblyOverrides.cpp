@@ -36,6 +36,8 @@ IFxAssemblyUtil* Assemblies() {
   return FindInterface<IFxAssemblyUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxAssemblyUtil());
 }
 
+void Append(auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); }
+
 bool IsSame(const KVxReplacedBody& a, const KVxReplacedBody& b) { return a.body == b.body && a.path == b.path; }
 
 // Beside the other documents of the project, under the name of the assembly. Another part may have that, also one that
@@ -116,10 +118,9 @@ class Conversion {
         body.made.path.PushFront(instance->GetNodeId());
         body.replaced.path.PushFront(instance->GetNodeId());
       }
-      const auto append = [](auto& to, const auto& from) { to.insert(to.end(), from.begin(), from.end()); };
-      append(results_.inAssembly, inside.inAssembly);
-      append(below_.replaced, inside.replaced);
-      append(below_.replacements, inside.replacements);
+      Append(results_.inAssembly, inside.inAssembly);
+      Append(below_.replaced, inside.replaced);
+      Append(below_.replacements, inside.replacements);
     }
     return result;
   }
@@ -189,7 +190,7 @@ class Conversion {
     const auto isIn = [](const std::vector<KVxReplacedBody>& all, const KVxReplacedBody& one) {
       return std::ranges::any_of(all, [&one](const KVxReplacedBody& other) { return IsSame(one, other); });
     };
-    results_.replaced.insert(results_.replaced.end(), below_.replaced.begin(), below_.replaced.end());
+    Append(results_.replaced, below_.replaced);
     for (const KVxReplacedBody& one : own_.replaced) {
       if (!isIn(results_.replaced, one)) results_.replaced.push_back(one);
     }
@@ -199,7 +200,7 @@ class Conversion {
       if (isIn(own_.replaced, one.replaced)) Hide(one.made);
       results_.replacements.push_back(one);
     }
-    results_.replacements.insert(results_.replacements.end(), own_.replacements.begin(), own_.replacements.end());
+    Append(results_.replacements, own_.replacements);
   }
 
   // What stands in for a body is shown and coloured as that was.
@@ -245,7 +246,12 @@ class Conversion {
 
 HWxResult KVxIFxPartUtil::CreatePartFromAssemblyOverrides(const UloRef<QNxAssembly>& assembly,
                                                           ReplacedBodies& results) {
-  return Conversion(assembly, results).Run();
+  ReplacedBodies own;  // what is there already may be of another assembly
+  HWxResult result = Conversion(assembly, own).Run();
+  Append(results.replaced, own.replaced);
+  Append(results.replacements, own.replacements);
+  Append(results.inAssembly, own.inAssembly);
+  return result;
 }
 
 void KVxIFxPartUtil::HideReplacedBodies(const std::vector<KVxReplacedBodyInAssembly>& bodies) {

@@ -148,13 +148,6 @@ void add_no_merge_attributes(const ZOxENTITY& body) {
   });
 }
 
-void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent) {
-  inconsistent.clear();
-  for (const ZOxFACE& face : faces) {
-    if (get_mark(face, Mark::UvInconsistent)) inconsistent.push_back(face);
-  }
-}
-
 bool change_marks(const ZOxENTITY& body, const std::function<bool(Marks&)>& change) {
   if (!body.Topology()) return false;
   Marks marks = body.Topology()->GetMarks();

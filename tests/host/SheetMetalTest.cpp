@@ -66,6 +66,9 @@ TEST(SheetMetal, TheFlatPatternFollowsThePart) {
   EXPECT_TRUE(pattern->IsEdited()) << "out of date";
   EXPECT_NEAR(become(Block(8, 0.5, 6)), 24, 1e-9);
   EXPECT_FALSE(pattern->IsEdited());
+  ASSERT_TRUE(AddBlock(part, 1, 1, 1).IsOk());
+  EXPECT_FALSE(pattern->IsEdited()) << "a second body has no part in it";
+  EXPECT_NEAR(become(Block(8, 0.5, 4)), 16, 1e-9);
 }
 
 TEST(SheetMetal, RefusesWhatIsNoPlaneSheet) {

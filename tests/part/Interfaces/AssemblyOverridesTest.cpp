@@ -214,6 +214,18 @@ TEST_F(AssemblyOverrides, OfSeveralFeaturesStandSideBySide) {
   ExpectVolumes(module.inserted[0], {16, 16});
 }
 
+TEST_F(AssemblyOverrides, OfSeveralAssembliesAreKeptApart) {
+  Override();
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(assembly, results));
+  const UloRef<QNxAssembly> other(Ulo::New<QNxAssembly>(document->GetRVSegment(), L"Other"));
+  Override(UloRef<QNxAssemblyBaseFeatureOverrideData>(
+      Ulo::New<QNxAssemblyBaseFeatureOverrideData>(document->GetRVSegment(), other)));
+  ASSERT_OK(util.CreatePartFromAssemblyOverrides(other, results));
+  ASSERT_EQ(results.inAssembly.size(), 2u);
+  EXPECT_EQ(results.inAssembly[0].assembly, assembly);
+  EXPECT_EQ(results.inAssembly[1].assembly, other);
+}
+
 TEST_F(AssemblyOverrides, KeepBodiesThatThePartDoesNotName) {
   Override();
   const auto changes = data->GetAssemblyBaseFeatureOverride()[0];

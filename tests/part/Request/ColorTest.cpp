@@ -298,11 +298,10 @@ TEST_F(Colors, OfAFeatureStandInOneNode) {
 }
 
 TEST_F(Colors, AreTurnedOnFacesThatRunTheOtherWay) {
-  ASSERT_TRUE(zox::set_mark(FacesAt(part, 2).front(), zox::Mark::UvInconsistent));
   const auto align = [](KVxPartDoc* document) { return ColorFeature(document, L"Green", {}, true); };
   ExpectUndone(part, align);
   ExpectReplays(part, align);
-  EXPECT_EQ(Shown(), "Green 5, Green (rotated) 1");
+  EXPECT_EQ(Shown(), "Green 4, Green (rotated) 2");
   EXPECT_EQ(Style(part, L"Green (rotated)")->GetTextureRotation(), 90);
   ASSERT_OK(ColorFeature(part, L"Red"));
   EXPECT_EQ(Shown(), "Red 6");

@@ -16,6 +16,7 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/UloDatabase.h"
+#include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
@@ -447,6 +448,12 @@ TEST_F(DirectEdit, RefusesWhatGivesNoStep) {
       return result;
     });
   }
+}
+
+TEST_F(DirectEdit, IsGreyWhenItsBodyIsHidden) {
+  ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({BodyOf(part)}, false)));
+  ASSERT_OK(Run(part, RaiseEnd));
+  EXPECT_NE(ShownTree(part).find("[Direct Edit1]"), std::string::npos) << ShownTree(part);
 }
 
 // Each is a feature of its own, though none is listed.
