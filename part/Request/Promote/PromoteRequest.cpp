@@ -179,16 +179,19 @@ HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Source
   }
   const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature_);
   const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
-  std::vector<QNxEntityCopyFeature::Source> followed = link->GetSources();
-  std::erase_if(followed, [&](const auto& one) {
-    return !isSeveral || std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end();
-  });
+  std::vector<QNxEntityCopyFeature::Source> taken;
   for (std::size_t i = 0; i < sources.size(); ++i) {
     const PromoteData::Leaf* leaf = LeafOf(*data_, sources[i]);
     if (!leaf) return Fail(kFailed, 169);
     const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
-    followed.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
+    taken.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
   }
+  std::vector<QNxEntityCopyFeature::Source> followed = link->GetSources();
+  std::erase_if(followed, [&](const auto& one) {
+    return std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end() ||
+           std::ranges::find(taken, one.member, &QNxEntityCopyFeature::Source::member) != taken.end();
+  });
+  followed.insert(followed.end(), taken.begin(), taken.end());
   link->SetSources(std::move(followed));
   feature_->EnableAdaptive(true);
   return link->Follow();

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "Main/EditModes/SurfaceRepairReq.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
@@ -16,6 +17,7 @@
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Operations.h"
 
@@ -343,6 +345,17 @@ TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
   EXPECT_NE(ShownTree(part).find("    Base1\n    Base2\n  End of Part"), std::string::npos);
   ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {10, 0, 1})}));
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
+}
+
+TEST(ImportedFile, ShowsItsBodiesWhileTheyAreRepaired) {
+  Part part;
+  for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, true)));
+  EXPECT_TRUE(part->GetSurfaceRepairCtx(false)->IsEnabled());
+  ExpectVolumes(part, {24, 24});
+  ASSERT_OK(part->ProcessChangeRequest(new KVxEndSurfaceRepairRequest));
+  ExpectVolumes(part, {24, 24});
 }
 
 TEST(ImportedFile, TakesInWhatIsPromotedToOne) {
