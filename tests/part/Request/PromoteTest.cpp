@@ -296,11 +296,11 @@ TEST(RedefineBase, TakesABodyFromTheFolderBesideTheRecording) {
                               "true |; 50\n";
   for (const char* content : std::initializer_list<const char*>{nullptr, "", "no body"}) {
     Part part;
-    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    ASSERT_OK(Replay(part, {kBlock, kShell}));
     if (content) std::ofstream(file) << content;
     const HWxResult done = transcript.ReplayFile(recording.wstring(), part);
     EXPECT_EQ(done.Code(), content ? 0xE04B63A4u : 0u);
-    ExpectVolumes(part, {content ? 24. : 60.});
+    ExpectVolumes(part, {content ? 3.784 : 7.864});
   }
 }
 
