@@ -11,6 +11,7 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
@@ -96,6 +97,7 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   target.Close();
   ASSERT_OK(SetHeight(L"2 cm"));
   target.Open();
+  EXPECT_NE(ShownTree(target).find("  Base1\n    part.vqe\n"), std::string::npos) << "it doesn't tell whom it follows";
   assembly.Open();
   ExpectVolumes(target, {16});
   ASSERT_OK(Update());

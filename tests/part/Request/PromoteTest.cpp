@@ -221,7 +221,6 @@ TEST(Promote, RefusesWhatGivesNothing) {
 TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
-  const UloRef<QNxFeature> base = LastFeature(part);
   const auto run = [&](KVxPartDoc* document) {
     return Redefine(document, document->GetPart()->GetAllFeatures().front(), Block(4, 3, 5));
   };
@@ -229,11 +228,17 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   ExpectUndone(part, run);
   ExpectReplays(part, run);
   ExpectVolumes(part, {60, 0});
+  const UloRef<QNxFeature> base = part->GetPart()->GetAllFeatures().front();
   PromoteData two(part->GetPart());
   two.SetFeature(base);
   two.AddBody(Block(1, 1, 1));
   two.AddBody(Block(2, 1, 1));
   EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&two, nullptr)).Code(), 0xE04B63A4u);
+  PromoteData unplaced(part->GetPart());
+  unplaced.Set(E_CrossPart);
+  unplaced.SetFeature(base);
+  unplaced.AddBody(Block(1, 1, 1));
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&unplaced, nullptr)).Code(), 0x204BA0F5u);
 }
 
 TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
