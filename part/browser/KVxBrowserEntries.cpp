@@ -95,7 +95,7 @@ void KVx::RegisterEntryPrefixes() {
       {0x604B2D9D, {ClassId<KVxFolderEntry>()}},
       {0x604B2E2F, {ClassId<QNxSketchRigidSetDefsFolder>()}},
       {0x60040025, {ClassId<QNxBaseSolidCollector>()}},
-      {0x604BF3E1, {ClassId<QNxImportFileObjectCollector>()}},
+      {0x604BF3E0, {ClassId<QNxImportFileObjectCollector>()}},
       {0x60040080, {ClassId<QNxMatchedLoop>(), ClassId<QNxMatchedEdge>()}},
       {0x600400E1, {KVxIconKeys<KVxBodyEntry>::guidSurfaceBody}},
       {0x600400E0, {KVxIconKeys<KVxBodyEntry>::guidSolidBody}},

@@ -1,8 +1,8 @@
 #include "lh/YLxEntries.h"
 
-#include "hwx/HWxUtil.h"
 #include "lh/KVxEntryIconMapper.h"
 #include "lh/LHxArrangement.h"
+#include "lh/YLxReferenceEntryBase.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "ulo/UloStream.h"
 
@@ -28,7 +28,19 @@ const HWxGUID& YLxPlainEntry::GetIconGuid() const {
   return type ? type->GetID() : HWxGUID::c_nil;
 }
 
-std::wstring YLxReferenceFeatureEntry::Text(const LHxContext&) const { return HWxUtil::LoadHWxMessage(0x604BF3E0); }
+static QNxCrossReference::Cache SourcesOf(const UloRef<UloIDed>& feature) {
+  QNxCrossReference::Cache sources;
+  YLxReferenceEntryBase::UpdateCacheFromAttribute(feature, sources);
+  return sources;
+}
+
+std::wstring YLxReferenceFeatureEntry::Text(const LHxContext&) const {
+  return YLxReferenceEntryBase::BuildReferenceText(SourcesOf(Subject()));
+}
+
+std::wstring YLxReferenceFeatureEntry::IconTooltip(const LHxContext&) const {
+  return YLxReferenceEntryBase::BuildReferenceTooltip(SourcesOf(Subject()));
+}
 
 YLxConstructionEntry::YLxConstructionEntry(const std::wstring& label, const UloRef<LHxEntry>& parent,
                                            const UloRef<UloIDed>& subject, const UloRef<LHxEntry>& anchor,

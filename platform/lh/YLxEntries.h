@@ -32,7 +32,7 @@ class YLxPlainEntry : public KVxEntryBase {
 YLX_PLAIN_ENTRIES(YLX_DECLARE)
 #undef YLX_DECLARE
 
-// Marks the entry of a feature that follows another part.
+// Below the entry of a feature that follows other parts: tells which.
 class YLxReferenceFeatureEntry final : public YLxPlainEntry {
   ULO_PERSISTENT(YLxReferenceFeatureEntry, KVxEntryBase, 0)
  public:
@@ -41,6 +41,7 @@ class YLxReferenceFeatureEntry final : public YLxPlainEntry {
   using YLxPlainEntry::YLxPlainEntry;
   const HWxGUID& GetIconGuid() const override { return guidReferenceFeature; }
   std::wstring Text(const LHxContext& context) const override;
+  std::wstring IconTooltip(const LHxContext& context) const override;
 };
 
 // A group of the construction environment: a text, and a scene node that shows what is in it.

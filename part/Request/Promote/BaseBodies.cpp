@@ -17,6 +17,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxCrossReference.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -197,6 +198,7 @@ void EndLink(const UloRef<QNxFeature>& feature) {
   const auto link = feature->FindAttribute<QNxAssociativeFeatureAttr>();
   if (!link) return;
   feature->DeleteAttribute(link);
+  if (const auto sources = QNxCrossReferenceAttr::GetAttribute(feature)) feature->DeleteAttribute(sources);
   feature->EnableAdaptive(false);
   auto* parts = FindInterface<IFxPartUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxPartUtil());
   if (parts) parts->RemoveReferenceFeatureChildren(feature);

@@ -6,6 +6,8 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "others/dy/DYxBaseFlange.h"
+#include "others/dy/DYxIFxFlatPattern.h"
 #include "others/wv/WVxDataAnalyst.h"
 #include "others/xt/XTxBodyManager.h"
 #include "others/xt/XTxPartResultUtil.h"
@@ -45,17 +47,25 @@ Members Select(const std::vector<UloRef<QNxFeature>>& features) {
   return members;
 }
 
-// Behind the last object above the end of the part; else in front of its first feature.
+bool IsModeled(const UloRef<QNxNode>& node) {
+  return UloRef<QNxFeature>(node) || UloRef<QNxBaseSolidCollector>(node) || UloRef<QNxSketch3d>(node) ||
+         UloRef<DYxBaseFlangeFeature>(node);
+}
+
+// Behind the last object above the end of the part; else in front of its first feature. That of a flat pattern unfolds
+// the part, and stays first.
 void Place(const UloRef<QNxPart>& part, const UloRef<QNxNode>& object) {
-  QNxNodes nodes;
+  QNxNodes nodes, modeled;
   QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), nodes);
-  UloRef<QNxNode> last, first;
+  std::ranges::copy_if(nodes, std::back_inserter(modeled), IsModeled);
+  UloRef<QNxNode> last;
   for (const UloRef<QNxNode>& node : nodes) {
     if (UloRef<QNxImportFileObjectCollector>(node) && QNxBrowserUtil::IsAnyNodeAboveStopNode(node)) last = node;
-    const bool isFirst = UloRef<QNxFeature>(node) || UloRef<QNxBaseSolidCollector>(node) || UloRef<QNxSketch3d>(node);
-    if (isFirst && !first) first = node;
   }
-  QNxBrowserUtil::MakeBrowserVisible(object, nullptr, last ? last : first,
+  auto* flat = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(part), HWxGuidForIFxFlatPattern());
+  const std::size_t first = flat && flat->IsFlatPatternPart(part->GetFragment()) ? 1 : 0;
+  const UloRef<QNxNode> behind = first < modeled.size() ? modeled[first] : nullptr;
+  QNxBrowserUtil::MakeBrowserVisible(object, nullptr, last ? last : behind,
                                      last ? QNxBrowserUtil::eAfter : QNxBrowserUtil::eBefore);
 }
 

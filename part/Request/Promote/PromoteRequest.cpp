@@ -3,7 +3,7 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Request/Promote/BaseBodies.h"
 #include "Request/Promote/ImportFileObjectReq.h"
-#include "browser/features/KVxFeatureEntry.h"
+#include "Request/Promote/PromoteLink.h"
 #include "gz/SVxDocUtil.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "qn/part/QNxAssembly.h"
@@ -22,19 +22,6 @@ std::vector<ZOxBODY> BodiesOf(const std::vector<PromoteSource>& sources) {
   std::vector<ZOxBODY> bodies;
   for (const PromoteSource& source : sources) bodies.push_back(zox::make_body(source.shape));
   return bodies;
-}
-
-// Where the source is from. A part may be there several times: then its place tells which one is meant.
-const PromoteData::Leaf* LeafOf(const PromoteData& data, const PromoteSource& source) {
-  const PromoteData::Occurrence& target = data.GetTargetOccurrence();
-  const WrgMatrix3d fromTarget = target.owner->GetPlace(target.path).inverse();
-  const PromoteData::Leaf* found = nullptr;
-  for (const PromoteData::Leaf& leaf : data.GetLeaves()) {
-    if (leaf.body != source.owner || leaf.occurrence.owner != target.owner) continue;
-    if (fromTarget * target.owner->GetPlace(leaf.occurrence.path) == source.place) return &leaf;
-    if (!found) found = &leaf;
-  }
-  return found;
 }
 }  // namespace
 
@@ -163,35 +150,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
   }
   HWX_TRY(BaseBodies::Put(document, feature_, members));
   if (!KVxSRERequestUtil::GetParentIFO(feature_)) made_.push_back(feature_);  // else it stays with its file
-  return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
-}
-
-// The feature follows its newest bodies from now on; the link brings them in at once.
-HWxResult RQxPromoteOrStitchCmdRequest::Link(GZxSceneDoc* document, const Sources& sources) {
-  const PromoteData::Occurrence& target = data_->GetTargetOccurrence();
-  if (!target.owner || target.owner->FindPart(target.path) != data_->GetContainingPart()) return Fail(kFailed, 151);
-  auto link = QNxEntityCopyFeature::Find(target.owner, target.path, feature_);
-  if (!link) link = QNx::Make<QNxEntityCopyFeature>(target.owner->GetFragment(), target.path, feature_->GetNodeId());
-  if (!feature_->FindAttribute<QNxAssociativeFeatureAttr>()) {
-    link->SetSources({});  // of a feature that had this id, and was closed without saving
-    Ulo::New<QNxAssociativeFeatureAttr>(Ulo::SegmentOf(feature_), feature_);
-    KVxFeatureEntry::CreateReferenceFeatureEntry(KVxFeatureEntry::GetFeatureEntry(document, feature_));
-  }
-  const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature_);
-  const bool isSeveral = BaseBodies::HoldsSeveral(feature_);
-  std::vector<QNxEntityCopyFeature::Source> followed = link->GetSources();
-  std::erase_if(followed, [&](const auto& one) {
-    return !isSeveral || std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end();
-  });
-  for (std::size_t i = 0; i < sources.size(); ++i) {
-    const PromoteData::Leaf* leaf = LeafOf(*data_, sources[i]);
-    if (!leaf) return Fail(kFailed, 169);
-    const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
-    followed.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
-  }
-  link->SetSources(std::move(followed));
-  feature_->EnableAdaptive(true);
-  return link->Follow();
+  return data_->IsAssociativePromote() ? LinkToSources(document, *data_, feature_, sources) : HWxResult();
 }
 
 // Solids become one, unless each is to stay by itself; a surface is a feature of its own, or part of the composite.
@@ -231,7 +190,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeature(GZxSceneDoc* document, const
   if (!request->ValidateInputs(document).IsOk() || !request->Execute(document).IsOk()) return Fail(kFailed, 148);
   feature_ = request->GetFeature();
   made_.push_back(feature_);
-  return data_->IsAssociativePromote() ? Link(document, sources) : HWxResult();
+  return data_->IsAssociativePromote() ? LinkToSources(document, *data_, feature_, sources) : HWxResult();
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::Group(GZxSceneDoc* document) {

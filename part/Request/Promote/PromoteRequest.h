@@ -29,7 +29,6 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
   HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);
   enum EMade { E_Solid, E_Surface, E_Composite };
   HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, EMade made);
-  HWxResult Link(GZxSceneDoc* document, const Sources& sources);
   HWxResult Group(GZxSceneDoc* document);
 
   std::vector<UloRef<QNxFeature>> made_;

@@ -15,7 +15,8 @@
 
 namespace {
 constexpr HWxSource Fail{"Request/RedefineBaseReq"};
-constexpr std::uint32_t kCannotRedefine = 0xE04B63A4, kFaulty = 0xA04B63A5, kNoRecording = 0xE04BA1B8;
+constexpr std::uint32_t kCannotRedefine = 0xE04B63A4, kFaulty = 0xA04B63A5, kNoRecording = 0xE04BA1B8,
+                        kNotRedefined = 0x204BA0F5;
 
 // A body of the other program lies beside the recording: "FileDepot" has a file of the same name for it.
 std::filesystem::path InDepot(const std::filesystem::path& recording) {
@@ -71,9 +72,15 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
 
   std::vector<PromoteSource> sources;
   HWX_TRY(GatherSources(*data_, sources));
-  if (fromTandel && !sources.empty()) exchanged_ = sources.front().body.Topology();
-  const bool holdsSeveral = BaseBodies::HoldsSeveral(feature);
-  if (sources.empty() || (sources.size() > 1 && !holdsSeveral)) return Fail(kCannotRedefine, 83);
+  if (data_->IsCrossPartPromote()) {  // a body without its place can't be brought in
+    std::erase_if(sources, [](const PromoteSource& source) { return !source.owner; });
+  }
+  if (sources.empty()) {
+    const HWxResult told = Fail(kCannotRedefine, 82);
+    return Fail(kNotRedefined, 83);
+  }
+  if (sources.size() > 1 && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRedefine, 84);
+  if (fromTandel) exchanged_ = sources.front().body.Topology();
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;

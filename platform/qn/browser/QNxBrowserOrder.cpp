@@ -153,8 +153,12 @@ void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   if (start < node->GetChronoId() && node->GetChronoId() < end) return;
   PlaceBefore(node, next ? FirstMadeFor(next, start, !!UloRef<QNxStopNode>(node)) : next);
   if (start == kEnd) PlaceBefore(list[at - 1], node);  // the stop node had nothing below it so far
-  for (const UloRef<QNxNode>& child : Children(node)) {
-    if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == node) PlaceNested(node, child);
+  PlaceChildren(node);
+}
+
+void QNxBrowserOrder::PlaceChildren(const UloRef<QNxNode>& parent) {
+  for (const UloRef<QNxNode>& child : Children(parent)) {
+    if (child && !UloRef<QNxBody>(child) && InfoOf(child)->GetParents().front() == parent) PlaceNested(parent, child);
   }
 }
 
@@ -182,12 +186,14 @@ void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QN
     // One that is not listed has its parent's row for its own, and goes where that goes.
     const uint32_t start =
         IsHidden(parent, child) && next > 1 && next <= list.size() ? list[next - 2]->GetChronoId() : 0;
-    if (child->GetChronoId() <= start || child->GetChronoId() > parent->GetChronoId()) PlaceBefore(child, parent);
-    return;
+    if (start < child->GetChronoId() && child->GetChronoId() < parent->GetChronoId()) return;
+    PlaceBefore(child, parent);
+  } else {
+    const uint32_t end = next < list.size() ? list[next]->GetChronoId() : kEnd;
+    if (parent->GetChronoId() < child->GetChronoId() && child->GetChronoId() < end) return;
+    PlaceBefore(child, next < list.size() ? list[next] : UloRef<QNxNode>());
   }
-  const uint32_t end = next < list.size() ? list[next]->GetChronoId() : kEnd;
-  if (parent->GetChronoId() < child->GetChronoId() && child->GetChronoId() < end) return;
-  PlaceBefore(child, next < list.size() ? list[next] : UloRef<QNxNode>());
+  PlaceChildren(child);
 }
 
 void QNxBrowserOrder::SetPlace(const UloRef<QNxNode>& node, uint32_t chronoId) {

@@ -4,6 +4,8 @@
 
 #include "qn/browser/QNxBrowserNodes.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxCrossReference.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
@@ -119,6 +121,11 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
   for (UloRef<QNxAttribute> at = source->GetAttributeChain(); at; at = at->next()) {
     const bool isKnown = copy->FindAttribute(at->GetMeta()).HasTarget();
     if (isKnown || UloRef<QNxBrowserInfoAttribute>(at) || !ReferencesOf(at).empty()) continue;
+    if (UloRef<QNxCrossReferenceAttr>(at)) continue;
+    if (UloRef<QNxAssociativeFeatureAttr>(at)) {  // it follows other parts: the copy doesn't
+      UloRef<QNxFeature>(copy)->EnableAdaptive(false);
+      continue;
+    }
     UloCloneCommander commander;
     commander.MapSegment(Ulo::SegmentOf(source), Ulo::SegmentOf(copy));
     commander.MapObject(source, copy);

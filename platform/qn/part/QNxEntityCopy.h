@@ -57,7 +57,9 @@ class QNxEntityCopyFeature : public QNxNode {
   };
 
   QNxEntityCopyFeature(const UloRef<QNxFragment>& fragment, QNxPassiveOccPath target, uint32_t feature)
-      : QNxNode(fragment), target_(std::move(target)), feature_(feature) {}
+      : QNxNode(fragment), target_(std::move(target)), feature_(feature) {
+    MarkEdited(false);  // no step of the assembly computes it: one would stand in the way of an undo in the part
+  }
 
   // That of a feature of the part at a place in the assembly; null when it has none.
   static UloRef<QNxEntityCopyFeature> Find(const UloRef<QNxAssembly>& assembly, const QNxPassiveOccPath& target,

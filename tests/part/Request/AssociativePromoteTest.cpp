@@ -11,6 +11,7 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
@@ -40,8 +41,9 @@ struct LinkedParts : testing::Test {
 
   using Sources = std::vector<std::pair<const Part*, PromoteData::Occurrence>>;
   static HWxResult Link(const Sources& sources, const Part& into, const PromoteData::Occurrence& intoPlace,
-                        std::uint32_t options = 0) {
+                        std::uint32_t options = 0, const UloRef<QNxFeature>& edited = {}) {
     PromoteData data(into->GetPart());
+    data.SetFeature(edited);
     data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative | options);
     for (const auto& [part, place] : sources) {
       const WrgMatrix3d toAssembly = place.owner->GetPlace(place.path);
@@ -49,7 +51,7 @@ struct LinkedParts : testing::Test {
       data.AddBodyOccurrence(BodyOf(*part), place);
     }
     data.SetTargetOccurrence(intoPlace);
-    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
+    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, options & E_Healing, false));
   }
   static HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
                         const PromoteData::Occurrence& intoPlace) {
@@ -95,6 +97,7 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   target.Close();
   ASSERT_OK(SetHeight(L"2 cm"));
   target.Open();
+  EXPECT_NE(ShownTree(target).find("  Base1\n    part.vqe\n"), std::string::npos) << "it doesn't tell whom it follows";
   assembly.Open();
   ExpectVolumes(target, {16});
   ASSERT_OK(Update());
@@ -135,6 +138,24 @@ TEST_F(LinkedParts, KeepWhatIsBuiltOnTheCopy) {
   ASSERT_OK(SetHeight(L"3 cm"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {6.124});
+}
+
+TEST_F(LinkedParts, AnEditCanTakeAnotherSource) {
+  Part cube;
+  ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
+  cube.Save();
+  const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
+  ASSERT_OK(Link({{&source, sourcePlace}}, target, targetPlace, E_AsComposite));
+  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
+  ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing, copy));
+  ExpectVolumes(target, {17});
+  ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing | E_Healing, copy));
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {1});
+  ASSERT_TRUE(target->Undo());  // the update had nothing to do
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {49});
 }
 
 TEST_F(LinkedParts, EndWhenTheFeatureGetsAnotherBody) {

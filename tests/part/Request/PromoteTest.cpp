@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "Main/EditModes/SurfaceRepairReq.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
@@ -16,6 +17,7 @@
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Operations.h"
 
@@ -219,7 +221,6 @@ TEST(Promote, RefusesWhatGivesNothing) {
 TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
-  const UloRef<QNxFeature> base = LastFeature(part);
   const auto run = [&](KVxPartDoc* document) {
     return Redefine(document, document->GetPart()->GetAllFeatures().front(), Block(4, 3, 5));
   };
@@ -227,11 +228,17 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   ExpectUndone(part, run);
   ExpectReplays(part, run);
   ExpectVolumes(part, {60, 0});
+  const UloRef<QNxFeature> base = part->GetPart()->GetAllFeatures().front();
   PromoteData two(part->GetPart());
   two.SetFeature(base);
   two.AddBody(Block(1, 1, 1));
   two.AddBody(Block(2, 1, 1));
   EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&two, nullptr)).Code(), 0xE04B63A4u);
+  PromoteData unplaced(part->GetPart());
+  unplaced.Set(E_CrossPart);
+  unplaced.SetFeature(base);
+  unplaced.AddBody(Block(1, 1, 1));
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&unplaced, nullptr)).Code(), 0x204BA0F5u);
 }
 
 TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
@@ -294,11 +301,11 @@ TEST(RedefineBase, TakesABodyFromTheFolderBesideTheRecording) {
                               "true |; 50\n";
   for (const char* content : std::initializer_list<const char*>{nullptr, "", "no body"}) {
     Part part;
-    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    ASSERT_OK(Replay(part, {kBlock, kShell}));
     if (content) std::ofstream(file) << content;
     const HWxResult done = transcript.ReplayFile(recording.wstring(), part);
     EXPECT_EQ(done.Code(), content ? 0xE04B63A4u : 0u);
-    ExpectVolumes(part, {content ? 24. : 60.});
+    ExpectVolumes(part, {content ? 3.784 : 7.864});
   }
 }
 
@@ -343,6 +350,17 @@ TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
   EXPECT_NE(ShownTree(part).find("    Base1\n    Base2\n  End of Part"), std::string::npos);
   ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {10, 0, 1})}));
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
+}
+
+TEST(ImportedFile, ShowsItsBodiesWhileTheyAreRepaired) {
+  Part part;
+  for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, true)));
+  EXPECT_TRUE(part->GetSurfaceRepairCtx(false)->IsEnabled());
+  ExpectVolumes(part, {24, 24});
+  ASSERT_OK(part->ProcessChangeRequest(new KVxEndSurfaceRepairRequest));
+  ExpectVolumes(part, {24, 24});
 }
 
 TEST(ImportedFile, TakesInWhatIsPromotedToOne) {

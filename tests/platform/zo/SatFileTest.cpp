@@ -92,6 +92,44 @@ TEST(SatFile, ReadsATriangleOfAnotherVersion) {
   EXPECT_NEAR(measures.centre.y, 2.54, 1e-6);
 }
 
+// As other programs write it: closed edges, attributes with texts of their own, bounds, and the line ends of Windows.
+TEST(SatFile, ReadsACylinderWithAttributes) {
+  const std::string text =
+      "700 0 1 0\r\n@4 some @3 7.0 @5 today\r\n1 9.9999999999999995e-007 1e-010\r\n"
+      "body $15 -1 $-1 $1 $-1 $-1 #\r\n"
+      "lump $-1 -1 $-1 $-1 $2 $0 #\r\n"
+      "shell $-1 -1 $-1 $-1 $-1 $3 $-1 $1 #\r\n"
+      "face $16 -1 $-1 $4 $6 $2 $-1 $8 forward single #\r\n"
+      "face $-1 -1 $-1 $5 $9 $2 $-1 $10 forward single #\r\n"
+      "face $-1 -1 $-1 $-1 $11 $2 $-1 $12 reversed single #\r\n"
+      "loop $-1 -1 $-1 $7 $13 $3 #\r\n"
+      "loop $-1 -1 $-1 $-1 $14 $3 #\r\n"
+      "cone-surface $-1 -1 $-1 0 0 0 0 0 1 5 0 0 1 I I 0 1 5 forward I I I I #\r\n"
+      "loop $-1 -1 $-1 $-1 $17 $4 #\r\n"
+      "plane-surface $-1 -1 $-1 0 0 10 0 0 1 1 0 0 forward_v I I I I #\r\n"
+      "loop $-1 -1 $-1 $-1 $18 $5 #\r\n"
+      "plane-surface $-1 -1 $-1 0 0 0 0 0 1 1 0 0 forward_v I I I I #\r\n"
+      "coedge $-1 -1 $-1 $13 $13 $17 $19 reversed $6 $-1 #\r\n"
+      "coedge $-1 -1 $-1 $14 $14 $18 $20 forward $7 $-1 #\r\n"
+      "color-attrib $-1 -1 $-1 $-1 $0 256 #\r\n"
+      "name-attrib $-1 -1 $-1 $-1 $3 1 @6 side # #\r\n"
+      "coedge $-1 -1 $-1 $17 $17 $13 $19 forward $9 $-1 #\r\n"
+      "coedge $-1 -1 $-1 $18 $18 $14 $20 reversed $11 $-1 #\r\n"
+      "edge $-1 -1 $-1 $21 0 $21 6.2831853071795862 $13 $22 forward @7 unknown #\r\n"
+      "edge $-1 -1 $-1 $23 0 $23 6.2831853071795862 $14 $24 forward @7 unknown #\r\n"
+      "vertex $-1 -1 $-1 $19 $25 #\r\n"
+      "ellipse-curve $-1 -1 $-1 0 0 10 0 0 1 5 0 0 1 F 0 F 6.2831853071795862 #\r\n"
+      "vertex $-1 -1 $-1 $20 $26 #\r\n"
+      "ellipse-curve $-1 -1 $-1 0 0 0 0 0 1 5 0 0 1 I I #\r\n"
+      "point $-1 -1 $-1 5 0 10 #\r\n"
+      "point $-1 -1 $-1 5 0 0 #\r\n"
+      "End-of-data\r\n";
+  const std::vector<TopologyPtr> read = Read(text);
+  ASSERT_EQ(read.size(), 1u);
+  EXPECT_TRUE(read.front()->IsSolid());
+  EXPECT_NEAR(Measured(read.front()).volume, 0.785398, 1e-6);
+}
+
 TEST(SatFile, RefusesDamagedTexts) {
   std::string sound = Written(Published(1, Without(Block(4, 4, 4), Rod(1, 9, {2, 2, -1}))));
   std::vector<TopologyPtr> bodies;
