@@ -36,26 +36,28 @@ void ForEach(std::size_t count, const Work& work) {
   threads.execute([&] { tbb::parallel_for(std::size_t{0}, count, work); });
 }
 
-void Remove(Shape& shape, std::vector<zox::SmallFeature> features) {
-  std::size_t left = 0;
-  if (features.empty()) return;
-  const bool isDone =
-      zox::Attempt([&] { return zox::WithoutFeatures(kFeature, shape.body, features, shape.body, left); });
-  shape.left += isDone ? left : features.size();
+// What goes may leave others behind that stand alone now: the rest of a bore that it crossed.
+template <class Choice>
+void Remove(Shape& shape, const Choice& isChosen) {
+  for (std::size_t left = 0; left == 0;) {
+    std::vector<zox::SmallFeature> features = zox::FindSmallFeatures(*shape.body);
+    std::erase_if(features, [&](const zox::SmallFeature& feature) { return !isChosen(*shape.body, feature); });
+    if (features.empty()) return;
+    const bool isDone =
+        zox::Attempt([&] { return zox::WithoutFeatures(kFeature, shape.body, features, shape.body, left); });
+    if (!isDone) left = features.size();
+    shape.left += left;
+  }
 }
 
 void SimplifyShape(Shape& shape, const ShrinkWrapOptions& options) {
   const KVxShrinkWrapFeatureValidator validator(options);
-  const auto remove = [&](auto isChosen) {
-    std::vector<zox::SmallFeature> features = zox::FindSmallFeatures(*shape.body);
-    std::erase_if(features, [&](const zox::SmallFeature& feature) { return !isChosen(*shape.body, feature); });
-    Remove(shape, std::move(features));
-  };
   if (options.removesFeatures) {
-    remove([&](const auto& body, const auto& feature) { return validator.IsValidFeature(body, feature, shape.kept); });
+    Remove(shape,
+           [&](const auto& body, const auto& feature) { return validator.IsValidFeature(body, feature, shape.kept); });
   }
   if (!options.patches && options.removesFeatures) return;
-  remove([&](const auto& body, const auto& feature) { return validator.IsPatched(body, feature, shape.kept); });
+  Remove(shape, [&](const auto& body, const auto& feature) { return validator.IsPatched(body, feature, shape.kept); });
   if (shape.body->IsSolid()) return;
   const zox::Topology& sheet = *shape.body;
   (void)zox::Attempt([&] {

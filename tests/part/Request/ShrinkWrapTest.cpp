@@ -124,6 +124,21 @@ TEST(Simplify, GivesTheSameBytesWithAnyNumberOfThreads) {
   EXPECT_TRUE(bytes[0] == bytes[1]);
 }
 
+TEST(Simplify, RemovesBoresThatMeet) {
+  zox::TopologyPtr block, bores[2];
+  ASSERT_OK(zox::MakeCuboid(1, 4, 4, 4, block));
+  ASSERT_OK(zox::MakeCylinder(2, 1, 9, bores[0], {0, 0, -4}));
+  ASSERT_OK(zox::MakeCylinder(3, 0.7, 9, bores[1], {0, 0, -4}));
+  const WrgMatrix3d across = WrgMatrix3d::translation({0, 0.9, 0}) * WrgMatrix3d::rotation(kPi / 2, {0, 1, 0});
+  ASSERT_OK(zox::Transform(*bores[1], across, bores[1]));
+  ASSERT_OK(zox::Combine(5, zox::EBoolean::Subtract, *block, bores, block));
+  std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSolid, {}, block, {}}};
+  ASSERT_OK(Simplify(bodies, Everything()));
+  zox::Measures measures;
+  ASSERT_OK(zox::Measure(*bodies.front().shape, measures));
+  EXPECT_NEAR(measures.volume, 64, 1e-6);
+}
+
 TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
   Fill(Plate());
   ASSERT_TRUE(Insert(0));
