@@ -6,11 +6,13 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
+#include <GProp_GProps.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom_Circle.hxx>
 #include <Precision.hxx>
@@ -42,6 +44,7 @@ struct Blend {
   EntityId face = 0;
   EntityId sides[2] = {};
   bool isCut = true;
+  double size = 0;
 };
 using Blends = std::vector<Blend>;
 
@@ -547,6 +550,15 @@ std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>&
   return around;
 }
 
+// What blends can take off a sharp edge or fill into one; it is half of that at the usual angles.
+double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const Blends& blends) {
+  GProp_GProps area;
+  for (const EntityId face : faces) {
+    BRepGProp::SurfaceProperties(body.Kernel().faces[body.Find(EntityKind::Face, face)], area);
+  }
+  return 2 * area.Mass() * std::ranges::max(blends, {}, &Blend::size).size;
+}
+
 // The kernel cuts away what pokes out and reports success: faces that were not beside the blends must all be there as
 // they were.
 bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) {
@@ -579,6 +591,8 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
     Measures before, after;
     HWX_TRY(Measure(*body, before));
     HWX_TRY(Measure(*made, after));
+    if (std::abs(after.volume - before.volume) > MostVolumeBehind(*body, faces, blends))
+      return Fail(E_InvalidResult, 418);
     const auto isCut = [](const Blend& blend) { return blend.isCut; };
     if (std::ranges::all_of(blends, isCut) && after.volume < before.volume) return Fail(E_InvalidResult, 419);
     if (std::ranges::none_of(blends, isCut) && after.volume > before.volume) return Fail(E_InvalidResult, 420);
@@ -625,7 +639,10 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
   const auto id = [&](std::uint32_t face) { return body->Id(EntityKind::Face, face); };
   for (const SmallFeature& small : features) {
     if (small.IsBlend()) {
-      blends.push_back({id(small.faces.front()), {id(small.sides[0]), id(small.sides[1])}, small.isCut});
+      blends.push_back({id(small.faces.front()),
+                        {id(small.sides[0]), id(small.sides[1])},
+                        small.isCut,
+                        std::max(small.size, small.other)});
     } else {
       cuts.push_back(&small);
     }

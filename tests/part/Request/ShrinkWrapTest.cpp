@@ -514,10 +514,21 @@ TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   ExpectVolumes(wrap, {16 - kLarge});
   EXPECT_EQ(Picked(L"Preserve") + node.GetPreviewBodies().size(), 0u);
 
+  // It is shown as preserved when the shrink-wrap is edited.
+  KVxRootDANode edited;
+  ASSERT_TRUE(edited.Initialize(LinkOf(wrap)));
+  ASSERT_TRUE(util.Rebind(&edited));
+  EXPECT_EQ(Picked(L"Preserve"), 1u);
+  edited.Options().holes = {};
+  ASSERT_TRUE(util.Rebind(&edited)) << "it would stay anyway";
+  EXPECT_EQ(Picked(L"Preserve"), 0u);
+  EXPECT_TRUE(util.Bind(&edited, false));
+  ExpectVolumes(wrap, {16 - kLarge - kSmall});
+
   util.CollectFeatureFaces(&node, {hole}, body, Places(), false);
   EXPECT_TRUE(node.Options().kept.empty());
   EXPECT_TRUE(util.Bind(&node, false));
-  ExpectVolumes(wrap, {16 - kLarge, 16});
+  ExpectVolumes(wrap, {16 - kLarge - kSmall, 16});
 }
 
 TEST(CloseLoops, FillsTheHolesOfASheet) {
@@ -531,7 +542,7 @@ TEST(CloseLoops, FillsTheHolesOfASheet) {
     return measures.area;
   };
   ASSERT_OK(zox::CloseLoops(
-      2, *sheet, [&](uint32_t loop) { return zox::LengthOfLoop(*sheet, loop) < 3.9; }, closed));
+      2, *sheet, [&](uint32_t loop) { return zox::GetLoopPerimeter(*sheet, loop) < 3.9; }, closed));
   EXPECT_NEAR(area(closed) - area(sheet), kLarge + kSmall, 1e-6);
   EXPECT_EQ(closed->Faces().front().id, sheet->Faces().front().id);
 }
