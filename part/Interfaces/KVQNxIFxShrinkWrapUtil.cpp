@@ -1,12 +1,11 @@
 #include "Interfaces/KVQNxIFxShrinkWrapUtil.h"
 
-#include <tbb/parallel_for.h>
-
 #include <algorithm>
 #include <set>
 
 #include "Main/ShrinkWrap/KVxRootDANode.h"
 #include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
+#include "Main/ShrinkWrap/RemoveFeatures.h"
 #include "Request/ShrinkWrapReq.h"
 #include "gz/GZxPreferences.h"
 #include "gz/GZxSelectionSetMgr.h"
@@ -42,16 +41,13 @@ SmartPtr<GZxChangeRequest> RequestOf(const KVxRootDANode& node) {
   return new KVxShrinkWrapRequest(node.GetSrcPath(), node.Options());
 }
 
-// Holes count as cuts when they are asked for with them.
-bool IsMeasured(const SmallFeature& feature, uint32_t kinds, bool includeHoles) {
-  if (kinds & IFxShrinkWrapUtil::kOneHole) return feature.kind == SmallFeature::Hole;
-  if (kinds & IFxShrinkWrapUtil::kOneRound) return feature.kind == SmallFeature::Round;
-  if (kinds & IFxShrinkWrapUtil::kOneChamfer) return feature.kind == SmallFeature::Chamfer;
-  const bool isOther = !feature.IsBlend() && (includeHoles || feature.kind != SmallFeature::Hole);
-  return (kinds & IFxShrinkWrapUtil::kOneCutLoop) && isOther && feature.isCut;
+SourceKey KeyOf(const QNxOccurrencePath& path, const UloRef<QNxBody>& body) {
+  SourceKey key = path.Instances();
+  key.push_back(body->GetNodeId());
+  return key;
 }
 
-double BoxVolumeOf(const zox::Topology& body, const SmallFeature& feature) {
+double FeatureBoxVolume(const zox::Topology& body, const SmallFeature& feature) {
   BBox box;
   for (const uint32_t face : feature.faces) box.AddBox(zox::BoxOf(body, zox::EntityKind::Face, face));
   const WrgVector3d size = box.Max() - box.Min();
@@ -61,7 +57,7 @@ double BoxVolumeOf(const zox::Topology& body, const SmallFeature& feature) {
 double SizeOf(const zox::Topology& body, const SmallFeature& feature, uint32_t kinds) {
   constexpr double kNoLimit = -1;  // of cuts for a hole
   if (feature.IsBlend()) return std::max(feature.size, feature.other);
-  if (feature.kind != SmallFeature::Hole) return BoxVolumeOf(body, feature);
+  if (feature.kind != SmallFeature::Hole) return FeatureBoxVolume(body, feature);
   return kinds == IFxShrinkWrapUtil::kOneCutLoop ? kNoLimit : 2 * feature.size;
 }
 }  // namespace
@@ -81,21 +77,23 @@ bool KVQNxIFxShrinkWrapUtil::Bind(KVxRootDANode* node, bool keep) {
     Reset(false);
     return false;
   }
-  if (!keep) {
-    const bool isDone = Compute(node);
-    Reset(false);
-    return isDone;
-  }
+  if (keep) return BuildResultBodies();
+  const bool isDone = Compute(node);
+  Reset(false);
+  return isDone;
+}
+
+bool KVQNxIFxShrinkWrapUtil::BuildResultBodies() {
   std::vector<ZOxBODY> bodies;
-  const bool isShown = PreviewBodies(node->GetTrgPart(), RequestOf(*node), bodies).IsOk();
-  node->SetPreviewBodies(std::move(bodies));
-  return isShown;
+  const bool isDone = PreviewBodies(node_->GetTrgPart(), RequestOf(*node_), bodies).IsOk();
+  node_->SetPreviewBodies(std::move(bodies));
+  return isDone;
 }
 
 void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
   if (!node_) return;
   node_->SetPreviewBodies({});
-  for (const bool isPreserved : {false, true}) Empty(isPreserved);
+  for (const bool isPreserve : {false, true}) RemoveAll(isPreserve);
   if (keepBinding) return;
   FreeRecognizers();
   node_ = nullptr;
@@ -108,8 +106,8 @@ bool KVQNxIFxShrinkWrapUtil::Compute(KVxRootDANode* node) {
   return true;
 }
 
-std::map<UloRef<QNxBody>, KVQNxIFxShrinkWrapUtil::Paths> KVQNxIFxShrinkWrapUtil::FindBodies() const {
-  std::map<UloRef<QNxBody>, Paths> bodies;
+KVQNxIFxShrinkWrapUtil::Bodies KVQNxIFxShrinkWrapUtil::FindBodies() const {
+  Bodies bodies;
   for (const QNxPlacedPart& placed : node_->GetSrcRoot()->GetParts()) {
     if (node_->Options().Excludes(placed.path)) continue;
     for (const UloRef<QNxBody>& body : placed.part->GetSolidBodies()) {
@@ -125,49 +123,40 @@ bool KVQNxIFxShrinkWrapUtil::Rebind(KVxRootDANode* node) {
   counts_.clear();
   ForgetDetected();
   if (!Source()) return true;
-
-  const std::map<UloRef<QNxBody>, Paths> bodies = FindBodies();
-  std::vector<Found*> found;
+  const Bodies bodies = FindBodies();
+  RecognizeInParallel(bodies);
   for (const auto& [body, paths] : bodies) {
-    const ZOxBODY shape = body->GetModelerBody();
-    Found& known = found_[shape];
-    if (known.shape == shape.Topology()) continue;
-    known.shape = shape.Topology();
-    found.push_back(&known);
+    const std::vector<SmallFeature> features = ValidFeaturesOf(body->GetModelerBody());
+    CountFeatures(features);
+    for (const SmallFeature& feature : features) RegisterFeatureFaces(body, paths, feature);
   }
-  tbb::parallel_for(size_t{0}, found.size(),
-                    [&](size_t i) { found[i]->features = zox::FindSmallFeatures(*found[i]->shape); });
-
-  for (const auto& [body, paths] : bodies) {
-    const ZOxBODY shape = body->GetModelerBody();
-    for (const SmallFeature& feature : ValidFeaturesOf(shape)) {
-      Count(feature);
-      if (picked_.contains(ZOxFACE(shape, feature.faces.front()))) continue;  // the user keeps it
-      const auto detected = std::make_shared<FeatureFaces>(FeatureFaces{body, {}, paths});
-      for (const uint32_t face : feature.faces) picked_[detected->faces.emplace_back(shape, face)] = detected;
-      Select(*detected);
-    }
-  }
-  // What would stay anyway needs no more to be kept.
-  for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
-    if (!feature->isPreserved) continue;
-    const bool isThere = std::ranges::all_of(feature->faces, [&](const ZOxFACE& face) {
-      return !ValidFeaturesOf(ZOxBODY(ZOxENTITY(face.Record())), face).empty();
-    });
-    if (!isThere) Preserve(*feature, false);
-  }
+  RefreshPreserveSelections();
   return true;
 }
 
+void KVQNxIFxShrinkWrapUtil::RecognizeInParallel(const Bodies& bodies) {
+  std::vector<Recognizer*> recognizers;
+  for (const auto& [body, paths] : bodies) {
+    const ZOxBODY shape = body->GetModelerBody();
+    Recognizer& recognizer = recognizers_[shape];
+    if (recognizer.shape == shape.Topology()) continue;
+    recognizer.shape = shape.Topology();
+    recognizers.push_back(&recognizer);
+  }
+  RunBodyWorkers(recognizers.size(),
+                 [&](size_t i) { recognizers[i]->features = zox::FindSmallFeatures(*recognizers[i]->shape); });
+}
+
 const std::vector<SmallFeature>& KVQNxIFxShrinkWrapUtil::FeaturesOf(const ZOxBODY& body) {
-  Found& found = found_[body];
-  if (found.shape != body.Topology()) found = {body.Topology(), zox::FindSmallFeatures(*body.Topology())};
-  return found.features;
+  Recognizer& recognizer = recognizers_[body];
+  if (recognizer.shape != body.Topology()) recognizer = {body.Topology(), zox::FindSmallFeatures(*body.Topology())};
+  return recognizer.features;
 }
 
 std::vector<SmallFeature> KVQNxIFxShrinkWrapUtil::ValidFeaturesOf(const ZOxBODY& body, const ZOxFACE& seedFace) {
   if (!node_ || !body || (seedFace && !IsOf(seedFace, body))) return {};
-  const KVxShrinkWrapFeatureValidator validator(node_->Options());
+  KVxShrinkWrapFeatureValidator validator;
+  ApplySizeWindows(node_->Options(), validator);
   std::vector<SmallFeature> valid;
   for (const SmallFeature& feature : FeaturesOf(body)) {
     if (validator.IsValidFeature(*body.Topology(), feature) && (!seedFace || Has(feature, seedFace)))
@@ -176,11 +165,13 @@ std::vector<SmallFeature> KVQNxIFxShrinkWrapUtil::ValidFeaturesOf(const ZOxBODY&
   return valid;
 }
 
-void KVQNxIFxShrinkWrapUtil::Count(const SmallFeature& feature) {
-  ++counts_[feature.kind == SmallFeature::Hole      ? kHoles
-            : feature.kind == SmallFeature::Round   ? kRounds
-            : feature.kind == SmallFeature::Chamfer ? kChamfers
-                                                    : kCutLoops];
+void KVQNxIFxShrinkWrapUtil::CountFeatures(const std::vector<SmallFeature>& features) {
+  for (const SmallFeature& feature : features) {
+    ++counts_[feature.kind == SmallFeature::Hole      ? kHoles
+              : feature.kind == SmallFeature::Round   ? kRounds
+              : feature.kind == SmallFeature::Chamfer ? kChamfers
+                                                      : kCutLoops];
+  }
 }
 
 uint32_t KVQNxIFxShrinkWrapUtil::GetFeatureCount(uint32_t kinds) {
@@ -203,125 +194,156 @@ bool KVQNxIFxShrinkWrapUtil::IsRecognizedFeatureFace(KVxRootDANode* node, const 
 bool KVQNxIFxShrinkWrapUtil::RecognizeFromSeedFace(const ZOxBODY& body, const ZOxFACE& seedFace, uint32_t kinds,
                                                    bool includeHoles, double& size) {
   if (!body || !IsOf(seedFace, body)) return false;
+  KVxShrinkWrapFeatureValidator validator;
+  SetMeasureFilter(kinds, includeHoles, validator);
   for (const SmallFeature& feature : FeaturesOf(body)) {
-    if (Has(feature, seedFace) && IsMeasured(feature, kinds, includeHoles))
+    if (Has(feature, seedFace) && validator.IsValidFeature(*body.Topology(), feature))
       size = SizeOf(*body.Topology(), feature, kinds);
   }
   return true;
 }
 
-SmartPtr<GZxSelectionSet> KVQNxIFxShrinkWrapUtil::Picked(bool isPreserved, bool make) const {
+SmartPtr<GZxSelectionSet> KVQNxIFxShrinkWrapUtil::SelectionSet(bool isPreserve, bool make) const {
   OQxAssmDoc* document = Source();
   if (!document) return nullptr;
-  SmartPtr<GZxSelectionSet> set = document->GetSelectionSetMgr()->Get(isPreserved ? kPreserve : kDetect, make);
+  SmartPtr<GZxSelectionSet> set = document->GetSelectionSetMgr()->Get(isPreserve ? kPreserve : kDetect, make);
   const auto& colors = SVxUtil::GetPreferences()->GetColorSchemePreferences().GetCurrentScheme();
-  if (make) set->SetColor(colors[isPreserved]);
+  if (make) set->SetColor(colors[isPreserve]);
   return set;
 }
 
-void KVQNxIFxShrinkWrapUtil::Empty(bool isPreserved) const {
-  const SmartPtr<GZxSelectionSet> set = Picked(isPreserved, false);
+void KVQNxIFxShrinkWrapUtil::RemoveAll(bool isPreserve) const {
+  const SmartPtr<GZxSelectionSet> set = SelectionSet(isPreserve, false);
   if (!set || set->IsEmpty()) return;
   Source()->GetDrawSelectionSet()->Subtract(*set);
   set->RemoveAll();
 }
 
-std::vector<std::shared_ptr<KVQNxIFxShrinkWrapUtil::FeatureFaces>> KVQNxIFxShrinkWrapUtil::AllPicked() const {
-  std::vector<std::shared_ptr<FeatureFaces>> all;
-  std::set<const FeatureFaces*> known;
-  for (const auto& [face, feature] : picked_) {
-    if (known.insert(feature.get()).second) all.push_back(feature);
+std::vector<KVQNxIFxShrinkWrapUtil::FaceInfo> KVQNxIFxShrinkWrapUtil::FaceInfos() const {
+  std::vector<FaceInfo> all;
+  std::set<const KVxFRFeatureFaceInfo*> known;
+  for (const auto& [face, info] : faceInfos_) {
+    if (known.insert(info.get()).second) all.push_back(info);
   }
   return all;
 }
 
-void KVQNxIFxShrinkWrapUtil::Select(FeatureFaces& feature) const {
-  const SmartPtr<GZxSelectionSet> set = Picked(feature.isPreserved, true);
-  if (!set) return;
-  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature.body);
-  for (const QNxOccurrencePath& path : feature.paths) {
-    for (const ZOxFACE& face : feature.faces) {
-      const Selection selection = new KVxFaceSelection(shown, face, 0, TQxScenePath::To(shown),
-                                                       zox::average_point(face), {}, {}, zox::get_entity_box(face));
-      set->Add(selection);
-      Source()->GetDrawSelectionSet()->Add(selection);
-      feature.selections.emplace_back(path, selection);
-    }
+// In a shrink-wrap that is edited, the user may have preserved it before.
+void KVQNxIFxShrinkWrapUtil::RegisterFeatureFaces(const UloRef<QNxBody>& body, const Paths& paths,
+                                                  const SmallFeature& feature) {
+  const ZOxBODY shape = body->GetModelerBody();
+  std::vector<ZOxFACE> faces;
+  for (const uint32_t face : feature.faces) faces.emplace_back(shape, face);
+  if (faceInfos_.contains(faces.front())) return;
+  const auto info = std::make_shared<KVxFRFeatureFaceInfo>(body, faces);
+  for (const ZOxFACE& face : faces) faceInfos_[face] = info;
+  const auto isPreserved = [&](const QNxOccurrencePath& path) {
+    return std::ranges::any_of(faces, [&](const ZOxFACE& face) {
+      return node_->Keeps({KeyOf(path, body), face.Id()});
+    });
+  };
+  info->SetIsPreserveSelection(std::ranges::any_of(paths, isPreserved));
+  for (const QNxOccurrencePath& path : paths) {
+    if (!info->IsPreserveSelection() || isPreserved(path)) info->AddOccPath(path);
   }
+  SelectFeatureFaces(*info);
 }
 
-void KVQNxIFxShrinkWrapUtil::Deselect(FeatureFaces& feature) const {
-  if (const SmartPtr<GZxSelectionSet> set = Picked(feature.isPreserved, false)) {
-    for (const auto& [path, selection] : feature.selections) {
+void KVQNxIFxShrinkWrapUtil::SelectFeatureFaces(KVxFRFeatureFaceInfo& info) const {
+  const SmartPtr<GZxSelectionSet> set = SelectionSet(info.IsPreserveSelection(), true);
+  if (!set) return;
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(info.GetBody());
+  KVxFRFeatureFaceInfo::Selections selections;
+  for (size_t place = 0; place < info.GetOccPaths().size(); ++place) {
+    for (const ZOxFACE& face : info.GetFaces()) {
+      selections.push_back(new KVxFaceSelection(shown, face, 0, TQxScenePath::To(shown), zox::average_point(face), {},
+                                                {}, zox::get_entity_box(face)));
+      set->Add(selections.back());
+      Source()->GetDrawSelectionSet()->Add(selections.back());
+    }
+  }
+  info.SetSelections(std::move(selections));
+}
+
+void KVQNxIFxShrinkWrapUtil::RemoveSelections(KVxFRFeatureFaceInfo& info) const {
+  if (const SmartPtr<GZxSelectionSet> set = SelectionSet(info.IsPreserveSelection(), false)) {
+    for (const SmartPtr<GZxSelection>& selection : info.GetSelections()) {
       set->Remove(selection);
       Source()->GetDrawSelectionSet()->Remove(selection);
     }
   }
-  feature.selections.clear();
+  info.ClearSelections();
 }
 
-void KVQNxIFxShrinkWrapUtil::Preserve(FeatureFaces& feature, bool preserve) const {
-  Deselect(feature);
-  feature.isPreserved = preserve;
-  if (preserve) Select(feature);
-  for (const QNxOccurrencePath& path : feature.paths) {
-    SourceKey key = path.Instances();
-    key.push_back(feature.body->GetNodeId());
-    for (const ZOxFACE& face : feature.faces) node_->Keep({key, face.Id()}, preserve);
+void KVQNxIFxShrinkWrapUtil::Preserve(KVxFRFeatureFaceInfo& info, bool preserve) const {
+  RemoveSelections(info);
+  info.SetIsPreserveSelection(preserve);
+  if (preserve) SelectFeatureFaces(info);
+  for (const QNxOccurrencePath& path : info.GetOccPaths()) {
+    for (const ZOxFACE& face : info.GetFaces()) node_->Keep({KeyOf(path, info.GetBody()), face.Id()}, preserve);
   }
 }
 
 void KVQNxIFxShrinkWrapUtil::CollectFeatureFaces(KVxRootDANode* node, const std::vector<ZOxFACE>& faces,
-                                                 const UloRef<QNxBody>& body,
-                                                 const std::vector<QNxOccurrencePath>& paths, bool preserve) {
+                                                 const UloRef<QNxBody>& body, const Paths& paths, bool preserve) {
   SetNode(node);
   if (!node || !Source() || !body) return;
-  const auto made = std::make_shared<FeatureFaces>(FeatureFaces{body, {}, paths});
-  std::erase_if(made->paths, [&](const QNxOccurrencePath& path) { return !node->GetSrcRoot()->FindPart(path); });
-  std::set<std::shared_ptr<FeatureFaces>> changed;
-  for (const ZOxFACE& face : faces) {
-    if (!face) continue;
-    std::shared_ptr<FeatureFaces>& feature = picked_[face];
-    if (!feature) {
-      feature = made;
-      made->faces.push_back(face);
-    }
-    changed.insert(feature);
+  std::vector<ZOxFACE> unknown;
+  std::ranges::copy_if(faces, std::back_inserter(unknown),
+                       [&](const ZOxFACE& face) { return face && !faceInfos_.contains(face); });
+  const auto made = std::make_shared<KVxFRFeatureFaceInfo>(body, unknown);
+  for (const QNxOccurrencePath& path : paths) {
+    if (node->GetSrcRoot()->FindPart(path)) made->AddOccPath(path);
   }
-  for (const std::shared_ptr<FeatureFaces>& feature : changed) Preserve(*feature, preserve);
+  for (const ZOxFACE& face : unknown) faceInfos_[face] = made;
+  std::set<FaceInfo> changed;
+  for (const ZOxFACE& face : faces) {
+    if (face) changed.insert(faceInfos_[face]);
+  }
+  for (const FaceInfo& info : changed) Preserve(*info, preserve);
+}
+
+// What would stay anyway needs no more to be kept.
+void KVQNxIFxShrinkWrapUtil::RefreshPreserveSelections() {
+  for (const FaceInfo& info : FaceInfos()) {
+    const bool isThere = std::ranges::all_of(info->GetFaces(), [&](const ZOxFACE& face) {
+      return !ValidFeaturesOf(ZOxBODY(ZOxENTITY(face.Record())), face).empty();
+    });
+    if (info->IsPreserveSelection() && !isThere) Preserve(*info, false);
+  }
 }
 
 void KVQNxIFxShrinkWrapUtil::ForgetDetected() {
-  Empty(false);
-  std::erase_if(picked_, [](const auto& picked) { return !picked.second->isPreserved; });
+  RemoveAll(false);
+  std::erase_if(faceInfos_, [](const auto& known) { return !known.second->IsPreserveSelection(); });
 }
 
 void KVQNxIFxShrinkWrapUtil::FreeRecognizers() {
-  found_.clear();
-  picked_.clear();
+  recognizers_.clear();
+  faceInfos_.clear();
 }
 
 void KVQNxIFxShrinkWrapUtil::SyncPreserveSelections(KVxRootDANode* node) {
   SetNode(node);
   if (!node || !Source()) return;
-  for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
-    const auto isExcluded = [&](const QNxOccurrencePath& path) { return node->Options().Excludes(path); };
-    if (!feature->isPreserved || std::ranges::none_of(feature->paths, isExcluded)) continue;
-    Preserve(*feature, false);
-    std::erase_if(feature->paths, isExcluded);
-    if (!feature->paths.empty()) Preserve(*feature, true);
+  const auto isExcluded = [&](const QNxOccurrencePath& path) { return node->Options().Excludes(path); };
+  for (const FaceInfo& info : FaceInfos()) {
+    if (!info->IsPreserveSelection() || std::ranges::none_of(info->GetOccPaths(), isExcluded)) continue;
+    Preserve(*info, false);
+    info->RemoveOccPaths(isExcluded);
+    if (!info->GetOccPaths().empty()) Preserve(*info, true);
   }
 }
 
 void KVQNxIFxShrinkWrapUtil::ClearSelectionSets(KVxRootDANode* node, bool detect, bool preserve) {
   SetNode(node);
   if (!node || !Source()) return;
-  for (const std::shared_ptr<FeatureFaces>& feature : AllPicked()) {
-    if (preserve && feature->isPreserved) Preserve(*feature, false);
-    else if (detect && !feature->isPreserved) feature->selections.clear();
+  for (const FaceInfo& info : FaceInfos()) {
+    if (preserve && info->IsPreserveSelection()) Preserve(*info, false);
+    else if (detect && !info->IsPreserveSelection()) info->ClearSelections();
   }
-  if (detect) Empty(false);
-  if (preserve) Empty(true);
+  if (detect) RemoveAll(false);
+  if (preserve) RemoveAll(true);
 }
 
 bool KVQNxIFxShrinkWrapUtil::GetUserRename() { return KVxEntryBase::GetUserRename(); }

@@ -2,9 +2,8 @@
 
 #include <map>
 #include <memory>
-#include <utility>
 
-#include "gz/GZxSelectionSet.h"
+#include "Interfaces/KVxFRFeatureFaceInfo.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxShrinkWrapUtil.h"
 #include "qn/part/QNxOccurrence.h"
@@ -12,6 +11,7 @@
 #include "zo/SmallFeatures.h"
 #include "zo/ZOxENTITY.h"
 
+class GZxSelectionSet;
 class OQxAssmDoc;
 
 class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUtil> {
@@ -37,37 +37,37 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   void ClearSelectionSets(KVxRootDANode* node, bool detect, bool preserve) override;
 
  private:
-  using Selection = SmartPtr<GZxSelection>;
-  // The faces of a feature, which are selected together wherever its part stands
-  struct FeatureFaces {
-    UloRef<QNxBody> body;
-    std::vector<ZOxFACE> faces;
-    std::vector<QNxOccurrencePath> paths;
-    std::vector<std::pair<QNxOccurrencePath, Selection>> selections{};
-    bool isPreserved = false;
-  };
-  struct Found {
-    zox::TopologyPtr shape;  // in which they were
+  using Paths = std::vector<QNxOccurrencePath>;
+  using Bodies = std::map<UloRef<QNxBody>, Paths>;
+  // The small features of a body, as long as it has this shape
+  struct Recognizer {
+    zox::TopologyPtr shape;
     std::vector<zox::SmallFeature> features;
   };
-  using Paths = std::vector<QNxOccurrencePath>;
+  using FaceInfo = std::shared_ptr<KVxFRFeatureFaceInfo>;
 
   OQxAssmDoc* Source() const;  // null for an assembly of another kind
-  SmartPtr<GZxSelectionSet> Picked(bool isPreserved, bool make) const;
-  void Empty(bool isPreserved) const;  // of the two sets
-  std::map<UloRef<QNxBody>, Paths> FindBodies() const;
+  SmartPtr<GZxSelectionSet> SelectionSet(bool isPreserve, bool make) const;
+  void RemoveAll(bool isPreserve) const;  // from one of the two sets
+  bool BuildResultBodies();               // for the preview
+
+  Bodies FindBodies() const;
+  void RecognizeInParallel(const Bodies& bodies);
   const std::vector<zox::SmallFeature>& FeaturesOf(const ZOxBODY& body);
   // That would go: all, or those with this face
   std::vector<zox::SmallFeature> ValidFeaturesOf(const ZOxBODY& body, const ZOxFACE& seedFace = {});
-  void Count(const zox::SmallFeature& feature);
-  std::vector<std::shared_ptr<FeatureFaces>> AllPicked() const;
-  void Select(FeatureFaces& feature) const;
-  void Deselect(FeatureFaces& feature) const;
-  void Preserve(FeatureFaces& feature, bool preserve) const;
+  void CountFeatures(const std::vector<zox::SmallFeature>& features);
+
+  std::vector<FaceInfo> FaceInfos() const;  // each once
+  void RegisterFeatureFaces(const UloRef<QNxBody>& body, const Paths& paths, const zox::SmallFeature& feature);
+  void SelectFeatureFaces(KVxFRFeatureFaceInfo& info) const;
+  void RemoveSelections(KVxFRFeatureFaceInfo& info) const;
+  void Preserve(KVxFRFeatureFaceInfo& info, bool preserve) const;
+  void RefreshPreserveSelections();
   void ForgetDetected();
 
   KVxRootDANode* node_ = nullptr;
-  std::map<ZOxBODY, Found> found_;
-  std::map<ZOxFACE, std::shared_ptr<FeatureFaces>> picked_;
+  std::map<ZOxBODY, Recognizer> recognizers_;
+  std::map<ZOxFACE, FaceInfo> faceInfos_;
   std::map<EKind, uint32_t> counts_;
 };

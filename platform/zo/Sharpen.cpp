@@ -5,15 +5,19 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepCheck_Analyzer.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
+#include <GProp_GProps.hxx>
 #include <Geom2d_Line.hxx>
 #include <Geom_Circle.hxx>
 #include <Precision.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -40,6 +44,7 @@ struct Blend {
   EntityId face = 0;
   EntityId sides[2] = {};
   bool isCut = true;
+  double size = 0;
 };
 using Blends = std::vector<Blend>;
 
@@ -431,13 +436,61 @@ bool Reaches(const BBox& face, const BBox& space) {
   return reach(&WrgPoint3d::x) && reach(&WrgPoint3d::y) && reach(&WrgPoint3d::z);
 }
 
-// A closed solid can still be wrong: a corner that became sharp may poke out through a face behind it. No other face
-// reaches into the space of the blend and of the new edges between its sides, or the faces around it are examined.
+// Whether something lies within a solid that it is no part of.
+bool LiesInOther(const Topology& body, const TopoDS_Face& face) {
+  for (TopExp_Explorer solid(body.Kernel().shape, TopAbs_SOLID); solid.More(); solid.Next()) {
+    bool isPart = false;
+    for (TopExp_Explorer own(solid.Current(), TopAbs_FACE); own.More(); own.Next())
+      isPart |= own.Current().IsSame(face);
+    if (!isPart && BRepClass3d_SolidClassifier(solid.Current(), MiddleOf(face).point, 1e-7).State() == TopAbs_IN)
+      return true;
+  }
+  return false;
+}
+
+// A closed solid can still be wrong: a corner that became sharp may poke out through a face behind it, and a pocket
+// that was filled may have had something hanging in it. This tells for one detail.
+class Soundness {
+ public:
+  explicit Soundness(const Topology& after) : after_(after) {
+    for (std::uint32_t face = 0; face < after.Faces().size(); ++face)
+      boxes_.push_back(BoxOf(after, EntityKind::Face, face));
+  }
+
+  // No face but those beside it reaches into the space where it was, or the faces around it are examined.
+  bool IsGiven(const BBox& space, const std::vector<bool>& beside) const;
+
+ private:
+  const Topology& after_;
+  std::vector<BBox> boxes_;
+};
+
+bool Soundness::IsGiven(const BBox& space, const std::vector<bool>& beside) const {
+  BRep_Builder builder;
+  TopoDS_Compound around;
+  builder.MakeCompound(around);
+  bool isClear = true, hasSpline = false;
+  for (std::uint32_t face = 0; face < boxes_.size(); ++face) {
+    const bool reaches = Reaches(boxes_[face], space);
+    if (reaches && !beside[face]) isClear = false;
+    if (!reaches && !beside[face]) continue;
+    if (after_.Lumps().size() > 1 && LiesInOther(after_, after_.Kernel().faces[face])) return false;
+    builder.Add(around, after_.Kernel().faces[face]);
+    hasSpline |= after_.Faces()[face].kind == SurfaceKind::Spline;
+  }
+  if (isClear) return true;
+  if (hasSpline || !BRepCheck_Analyzer(around).IsValid()) return false;
+  BOPAlgo_ArgumentAnalyzer crossings;
+  crossings.SetShape1(around);
+  crossings.SelfInterMode() = true;
+  crossings.Perform();
+  return !crossings.HasFaulty();
+}
+
+// The space of a blend is that of the new edges between its sides, too.
 bool IsSound(const Topology& before, const Topology& after, const Blends& blends) {
-  std::vector<BBox> boxes;
-  for (std::uint32_t face = 0; face < after.Faces().size(); ++face)
-    boxes.push_back(BoxOf(after, EntityKind::Face, face));
-  for (const Blend& blend : blends) {
+  const Soundness soundness(after);
+  return std::ranges::all_of(blends, [&](const Blend& blend) {
     BBox space = BoxOf(before, EntityKind::Face, before.Find(EntityKind::Face, blend.face));
     const std::uint32_t sides[] = {after.Find(EntityKind::Face, blend.sides[0]),
                                    after.Find(EntityKind::Face, blend.sides[1])};
@@ -449,26 +502,23 @@ bool IsSound(const Topology& before, const Topology& after, const Blends& blends
       if (face == sides[0] && other == sides[1]) space.AddBox(BoxOf(after, EntityKind::Edge, coedge.edge));
       if (face == sides[0] || face == sides[1]) beside[face] = beside[other] = true;
     }
-    BRep_Builder builder;
-    TopoDS_Compound around;
-    builder.MakeCompound(around);
-    bool isClear = true, hasSpline = false;
-    for (std::uint32_t face = 0; face < boxes.size(); ++face) {
-      const bool reaches = Reaches(boxes[face], space);
-      if (reaches && !beside[face]) isClear = false;
-      if (!reaches && !beside[face]) continue;
-      builder.Add(around, after.Kernel().faces[face]);
-      hasSpline |= after.Faces()[face].kind == SurfaceKind::Spline;
+    return soundness.IsGiven(space, beside);
+  });
+}
+
+// Beside a cut lie the faces that have its rims.
+bool IsSound(const Topology& before, const Topology& after, std::span<const SmallFeature* const> cuts) {
+  const Soundness soundness(after);
+  return std::ranges::all_of(cuts, [&](const SmallFeature* cut) {
+    BBox space;
+    for (const std::uint32_t face : cut->faces) space.AddBox(BoxOf(before, EntityKind::Face, face));
+    std::vector<bool> beside(after.Faces().size());
+    for (const std::uint32_t rim : cut->rims) {
+      const std::uint32_t face = after.Find(EntityKind::Face, before.Faces()[before.Loops()[rim].face].id);
+      if (face != kNoIndex) beside[face] = true;
     }
-    if (isClear) continue;
-    if (hasSpline || !BRepCheck_Analyzer(around).IsValid()) return false;
-    BOPAlgo_ArgumentAnalyzer crossings;
-    crossings.SetShape1(around);
-    crossings.SelfInterMode() = true;
-    crossings.Perform();
-    if (crossings.HasFaulty()) return false;
-  }
-  return true;
+    return soundness.IsGiven(space, beside);
+  });
 }
 
 // First without the kernel's healing, which takes a hundred times as long.
@@ -488,29 +538,49 @@ bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const Blends& blends) 
   return removed;
 }
 
+// Of each face of the body whether it is one of these or lies beside one.
+std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>& faces) {
+  std::vector<bool> around(body.Faces().size());
+  for (const Coedge& coedge : body.Coedges()) {
+    if (coedge.partner == kNoIndex) continue;
+    const std::uint32_t face = body.Links()->FaceOf(coedge),
+                        other = body.Links()->FaceOf(body.Coedges()[coedge.partner]);
+    if (std::ranges::find(faces, body.Faces()[face].id) != faces.end()) around[face] = around[other] = true;
+  }
+  return around;
+}
+
+// What blends can take off a sharp edge or fill into one; it is half of that at the usual angles.
+double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const Blends& blends) {
+  GProp_GProps area;
+  for (const EntityId face : faces) {
+    BRepGProp::SurfaceProperties(body.Kernel().faces[body.Find(EntityKind::Face, face)], area);
+  }
+  return 2 * area.Mass() * std::ranges::max(blends, {}, &Blend::size).size;
+}
+
 // The kernel cuts away what pokes out and reports success: faces that were not beside the blends must all be there as
 // they were.
 bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) {
   std::vector<EntityId> faces;
   for (const Blend& blend : blends) faces.push_back(blend.face);
   for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].id);
+  const std::vector<bool> around = FacesAround(*body, faces);
+  // Where splines had to grow it takes seconds, mostly in vain.
+  for (std::uint32_t i = 0; i < around.size(); ++i) {
+    const Face& face = body->Faces()[i];
+    if (around[i] && face.kind == SurfaceKind::Spline && std::ranges::find(faces, face.id) == faces.end()) return false;
+  }
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
     HWX_TRY(RemoveFaces(feature, *body, faces, made));
-    std::vector<bool> beside(body->Faces().size());
-    for (const Coedge& coedge : body->Coedges()) {
-      if (coedge.partner == kNoIndex) continue;
-      const std::uint32_t face = body->Links()->FaceOf(coedge),
-                          other = body->Links()->FaceOf(body->Coedges()[coedge.partner]);
-      if (std::ranges::find(faces, body->Faces()[face].id) != faces.end()) beside[face] = beside[other] = true;
-    }
     const auto countEdges = [](const Topology& of, const Face& face) {
       std::uint32_t edges = 0;
       for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) edges += of.Loops()[l].coedges.count;
       return edges;
     };
-    for (std::uint32_t i = 0; i < beside.size(); ++i) {
-      if (beside[i]) continue;
+    for (std::uint32_t i = 0; i < around.size(); ++i) {
+      if (around[i]) continue;
       const Face& face = body->Faces()[i];
       const std::uint32_t now = made->Find(EntityKind::Face, face.id);
       if (now == kNoIndex || made->Faces()[now].loops.count != face.loops.count ||
@@ -521,6 +591,8 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
     Measures before, after;
     HWX_TRY(Measure(*body, before));
     HWX_TRY(Measure(*made, after));
+    if (std::abs(after.volume - before.volume) > MostVolumeBehind(*body, faces, blends))
+      return Fail(E_InvalidResult, 418);
     const auto isCut = [](const Blend& blend) { return blend.isCut; };
     if (std::ranges::all_of(blends, isCut) && after.volume < before.volume) return Fail(E_InvalidResult, 419);
     if (std::ranges::none_of(blends, isCut) && after.volume > before.volume) return Fail(E_InvalidResult, 420);
@@ -562,29 +634,36 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
   if (!body || !body->IsSolid()) return Fail(E_BadInput, 456);
   left = 0;
   TopologyPtr made = body;
-  std::vector<EntityId> behindRims;
   std::vector<const SmallFeature*> cuts;
   Blends blends;
   const auto id = [&](std::uint32_t face) { return body->Id(EntityKind::Face, face); };
   for (const SmallFeature& small : features) {
     if (small.IsBlend()) {
-      blends.push_back({id(small.faces.front()), {id(small.sides[0]), id(small.sides[1])}, small.isCut});
+      blends.push_back({id(small.faces.front()),
+                        {id(small.sides[0]), id(small.sides[1])},
+                        small.isCut,
+                        std::max(small.size, small.other)});
     } else {
       cuts.push_back(&small);
-      for (const std::uint32_t face : small.faces) behindRims.push_back(id(face));
     }
   }
-  const auto remove = [&](const std::vector<EntityId>& faces) {
-    return Attempt([&] { return RemoveFaces(feature, *made, faces, made); });
-  };
-  if (!behindRims.empty() && !remove(behindRims)) {
-    for (const SmallFeature* cut : cuts) {
-      std::vector<EntityId> faces;
+  const auto remove = [&](std::span<const SmallFeature* const> chosen) {
+    std::vector<EntityId> faces;
+    for (const SmallFeature* cut : chosen) {
       for (const std::uint32_t face : cut->faces) {
         if (made->Find(EntityKind::Face, id(face)) != kNoIndex) faces.push_back(id(face));
       }
-      left += !faces.empty() && !remove(faces);
     }
+    return faces.empty() || Attempt([&]() -> HWxResult {
+             TopologyPtr filled;
+             HWX_TRY(RemoveFaces(feature, *made, faces, filled));
+             if (!IsSound(*body, *filled, chosen)) return Fail(E_InvalidResult, 584);
+             made = std::move(filled);
+             return {};
+           });
+  };
+  if (!remove(cuts)) {
+    for (const SmallFeature* const& cut : cuts) left += !remove({&cut, 1});
   }
   std::erase_if(blends, [&](const Blend& blend) { return made->Find(EntityKind::Face, blend.face) == kNoIndex; });
   if (!blends.empty() && !RemoveDirectly(feature, made, blends)) {

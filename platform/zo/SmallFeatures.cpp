@@ -379,7 +379,7 @@ std::vector<SmallFeature> FindSmallFeatures(const Topology& body) {
   return found ? features : std::vector<SmallFeature>();
 }
 
-double LengthOfLoop(const Topology& body, std::uint32_t loop) {
+double GetLoopPerimeter(const Topology& body, std::uint32_t loop) {
   double length = 0;
   const IndexRange coedges = body.Loops()[loop].coedges;
   (void)Attempt([&]() -> HWxResult {

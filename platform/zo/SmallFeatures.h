@@ -26,6 +26,6 @@ struct SmallFeature {
 // others: a hole in the floor of a pocket is a feature, too.
 std::vector<SmallFeature> FindSmallFeatures(const Topology& body);
 
-double LengthOfLoop(const Topology& body, std::uint32_t loop);
+double GetLoopPerimeter(const Topology& body, std::uint32_t loop);
 
 }  // namespace zox

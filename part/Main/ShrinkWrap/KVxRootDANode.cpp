@@ -43,3 +43,7 @@ void KVxRootDANode::ShowAsBox(const QNxPassiveOccPath& occurrence, bool isBox) {
 }
 
 void KVxRootDANode::Keep(const KeptFace& face, bool kept) { Put(options_.kept, face, kept); }
+
+bool KVxRootDANode::Keeps(const KeptFace& face) const {
+  return std::ranges::find(options_.kept, face) != options_.kept.end();
+}

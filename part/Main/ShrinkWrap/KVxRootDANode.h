@@ -30,6 +30,7 @@ class KVxRootDANode {
   void Exclude(const QNxPassiveOccPath& occurrence, bool excluded);
   void ShowAsBox(const QNxPassiveOccPath& occurrence, bool isBox);
   void Keep(const KeptFace& face, bool kept);
+  bool Keeps(const KeptFace& face) const;
 
   // As they would become; none unless they were asked for.
   const std::vector<ZOxBODY>& GetPreviewBodies() const { return preview_; }

@@ -1,76 +1,79 @@
 #include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
 
 #include <algorithm>
-#include <cmath>
-#include <limits>
 
+#include "others/ifx/IFxShrinkWrapUtil.h"
 #include "zo/Geometry.h"
 
 namespace {
-using Limit = ShrinkWrapOptions::Limit;
+using Validator = KVxShrinkWrapFeatureValidator;
+using Window = std::optional<Validator::SizeWindow>;
 using zox::SmallFeature;
 
-// Both bounds are open, and a little wider than the user's.
-bool IsWithin(double size, double least, double most) {
-  return least - zox::get_resabs() < size && size < most + zox::get_resabs();
+constexpr Validator::EFeatureType kCutLoopTypes[] = {SmallFeature::Revolved, SmallFeature::Pocket,
+                                                     SmallFeature::Tunnel};
+
+Window WindowUpTo(const ShrinkWrapOptions::Limit& limit) {
+  return limit.isAnySize ? Window() : Validator::SizeWindow{0, limit.most + zox::get_resabs()};
 }
 
-// Without a lower bound: it only needs a size at all.
-bool IsBelow(double size, const Limit& limit, double most) {
-  return limit.isAnySize || (size > 0 && size < most + zox::get_resabs());
+// The loops that the edges of its faces belong to: inner ones, or without any the longest.
+std::vector<std::uint32_t> CollectFeatureLoops(const zox::Topology& body, const SmallFeature& feature) {
+  std::vector<std::uint32_t> inner, outer;
+  const auto add = [&](std::uint32_t loop) {
+    std::vector<std::uint32_t>& loops = body.Loops()[loop].external ? outer : inner;
+    if (std::ranges::find(loops, loop) == loops.end()) loops.push_back(loop);
+  };
+  for (const std::uint32_t face : feature.faces) {
+    const zox::IndexRange loops = body.Faces()[face].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      add(l);
+      const zox::IndexRange coedges = body.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        const std::uint32_t partner = body.Coedges()[c].partner;
+        if (partner != zox::kNoIndex) add(body.Coedges()[partner].loop);
+      }
+    }
+  }
+  if (!inner.empty() || outer.empty()) return inner;
+  return {std::ranges::max(outer, {}, [&](std::uint32_t loop) { return zox::GetLoopPerimeter(body, loop); })};
 }
 
-bool HasOneOf(const zox::Topology& body, const SmallFeature& feature, std::span<const zox::EntityId> kept) {
-  return !kept.empty() && std::ranges::any_of(feature.faces, [&](std::uint32_t face) {
-    return std::ranges::find(kept, body.Id(zox::EntityKind::Face, face)) != kept.end();
-  });
-}
-
-// A hole ends in circles; any other loop is that of a cut.
-bool IsHoleLoop(const zox::Topology& body, const zox::Loop& loop) {
-  return std::ranges::all_of(
-      std::span(body.Coedges()).subspan(loop.coedges.first, loop.coedges.count),
-      [&](const zox::Coedge& coedge) { return body.Edges()[coedge.edge].kind == zox::CurveKind::Circle; });
+bool AreLoopsInsideWindow(const zox::Topology& body, const SmallFeature& feature, const Validator::SizeWindow& window) {
+  return std::ranges::all_of(CollectFeatureLoops(body, feature),
+                             [&](std::uint32_t loop) { return window.Contains(zox::GetLoopPerimeter(body, loop)); });
 }
 }  // namespace
 
-const Limit& KVxShrinkWrapFeatureValidator::LimitOf(SmallFeature::EKind kind) const {
-  switch (kind) {
-    case SmallFeature::Round:
-      return options_.rounds;
-    case SmallFeature::Chamfer:
-      return options_.chamfers;
-    case SmallFeature::Hole:
-      return options_.holes;
-    default:
-      return options_.cutLoops;
-  }
+bool KVxShrinkWrapFeatureValidator::IsValidFeature(const zox::Topology& body, const SmallFeature& feature) const {
+  const auto info = std::ranges::find(infos_, feature.kind, &FilterFeatureInfo::type);
+  if (info == infos_.end() || (!feature.isCut && !feature.IsBlend())) return false;
+  if (!info->window) return true;
+  if (feature.IsBlend()) return info->window->Contains(std::max(feature.size, feature.other));
+  if (feature.kind == SmallFeature::Hole) return info->window->Contains(2 * feature.size);
+  return AreLoopsInsideWindow(body, feature, *info->window);
 }
 
-bool KVxShrinkWrapFeatureValidator::IsValidFeature(const zox::Topology& body, const SmallFeature& feature,
-                                                   std::span<const zox::EntityId> kept) const {
-  const Limit& limit = LimitOf(feature.kind);
-  if (!limit.isOn || (!feature.isCut && !feature.IsBlend()) || HasOneOf(body, feature, kept)) return false;
-  if (limit.isAnySize) return true;
-  if (feature.kind == SmallFeature::Hole) return IsWithin(2 * feature.size, limit.least, limit.most);
-  if (feature.IsBlend()) return IsBelow(std::max(feature.size, feature.other), limit, limit.most);
-  return std::ranges::all_of(
-      feature.rims, [&](std::uint32_t rim) { return IsBelow(zox::LengthOfLoop(body, rim), limit, limit.most); });
+Window GetHoleWindow(const ShrinkWrapOptions& options) {
+  const ShrinkWrapOptions::Limit& holes = options.holes;
+  if (holes.isAnySize) return {};
+  return Validator::SizeWindow{holes.least - zox::get_resabs(), holes.most + zox::get_resabs()};
 }
 
-bool KVxShrinkWrapFeatureValidator::IsPatched(const zox::Topology& body, const SmallFeature& feature,
-                                              std::span<const zox::EntityId> kept) const {
-  return feature.isCut && !feature.IsBlend() && !HasOneOf(body, feature, kept) &&
-         std::ranges::all_of(feature.rims, [&](std::uint32_t rim) { return IsPatched(body, rim); });
+void ApplySizeWindows(const ShrinkWrapOptions& options, Validator& validator) {
+  if (options.holes.isOn) validator.SetFeatureInfo(SmallFeature::Hole, GetHoleWindow(options));
+  if (options.rounds.isOn) validator.SetFeatureInfo(SmallFeature::Round, WindowUpTo(options.rounds));
+  if (options.chamfers.isOn) validator.SetFeatureInfo(SmallFeature::Chamfer, WindowUpTo(options.chamfers));
+  if (!options.cutLoops.isOn) return;
+  for (const Validator::EFeatureType type : kCutLoopTypes) validator.SetFeatureInfo(type, WindowUpTo(options.cutLoops));
 }
 
-bool KVxShrinkWrapFeatureValidator::IsPatched(const zox::Topology& body, std::uint32_t loop) const {
-  const double length = zox::LengthOfLoop(body, loop);
-  const Limit& holes = options_.holes;
-  if (!options_.removesFeatures) {
-    return holes.isOn && (holes.isAnySize || IsWithin(length, holes.least, holes.most));
-  }
-  const bool isHole = IsHoleLoop(body, body.Loops()[loop]);
-  const Limit& limit = isHole ? holes : options_.cutLoops;
-  return limit.isOn && IsBelow(length, limit, isHole ? limit.most * M_PI : limit.most);
+void SetMeasureFilter(std::uint32_t kindBits, bool includeHoles, Validator& validator) {
+  using Util = IFxShrinkWrapUtil;
+  if (kindBits & Util::kOneHole) return validator.SetFeatureInfo(SmallFeature::Hole);
+  if (kindBits & Util::kOneRound) return validator.SetFeatureInfo(SmallFeature::Round);
+  if (kindBits & Util::kOneChamfer) return validator.SetFeatureInfo(SmallFeature::Chamfer);
+  if (!(kindBits & Util::kOneCutLoop)) return;
+  for (const Validator::EFeatureType type : kCutLoopTypes) validator.SetFeatureInfo(type);
+  if (includeHoles) validator.SetFeatureInfo(SmallFeature::Hole);
 }

@@ -1,27 +1,45 @@
 #pragma once
 
 #include <cstdint>
-#include <span>
+#include <optional>
+#include <vector>
 
 #include "Main/ShrinkWrap/ShrinkWrapOptions.h"
 #include "zo/SmallFeatures.h"
 
-// Which small features of a body a shrink-wrap removes, by their kind and size. Asked by several threads at once.
+// Which small features of a body go: those of some types, within a window of sizes for each. Asked by several threads
+// at once.
 class KVxShrinkWrapFeatureValidator {
  public:
-  explicit KVxShrinkWrapFeatureValidator(const ShrinkWrapOptions& options) : options_(options) {}
+  using EFeatureType = zox::SmallFeature::EKind;
 
-  // The user keeps features that have one of these faces.
-  bool IsValidFeature(const zox::Topology& body, const zox::SmallFeature& feature,
-                      std::span<const zox::EntityId> kept = {}) const;
-  // Holes and cuts that are to be closed all the same, by the length of their rims.
-  bool IsPatched(const zox::Topology& body, const zox::SmallFeature& feature,
-                 std::span<const zox::EntityId> kept = {}) const;
-  // The same for an inner loop of a sheet.
-  bool IsPatched(const zox::Topology& body, std::uint32_t loop) const;
+  // Both bounds are open. Without them any size will do.
+  struct SizeWindow {
+    double lower = 0, upper = 0;
+    bool Contains(double size) const { return lower < size && size < upper; }
+  };
+  struct FilterFeatureInfo {
+    EFeatureType type;
+    std::optional<SizeWindow> window;
+  };
+
+  void SetFeatureInfo(EFeatureType type, const std::optional<SizeWindow>& window = {}) {
+    infos_.push_back({type, window});
+  }
+  const std::vector<FilterFeatureInfo>& GetFeatureInfos() const { return infos_; }
+
+  // Bosses never go, though they look alike.
+  bool IsValidFeature(const zox::Topology& body, const zox::SmallFeature& feature) const;
 
  private:
-  const ShrinkWrapOptions::Limit& LimitOf(zox::SmallFeature::EKind kind) const;
-
-  const ShrinkWrapOptions& options_;
+  std::vector<FilterFeatureInfo> infos_;
 };
+
+// What the options ask for. The windows are a little wider than the user's limits, and those of holes mean diameters.
+void ApplySizeWindows(const ShrinkWrapOptions& options, KVxShrinkWrapFeatureValidator& validator);
+
+// For a single feature that the user measures: the first of IFxShrinkWrapUtil::EMeasured. Holes count as cuts when they
+// are included.
+void SetMeasureFilter(std::uint32_t kindBits, bool includeHoles, KVxShrinkWrapFeatureValidator& validator);
+
+std::optional<KVxShrinkWrapFeatureValidator::SizeWindow> GetHoleWindow(const ShrinkWrapOptions& options);

@@ -1,68 +1,19 @@
 #include "Main/ShrinkWrap/Simplify.h"
 
-#include <tbb/parallel_for.h>
-#include <tbb/task_arena.h>
-
 #include <algorithm>
 #include <atomic>
 #include <map>
 #include <unordered_map>
 
-#include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
-#include "hwx/HWxUtil.h"
-#include "zo/CloseLoops.h"
+#include "Main/ShrinkWrap/RemoveFeatures.h"
 #include "zo/KernelCall.h"
 #include "zo/Operations.h"
 #include "zo/Pieces.h"
 #include "zo/SeenFaces.h"
-#include "zo/Sharpen.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\Simplify"};
 constexpr uint32_t kSomeStay = 0xA04BF290;
-constexpr zox::FeatureId kFeature = 0x5357;  // the bodies get ids of their own when they are brought in
-
-// One shape, wherever it stands
-struct Shape {
-  zox::TopologyPtr body;
-  std::vector<zox::EntityId> kept;  // faces
-  std::size_t left = 0;             // features that could not be removed
-};
-
-template <class Work>
-void ForEach(std::size_t count, const Work& work) {
-  static const bool isSerial = HWxUtil::EnvVarExistsAndIsNonzeroInteger("SHRINKWRAP_Compute_Non_Parallel");
-  tbb::task_arena threads(isSerial ? 1 : tbb::task_arena::automatic);
-  threads.execute([&] { tbb::parallel_for(std::size_t{0}, count, work); });
-}
-
-void Remove(Shape& shape, std::vector<zox::SmallFeature> features) {
-  std::size_t left = 0;
-  if (features.empty()) return;
-  const bool isDone =
-      zox::Attempt([&] { return zox::WithoutFeatures(kFeature, shape.body, features, shape.body, left); });
-  shape.left += isDone ? left : features.size();
-}
-
-void SimplifyShape(Shape& shape, const ShrinkWrapOptions& options) {
-  const KVxShrinkWrapFeatureValidator validator(options);
-  const auto remove = [&](auto isChosen) {
-    std::vector<zox::SmallFeature> features = zox::FindSmallFeatures(*shape.body);
-    std::erase_if(features, [&](const zox::SmallFeature& feature) { return !isChosen(*shape.body, feature); });
-    Remove(shape, std::move(features));
-  };
-  if (options.removesFeatures) {
-    remove([&](const auto& body, const auto& feature) { return validator.IsValidFeature(body, feature, shape.kept); });
-  }
-  if (!options.patches && options.removesFeatures) return;
-  remove([&](const auto& body, const auto& feature) { return validator.IsPatched(body, feature, shape.kept); });
-  if (shape.body->IsSolid()) return;
-  const zox::Topology& sheet = *shape.body;
-  (void)zox::Attempt([&] {
-    return zox::CloseLoops(
-        kFeature, sheet, [&](std::uint32_t loop) { return validator.IsPatched(sheet, loop); }, shape.body);
-  });
-}
 
 // Of each face of the bodies whether somebody sees it
 std::vector<std::vector<double>> SeenFacesOf(const std::vector<SourceBody>& bodies) {
@@ -103,9 +54,15 @@ HWxResult DropHiddenFaces(std::vector<SourceBody>& bodies, const ShrinkWrapOptio
   return {};
 }
 
+std::map<SourceKey, std::vector<zox::EntityId>> CollectPreservedFaceIds(const ShrinkWrapOptions& options) {
+  std::map<SourceKey, std::vector<zox::EntityId>> preserved;
+  for (const KeptFace& face : options.kept) preserved[face.body].push_back(face.face);
+  return preserved;
+}
+
 HWxResult PutInPlace(std::vector<SourceBody>& bodies) {
   std::atomic<bool> isDone = true;
-  ForEach(bodies.size(), [&](std::size_t i) {
+  RunBodyWorkers(bodies.size(), [&](std::size_t i) {
     SourceBody& body = bodies[i];
     if (!zox::Attempt([&] { return zox::Transform(*body.shape, body.place, body.shape); })) isDone = false;
     body.place = {};
@@ -116,24 +73,23 @@ HWxResult PutInPlace(std::vector<SourceBody>& bodies) {
 
 HWxResult Simplify(std::vector<SourceBody>& bodies, const ShrinkWrapOptions& options) {
   if (options.hidden == ShrinkWrapOptions::kPartsGo) DropHiddenParts(bodies, options);
-  std::vector<Shape> shapes;
+  std::vector<BodyWorkItem> shapes;
   std::vector<std::size_t> shapeOf;  // of each body
   std::unordered_map<const zox::Topology*, std::size_t> known;
-  std::map<SourceKey, std::vector<zox::EntityId>> kept;
-  for (const KeptFace& face : options.kept) kept[face.body].push_back(face.face);
+  const std::map<SourceKey, std::vector<zox::EntityId>> preserved = CollectPreservedFaceIds(options);
   for (const SourceBody& body : bodies) {
     const auto [shape, isNew] = known.try_emplace(body.shape.get(), shapes.size());
-    if (isNew) shapes.push_back({body.shape, {}, 0});
+    if (isNew) shapes.push_back({body.shape});
     shapeOf.push_back(shape->second);
-    if (const auto faces = kept.find(body.key); faces != kept.end()) {
-      std::vector<zox::EntityId>& all = shapes[shape->second].kept;
+    if (const auto faces = preserved.find(body.key); faces != preserved.end()) {
+      std::vector<zox::EntityId>& all = shapes[shape->second].preservedFaces;
       all.insert(all.end(), faces->second.begin(), faces->second.end());
     }
   }
-  ForEach(shapes.size(), [&](std::size_t i) { SimplifyShape(shapes[i], options); });
+  RemoveFeatures(shapes, options);
 
   std::size_t left = 0;
-  for (const Shape& shape : shapes) left += shape.left;
+  for (const BodyWorkItem& shape : shapes) left += shape.left;
   if (left > 0) (void)HWxWarning(kSomeStay, {std::to_wstring(left)});
   for (std::size_t i = 0; i < bodies.size(); ++i) bodies[i].shape = shapes[shapeOf[i]].body;
   HWX_TRY(PutInPlace(bodies));

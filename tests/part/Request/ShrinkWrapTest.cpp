@@ -124,6 +124,21 @@ TEST(Simplify, GivesTheSameBytesWithAnyNumberOfThreads) {
   EXPECT_TRUE(bytes[0] == bytes[1]);
 }
 
+TEST(Simplify, RemovesBoresThatMeet) {
+  zox::TopologyPtr block, bores[2];
+  ASSERT_OK(zox::MakeCuboid(1, 4, 4, 4, block));
+  ASSERT_OK(zox::MakeCylinder(2, 1, 9, bores[0], {0, 0, -4}));
+  ASSERT_OK(zox::MakeCylinder(3, 0.7, 9, bores[1], {0, 0, -4}));
+  const WrgMatrix3d across = WrgMatrix3d::translation({0, 0.9, 0}) * WrgMatrix3d::rotation(kPi / 2, {0, 1, 0});
+  ASSERT_OK(zox::Transform(*bores[1], across, bores[1]));
+  ASSERT_OK(zox::Combine(5, zox::EBoolean::Subtract, *block, bores, block));
+  std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSolid, {}, block, {}}};
+  ASSERT_OK(Simplify(bodies, Everything()));
+  zox::Measures measures;
+  ASSERT_OK(zox::Measure(*bodies.front().shape, measures));
+  EXPECT_NEAR(measures.volume, 64, 1e-6);
+}
+
 TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
   Fill(Plate());
   ASSERT_TRUE(Insert(0));
@@ -499,10 +514,21 @@ TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   ExpectVolumes(wrap, {16 - kLarge});
   EXPECT_EQ(Picked(L"Preserve") + node.GetPreviewBodies().size(), 0u);
 
+  // It is shown as preserved when the shrink-wrap is edited.
+  KVxRootDANode edited;
+  ASSERT_TRUE(edited.Initialize(LinkOf(wrap)));
+  ASSERT_TRUE(util.Rebind(&edited));
+  EXPECT_EQ(Picked(L"Preserve"), 1u);
+  edited.Options().holes = {};
+  ASSERT_TRUE(util.Rebind(&edited)) << "it would stay anyway";
+  EXPECT_EQ(Picked(L"Preserve"), 0u);
+  EXPECT_TRUE(util.Bind(&edited, false));
+  ExpectVolumes(wrap, {16 - kLarge - kSmall});
+
   util.CollectFeatureFaces(&node, {hole}, body, Places(), false);
   EXPECT_TRUE(node.Options().kept.empty());
   EXPECT_TRUE(util.Bind(&node, false));
-  ExpectVolumes(wrap, {16 - kLarge, 16});
+  ExpectVolumes(wrap, {16 - kLarge - kSmall, 16});
 }
 
 TEST(CloseLoops, FillsTheHolesOfASheet) {
@@ -516,7 +542,7 @@ TEST(CloseLoops, FillsTheHolesOfASheet) {
     return measures.area;
   };
   ASSERT_OK(zox::CloseLoops(
-      2, *sheet, [&](uint32_t loop) { return zox::LengthOfLoop(*sheet, loop) < 3.9; }, closed));
+      2, *sheet, [&](uint32_t loop) { return zox::GetLoopPerimeter(*sheet, loop) < 3.9; }, closed));
   EXPECT_NEAR(area(closed) - area(sheet), kLarge + kSmall, 1e-6);
   EXPECT_EQ(closed->Faces().front().id, sheet->Faces().front().id);
 }

@@ -1,0 +1,100 @@
+#include "Main/ShrinkWrap/RemoveFeatures.h"
+
+#include <tbb/parallel_for.h>
+#include <tbb/task_arena.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
+#include "hwx/HWxUtil.h"
+#include "zo/CloseLoops.h"
+#include "zo/Geometry.h"
+#include "zo/KernelCall.h"
+#include "zo/Sharpen.h"
+
+namespace {
+using Validator = KVxShrinkWrapFeatureValidator;
+using zox::SmallFeature;
+
+constexpr zox::FeatureId kFeature = 0x5357;  // the bodies get ids of their own when they are brought in
+
+bool IsPreserved(const BodyWorkItem& item, std::uint32_t face) {
+  return std::ranges::find(item.preservedFaces, item.body->Faces()[face].id) != item.preservedFaces.end();
+}
+
+// What goes may leave others behind that stand alone now: the rest of a bore that it crossed.
+template <class Choice>
+void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
+  for (std::size_t left = 0; left == 0;) {
+    std::vector<SmallFeature> features = zox::FindSmallFeatures(*item.body);
+    std::erase_if(features, [&](const SmallFeature& feature) {
+      return !isChosen(feature) ||
+             std::ranges::any_of(feature.faces, [&](auto face) { return IsPreserved(item, face); });
+    });
+    if (features.empty()) return;
+    const bool isDone =
+        zox::Attempt([&] { return zox::WithoutFeatures(kFeature, item.body, features, item.body, left); });
+    if (!isDone) left = features.size();
+    item.left += left;
+  }
+}
+
+// Holes and cuts whose rims are all chosen. A sheet has nothing behind them and grows over them.
+template <class Choice>
+void PatchLoops(BodyWorkItem& item, const Choice& isChosen) {
+  RemoveWhere(item, [&](const SmallFeature& feature) {
+    return feature.isCut && !feature.IsBlend() && std::ranges::all_of(feature.rims, isChosen);
+  });
+  if (item.body->IsSolid()) return;
+  const zox::TopologyPtr sheet = item.body;
+  const auto isOpen = [&](std::uint32_t loop) {
+    return !IsPreserved(item, sheet->Loops()[loop].face) && isChosen(loop);
+  };
+  item.left += !zox::Attempt([&] { return zox::CloseLoops(kFeature, *sheet, isOpen, item.body); });
+}
+
+// Without features, the limits of holes are those of any rim.
+void PatchHoles(BodyWorkItem& item, const ShrinkWrapOptions& options) {
+  const std::optional<Validator::SizeWindow> window = GetHoleWindow(options);
+  PatchLoops(item, [&](std::uint32_t loop) {
+    return options.holes.isOn && (!window || window->Contains(zox::GetLoopPerimeter(*item.body, loop)));
+  });
+}
+
+// A hole ends in circles; any other loop is that of a cut.
+bool IsHoleLoop(const zox::Topology& body, std::uint32_t loop) {
+  const zox::IndexRange range = body.Loops()[loop].coedges;
+  return std::ranges::all_of(
+      std::span(body.Coedges()).subspan(range.first, range.count),
+      [&](const zox::Coedge& coedge) { return body.Edges()[coedge.edge].kind == zox::CurveKind::Circle; });
+}
+
+// Closes what no removed feature covered, however small.
+void PatchHolesAndCutLoops(BodyWorkItem& item, const ShrinkWrapOptions& options) {
+  PatchLoops(item, [&](std::uint32_t loop) {
+    const bool isHole = IsHoleLoop(*item.body, loop);
+    const ShrinkWrapOptions::Limit& limit = isHole ? options.holes : options.cutLoops;
+    if (!limit.isOn || limit.isAnySize) return limit.isOn;
+    const double most = isHole ? limit.most * M_PI : limit.most;
+    return Validator::SizeWindow{0, most + zox::get_resabs()}.Contains(zox::GetLoopPerimeter(*item.body, loop));
+  });
+}
+}  // namespace
+
+void RunBodyWorkers(std::size_t count, const std::function<void(std::size_t)>& work) {
+  static const bool isSerial = HWxUtil::EnvVarExistsAndIsNonzeroInteger("SHRINKWRAP_Compute_Non_Parallel");
+  tbb::task_arena threads(isSerial ? 1 : tbb::task_arena::automatic);
+  threads.execute([&] { tbb::parallel_for(std::size_t{0}, count, work); });
+}
+
+void RemoveFeatures(std::vector<BodyWorkItem>& items, const ShrinkWrapOptions& options) {
+  Validator validator;
+  ApplySizeWindows(options, validator);
+  RunBodyWorkers(items.size(), [&](std::size_t i) {
+    BodyWorkItem& item = items[i];
+    if (!options.removesFeatures) return PatchHoles(item, options);
+    RemoveWhere(item, [&](const SmallFeature& feature) { return validator.IsValidFeature(*item.body, feature); });
+    if (options.patches) PatchHolesAndCutLoops(item, options);
+  });
+}

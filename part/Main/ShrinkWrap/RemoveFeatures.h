@@ -1,0 +1,21 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "zo/Topology.h"
+
+struct ShrinkWrapOptions;
+
+// One shape of a shrink-wrap, wherever it stands
+struct BodyWorkItem {
+  zox::TopologyPtr body;
+  std::vector<zox::EntityId> preservedFaces = {};  // what they belong to stays
+  std::size_t left = 0;                            // features that could not be removed
+};
+
+// Takes small features off all bodies, in all threads, and closes what is left of holes and cuts when asked to.
+void RemoveFeatures(std::vector<BodyWorkItem>& items, const ShrinkWrapOptions& options);
+
+// In all threads, or in this one alone where the environment says so
+void RunBodyWorkers(std::size_t count, const std::function<void(std::size_t)>& work);
