@@ -194,7 +194,7 @@ HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<cons
 
 HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
   TopologyPtr copy;
-  HWX_TRY(WritableCopy(body, copy));
+  HWX_TRY(WritableCopy(body, copy, true));
   if (blends.empty()) {
     blended = copy;
     return {};

@@ -156,7 +156,7 @@ class Trial {
       : feature_(feature), body_(std::move(body)), sets_(sets), breaker_(breaker) {}
 
   HWxResult Make() {
-    HWX_TRY(WritableCopy(*body_, copy_));
+    HWX_TRY(WritableCopy(*body_, copy_, true));  // the kernel makes splines longer where it needs more of them
     HWX_TRY(KernelCall([&] { return FindChains(); }));
     (void)Attempt([&] { return Build(); });
     return {};

@@ -125,7 +125,16 @@ HWxResult Difference(zox::FeatureId id, const zox::TopologyPtr& of, const zox::T
   return {};
 }
 
+// Besides the first one, which is there already
+bool HasMoreOccurrences(const QNxPattern& pattern) {
+  for (uint32_t number = 2; number <= pattern.GetOccurrenceCount(); ++number) {
+    if (!pattern.IsSuppressed(number)) return true;
+  }
+  return false;
+}
+
 HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, std::vector<Change>& changes) {
+  const bool isRepeated = HasMoreOccurrences(*pattern);
   for (const UloRef<QNxBody>& body : pattern->GetSolidBodiesToPattern()) {
     changes.push_back({body, step.Before(body), nullptr});
   }
@@ -135,6 +144,7 @@ HWxResult FindChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, s
     for (const UloRef<QNxBody>& body : feature->GetOutputBodies()) {
       const zox::TopologyPtr before = body->Before(feature), after = body->After(feature);
       Change& change = changes.emplace_back(Change{body, nullptr, nullptr});
+      if (!isRepeated) continue;  // to cut for it may take as long as the feature itself
       HWX_TRY(Difference(step.Id(), before, after, change.added));
       HWX_TRY(Difference(step.Id(), after, before, change.removed));
     }

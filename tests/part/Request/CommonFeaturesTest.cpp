@@ -414,7 +414,8 @@ struct RandomCommonFeatures : RandomSteps {
     data.SetFeaturesToPattern({feature});
     std::vector<WrgPoint2d> points(1 + Below(4));
     for (WrgPoint2d& point : points) point = {0.5 + Below(6), 0.5 + Below(6)};
-    data.SetSketch(Points(AnyPlane(), points).front()->GetPlanarSketch());
+    const std::vector<UloRef<QNxPoint2>> centers = Points(AnyPlane(), points);
+    if (!centers.empty()) data.SetSketch(centers.front()->GetPlanarSketch());
     Do(new RQxPartSketchDrivenPatternCreateRequest(&data));
   }
 
@@ -423,6 +424,7 @@ struct RandomCommonFeatures : RandomSteps {
     const SmartPtr<RQxSketchOnWorkplaneReq> sketch = new RQxSketchOnWorkplaneReq(part_->GetPart(), plane);
     Do(sketch);
     std::vector<UloRef<QNxPoint2>> points;
+    if (!sketch->GetSketch()) return points;  // the flat pattern takes none on such a plane
     for (const WrgPoint2d& place : places) {
       Do(new RQxPointReq(sketch->GetSketch(), place));
       points.emplace_back(sketch->GetSketch()->GetGeometries().back());

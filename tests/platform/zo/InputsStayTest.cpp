@@ -7,9 +7,12 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/Blends.h"
 #include "zo/BodyShape.h"
+#include "zo/BreakEdges.h"
+#include "zo/Chamfer.h"
 #include "zo/Emboss.h"
 #include "zo/ExtendSurface.h"
 #include "zo/FillVolume.h"
+#include "zo/Fillet.h"
 #include "zo/HollowOut.h"
 #include "zo/KeepLumps.h"
 #include "zo/LiftFaces.h"
@@ -153,6 +156,15 @@ const Operation kOperations[] = {
        (void)Trim(21, *body, *tools.plane, std::vector<SheetRegion>{{{0, 0, 2}}}, made);
        (void)UniformSection(21, *body, {}, WrgVector3d::kZAxis, 0.3, made);
        (void)UniformSection(21, *body, {}, WrgVector3d::kZAxis, -0.3, made);
+     }},
+    {"round, bevel",
+     [](const TopologyPtr& body, EntityId, const Tools&) {
+       TopologyPtr made;
+       for (const double size : {0.1, 1.5}) {
+         const EdgePlaces edge{static_cast<std::uint32_t>(body->Edges().size() - 1)};
+         (void)Fillet(21, *body, std::vector<FilletEdges>{{edge, size}}, made);
+         (void)Chamfer(21, *body, std::vector<ChamferEdges>{{edge, size}}, made);
+       }
      }},
     {"grow on it",
      [](const TopologyPtr& body, EntityId, const Tools& tools) {
