@@ -202,8 +202,7 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   return states.Result();
 }
 
-HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model) {
-  const UloRef<QNxFeature>& edited = model.GetFeature();
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {
   for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) {
     if (edited) HWX_TRY(RollbackReq(model.GetContainingPart(), edited).Script(document));
     HWX_TRY(request->Script(document));
