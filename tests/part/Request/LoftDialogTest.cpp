@@ -189,9 +189,10 @@ TEST_F(LoftDialog, GoesOnFromAFace) {
 
 // The command shows the part as it was before the loft, where faces may be picked that the loft has covered.
 TEST_F(LoftDialog, TakesFacesThatItHasCovered) {
-  ASSERT_OK(Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 6 0 6 2 2 2 2 5 6 5 6 7 0 7 0 0 |; 10",
-                          L"NFxProfileCreateReq |; 11",
-                          LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "3 cm" | Operation = Int 1 |; 12)"}));
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 6 0 6 2 2 2 2 5 6 5 6 7 0 7 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "3 cm" | Operation = Int 1 |; 12)"}));
   ExpectStored(part);
   ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
     const UloRef<QNxPart> made = document->GetPart();
