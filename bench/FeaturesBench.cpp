@@ -2,9 +2,11 @@
 #include <benchmark/benchmark.h>
 #include <BRepAlgoAPI_BooleanOperation.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepGProp.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <BRepOffsetAPI_ThruSections.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
 #include <BRepPrimAPI_MakeHalfSpace.hxx>
@@ -13,6 +15,7 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Face.hxx>
+#include <TopoDS_Wire.hxx>
 #include <gp_Pln.hxx>
 
 #include <cmath>
@@ -29,14 +32,14 @@
 
 namespace {
 
-constexpr int kUnits = 18;  // of eleven features each
+constexpr int kUnits = 15;  // of thirteen features each
 constexpr double kLean = 2 * M_PI / 180;
 
 // A drafted block with a threaded hole and a boss, cut off at one end and shelled, to which a foot is joined. A rib
-// stands across in it.
+// stands across in it, and a loft on the foot, with a patch over its end.
 std::vector<std::wstring> UnitLines(int unit) {
   std::vector<std::wstring> lines;
-  const int first = 100 + 200 * unit;
+  const int first = 100 + 400 * unit;
   const auto at = [&](double x) { return std::to_wstring(x + 15 * unit); };
   const auto ref = [&](int step, int made) {
     return std::to_wstring(first + 10 * step + 1) + L"." + std::to_wstring(made);
@@ -90,6 +93,28 @@ std::vector<std::wstring> UnitLines(int unit) {
   add(19, L"Create Rib | Profile = UloRef " + ref(18, 1) + L" | Solid body = UloRef " + body +
               LR"( | Thickness = String "2 mm" | Extent = String "0 mm" | Flip = Bool false | TwoWay = Bool true | )"
               LR"(Termination Type = Int 1 | Direction Type = Int 0)");
+  std::wstring sections;
+  for (const int end : {0, 1}) {
+    const int step = 20 + 4 * end;
+    const double half = end ? 0.25 : 0.5;
+    std::wstring corners;
+    for (const auto& [x, y] : {std::pair(-half, -half), {half, -half}, {half, half}, {-half, half}, {-half, -half}}) {
+      corners += L' ' + at(8 + x) + L' ' + std::to_wstring(3 + y);
+    }
+    add(step, LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String ")" +
+                  std::wstring(end ? L"7 cm\"" : L"5 cm\""));
+    add(step + 1, L"RQxSketchOnWorkplaneReq | Plane = UloRef " + ref(step, 1));
+    add(step + 2, L"RQxPolylineReq | Points = DoubleVect" + corners);
+    add(step + 3, L"NFxProfileCreateReq");
+    const std::wstring n = std::to_wstring(end);
+    sections += L" | Profile" + n + L" = UloRef " + ref(step + 3, 1) + L" | TangentType" + n + L" = Int 0 | Weight" +
+                n + L" = String \"0\" | Angle" + n + L" = String \"90 deg\"";
+  }
+  add(28, L"Create Loft Feature | Operation = Int 3 | Closed = Int 0 | NumSections = Int 2" + sections +
+              L" | Modify ExistingBodies = UloRefVect " + body);
+  add(29, L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @" + at(8) + L",2.75,7 @" + at(8.25) + L",3,7 @" + at(8) +
+              L",3.25,7 @" + at(7.75) + L",3,7");
+  add(30, L"Create BoundaryPatch | Profile Type = Bool false | BoundaryPatch Profile = UloRef " + ref(29, 1));
   return lines;
 }
 
@@ -126,6 +151,15 @@ TopoDS_Shape BareRib(const TopoDS_Shape& body, const TopoDS_Shape& wall, const g
   return {};
 }
 
+TopoDS_Wire Square(const gp_Pnt& middle, double half) {
+  BRepBuilderAPI_MakePolygon square;
+  for (const auto& [x, y] : {std::pair(-half, -half), {half, -half}, {half, half}, {-half, half}}) {
+    square.Add(middle.Translated({x, y, 0}));
+  }
+  square.Close();
+  return square.Wire();
+}
+
 TopoDS_Shape BareUnit(int unit) {
   const auto at = [&](double x, double y, double z) { return gp_Pnt(15 * unit + x, y, z); };
   const TopoDS_Shape hole = BRepPrimAPI_MakeCylinder(gp_Ax2(at(3, 3, -0.5), gp::DZ()), 1, 5);
@@ -143,7 +177,14 @@ TopoDS_Shape BareUnit(int unit) {
   shell.MakeThickSolidByJoin(body, removed, -0.3, 1e-6, BRepOffset_Skin, false, false, GeomAbs_Intersection);
   body = Combine(BOPAlgo_FUSE, shell.Shape(), BRepPrimAPI_MakeBox(at(7, -1, 4), 2, 8, 1));
   const TopoDS_Shape wall = BRepPrimAPI_MakeBox(at(7.4, -20, 1), 0.2, 50, 20);
-  return Combine(BOPAlgo_FUSE, body, BareRib(body, wall, at(7.5, 3, 2.3)));
+  body = Combine(BOPAlgo_FUSE, body, BareRib(body, wall, at(7.5, 3, 2.3)));
+  const TopoDS_Wire end = Square(at(8, 3, 7), 0.25);
+  BRepOffsetAPI_ThruSections loft(true, true);
+  loft.AddWire(Square(at(8, 3, 5), 0.5));
+  loft.AddWire(end);
+  loft.Build();
+  benchmark::DoNotOptimize(BRepBuilderAPI_MakeFace(end, true).Shape());
+  return Combine(BOPAlgo_FUSE, body, loft.Shape());
 }
 
 double VolumeOf(const TopoDS_Shape& shape) {

@@ -32,6 +32,12 @@ struct Shelling {
 
   bool IsRemoved(EntityId face) const { return std::ranges::find(removed, face) != removed.end(); }
 
+  bool MovesEdgeThatRunsOut() const {
+    std::vector<double> distances;
+    for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.id) ? 0 : thickness);
+    return zox::MovesEdgeThatRunsOut(body, distances);
+  }
+
   // The side of the walls that lies this share of the thickness off the body.
   HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
     std::vector<FaceDistance> distances;
@@ -140,6 +146,7 @@ HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const Ent
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};
+  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
   const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
   if (!isPlain) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};

@@ -101,11 +101,15 @@ class MovedShell {
   std::vector<Bnd_Box> boxes_;
 };
 
-// The way out of a face over one of its edges
-gp_Vec WayOut(const Topology& body, const Coedge& coedge) {
+// The way out of a face over one of its edges, at a share of the way along this
+gp_Vec WayOut(const Topology& body, const Coedge& coedge, double share) {
   const TopoDS_Shape edge =
       body.Kernel().edges[coedge.edge].Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD);
-  return EdgeFrame(TopoDS::Edge(edge), body.Kernel().faces[body.Links()->FaceOf(coedge)], 0.5).out;
+  return EdgeFrame(TopoDS::Edge(edge), body.Kernel().faces[body.Links()->FaceOf(coedge)], share).out;
+}
+
+bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share) {
+  return WayOut(body, coedge, share).Dot(WayOut(body, partner, 1 - share)) < -1 + 1e-7;
 }
 
 }  // namespace
@@ -118,7 +122,7 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
     const std::uint32_t face = body.Links()->FaceOf(coedge), other = body.Links()->FaceOf(partner);
     if (face < faces.first || face >= faces.End() || !isSpline(face) || !isSpline(other)) continue;
     if (std::abs(distances[face] - distances[other]) < kNear) continue;
-    if (WayOut(body, coedge).Dot(WayOut(body, partner)) < -1 + 1e-7) return false;
+    if (IsSmoothAt(body, coedge, partner, 0.5)) return false;
   }
   std::vector<std::uint32_t> moved;
   for (std::uint32_t face = faces.first; face < faces.End(); ++face) {
@@ -127,6 +131,18 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
   if (moved.empty()) return true;
   const MovedShell shell(body, faces, distances);
   return std::ranges::none_of(moved, [&](std::uint32_t face) { return shell.Vanishes(face); });
+}
+
+bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances) {
+  return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
+    if (coedge.partner == kNoIndex || coedge.reversed) return false;
+    const Coedge& partner = body.Coedges()[coedge.partner];
+    for (const std::uint32_t face : {body.Links()->FaceOf(coedge), body.Links()->FaceOf(partner)}) {
+      if (body.Faces()[face].kind != SurfaceKind::Spline || std::abs(distances[face]) < kNear) return false;
+    }
+    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share); };
+    return !isSmoothAt(0.5) && (isSmoothAt(0) || isSmoothAt(1));
+  });
 }
 
 }  // namespace zox

@@ -196,6 +196,7 @@ HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, s
     distances[face] = single.distance;
   }
   return KernelCall([&]() -> HWxResult {
+    if (MovesEdgeThatRunsOut(body, distances)) return Fail(E_EdgeRunsOut, 136);
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
     const ShellOffset shells(feature, *copy, distances, ids);

@@ -13,6 +13,7 @@
 
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
+#include "zo/MoveSplines.h"
 #include "zo/Patience.h"
 
 namespace zox {
@@ -103,11 +104,14 @@ class Thickening {
 HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
                   TopologyPtr& made) {
   if (faces.empty()) return Fail(E_BadInput, 117);
+  std::vector<double> distances(body.Faces().size());
   for (const FaceDistance& face : faces) {
-    if (body.Find(EntityKind::Face, face.face) == kNoIndex || !std::isfinite(face.distance))
-      return Fail(E_BadInput, 119);
+    const std::uint32_t at = body.Find(EntityKind::Face, face.face);
+    if (at == kNoIndex || !std::isfinite(face.distance)) return Fail(E_BadInput, 119);
     if (std::abs(face.distance) < 1e-6 && way != EThick::Sheet) return Fail(E_BadInput, 120);
+    distances[at] = face.distance;
   }
+  if (MovesEdgeThatRunsOut(body, distances)) return Fail(E_EdgeRunsOut, 121);
   return KernelCall([&]() -> HWxResult {
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));

@@ -77,7 +77,7 @@ HWxResult RQxLoftPointProfileReq::InitFromTranscript(GZxSceneDoc* document, cons
 
 void RQxLoftPointProfileReq::Inputs(YLxLine& line) {
   line.Later(L"Part", part_);
-  line(L"InputPointType", pointType_);
+  line(L"InputPointType", pointType_, E_SketchPoint);
   if (pointType_ == E_Point) YLxWorkFeature::Pass(line, L"InputPoint3d", part_, inputPoint_);
   if (pointType_ == E_Vertex || pointType_ == E_Edge) {
     line(L"InputPointBody", inputEntity_.body);
@@ -85,7 +85,7 @@ void RQxLoftPointProfileReq::Inputs(YLxLine& line) {
                            : PassPick(line, L"InputEdge", zox::EntityKind::Edge, inputEntity_.id);
   }
   if (pointType_ == E_SketchPoint) line(L"InputSketchPoint", inputDrawn_);
-  line(L"InputPlaneType", planeType_);
+  line(L"InputPlaneType", planeType_, E_Face);
   if (planeType_ == E_WorkPlane) YLxWorkFeature::Pass(line, L"WorkPlane", part_, inputPlane_);
   if (planeType_ != E_Face) return;
   line(L"InputPlaneBody", inputFace_.body);

@@ -161,6 +161,7 @@ class LoftLoopSet final : public LoftWireSet {
   bool IsClosed() const override { return true; }
 
   YLX_INPUT(SmartPtr<GZxSelection>, Selection, pick_);
+  YLX_INPUT(bool, IsLoftLoopSetOpen, isOpen_) = false;  // kept for the command
 };
 
 // Curves or edges that may be open, for surfaces and rails
@@ -181,6 +182,7 @@ class LoftOpenSet : public LoftWireSet {
 
 class LoftPathSet final : public LoftOpenSet {
   YLX_INPUT(SmartPtr<GZxSelection>, SketchSelection, pick_);
+  YLX_INPUT(bool, IsLoftPathSetOpen, isOpen_) = false;  // kept for the command
 };
 
 // A rail, or the line along which the sections stand
@@ -193,6 +195,7 @@ class LoftGuideSet final : public LoftOpenSet {
   WrgPoint3d GetRepresentativePoint() const override { return {}; }
 
   YLX_INPUT(SmartPtr<GZxSelection>, GuideSelection, pick_);
+  YLX_INPUT(bool, IsLoftGuideSetOpen, isOpen_) = false;  // kept for the command
 };
 
 // A point, at which the sides may touch a plane

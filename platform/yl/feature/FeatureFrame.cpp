@@ -27,8 +27,13 @@
 #include "yl/feature/RollUtil.h"
 
 namespace {
-HWxResult RunRequestsBefore(GZxSceneDoc* document, InputModel& model) {
-  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Execute(document));
+// They may name what the edited feature has covered since. Each ends with an update of the part, so it is rolled back
+// before the next one, and so does the replay.
+HWxResult RunRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited = {}) {
+  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) {
+    if (edited) HWX_TRY(model.GetContainingPart()->Rollback(edited, true));
+    HWX_TRY(request->Execute(document));
+  }
   return {};
 }
 
@@ -168,7 +173,7 @@ HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   const UloRef<QNxPart> part = model.GetContainingPart();
   if (!part) return facts.Fail(facts.noPart, 921);
   HWX_TRY(CheckKind(facts, feature));
-  HWX_TRY(RunRequestsBefore(document, model));
+  HWX_TRY(RunRequestsBefore(document, model, feature));
   NamePicks(model);
   HWX_TRY(part->Rollback(feature, true));
   ExpectHealth(feature);
@@ -197,8 +202,11 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   return states.Result();
 }
 
-HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model) {
-  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) HWX_TRY(request->Script(document));
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {
+  for (const SmartPtr<GZxChangeRequest>& request : model.GetRequestsBefore()) {
+    if (edited) HWX_TRY(RollbackReq(model.GetContainingPart(), edited).Script(document));
+    HWX_TRY(request->Script(document));
+  }
   return {};
 }
 

@@ -87,7 +87,8 @@ HWxResult Create(GZxSceneDoc* document, const RequestFacts& facts, InputModel& m
 // Changes the feature as it finds the part, which is rolled back to it meanwhile, and updates the part.
 HWxResult Edit(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
 HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature);
-HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model);
+// An edit gives its feature, before which each of them runs.
+HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
 // What an edit changes of parameters goes into the table of the open part family.
 class FamilyCapture {
@@ -126,7 +127,7 @@ template <class Data>
 class FeatureRequest : public ModelRequest<Data> {
  public:
   HWxResult Script(GZxSceneDoc* document) override {
-    HWX_TRY(FeatureFrame::WriteRequestsBefore(document, *this->data_));
+    HWX_TRY(FeatureFrame::WriteRequestsBefore(document, *this->data_, creates_ ? UloRef<QNxFeature>() : feature_));
     YLxLine inputs;
     Keys(inputs);
     HWX_TRY(inputs.Result());

@@ -4,8 +4,10 @@
 #include "Request/Loft/LoftRequest.h"
 #include "qn/sketch/QNxSketch.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
+#include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "tq/KVxPartNode.h"
@@ -183,6 +185,41 @@ TEST_F(LoftDialog, GoesOnFromAFace) {
   EXPECT_TRUE(Shows("Edges2"));
   ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest({loft})));
   EXPECT_FALSE(Shows("Edges2"));
+}
+
+// The command shows the part as it was before the loft, where faces may be picked that the loft has covered.
+TEST_F(LoftDialog, TakesFacesThatItHasCovered) {
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 6 0 6 2 2 2 2 5 6 5 6 7 0 7 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "3 cm" | Operation = Int 1 |; 12)"}));
+  ExpectStored(part);
+  ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> made = document->GetPart();
+    const UloRef<QNxBody> body = made->GetSolidBodies().front();
+    const auto pickFaces = [&](LoftData& loft) {
+      for (const double y : {2., 5.}) {
+        auto* border = static_cast<LoftLoopSet*>(loft.AddLoftLoopSet());
+        const ZOxLOOP loop = zox::get_all_loops(FaceAt(body, {4, y, 1.5})).front();
+        border->SetFaceLoopRequest(new RQxFaceLoopProfileRequest(loop));
+        border->SetWeightValue(L"0");
+      }
+    };
+    LoftData data(made);
+    pickFaces(data);
+    const SmartPtr<RQxLoftCreateRequest> create = new RQxLoftCreateRequest(&data);
+    HWX_TRY(document->ProcessChangeRequest(create));
+    EXPECT_NEAR(MeasuresOf(body).volume, 6 * 7 * 3, 1e-6);
+
+    LoftData read(made);
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, create->GetFeature())));
+    while (read.GetLoftSetsSize() > 0) read.RemoveLoftSet(0);
+    HWX_TRY(made->Rollback(create->GetFeature(), true));
+    pickFaces(read);
+    HWX_TRY(document->ProcessChangeRequest(new RQxLoftEditRequest(&read, create->GetFeature())));
+    EXPECT_NEAR(MeasuresOf(body).volume, 6 * 7 * 3, 1e-6);
+    return {};
+  });
 }
 
 TEST_F(LoftDialog, SpansEdges) {

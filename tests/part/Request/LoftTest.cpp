@@ -283,6 +283,75 @@ TEST(Loft, IsReadEditedAndReplayed) {
   ExpectStored(part);
 }
 
+// Changed to other sizes and sections it is the part that is made with them at once, with a sheet beside the loft and a
+// pin on its end.
+TEST(Loft, TakesAlongWhatStandsOnIt) {
+  const auto make = [](Part& part, int height, int width, bool hasWaist) {
+    const std::vector<Section> sections =
+        hasWaist ? std::vector<Section>{{L"14.1"}, {L"34.1"}, {L"25.1"}} : std::vector<Section>{{L"14.1"}, {L"25.1"}};
+    const double across = hasWaist ? 1 : (2 + width / 2.) / 2;
+    const std::wstring top = std::to_wstring(height),
+                       side = L"@0," + std::to_wstring(-across) + L',' + std::to_wstring(height / 2.);
+    ASSERT_OK(Replay(
+        part,
+        Join(
+            {Drawn(10, L"0 mm", Square(2)),
+             {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height = )" + top +
+                  L" cm\" |; 20",
+              L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", Circle(1) + L" |; 22",
+              L"RQxDiameterDimensionReq | Arc = UloRef 23.1 | Diameter = String \"width = " + std::to_wstring(width) +
+                  L" cm\" |; 23",
+              L"NFxProfileCreateReq |; 24"},
+             Drawn(30, L"height / 2", Circle(1)),
+             {Loft(sections),
+              L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + side +
+                  LR"( | Thicken Offset_1 = String "2 mm" | Thicken Operation = Int 5 | Thicken Reverse = Bool false | )"
+                  LR"(Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 95)",
+              LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 100)",
+              L"RQxReattachPartSketchRequest | Sketch = UloRef 101.1 | Face = ENTITY @0,0," + top + L" |; 101",
+              L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 0.25 |; 102", L"NFxProfileCreateReq |; 103",
+              LR"(Create Extrusion | Profile = UloRef 104.1 | Distance = String "1 cm" | Operation = Int 3 | )"
+              L"Bodies = UloRefVect 91." +
+                  std::to_wstring(2 * sections.size() + 2) + L" |; 104"}})));
+  };
+  Part part;
+  make(part, 3, 2, false);
+  const auto expectSameAs = [&](int height, int width, bool hasWaist) {
+    Part anew;
+    make(anew, height, width, hasWaist);
+    const std::vector<UloRef<QNxBody>> bodies = part->GetPart()->GetBodies(), same = anew->GetPart()->GetBodies();
+    ASSERT_EQ(bodies.size(), same.size());
+    for (std::size_t i = 0; i < same.size(); ++i) {
+      EXPECT_NEAR(MeasuresOf(bodies[i]).area, MeasuresOf(same[i]).area, 1e-6);
+      EXPECT_NEAR(MeasuresOf(bodies[i]).volume, MeasuresOf(same[i]).volume, 1e-6);
+    }
+    for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) EXPECT_TRUE(feature->IsHealthy());
+    ExpectStored(part);
+  };
+  ExpectUndone(part, [&](KVxPartDoc*) { return Edit(part, L"height", L"6 cm"); });
+  ASSERT_OK(Edit(part, L"height", L"6 cm"));
+  ASSERT_OK(Edit(part, L"width", L"3 cm"));
+  expectSameAs(6, 3, false);
+
+  const auto addWaist = [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxPart> made = document->GetPart();
+    LoftData data(made);
+    const UloRef<QNxFeature> loft = made->GetAllFeatures().front();
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxLoftQueryRequest(&data, loft)));
+    UloRef<QNxPlanarSketch> waist;
+    for (const UloRef<QNxNode>& node : made->GetFragment()->GetNodes()) {
+      const UloRef<QNxPlanarSketch> sketch(node);
+      if (sketch && !sketch->IsConsumed() && !sketch->GetGeometries().empty()) waist = sketch;
+    }
+    Pick(data, waist);
+    data.ReorderSets(1, 2, false);
+    return document->ProcessChangeRequest(new RQxLoftEditRequest(&data, loft));
+  };
+  ExpectUndone(part, addWaist);
+  ASSERT_OK(addWaist(part));
+  expectSameAs(6, 3, true);
+}
+
 TEST(Loft, ThatCrossesItselfLaterIsSick) {
   Part part;
   ASSERT_OK(

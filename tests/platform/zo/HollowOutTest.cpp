@@ -2,7 +2,11 @@
 
 #include "Made.h"
 #include "Spring.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/Loft.h"
 #include "zo/MoveSplines.h"
+#include "zo/Profiles.h"
+#include "zo/Thicken.h"
 
 using namespace zox;
 
@@ -78,4 +82,25 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   TopologyPtr walls;
   const EntityId end = FaceAt(*spring, 2.28, 0, 0.13);
   EXPECT_FALSE(HollowOut(7, *spring, {&end, 1}, 0.3, {}, EWallSide::Inside, walls).IsOk());
+}
+
+// From a triangle to a circle, into which its edges run out. The kernel never comes back from some of them.
+TEST(HollowOut, RefusesAtOnceEdgesThatRunOut) {
+  const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
+    TopologyPtr made;
+    EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
+    return made;
+  };
+  const TopologyPtr low = wire({{1, {0, 0}, {2, 0}}, {2, {2, 0}, {2, 2}}, {3, {2, 2}, {0, 0}}}, 0);
+  const TopologyPtr high = wire({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, 2);
+  TopologyPtr loft, walls;
+  ASSERT_TRUE(Loft(5, {.sections = {{low}, {high}}}, loft).IsOk());
+  const EntityId top = FaceAt(*loft, 1, 0, 2);
+  EXPECT_EQ(HollowOut(7, *loft, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).Code(), E_EdgeRunsOut);
+  std::vector<FaceDistance> sides;
+  for (const Face& face : loft->Faces()) {
+    if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.2});
+  }
+  EXPECT_EQ(Thicken(7, *loft, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
+  EXPECT_TRUE(Thicken(7, *loft, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
