@@ -27,6 +27,11 @@ class WrgPlane {
   const WrgPoint3d& pointOnPlane() const { return origin_; }
 
   WrgPoint3d closestPointTo(const WrgPoint3d& p) const { return p - normal() * (p - origin_).dot(normal()); }
+  // Exactly, to the last digit.
+  bool operator==(const WrgPlane& p) const {
+    const auto isSame = [](const auto& a, const auto& b) { return a.x == b.x && a.y == b.y && a.z == b.z; };
+    return isSame(origin_, p.origin_) && isSame(x_, p.x_) && isSame(y_, p.y_);
+  }
   double distanceTo(const WrgPoint3d& p) const { return std::abs((p - origin_).dot(normal())); }
 
   WrgPlane& transformBy(const WrgMatrix3d& m) { return *this = WrgPlane(m * origin_, m * x_, m * y_); }

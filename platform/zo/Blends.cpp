@@ -11,6 +11,7 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "zo/BreakEdges.h"
 #include "zo/Kernel.h"
 #include "zo/OffsetFaces.h"
 #include "zo/RemoveFaces.h"
@@ -208,7 +209,7 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
       if (edge.IsNull()) return Fail(E_KernelFailed, 162);
       if (fillet.Contour(edge) == 0) fillet.Add(blend.radius, edge);
     }
-    fillet.Build();
+    HWX_TRY(BuildAlone(fillet));
     if (!fillet.IsDone()) return Fail(E_KernelFailed, 166);
     Naming naming(feature);
     for (const Blend& blend : blends) {

@@ -10,6 +10,7 @@
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 #include <numbers>
 
 #include "zo/OffsetFaces.h"
@@ -259,7 +260,7 @@ class Trial {
   }
 
   HWxResult Build() {
-    operation_->Build();
+    HWX_TRY(BuildAlone(*operation_));
     if (!operation_->IsDone()) return Fail(E_KernelFailed, 268);
     Naming naming(feature_);
     for (Chain& chain : chains_) {
@@ -447,6 +448,15 @@ class Clearing {
 };
 
 }  // namespace
+
+HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
+  static std::mutex turn;
+  const std::scoped_lock lock(turn);
+  return KernelCall([&]() -> HWxResult {  // of its own, or a fault would jump over the end of the lock
+    operation.Build();
+    return {};
+  });
+}
 
 HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
                      TopologyPtr& broken) {

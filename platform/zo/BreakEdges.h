@@ -30,6 +30,9 @@ class EdgeBreaker {
   virtual HWxResult Finish(FeatureId, std::size_t, const std::vector<EntityId>&, TopologyPtr&) const { return {}; }
 };
 
+// The kernel keeps what it works with in variables of the process: one fillet or chamfer at a time.
+HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
+
 // Breaks edges of a solid. Whatever else the new faces would reach (holes, pockets, bosses, voids) steps aside, and is
 // put back afterwards; where that can't be done right, it fails.
 HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,

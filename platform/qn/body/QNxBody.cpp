@@ -172,12 +172,8 @@ void QNxBody::Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape) {
   Drop(readers_, feature);
   if (changers_.empty() && IsResult() && GetFragment()->update_) GetFragment()->update_->Appeared(this);
   if (!Put(changers_, feature)) {
-    const zox::TopologyPtr before = ShapeOf(key).Get();
-    if (before == shape) return;
-    // What has changed already hardly ever comes out as it was.
-    const bool hasChanged = GetFragment()->changedBodies_->contains(UloRef<QNxBody>(this));
-    const size_t next = FindFrom(changers_, feature->GetChronoId() + 1);
-    if (!hasChanged && MayStopAt(changers_, next) && zox::AreEqual(before, shape)) return MarkStepsAfter(kNothingAfter);
+    if (ShapeOf(key).Get() == shape) return;
+    if (Stays(feature, shape)) return MarkStepsAfter(kNothingAfter);
   }
   key == shown_ ? wrapper_->SetShape(shape) : shapes_->Put(key, shape);
   MarkStepsAfter(feature->GetChronoId());
@@ -212,8 +208,18 @@ void QNxBody::MarkStepsAfter(uint32_t chronoId) {
   QNxBodyFollowerAttribute::BodyChanged(*this, chronoId, last);
 }
 
+bool QNxBody::IsChangedBy(const UloRef<QNxFeature>& feature) const { return Contains(changers_, feature); }
+
 bool QNxBody::IsConsumedBy(const UloRef<QNxFeature>& feature) const {
-  return Contains(changers_, feature) && ShapeOf(feature->GetNodeId()).IsNull();
+  return IsChangedBy(feature) && ShapeOf(feature->GetNodeId()).IsNull();
+}
+
+bool QNxBody::Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& shape) const {
+  // What has changed already hardly ever comes out as it was.
+  const bool hasChanged = GetFragment()->changedBodies_->contains(UloRef<QNxBody>(this));
+  return !hasChanged && IsChangedBy(feature) &&
+         MayStopAt(changers_, FindFrom(changers_, feature->GetChronoId() + 1)) &&
+         zox::AreEqual(ShapeOf(feature->GetNodeId()).Get(), shape);
 }
 
 // An entity stays from the step that makes it on.

@@ -16,8 +16,14 @@ constexpr uint32_t E_EntityGone = 0xE00D0150, E_SeveralBodies = 0xE00D0151;
 
 zox::TopologyPtr QNxFeatureStep::Before(const UloRef<QNxBody>& body) {
   if (!body || body->GetFragment() != feature_->GetFragment()) return nullptr;  // also when it is of another part
-  UseOf(body);
-  return body->Before(feature_);
+  Use& use = UseOf(body);
+  if (!use.before) use.before = look_ ? look_(body) : body->Before(feature_);
+  return *use.before;
+}
+
+bool QNxFeatureStep::FindsTheSame() const {
+  return std::ranges::all_of(
+      uses_, [&](const Use& use) { return use.body && (!use.before || *use.before == use.body->Before(feature_)); });
 }
 
 zox::TopologyPtr QNxFeatureStep::Renamed(const zox::TopologyPtr& shape, const UloRef<QNxBody>& body) const {
@@ -32,7 +38,7 @@ void QNxFeatureStep::Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape) 
 
 QNxFeatureStep::Use& QNxFeatureStep::UseOf(const UloRef<QNxBody>& body) {
   const auto [place, added] = places_.emplace(body, uses_.size());
-  if (added) uses_.push_back({body, false, nullptr});
+  if (added) uses_.push_back({body, {}, false, nullptr});
   return uses_[place->second];
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <optional>
 #include <unordered_map>
 #include <vector>
 
@@ -74,18 +76,28 @@ class QNxFeatureStep {
   // The shape as the feature leaves it; null: the body is used up.
   void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);
 
- private:
-  friend class QNxFeature;
-
+  // What it did to each body.
   struct Use {
     UloRef<QNxBody> body;
+    std::optional<zox::TopologyPtr> before;  // when it has looked
     bool changed = false;
     zox::TopologyPtr shape;
   };
+  const std::vector<Use>& Uses() const { return uses_; }
+
+  // Looks for bodies there instead of in the part; null: in the part again.
+  using Look = std::function<zox::TopologyPtr(const UloRef<QNxBody>& body)>;
+  void LookIn(Look look) { look_ = std::move(look); }
+  bool FindsTheSame() const;  // the bodies are now in the part as it found them
+
+ private:
+  friend class QNxFeature;
+
   Use& UseOf(const UloRef<QNxBody>& body);
 
   UloRef<QNxFeature> feature_;
   QNxComputeContext* context_;
+  Look look_;
   std::vector<Use> uses_;
   std::unordered_map<UloRef<QNxBody>, size_t> places_;
 };

@@ -10,6 +10,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloException.h"
+#include "ulo/UloJournal.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxUpdate"};
@@ -63,11 +64,22 @@ HWxResult QNxUpdate::Run() {
   for (const UloRef<QNxNode>& node : QNxNodes(fragment_->pending_.begin(), fragment_->pending_.end())) {
     node && node->IsEdited() ? Due(node) : void(fragment_->pending_.Drop(node));
   }
+  LookAhead();
   while (!queue_.empty()) {
     const UloRef<QNxNode> node = queue_.begin()->second;
     node ? ComputeWithInputs(node) : void(queue_.erase(queue_.begin()));
   }
   return first_;
+}
+
+// Only a transaction tells whether something has changed since.
+void QNxUpdate::LookAhead() {
+  QNxNodeSet due;
+  int features = 0;
+  for (const auto& [place, node] : queue_) {
+    if (due.Add(node) && UloRef<QNxFeature>(node)) ++features;
+  }
+  if (features > 1 && UloJournal::Running()) ahead_.Run(due, std::min(rollPoint_, stopNode_), context_);
 }
 
 // By hand instead of by recursion: a chain of parameters may be thousands long.
@@ -123,11 +135,27 @@ void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
   if (!entry.computed) entry.failedBefore = node->IsComatose();
   const bool circular = ++entry.computed > kMostTimes, failedBefore = entry.failedBefore;
   HWxResultMessageParent messages;
-  const HWxResult result = circular ? Fail(E_Circular, 119) : Ulo::ResultOf([&] { return node->Compute(&context_); });
+  const HWxResult result = circular ? Fail(E_Circular, 119) : ComputeNoting(node);
   if (!node) return;  // a feature may delete itself
   SetHealth(node, result);
   context_.AddComputedNode(node);
   if (result.IsOk()) return;
   if (failedBefore) return messages.AbortMessages();
   if (first_.IsOk()) first_ = result;
+}
+
+// A feature that was computed ahead with other values than it has now is computed again.
+HWxResult QNxUpdate::ComputeNoting(const UloRef<QNxNode>& node) {
+  const auto compute = [&] { return node->Compute(&context_); };
+  if (ahead_.IsEmpty()) return Ulo::ResultOf(compute);
+  const auto hasChanged = [this](const UloRef<QNxNode>& input) { return changed_.contains(input); };
+  const bool follows = std::ranges::any_of(node->Inputs(), hasChanged);
+  if (const UloRef<QNxFeature> feature(node); feature) {
+    if (follows) ahead_.Drop(feature);
+    return Ulo::ResultOf(compute);
+  }
+  const size_t recorded = UloJournal::Running()->Count();
+  const HWxResult result = Ulo::ResultOf(compute);
+  if (follows || UloJournal::Running()->Count() != recorded) changed_.insert(node);
+  return result;
 }

@@ -2,10 +2,12 @@
 
 #include <set>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
 #include "hwx/HWxResult.h"
+#include "qn/compute/QNxAhead.h"
 #include "qn/node/QNxNodeSet.h"
 
 class QNxBody;
@@ -29,6 +31,7 @@ class QNxUpdate {
   HWxResult Run();
   // The place in the order that is being computed: bodies answer as they are before it.
   uint32_t PresentChronoId() const { return present_; }
+  QNxAhead& Ahead() { return ahead_; }
 
   // Told meanwhile: a node was edited, a body got its first shape.
   void Due(const UloRef<QNxNode>& node);
@@ -43,9 +46,11 @@ class QNxUpdate {
     bool due = false, failedBefore = false;
   };
 
+  void LookAhead();
   void ComputeWithInputs(const UloRef<QNxNode>& node);
   bool IsBehindEnd(const UloRef<QNxNode>& node);
   void Compute(const UloRef<QNxNode>& node);
+  HWxResult ComputeNoting(const UloRef<QNxNode>& node);
 
   UloRef<QNxFragment> fragment_;
   QNxComputeContext& context_;
@@ -53,5 +58,7 @@ class QNxUpdate {
   std::set<std::pair<Place, UloRef<QNxNode>>> queue_;
   std::unordered_map<UloRef<QNxNode>, Entry> entries_;
   std::vector<UloRef<QNxBody>> bodies_;
+  QNxAhead ahead_;
+  std::unordered_set<UloRef<QNxNode>> changed_;  // whose values are others than features were computed with ahead
   HWxResult first_;
 };

@@ -4,6 +4,7 @@
 #include "qn/browser/QNxBrowserOrder.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/compute/QNxFeatureStep.h"
+#include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxFeatureMigration.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/QNxTemplate.h"
@@ -89,6 +90,11 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   // The features of a placed catalog feature stand below it.
   if (made && !kind && made->IsTemplateFlagOn(QNxTemplate::kCatalogFeature)) return {};
   if (!kind || !kind->compute) return Fail(W_NoComputation, 71, made ? made->GetName() : std::wstring());
+  QNxUpdate* update = GetFragment()->update_;
+  if (const auto made = update ? update->Ahead().Take(self) : nullptr) {
+    Take(*made, true);
+    return {};
+  }
   QNxFeatureStep step(self, context);
   const HWxResult result = Ulo::ResultOf([&] { return kind->compute(step); });
   if (self) Take(step, result.IsOk());

@@ -24,6 +24,7 @@ struct QNxFeatureKind {
   int hides = kAlways;     // when this value says so, or when the user has inputs consumed
   bool simulates = false;  // it shows its bodies as a simulation needs them, until it is suppressed
   Compute compute = nullptr;
+  bool writes = false;  // it changes other objects than bodies while it is computed
 
   static std::span<const QNxFeatureKind> All();
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown
