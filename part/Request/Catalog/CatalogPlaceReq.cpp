@@ -8,6 +8,7 @@
 #include "qn/feature/UloTemplateMgr.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/units/QNxReal.h"
+#include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureEventUtil.h"
 
 namespace {
@@ -56,7 +57,7 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
   line.IfAny(L"Pasted", data_.pasted);
   line.IfAny(L"PunchToolPlacement", data_.punch);
   line.IfAny(L"Feature", data_.feature);
-  if (line.IsWriting()) HelpKeys(line);
+  HelpKeys(line);
   TemplatePlacement(nullptr, nullptr, FindTemplate())
       .PassInputs(line,
                   {L"FileName", L"Template", L"Offset", L"Pasted", L"PunchToolPlacement", L"Feature",
@@ -67,9 +68,9 @@ void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
 // They tell a reader of the line; a replay finds the help by itself.
 void KVxCompositeCatalogPlaceRequest::HelpKeys(YLxLine& line) const {
   bool exists = help_.item, isNew = help_.isNew;
-  line(L"DeselHelpExists", exists);
+  line.Later(L"DeselHelpExists", exists);
+  std::int32_t number = help_.item ? help_.item->GetItemNumber() : 0;
   if (exists) line(L"DeselHelpBrEntryCreate", isNew);
-  std::int32_t number = exists ? help_.item->GetItemNumber() : 0;
   if (exists && !isNew) line(L"DeselHelpItemId", number);
 }
 
@@ -82,6 +83,7 @@ HWxResult KVxCompositeCatalogPlaceRequest::ValidateInputs(GZxSceneDoc* document)
 
 HWxResult KVxCompositeCatalogPlaceRequest::_PreExecute(GZxSceneDoc* document) {
   HWX_TRY(YLxChildRequest::_PreExecute(document));
+  if (data_.feature) return FeatureEventUtil::FireXLayerPreEntityEvent(data_.feature, FeatureEventUtil::E_Edit);
   const UloRef<QNxPart> part(document->GetDesignUnit());
   if (!part) return Fail(kNoFeature, 96);
   return FeatureEventUtil::FireXLayerPreEntityEvent(part->GetFragment(), FeatureEventUtil::E_Create,
@@ -90,6 +92,7 @@ HWxResult KVxCompositeCatalogPlaceRequest::_PreExecute(GZxSceneDoc* document) {
 
 HWxResult KVxCompositeCatalogPlaceRequest::_PostExecute(GZxSceneDoc* document) {
   HWX_TRY(YLxChildRequest::_PostExecute(document));
+  if (data_.feature) return {};
   return FeatureEventUtil::FireXLayerPostEntityEvent(placed_, FeatureEventUtil::E_Create);
 }
 
@@ -119,8 +122,9 @@ HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
     placed_ = placed;
   }
   data_.inputs = placement.GetSet();
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, placed_);
+  std::vector<UloRef<UloIDed>> known = placement.GetCopies();
+  if (!data_.pasted) known.insert(known.begin(), placed_);
+  YLxRequestUtil::RegisterRefs(known);
   help_ = PlacementHelp::BringAlong(document, catalog, placed_);
   return {};
 }

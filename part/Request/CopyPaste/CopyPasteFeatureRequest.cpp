@@ -5,6 +5,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
 #include "yl/YLxPartDeselUtil.h"
+#include "yl/YLxRequestUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/CopyPasteFeatureRequest"};
@@ -103,9 +104,7 @@ HWxResult KVxPasteFeatureRequest::_Execute(GZxSceneDoc* document) {
   placement.SetOffset(offset_);
   HWX_TRY(placement.Paste(pasted_));
   inputs_ = placement.GetSet();
-  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
-  uint32_t index = 0;
-  for (const UloRef<QNxNode>& node : pasted_) transcript.RegisterRef(transcript.GetNextRefRequestId(), ++index, node);
+  YLxRequestUtil::RegisterRefs(placement.GetCopies());
   return {};
 }
 

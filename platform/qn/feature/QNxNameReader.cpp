@@ -111,14 +111,17 @@ bool QNxNameReader::IsBrought(const UloRef<QNxNode>& body) const {
 }
 
 zox::TopologyPtr QNxNameReader::ShapeBefore(const UloRef<QNxBody>& body, size_t place) const {
-  return place < content_.features.size() ? body->Before(UloRef<QNxFeature>(content_.features[place]))
-                                          : body->Present();
+  for (; place < content_.features.size(); ++place) {  // work geometry changes no body
+    const UloRef<QNxFeature> feature(content_.features[place]);
+    if (feature) return body->Before(feature);
+  }
+  return body->Present();
 }
 
 std::optional<size_t> QNxNameReader::FindMaker(const UloRef<QNxBody>& body, EntityId face, size_t before) const {
   for (size_t i = 0; i < before; ++i) {
     const UloRef<QNxFeature> feature(content_.features[i]);
-    if (std::ranges::find(feature->GetUsedBodies(), body) == feature->GetUsedBodies().end()) continue;
+    if (!feature || std::ranges::find(feature->GetUsedBodies(), body) == feature->GetUsedBodies().end()) continue;
     if (Has(body->Before(feature), face)) return {};
     if (Has(body->After(feature), face)) return i;
   }

@@ -220,6 +220,7 @@ HWxResult TemplatePlacement::PutOn(const QNxFeatureContent& content, QNxNodeCopi
   for (const ZOxENTITY& entity : entities) ids.push_back(entity.Id());
   content.names.NameCopies(copier, ids);
   motion.PlaceSketches(copier);
+  KeepCopies(content, copier);
   return {};
 }
 
@@ -318,7 +319,9 @@ void TemplatePlacement::AddRows(const QNxFeatureContent& content, const QNxNodeC
   }
   // One that several features share may lie on a face of the catalog feature, so it stays below that.
   for (const auto& [sketch, feature] : firstUsers) {
-    if (placed && sketch->IsShared()) part_->MakeBrowserVisible(sketch, placed, feature, QNxBrowserUtil::eBefore);
+    if (!placed || !sketch->IsShared()) continue;
+    QNxBrowserOrder::PlaceBefore(sketch, feature);
+    part_->MakeBrowserVisible(sketch, placed, feature, QNxBrowserUtil::eBefore);
   }
 }
 
@@ -341,7 +344,7 @@ HWxResult TemplatePlacement::Place(UloRef<QNxFeature>& placed) {
   HWX_TRY(SetParameters(list->GetParameters(), OwnIn(copier)));
   SetStates(content, copier, entities, made);
   HWX_TRY(SetDepth(content, OwnIn(copier), made));
-  Note(content, copier, made);
+  Note(content, made);
   AddRows(content, copier, made);
   Ulo::New<QNxPlacedNodesAttribute>(Ulo::SegmentOf(made), made, fragment->GetNodesFrom(firstNew));
   return part_->UpdateComponent(false, nullptr);

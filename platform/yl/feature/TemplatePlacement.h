@@ -53,6 +53,8 @@ class TemplatePlacement {
   TemplateInputs InputsOf(const UloRef<QNxFeature>& placed) const;  // that it has now
   // The features by themselves; the part keeps no template.
   HWxResult Paste(QNxNodes& pasted);
+  // All that was copied, in an order that is the same in every part: the features come first.
+  const std::vector<UloRef<UloIDed>>& GetCopies() const { return copies_; }
 
  private:
   const TemplateInput* Given(const std::wstring& label) const;
@@ -68,7 +70,8 @@ class TemplatePlacement {
                   const std::function<HWxResult()>& connect);
   HWxResult Move(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
   HWxResult KeepInputs(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
-  void Note(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed) const;
+  void KeepCopies(const QNxFeatureContent& content, const QNxNodeCopier& copier);
+  void Note(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed) const;
   static std::wstring InOwnNames(const std::wstring& text, const QNxNodes& formal, const OwnParameter& own);
   HWxResult SetDepth(const QNxFeatureContent& content, const OwnParameter& own, const UloRef<QNxFeature>& placed);
   HWxResult SetParameters(const QNxNodes& formal, const OwnParameter& own, bool onlySet = false);
@@ -82,4 +85,5 @@ class TemplatePlacement {
   TemplateInputs inputs_;
   TemplateInputs kept_;  // on which a placed feature stays
   std::vector<double> offset_;
+  std::vector<UloRef<UloIDed>> copies_;
 };

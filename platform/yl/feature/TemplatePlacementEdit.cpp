@@ -54,16 +54,18 @@ void ExpectHealth(const UloRef<QNxNode>& node) {
 }
 }  // namespace
 
-void TemplatePlacement::Note(const QNxFeatureContent& content, const QNxNodeCopier& copier,
-                             const UloRef<QNxFeature>& placed) const {
-  std::vector<UloRef<UloIDed>> copies;
-  for (const UloRef<UloIDed>& source : SourcesOf(content)) copies.push_back(copier.CopyOf(source));
+void TemplatePlacement::KeepCopies(const QNxFeatureContent& content, const QNxNodeCopier& copier) {
+  copies_.clear();
+  for (const UloRef<UloIDed>& source : SourcesOf(content)) copies_.push_back(copier.CopyOf(source));
+}
+
+void TemplatePlacement::Note(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed) const {
   std::vector<std::wstring> selected;
   for (const UloRef<QNxNode>& formal : content.places) {
     if (IsSelected(formal)) selected.push_back(formal->GetName());
   }
   if (const auto before = placed->FindAttribute<QNxPlacementAttribute>(); before) Ulo::Delete(before);
-  Ulo::New<QNxPlacementAttribute>(Ulo::SegmentOf(placed), placed, copies, selected, offset_);
+  Ulo::New<QNxPlacementAttribute>(Ulo::SegmentOf(placed), placed, copies_, selected, offset_);
 }
 
 HWxResult TemplatePlacement::TakeValues(const UloRef<QNxFeature>& placed) {
@@ -200,7 +202,7 @@ HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFea
     return HWxResult();
   }));
   SetStates(content, copier, entities, placed);
-  Note(content, copier, placed);
+  Note(content, placed);
   const auto own = placed->FindAttribute<QNxPlacedNodesAttribute>();
   for (const auto& [old, now] : changes) {
     const bool isOwn = std::ranges::find(own->GetNodes(), old) != own->GetNodes().end();

@@ -1,8 +1,9 @@
 #include "Request/ClientFeature/ClientFeatureElementReq.h"
 #include "Request/ClientFeature/ClientFeatureReq.h"
+#include "Request/Delete/DeleteRequest.h"
+#include "Request/SuppressReq.h"
 #include "gz/GZxDocManager.h"
 #include "qn/browser/QNxBrowserUtil.h"
-#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
@@ -133,17 +134,41 @@ TEST_F(AddIn, TakesSketchesAndGivesThemBack) {
   EXPECT_TRUE(gear->GetConsumedNodes().empty());
 }
 
-// The user edits, suppresses and deletes elements as any other feature; without its add-in the part still opens.
+// The user edits, suppresses and deletes elements as any other feature, and the whole, also when the part was opened
+// without the add-in.
 TEST_F(AddIn, LeavesItsElementsToTheUser) {
   ASSERT_OK(Make(part));
-  ASSERT_OK(Edit(part, L"size1", L"2 cm"));
-  ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
-  ExpectVolumes(part, {2, 1, 1});
-  EXPECT_OK(QNxFeatureUtil::SuppressFeatures(QNxNodeSet{Feature(part, 1)}));
-  ExpectVolumes(part, {2, 1});
-  EXPECT_OK(QNxFeatureUtil::UnsuppressFeatures(QNxNodeSet{Feature(part, 1)}));
-  ExpectStored(part);
-  QNxFeatureUtil::DeleteNodes(QNxNodeSet{Feature(part, 1)}, true);
-  EXPECT_OK(part->GetPart()->UpdateComponent(false, nullptr));
-  ExpectVolumes(part, {2, 1});
+  const auto element = [](KVxPartDoc* document) { return UloRef<QNxNode>(Feature(document, 1)); };
+  const auto whole = [](KVxPartDoc* document) {
+    return UloRef<QNxNode>(QNxClientFeature::OwnerOf(Feature(document, 0)));
+  };
+  const auto suppress = [](auto which, auto* request) -> RunRequest {
+    return [=](KVxPartDoc* document) {
+      SuppressData data({which(document)});
+      return document->ProcessChangeRequest(new std::remove_pointer_t<decltype(request)>(&data));
+    };
+  };
+  const auto remove = [](auto which) -> RunRequest {
+    return [=](KVxPartDoc* document) {
+      DeleteData data(QNxNodeSet{which(document)});
+      return document->ProcessChangeRequest(new RQxDeleteRequest(&data));
+    };
+  };
+  constexpr RQxSuppressRequest* kOff = nullptr;
+  constexpr RQxUnsuppressRequest* kOn = nullptr;
+  const struct {
+    RunRequest run;
+    std::vector<double> volumes;
+  } steps[] = {{[](KVxPartDoc* document) { return Edit(document, L"size1", L"2 cm"); }, {2, 1, 1}},
+               {suppress(element, kOff), {2, 1}},
+               {suppress(element, kOn), {2, 1, 1}},
+               {suppress(whole, kOff), {1}},
+               {suppress(whole, kOn), {2, 1, 1}},
+               {remove(element), {1}}};  // the others of the add-in go with it
+  for (const auto& step : steps) {
+    SCOPED_TRACE(&step - steps);
+    ExpectUndone(part, step.run);
+    ExpectReplays(part, step.run);
+    ExpectVolumes(part, step.volumes);
+  }
 }

@@ -2,10 +2,13 @@
 
 #include <cstring>
 
+#include "Request/PartRequests.h"
 #include "afx/System.h"
 #include "gz/GZxClipboard.h"
 #include "gz/GZxDocManager.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxUnitManager.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -101,6 +104,31 @@ TEST_F(CopyPaste, OutlivesItsSource) {
   EXPECT_FALSE(copied->GetDependentTemplate());  // it was not made in time
   ASSERT_OK(Paste(part, copied, inputs));
   ExpectVolumes(part, {1680, 5.456});
+  ASSERT_TRUE(part->Undo());
+  ASSERT_OK(Paste(part, copied, inputs));
+  ExpectVolumes(part, {1680, 5.456});
+}
+
+// A bare number counts in the units of the part that takes the features, and these stand in front of its end.
+TEST_F(CopyPaste, GoesByThePartThatTakesTheFeatures) {
+  KVxPasteBufferItem* copied = Copy(1, KVxPasteBufferItem::eSelected, 1);
+  Part part;
+  for (const double x : {0., 20.}) {
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14, {x, 0, 0})));
+  }
+  part->GetUnitMgr()->System()->CurrentUnitSystem()->SetUnit(QNxUnitInch());
+  const auto moveEnd = [&](QNxBrowserUtil::EInsertionLocationType where) {
+    const SmartPtr<RQxDoBrowserReorderSurgery> move = new RQxDoBrowserReorderSurgery;
+    const UloRef<QNxNode> end = part->GetPart()->GetStopNode();
+    move->SetRequestData(part->GetPart(), end, end, part->GetPart()->GetAllFeatures().back(), where);
+    return part->ProcessChangeRequest(move);
+  };
+  ASSERT_OK(moveEnd(QNxBrowserUtil::eBefore));
+  ASSERT_OK(Paste(part, copied, On(part, {5, 0, 0}, L"1")));
+  ExpectVolumes(part, {1680, 6 * 2.54});
+  ASSERT_OK(moveEnd(QNxBrowserUtil::eAfter));
+  ExpectVolumes(part, {1680, 1680, 6 * 2.54});
+  EXPECT_EQ(part->GetPart()->GetAllFeatures().back()->GetTemplateGUID(), QNxBase::g_guid);
 }
 
 TEST_F(CopyPaste, TakesDependentFeaturesAlongWhenAskedTo) {

@@ -1,5 +1,9 @@
+#include "Request/Catalog/CatalogPlaceReq.h"
+#include "Request/Catalog/FeatureDocRequest.h"
+#include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 #include "Request/ReplaceFace/ReplaceFaceRequest.h"
 #include "Request/Shell/ShellRequest.h"
+#include "Request/SuppressReq.h"
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -125,6 +129,43 @@ TEST(ReplayElsewhere, FindsFacesThoughFeaturesGotOtherNumbersSinceTheirBodyWasMa
   EXPECT_OK(transcript->ReplayLines({rest, lines.end()}, other));
   transcript->StopRecording();
   ExpectVolumes(other, Volumes(recorded));
+}
+
+// What a catalog feature consists of is copied, suppressed and moved by later lines.
+TEST(ReplayElsewhere, FindsFeaturesThatWerePlaced) {
+  const TestFolder folder;
+  const std::wstring file = folder.File("block.vqe");
+  {
+    Part source;
+    ASSERT_OK(AddBlock(source, 0));
+    ASSERT_OK(Thicken(source, source->GetPart()->GetBodies().front(), 0));
+    QNxFeatureExtractionContext context;
+    for (const UloRef<QNxFeature>& feature : source->GetPart()->GetAllFeatures()) context.AddFeature(feature);
+    ASSERT_OK(context.IdentifyNodesToExtract());
+    ASSERT_OK(source->ProcessNoTxnRequest(
+        new KVxConsolidatedFeatureDocRequest(source->GetPart(), &context, file, L"Block", false)));
+  }
+  for (const bool pasted : {false, true}) {
+    SCOPED_TRACE(pasted);
+    Part recorded, other;
+    ASSERT_OK(AddBlock(other, 9));
+    GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+    transcript->StartRecording();
+    ASSERT_OK(recorded->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.file = file, .pasted = pasted})));
+    const UloRef<QNxNode> thicken(recorded->GetPart()->GetAllFeatures().back());
+    KVxPasteBufferServer& buffer = *KVxPasteBufferServer::PasteBufferServer();
+    KVxPasteBufferItem* copied = buffer.AddItemAndObserver(KVxPasteBufferItem::BuildItem(QNxNodes{thicken}), false);
+    ASSERT_OK(recorded->ProcessChangeRequest(new KVxPasteFeatureRequest(copied, KVxPasteBufferItem::eSelected, {})));
+    SuppressData data({thicken});
+    ASSERT_OK(recorded->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+    transcript->StopRecording();
+    KVxPasteBufferServer::Shutdown();
+    std::vector<double> volumes = Volumes(recorded);
+    volumes.insert(volumes.begin(), kBlock);
+    EXPECT_OK(transcript->ReplayLines(transcript->RecordedLines(), other)) << transcript->FailedLine();
+    ExpectVolumes(other, volumes);
+    KVxPasteBufferServer::Shutdown();
+  }
 }
 
 // A face that was gone when its line was written has no place, which is not the origin.
