@@ -16,6 +16,7 @@
 #include "zo/OffsetFaces.h"
 #include "zo/Operations.h"
 #include "zo/Pockets.h"
+#include "zo/Names.h"
 #include "zo/RemoveFaces.h"
 #include "zo/Touch.h"
 
@@ -385,9 +386,24 @@ class Clearing {
         stays[face] = true;
         faces.push_back(before->Faces()[face].id);
       }
+      if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
       HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
     }
     return FindEdges();
+  }
+
+  // Beside a free-form face that stays the kernel may never come back.
+  static bool TouchFreeform(const Topology& body, const std::vector<std::uint32_t>& part,
+                            const std::vector<EntityId>& faces) {
+    const TopologyLinks& links = *body.Links();
+    const auto isFreeform = [&](EntityId id) {
+      const std::uint32_t face = body.Find(EntityKind::Face, id);
+      return face != kNoIndex && body.Faces()[face].kind == SurfaceKind::Spline &&
+             std::ranges::find(faces, id) == faces.end();
+    };
+    return std::ranges::any_of(part, [&](std::uint32_t face) {
+      return std::ranges::any_of(Neighbours(links, body.Faces()[face]), isFreeform);
+    });
   }
 
   // The edges on which the middles of the old ones lie.
