@@ -13,10 +13,10 @@
 #include <mutex>
 #include <numbers>
 
+#include "zo/Names.h"
 #include "zo/OffsetFaces.h"
 #include "zo/Operations.h"
 #include "zo/Pockets.h"
-#include "zo/Names.h"
 #include "zo/RemoveFaces.h"
 #include "zo/Touch.h"
 
@@ -268,7 +268,7 @@ class Trial {
       for (const BrokenEdge& edge : chain.edges) {
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
           // Not after the edge: a notch divides it, or doesn't reach it any more.
-          naming.Keep(face, Mix(feature_, edge.faces.first + edge.faces.second));
+          naming.Keep(face, Mix(feature_, SumOfNames({edge.faces.first, edge.faces.second})));
           chain.made.push_back(TopoDS::Face(face));
         }
       }

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <type_traits>
 
 namespace zox {
 
@@ -15,7 +17,7 @@ using FeatureId = std::uint64_t;
 inline constexpr std::uint32_t kNoIndex = 0xFFFFFFFF;
 
 // Ids are stored: this must give the same value on every machine and in every version.
-constexpr EntityId Mix(std::uint64_t a, std::uint64_t b) {
+constexpr EntityId MixSilently(std::uint64_t a, std::uint64_t b) {
   std::uint64_t x = (a ^ 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
   x ^= x >> 29;
   x = (x + b) * 0x94D049BB133111EBu;
@@ -23,6 +25,16 @@ constexpr EntityId Mix(std::uint64_t a, std::uint64_t b) {
   x *= 0xD6E8FEB86659FD93u;
   x = (x ^ x >> 31) & 0x7FFFFFFFFFFFFFFFu;
   return x ? x : 1;
+}
+
+// While anybody listens to what names are made of, see NameLog.h.
+extern constinit std::atomic<int> nameLogs;
+EntityId MixAloud(std::uint64_t a, std::uint64_t b);
+
+constexpr EntityId Mix(std::uint64_t a, std::uint64_t b) {
+  if (!std::is_constant_evaluated() && nameLogs.load(std::memory_order_relaxed) > 0) [[unlikely]]
+    return MixAloud(a, b);
+  return MixSilently(a, b);
 }
 constexpr EntityId Mix(std::uint64_t a, std::uint64_t b, std::uint64_t c) { return Mix(Mix(a, b), c); }
 

@@ -12,6 +12,7 @@ namespace zox {
 // How often a face counts depends on how often it is there.
 std::vector<EntityId> FacesBeside(const Topology& body, std::uint32_t edge);
 std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex);
+std::uint64_t SumOfNames(std::vector<EntityId> names);
 EntityId NameOfVertex(std::uint64_t faces);  // their sum
 EntityId NameOfLoop(EntityId face, std::uint64_t edges);
 

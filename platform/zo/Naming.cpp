@@ -33,6 +33,7 @@
 #include <unordered_set>
 
 #include "zo/Kernel.h"
+#include "zo/NameLog.h"
 #include "zo/Names.h"
 #include "zo/Operations.h"
 #include "zo/PlainFace.h"
@@ -355,6 +356,7 @@ std::uint64_t NameOfRing(std::vector<EntityId> faces) {
   std::ranges::sort(faces);
   std::uint64_t sum = 0;
   for (const EntityId id : faces) sum = Mix(sum, id);
+  if (NameLog* log = NameLog::Listening()) log->AddRing(sum, std::move(faces));
   return sum;
 }
 
@@ -399,6 +401,7 @@ std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
 void DeriveIds(TopologyLinks& links) { DeriveIds(links, {}); }
 
 void DeriveIds(TopologyLinks& links, const EdgeNumbers& numbers) {
+  if (NameLog* log = NameLog::Listening()) log->AddSums(links);
   const Surroundings around(links);
   for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around.vertices[i]);
   NumberEdges(links.edges, around.edges, numbers);

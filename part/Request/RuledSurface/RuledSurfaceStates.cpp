@@ -71,15 +71,17 @@ void RuledSurfaceData::PassPairs(YLxLine& line) {
 void RuledSurfaceData::TakePicks() {
   if (pairs_.empty() && pairEdges_.Entities().empty()) return;
   std::vector<ZOxENTITY> edges, faces;
+  std::vector<WrgPoint3d> clicks;  // on an edge, and so on its face
   blanks_.clear();
   for (const auto& pair : pairs_) {
     edges.push_back(pair->GetEdge());
     faces.push_back(pair->GetFace());
+    clicks.push_back(edges_.ClickOn(pair->GetEdge()));
     const UloRef<QNxBody> body = GetContainingPart()->GetBody(pair->GetEdge());
     if (body && std::ranges::find(blanks_, body) == blanks_.end()) blanks_.push_back(body);
   }
-  if (edges != pairEdges_.Entities()) pairEdges_.SetEntities(GetContainingPart(), edges);
-  if (faces != pairFaces_.Entities()) pairFaces_.SetEntities(GetContainingPart(), faces);
+  pairEdges_.SetEntities(GetContainingPart(), edges, clicks);
+  pairFaces_.SetEntities(GetContainingPart(), faces, clicks);
 }
 
 // Of the feature

@@ -20,6 +20,8 @@ class ThickenFacesOffset : private FaceThickness {
   void SetOffsetName(const std::wstring& itsName) { name = itsName; }
   std::vector<ZOxFACE> GetFaces() const;
   void SetFaces(const std::vector<ZOxFACE>& picked) { faces.Set(part_, picked); }
+  // The same faces as they were picked: where tells what is meant by a face that several have become.
+  const SmartPtr<GZxSelectionSet>& GetSelectionSet() const { return faces.GetSelectionSet(); }
   YLX_INPUT(int, OffsetType, type_) = 0;  // kept for the dialog
 
  private:

@@ -10,6 +10,7 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "zo/Hole.h"
+#include "zo/NameLog.h"
 #include "zo/Sheets.h"
 
 using namespace QNxHoleState;
@@ -45,7 +46,7 @@ HWxResult GetPlaces(const QNxFeatureStep& step, std::vector<zox::HolePlace>& pla
   const WrgMatrix3d& sketch = centres.front()->GetPlanarSketch()->GetTransform()->GetTransform();
   const WrgVector3d into = sketch * WrgVector3d::kZAxis * (step.IsTrue(kFlip) ? 1 : -1);
   for (const UloRef<QNxPoint2>& point : centres) {
-    places.push_back({point->GetPosition3d(), into, point->GetNodeId()});
+    places.push_back({point->GetPosition3d(), into, zox::NameOfNode(point->GetNodeId())});
   }
   return {};
 }

@@ -9,6 +9,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/NameLog.h"
 #include "zo/Rib.h"
 
 using namespace QNxRibState;
@@ -55,7 +56,7 @@ HWxResult QNxRibPreviewPacket::Compute(zox::FeatureId feature, const zox::Topolo
   rule.taper = taper_;
   rule.thickAtRoot = rootThickness_;
   for (const UloRef<QNxPoint2>& point : postCenters_) {
-    if (point) rule.posts.push_back({point->GetNodeId(), point->GetPosition3d()});
+    if (point) rule.posts.push_back({zox::NameOfNode(point->GetNodeId()), point->GetPosition3d()});
   }
   rule.postDiameter = postDiameter_;
   rule.postOffset = postOffset_;

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "qn/feature/QNxFeature.h"
+#include "zo/NameLog.h"
 #include "zo/Outlines.h"
 
 class QNxBody;
@@ -38,7 +39,7 @@ class QNxFeatureStep {
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const { return feature_->Rows(index); }
   // For the names of new entities: of one input when there may be several, so that they stay when another one goes. A
   // feature of an earlier release has the name after the place of the input.
-  zox::FeatureId Id() const { return feature_->GetNodeId(); }
+  zox::FeatureId Id() const { return zox::NameOfNode(feature_->GetNodeId()); }
   zox::FeatureId NameFor(const UloRef<QNxNode>& input, zox::FeatureId place) const {
     return feature_->CountsInputs() ? place : feature_->NameFor(input);
   }

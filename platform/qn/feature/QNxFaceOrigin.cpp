@@ -9,6 +9,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/BodyRecord.h"
 #include "zo/Entities.h"
+#include "zo/NameLog.h"
 #include "zo/Operations.h"
 #include "zo/UloKernelEntityWrapper.h"
 
@@ -145,7 +146,7 @@ void QNxFeatureFaces::GetFeatureFaces(const UloRef<QNxFeature>& feature, const Z
 }
 
 std::uint64_t QNxFeatureFaces::NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number) {
-  return zox::Mix(pattern.GetNodeId(), pattern.GetOccurrenceName(number));
+  return zox::Mix(zox::NameOfNode(pattern.GetNodeId()), pattern.GetOccurrenceName(number));
 }
 
 ZOxFACE QNxFeatureFaces::GetRepeatedFace(const ZOxENTITY& face) {

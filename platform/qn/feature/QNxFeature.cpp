@@ -17,6 +17,7 @@
 #include "ulo/UloNotifier.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "zo/Bodies.h"
+#include "zo/NameLog.h"
 
 ULO_REGISTER(QNxFeature)
 
@@ -46,6 +47,10 @@ std::vector<UloRef<QNxBody>> QNxFeature::GetConsumedBodies() const {
     if (body && body->IsConsumedBy(this)) consumed.push_back(body);
   }
   return consumed;
+}
+
+zox::FeatureId QNxFeature::NameFor(const UloRef<QNxNode>& input) const {
+  return zox::Mix(zox::NameOfNode(input->GetNodeId()), zox::NameOfNode(GetNodeId()));
 }
 
 bool QNxFeature::IsSurfaceFeature() const { return static_cast<bool>(FindAttribute<QNxSurfaceFeatureAttr>()); }

@@ -1,7 +1,6 @@
 #include "qn/feature/QNxNameTable.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
@@ -19,10 +18,6 @@ constexpr HWxSource Fail{"qn\\QNxNameTable"};
 constexpr uint32_t kUnknownName = 0xE04BF217;
 
 using Steps = std::vector<QNxNameStep>;
-
-uint64_t SumOf(const std::vector<uint64_t>& numbers) {
-  return std::accumulate(numbers.begin(), numbers.end(), uint64_t{0});
-}
 
 zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const std::vector<zox::EntityId>& inputs) {
   std::vector<uint64_t> stack;
@@ -56,7 +51,7 @@ zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const s
         break;
       }
       case QNxNameStep::eVertex:
-        stack.push_back(zox::NameOfVertex(SumOf(take(1))));
+        stack.push_back(zox::NameOfVertex(zox::SumOfNames(take(1))));
         break;
       case QNxNameStep::eLoop: {
         const std::vector<uint64_t> two = take(2);
@@ -64,7 +59,7 @@ zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const s
         break;
       }
       case QNxNameStep::eSum:
-        stack.push_back(SumOf(take(step.number)));
+        stack.push_back(zox::SumOfNames(take(step.number)));
         break;
       case QNxNameStep::eRing:
         stack.push_back(zox::NameOfRing(take(step.number)));

@@ -7,6 +7,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
+#include "zo/NameLog.h"
 
 ULO_REGISTER(QNxOccurrenceCollection)
 ULO_REGISTER(QNxPattern)
@@ -124,7 +125,7 @@ UloRef<QNxNode> QNxSketchDrivenPattern::GetPointOf(uint32_t number) const {
 }
 
 uint64_t QNxSketchDrivenPattern::GetOccurrenceName(uint32_t number) const {
-  return number > 0 && number <= points_->size() ? points_.Get()[number - 1] : number;
+  return number > 0 && number <= points_->size() ? zox::NameOfNode(points_.Get()[number - 1]) : number;
 }
 
 void QNxPattern::OnDelete() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qn/sketch/QNxSketch.h"
+#include "zo/NameLog.h"
 
 ULO_REGISTER(QNxGeometry)
 ULO_REGISTER(QNxGeometry3)
@@ -31,7 +32,7 @@ bool QNxCurve3::IsWhole() const {
 
 zox::SpaceCurve QNxCurve3::GetShape() const {
   zox::SpaceCurve shape;
-  shape.source = GetNodeId();
+  shape.source = zox::NameOfNode(GetNodeId());
   for (const UloRef<QNxPoint3>& point : points_) shape.points.push_back(point ? point->GetPoint() : WrgPoint3d());
   return shape;
 }

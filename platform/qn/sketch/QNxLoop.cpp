@@ -2,6 +2,7 @@
 
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
+#include "zo/NameLog.h"
 #include "zo/Profiles.h"
 
 ULO_REGISTER(QNxLoop)
@@ -36,7 +37,7 @@ HWxResult QNxLoop::GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const
   std::vector<zox::PlaneCurve> curves;
   for (const UloRef<QNxCurve2>& curve : GetCurves()) {
     const UloRef<QNxArc2> arc(curve);
-    curves.push_back({.source = curve->GetNodeId(),
+    curves.push_back({.source = zox::NameOfNode(curve->GetNodeId()),
                       .start = curve->GetStartPosition(),
                       .end = curve->GetEndPosition(),
                       .isArc = static_cast<bool>(arc),

@@ -40,13 +40,6 @@ ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
   return faces.empty() ? ZOxENTITY() : zox::Nearest(faces, name.point);
 }
 
-// Null for picks that nobody clicked
-const WrgPoint3d* ClickOn(const SmartPtr<GZxSelectionSet>& picks, std::size_t at) {
-  const SmartPtr<GZxSelection> selection = picks && at < picks->Selections().size() ? picks->Selections()[at] : nullptr;
-  const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
-  return pick && pick->ClosestPoint() != WrgPoint3d() ? &pick->ClosestPoint() : nullptr;
-}
-
 HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                    const WrgPoint3d* click, ZOxENTITY& found) {
   found = {};
@@ -95,26 +88,48 @@ void PickList::Clear() {
   named_.clear();
 }
 
-std::vector<ZOxENTITY> PickList::Entities() const {
-  std::vector<ZOxENTITY> entities;
-  if (!selections_) return entities;
+std::vector<PickList::Pick> PickList::Picked() const {
+  std::vector<Pick> picked;
+  if (!selections_) return picked;
   for (const SmartPtr<GZxSelection>& selection : selections_->Selections()) {
     const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
     const ZOxENTITY entity = pick ? pick->GetPick().entity : ZOxENTITY();
-    if (entity.Kind() == kind_) entities.push_back(entity);
+    if (entity.Kind() == kind_) picked.push_back({entity, pick->ClosestPoint()});
   }
+  return picked;
+}
+
+std::vector<ZOxENTITY> PickList::Entities() const {
+  std::vector<ZOxENTITY> entities;
+  for (const Pick& pick : Picked()) entities.push_back(pick.entity);
   return entities;
 }
 
-void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities) {
+WrgPoint3d PickList::ClickOn(const ZOxENTITY& entity) const {
+  const std::vector<Pick> picks = Picked();
+  const auto pick = std::ranges::find(picks, entity, &Pick::entity);
+  return pick == picks.end() ? WrgPoint3d() : pick->click;
+}
+
+void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
+                           const std::vector<WrgPoint3d>& clicks) {
+  std::vector<Pick> picks;
+  for (std::size_t i = 0; i < entities.size(); ++i) {
+    picks.push_back({entities[i], i < clicks.size() ? clicks[i] : WrgPoint3d()});
+  }
+  if (!picks.empty() && picks == Picked()) return;
   Clear();
-  for (const ZOxENTITY& entity : entities) GetSelectionSet()->Add(Picks::Of(part, entity));
+  for (const Pick& pick : picks) {
+    const SmartPtr<GZxSelection> selection = Picks::Of(part, pick.entity);
+    if (auto* clicked = dynamic_cast<TQxSelection*>(selection.Get())) clicked->SetClosestPoint(pick.click);
+    GetSelectionSet()->Add(selection);
+  }
 }
 
 const std::vector<_GeomId>& PickList::Names() const {
-  if (std::vector<ZOxENTITY> picked = Entities(); picked != named_) {
+  if (std::vector<Pick> picked = Picked(); picked != named_) {
     names_.clear();
-    for (const ZOxENTITY& entity : picked) names_.push_back(zox::NameOf(entity));
+    for (const Pick& pick : picked) names_.push_back(zox::NameOf(pick.entity));
     named_ = std::move(picked);
   }
   return names_;
@@ -139,7 +154,8 @@ HWxResult PickList::FindEach(const UloRef<QNxPart>& part, const std::vector<UloR
   std::vector<_GeomId> names = Names();
   found.resize(names.size());
   for (std::size_t i = 0; i < names.size(); ++i) {
-    HWX_TRY(FindName(part, names[i], bodies, ClickOn(selections_, i), found[i]));
+    const bool wasClicked = names.size() == named_.size() && named_[i].click != WrgPoint3d();
+    HWX_TRY(FindName(part, names[i], bodies, wasClicked ? &named_[i].click : nullptr, found[i]));
   }
   names_ = std::move(names);
   return {};

@@ -33,7 +33,10 @@ class PickList {
 
   // What was picked, whether it is there now or not.
   std::vector<ZOxENTITY> Entities() const;
-  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities);
+  WrgPoint3d ClickOn(const ZOxENTITY& entity) const;  // the origin when nobody clicked
+  // The same picks keep their names.
+  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
+                   const std::vector<WrgPoint3d>& clicks = {});
   template <class Entity>
   void Set(const UloRef<QNxPart>& part, const std::vector<Entity>& entities) {
     SetEntities(part, {entities.begin(), entities.end()});
@@ -53,12 +56,19 @@ class PickList {
                      std::vector<ZOxENTITY>& found) const;
 
  private:
+  struct Pick {
+    ZOxENTITY entity;
+    WrgPoint3d click;
+    bool operator==(const Pick&) const = default;
+  };
+  std::vector<Pick> Picked() const;
+
   zox::EntityKind kind_;
   std::size_t color_;
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
   mutable std::vector<_GeomId> names_;
-  mutable std::vector<ZOxENTITY> named_;  // the picks that the names belong to; none for those of a line
+  mutable std::vector<Pick> named_;  // to which the names belong; none for those of a line
 };
 
 namespace Picks {

@@ -6,9 +6,12 @@
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/EditModes/SolidEditReq.h"
 #include "Request/Appearance/BodyColorReq.h"
+#include "Request/CombineRequest.h"
+#include "Request/MoveBodies/TransformRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "Request/SolidEditOffsetReq.h"
 #include "Request/SuppressReq.h"
+#include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxDocManager.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -45,13 +48,14 @@ void Close(GZxSceneDoc* document) {
   SVxUtil::GetDocManager()->CloseDocument(document);
 }
 
-// A plate of 4 x 4 cm whose thickness can be changed, in a file.
+// A plate of 4 x 4 cm whose thickness can be changed
+const std::vector<std::wstring> kPlate = {
+    L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+    L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 1 cm\" | Operation = Int 1 |; 12"};
+
 struct MakePart : testing::Test {
   MakePart() {
-    EXPECT_OK(Replay(
-        source,
-        {L"RQxPolylineReq | Points = DoubleVect 0 0 4 0 4 4 0 4 0 0 |; 10", L"NFxProfileCreateReq |; 11",
-         L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 1 cm\" | Operation = Int 1 |; 12"}));
+    EXPECT_OK(Replay(source, kPlate));
     source.Save();
   }
   void SetThickness(double thickness) {
@@ -318,6 +322,67 @@ TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
     if (!target) Close(assembly);
     Close(made);
   }
+}
+
+// Two of them come into a third one: all have the same ids throughout.
+TEST_F(MakePart, FacesOfPartsMadeAlikeAreToldApart) {
+  Part twin, target;
+  for (const Part* part : {&twin, &target}) ASSERT_OK(Replay(*part, kPlate));
+  twin.Save();
+  for (const Part* part : {&source, &twin}) {
+    KVxSrvRootDPNode root;
+    ASSERT_TRUE(root.Initialize(part->File(), nullptr));
+    const FileInfo file = File(folder, L"derived");
+    ASSERT_OK((*part)->ProcessChangeRequest(new KVxMakePartReq(&root, file, file, target, nullptr, false)));
+  }
+  const UloRef<QNxPart> model = target->GetPart();
+  const std::vector<UloRef<QNxBody>> plates = model->GetSolidBodies();
+  ASSERT_EQ(plates.size(), 3u);
+  const auto topOf = [](size_t plate) { return WrgPoint3d(6. * static_cast<double>(plate) + 2, 2, 1); };
+  std::vector<UloRef<QNxFeature>> thickened;
+  for (size_t i = 0; i < plates.size(); ++i) {
+    TransformData move(model);
+    move.SetBodies({plates[i]});
+    TransformMove* drag = move.InsertMove(0, TransformMove::kFreeDrag);
+    drag->SetDeltaX(std::to_wstring(60 * i) + L" mm");
+    drag->SetDeltaY(L"0 mm");
+    drag->SetDeltaZ(L"0 mm");
+    ASSERT_OK(target->ProcessChangeRequest(new RQxCreateTransformRequest(&move)));
+    ThickenData thicken(model);
+    auto* top = new ThickenFacesOffset(model);
+    top->SetFaces({FaceAt(plates[i], topOf(i))});
+    top->SetOffset(std::to_wstring(i + 1) + L" mm");
+    thicken.AddFacesSet(top);
+    thicken.SetBoolOp(QNxOperationEnum::E_Base);
+    const SmartPtr<RQxCreateThickenRequest> made = new RQxCreateThickenRequest(&thicken);
+    ASSERT_OK(target->ProcessChangeRequest(made));
+    thickened.push_back(made->GetFeature());
+  }
+  ASSERT_OK(target->ProcessChangeRequest(RQxBaseCreateRequest::Block(model, 20, 6, 1, {8, 2, -0.5})));
+  CombineData join(model);
+  const UloRef<QNxBody> ground = model->GetSolidBodies().back();
+  join.SetBlankBody(ground);
+  join.SetToolBodies(plates);
+  ASSERT_OK(target->ProcessChangeRequest(new RQxCombineCreateRequest(&join)));
+
+  const auto pickAgain = [&](const std::vector<double>& heights) {
+    for (size_t i = 0; i < thickened.size(); ++i) {
+      SCOPED_TRACE(i);
+      ThickenData data(model);
+      data.SetFeature(thickened[i]);
+      ASSERT_OK(target->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&data, thickened[i])));
+      WrgPoint3d top = topOf(i);
+      top.z = heights[i];
+      data.GetThickenFacesOffsetSets().front()->SetFaces({FaceAt(ground, top)});
+      EXPECT_OK(target->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, thickened[i])));
+      top.z += 0.05 * static_cast<double>(i + 1);
+      EXPECT_TRUE(MeasuresOf(thickened[i]->GetOutputBody()).centre.isEqualTo(top, {1e-6, 1e-6}));
+    }
+  };
+  pickAgain({1, 1, 1});
+  SetThickness(2);
+  ASSERT_OK(UpdateOf(target).Update());
+  pickAgain({1, 2, 1});
 }
 
 TEST_F(MakePart, IsReplayed) {

@@ -96,13 +96,17 @@ void ExpectNamesExplained(KVxPartDoc* document) {
 }
 
 // Also after each length has changed
-void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)>& make) {
+void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)>& make,
+                             int naming = NamingVersion_LATEST()) {
   const TestFolder folder;
   const std::wstring file = folder.File("made.vqe");
   std::vector<double> sizes, stretched;
   {
     Part source;
-    ASSERT_OK(make(source));
+    {
+      const XTxNamingVersionCtrl version(naming);
+      ASSERT_OK(make(source));
+    }
     sizes = Sizes(source);
     ExpectNamesExplained(source);
     ASSERT_OK(Author(source, file));
@@ -121,12 +125,14 @@ void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)
 class CatalogKind : public testing::TestWithParam<MadeKind> {};
 }  // namespace
 
+// Also as an earlier release made them
 TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
-  ExpectTheSameWhenPlaced([](KVxPartDoc* document) {
-    Lines lines = GetParam().start;
-    lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
-    return Replay(document, lines);
-  });
+  Lines lines = GetParam().start;
+  lines.insert(lines.end(), GetParam().lines.begin(), GetParam().lines.end());
+  for (const int naming : {2, NamingVersion_LATEST()}) {
+    SCOPED_TRACE(naming);
+    ExpectTheSameWhenPlaced([&](KVxPartDoc* document) { return Replay(document, lines); }, naming);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, CatalogKind, testing::ValuesIn(MadeKinds()),
@@ -164,8 +170,7 @@ TEST(CatalogKinds, ATrimmedSheetIsTrimmedAgain) {
 TEST(CatalogKinds, TheFeaturesOfEachExampleMakeItAgain) {
   for (const std::filesystem::path& transcript : PartExamples()) {
     SCOPED_TRACE(transcript.filename());
-    ExpectTheSameWhenPlaced([&](KVxPartDoc* document) {
-      return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), document);
-    });
+    ExpectTheSameWhenPlaced(
+        [&](KVxPartDoc* document) { return SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), document); });
   }
 }

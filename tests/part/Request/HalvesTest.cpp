@@ -33,8 +33,8 @@
 #include "ulo/UloDatabase.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "yl/select/TQxSelection.h"
 #include "yl/feature/SketchPatternRequest.h"
+#include "yl/select/TQxSelection.h"
 
 // Both halves of a split body come from the same faces. Each feature stands on the second one, which is then changed:
 // the feature stays where it is, whoever edits it and wherever its lines are replayed.
@@ -123,6 +123,10 @@ Lines LoftTo(const std::wstring& first, const std::wstring& tangent, const std::
               L"TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 deg\"" +
               more + L" |; 65"};
 }
+const std::wstring kRuled =
+    L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"5 mm\" | RuledSurfaceReverse = "
+    L"Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
+    L"RuledSurfaceEdges = ENTITYVect @-3,-2,2 | RuledSurfaceFaces = ENTITYVect @-3,-2,1 |; 60";
 const std::wstring kZ = L"Origin Axis = String \"Z Axis\"", kGround = L"Origin FixedPlaneId = String \"XY Plane\"",
                    kHeight = L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String ";
 
@@ -216,12 +220,7 @@ const Row kFeatures[] = {
      {Replace(L"Replace Face New Face Count = Int 1 | Replace Face New Face Owning Body_1 = UloRef 51.12 | "
               L"Replace Face New Face_1 = ENTITY @-2,0,4")},
      ReplaceAgain},
-    {"ruled surface",
-     {L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"5 mm\" | RuledSurfaceReverse "
-      L"= "
-      L"Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
-      L"RuledSurfaceEdges = ENTITYVect @-3,-2,2 | RuledSurfaceFaces = ENTITYVect @-3,-2,1 |; 60"},
-     RuleAgain},
+    {"ruled surface", {kRuled}, RuleAgain},
     {"sheet extended up to a face",
      {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -9 -1 1 -6 -1 1 -6 1 1 -9 1 1 |; 60",
       L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
@@ -307,6 +306,12 @@ const struct {
       L"FreeDragOffset0 = StringVect \"0 mm\" \"0 mm\" \"4 mm\" |; 170"}},
 };
 
+SmartPtr<GZxSelection> Click(const UloRef<QNxPart>& part, const ZOxENTITY& entity, const WrgPoint3d& at) {
+  const SmartPtr<GZxSelection> pick = Picks::Of(part, entity);
+  dynamic_cast<TQxSelection&>(*pick).SetClosestPoint(at);
+  return pick;
+}
+
 // Sizes and places of the bodies, but for what was there before
 std::vector<std::array<double, 5>> Shapes(KVxPartDoc* document) {
   std::vector<std::array<double, 5>> shapes;
@@ -379,10 +384,8 @@ TEST(Halves, AreToldApartByAClickOnWhatTheyHaveBecome) {
     const UloRef<QNxBody> joined = halves[isFirst ? 0 : 1];
     for (const double x : {3., -3.}) {
       const WrgPoint3d click{x, -2, 1};
-      const SmartPtr<GZxSelection> pick = Picks::Of(model, FaceAt(joined, click));
-      dynamic_cast<TQxSelection&>(*pick).SetClosestPoint(click);
       PickList picks(zox::EntityKind::Face);
-      picks.GetSelectionSet()->Add(pick);
+      picks.GetSelectionSet()->Add(Click(model, FaceAt(joined, click), click));
       ASSERT_EQ(picks.Names().size(), 1u);
       ASSERT_OK(model->Rollback(model->GetAllFeatures().back(), true));
       std::vector<ZOxENTITY> found;
@@ -391,6 +394,45 @@ TEST(Halves, AreToldApartByAClickOnWhatTheyHaveBecome) {
       EXPECT_EQ(model->GetBody(found.front()), halves[x > 0 ? 0 : 1]) << x;
       model->EndRollback();
     }
+  }
+}
+
+TEST(Halves, KeepWhatIsClickedAgainOnAFaceOfBoth) {
+  for (const bool isRuled : {false, true}) {
+    SCOPED_TRACE(isRuled ? "ruled surface" : "thicken");
+    Part part;
+    ASSERT_OK(Replay(part, kHalves));
+    const UloRef<QNxPart> model = part->GetPart();
+    const UloRef<QNxBody> first = model->GetBodies()[model->GetBodies().size() - 2];
+    ASSERT_OK(ReplayNext(isRuled ? kRuled : Thicken(L"1", L"@-3,-2,1", 1)));
+    const Feature feature = model->GetAllFeatures().back();
+    ASSERT_OK(ReplayNext(Join(L"51.11", L"51.12", L"80")));
+    const auto before = Shapes(part);
+    const WrgPoint3d onFace{-3, -2, 1}, onEdge{-3, -2, 2};
+    const ZOxFACE face = FaceAt(first, onFace);
+    ASSERT_EQ(face, FaceAt(first, {3, -2, 1}));
+    if (isRuled) {
+      RuledSurfaceData data(model);
+      data.SetFeature(feature);
+      ASSERT_OK(part->ProcessNoTxnRequest(new RQxRuledSurfaceReadRequest(&data, feature)));
+      data.RemoveEdgeFacePairs();
+      data.GetEdgeSelSet()->RemoveAll();
+      const ZOxEDGE edge = EdgeAt(first, onEdge);
+      data.GetEdgeSelSet()->Add(Click(model, edge, onEdge));
+      RuledSurfaceEdgeFacePair* pair = data.AddEdgeFacePair();
+      pair->SetEdge(edge);
+      pair->SetFace(face);
+      EXPECT_OK(part->ProcessChangeRequest(new RQxRuledSurfaceEditRequest(&data, feature)));
+    } else {
+      ThickenData data(model);
+      data.SetFeature(feature);
+      ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&data, feature)));
+      const SmartPtr<GZxSelectionSet> faces = data.GetThickenFacesOffsetSets().front()->GetSelectionSet();
+      faces->RemoveAll();
+      faces->Add(Click(model, face, onFace));
+      EXPECT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, feature)));
+    }
+    EXPECT_EQ(Shapes(part), before);
   }
 }
 

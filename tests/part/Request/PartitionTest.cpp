@@ -3,6 +3,7 @@
 #include "Request/CombineRequest.h"
 #include "Request/PartRequests.h"
 #include "Request/Partition/PartitionRequest.h"
+#include "Request/Thicken/ThickenRequest.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxUpdate.h"
 #include "qn/body/QNxBody.h"
@@ -165,6 +166,41 @@ TEST_F(Partition, IsEdited) {
   ExpectHalves(0, 1, 0.3, 0.4);
   EXPECT_EQ(ShownTree(part), withPosts);
   ExpectStored(part);
+}
+
+// What stands on it may be lost, but never goes on to another post.
+TEST_F(Partition, APostThatGoesLeavesTheOthersWhatStandsOnThem) {
+  PartitionData data = Inputs(part);
+  ASSERT_OK(Create(part, data));
+  const UloRef<QNxPart> model = part->GetPart();
+  const UloRef<QNxPartitionFeature> partition = data.GetPartitionFeature();
+  const UloRef<QNxBody> half = partition->GetSplit()->GetOutputBodies()[1];
+  const size_t count = data.GetPoints().size();
+  for (size_t stands = 0; stands < count; ++stands) {
+    const WrgPoint3d top = data.GetPoints()[stands].point + WrgVector3d(0, 0, 0.5);
+    ThickenData thicken(model);
+    auto* faces = new ThickenFacesOffset(model);
+    faces->SetFaces({FaceAt(half, top)});
+    faces->SetOffset(L"1 mm");
+    thicken.AddFacesSet(faces);
+    thicken.SetBoolOp(QNxOperationEnum::E_Base);
+    const SmartPtr<RQxCreateThickenRequest> made = new RQxCreateThickenRequest(&thicken);
+    ASSERT_OK(part->ProcessChangeRequest(made));
+    const UloRef<QNxBody> disc = made->GetFeature()->GetOutputBody();
+    for (size_t goes = 0; goes < count; ++goes) {
+      SCOPED_TRACE(testing::Message() << "on post " << stands << ", without " << goes);
+      PartitionData read = Read(part, partition);
+      read.GetPoints().erase(read.GetPoints().begin() + static_cast<std::ptrdiff_t>(goes));
+      const bool isDone = Edit(part, read).IsOk();
+      if (stands != goes) {
+        EXPECT_TRUE(isDone && made->GetFeature()->IsHealthy());
+      }
+      const WrgPoint3d middle = MeasuresOf(disc).centre, then = top + WrgVector3d(0, 0, 0.05);
+      EXPECT_TRUE(disc->IsNull() || middle.isEqualTo(then, {1e-6, 1e-6})) << middle.x << ", " << middle.y;
+      if (isDone) ASSERT_TRUE(part->Undo());
+    }
+    ASSERT_TRUE(part->Undo());
+  }
 }
 
 // Above all that the partition is made of, which has no rows of its own.

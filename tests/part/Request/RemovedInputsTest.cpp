@@ -39,6 +39,9 @@ Lines Outlines(const std::wstring& plane, const std::wstring& first, const std::
 std::wstring Outline(const std::wstring& one) {
   return L"NFxProfileCreateReq | Sketch = UloRef 11.1 | Loops = UloRefVect " + one + L" |; 40";
 }
+std::wstring Curves(const std::wstring& curves) {
+  return L"NFxProfileCreateReq | Sketch = UloRef 11.1 | Curves = UloRefVect " + curves + L" |; 40";
+}
 Lines And(Lines lines, const Lines& more) {
   lines.insert(lines.end(), more.begin(), more.end());
   return lines;
@@ -150,6 +153,16 @@ const std::vector<Case>& Cases() {
        {L"@1,1,2", L"@5,1,2"},
        {{Outline(L"13.1"), kExtrusion.Change(L"Profile = UloRef 41.1")},
         {Outline(L"12.1"), kExtrusion.Change(L"Profile = UloRef 41.1")}}},
+      {"outlines that were one",
+       {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 10", Polyline(L"0 2 0 0") + L" |; 11",
+        Polyline(L"0 0 6 0") + L" |; 12", Polyline(L"6 0 6 2") + L" |; 13", Polyline(L"6 2 0 2") + L" |; 14",
+        L"NFxProfileCreateReq |; 15", kExtrusion.Make(L"Profile = UloRef 16.1"),
+        Polyline(L"0 0 2 0 2 2 0 2") + L" | Sketch = UloRef 11.1 |; 22",
+        Polyline(L"6 2 4 2 4 0 6 0") + L" | Sketch = UloRef 11.1 |; 23",
+        Curves(L"12.1 23.1 23.2 23.3 14.1 24.1 24.2 24.3"), kExtrusion.Change(L"Profile = UloRef 41.1")},
+       {L"@1,1,2", L"@5,1,2"},
+       {{Curves(L"14.1 24.1 24.2 24.3"), kExtrusion.Change(L"Profile = UloRef 41.1")},
+        {Curves(L"12.1 23.1 23.2 23.3"), kExtrusion.Change(L"Profile = UloRef 41.1")}}},
       {"outlines of a revolution",
        And(Outlines(L"Origin Plane = String \"XY Plane\"", L"1 0 2 0 2 1 1 1 1 0", L"4 0 5 0 5 1 4 1 4 0"),
            {kRevolution.Make(L"Profile = UloRef 14.1")}),

@@ -110,6 +110,20 @@ TEST(ReplayElsewhere, TakesTheSameBodiesAndFaces) {
   }
 }
 
+// The side that is nearest to the old top is no top.
+TEST(ReplayElsewhere, ThickensNoSideOfAHigherBlock) {
+  Part recorded, other;
+  GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
+  ASSERT_OK(AddBlock(recorded, 0));
+  transcript->StartRecording();
+  ASSERT_OK(Thicken(recorded, recorded->GetPart()->GetBodies().front(), 0));
+  transcript->StopRecording();
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 2, 2, 10, {0, 0, 5})));
+  const bool isDone = transcript->ReplayLines(transcript->RecordedLines(), other).IsOk();
+  ExpectVolumes(other, {isDone ? 42. : 40.});
+  if (isDone) EXPECT_TRUE(FaceAt(other->GetPart()->GetBodies().front(), {0, 0, 10.5}));
+}
+
 // Flat patterns take over parameters when a part is saved or shown, for which no line is written.
 TEST(ReplayElsewhere, FindsFacesThoughFeaturesGotOtherNumbersSinceTheirBodyWasMade) {
   Part recorded, other;

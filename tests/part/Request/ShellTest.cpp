@@ -2,6 +2,7 @@
 
 #include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
@@ -81,6 +82,21 @@ TEST(Shell, LeavesWalls) {
     ASSERT_OK(ReplayAfterBlock(part, test.line));
     ExpectVolumes(part, {test.volume});
     ExpectStored(part);
+  }
+}
+
+TEST_F(ShellParts, HaveMadeAllNewFaces) {
+  const struct {
+    int type;
+    double inside;  // the faces outside keep their names, and the rim that of the removed face
+  } cases[] = {{0, 0.2}, {1, 0}, {2, 0.1}};
+  for (const auto& test : cases) {
+    ASSERT_OK(ReplayNext(Shell(L"2 mm", test.type, L"@5,3,4")));
+    std::vector<ZOxFACE> faces;
+    QNxFeatureFaces::GetFeatureFaces(part->GetPart()->GetAllFeatures().back(), Body()->GetModelerBody(), faces);
+    EXPECT_EQ(faces.size(), 5u) << test.type;
+    EXPECT_EQ(std::ranges::count(faces, FaceAt(Body(), {5, test.inside, 2})), 1) << test.type;
+    ASSERT_TRUE(part->Undo());
   }
 }
 
