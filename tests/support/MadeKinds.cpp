@@ -23,6 +23,23 @@ std::wstring Emboss(const std::wstring& inputs) {
   return L"Create Emboss | Profile = UloRef 44.1 | Taper = String \"0 deg\" | BothWays = Bool false | " + inputs +
          L" |; 50";
 }
+// What stands behind the line of a step, up to the values of its kind.
+std::wstring DirectStep(const wchar_t* whole, int mode, const wchar_t* origin) {
+  return std::wstring(L"Create Direct Data | Direct Feature Collector = ") + whole + L" | Direct Mode = Int " +
+         std::to_wstring(mode) +
+         L" | Direct Triad has origin selection = Bool true | KVxTrnscrptDESelectionType0 = Int " + origin +
+         L" | Direct Triad has alignment selection = Bool false | Direct Triad transform mode = Int 1 | "
+         L"Direct Triad is aligned to x = Bool true | ";
+}
+std::wstring Distances(const wchar_t* alongZ) {
+  std::wstring values;
+  for (const wchar_t axis : {L'x', L'y', L'z'}) {
+    const std::wstring key = std::wstring(L"Direct Move ") + axis;
+    values += key + L" reference mode = Int 0 | " + key + L" has reference = Bool false | " + key +
+              L" order mode = Int 0 | " + key + L" distance = String \"" + (axis == L'z' ? alongZ : L"0 mm") + L"\" | ";
+  }
+  return values.substr(0, values.size() - 1) + L"; child";
+}
 const std::wstring kFlat =
     L"WrapFaces = ENTITYVect  | WrapToSurf = Bool false | FromPlane = Bool false | ReverseDir = Bool false | ";
 }  // namespace
@@ -189,6 +206,18 @@ const std::vector<MadeKind>& MadeKinds() {
        {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 1 | Way = Int 0 | )"
         LR"(FreeDragOffset = StringVect "0 mm" "0 mm" "height / 4" |; 30)",
         LR"(Create Push Face | Faces = ENTITYVect @10,3,2 | Move Type = Int 0 | Distance = String "push = 5 mm" |; 31)"}},
+      {"DirectEdit",
+       kBlock,
+       {LR"(Create Push Face | Faces = ENTITYVect @10,3,2 | Move Type = Int 2 |; 30)",
+        DirectStep(L"UloRef null", 0, L"4 | KVxTrnscrptDEEntity0 = ENTITY @10,3,2") + Distances(L"height / 4"),
+        LR"(FixedPointReq | Position = Point3 1,1,5 |; 40)", Thicken(L"@5,3,4", L"0 mm"),
+        DirectStep(L"UloRef 31.1", 1,
+                   L"1 | KVxTrnscrptDEEntity0 = ENTITY @5,3,4 | KVxTrnscrptDETriadOrigin0 = Point3 "
+                   L"5,3,4 | KVxTrnscrptDEHasTriadOrigin0 = Bool true") +
+            L"Direct Size has reference = Bool true | KVxTrnscrptDESelectionType6 = Int 12 | "
+            L"KVxTrnscrptDEWorkGeometry6 = UloRef 41.1 |; child",
+        LR"(Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | Move Type0 = Uint32 3 |; 50)",
+        DirectStep(L"UloRef 31.1", 4, L"5 | KVxTrnscrptDEEntity0 = ENTITY @0,0,2") + Distances(L"5 mm")}},
       {"Bend",
        {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 10 4 0.5 | Position = Point3 0,0,-0.25 |; 10)"},
        {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",

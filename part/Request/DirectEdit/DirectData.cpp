@@ -2,21 +2,28 @@
 
 #include <algorithm>
 
+#include "Request/MoveBodies/FollowedGeometry.h"
 #include "gz/GZxSceneDoc.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxUnitUtil.h"
+#include "zo/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};
 constexpr uint32_t kCannotMake = 0xE04B6401;
 
-// That drives the transform of a step; null when something else does, or when it has none.
+// That drives the transform or the thickness of a step; null when something else does.
 UloRef<QNxDirectComposer> ComposerOf(const UloRef<QNxFeature>& step) {
   for (const UloRef<QNxState>& state : step->GetStates()) {
-    const UloRef<QNxTransformSet> moves(state);
-    const auto all = moves ? moves->GetTransforms() : std::vector<UloRef<QNxTransform>>();
-    const auto composer = QNxDirectComposer::Of(all.empty() ? UloRef<QNxTransform>(state) : all.front());
-    if (composer) return composer;
+    QNxNodes driven{UloRef<QNxTransform>(state)};
+    if (const UloRef<QNxTransformSet> moves(state); moves) driven = moves->Members();
+    if (const UloRef<QNxThicknessOverrideSet> offsets(state); offsets) {
+      for (const auto& one : offsets->MembersOf<QNxThicknessOverride>()) driven.push_back(one->GetThickness());
+    }
+    for (const UloRef<QNxNode>& node : driven) {
+      if (const auto composer = QNxDirectComposer::Of(node); composer) return composer;
+    }
   }
   return {};
 }
@@ -95,7 +102,8 @@ void DirectData::Keys(YLxLine& line) {
   } else if (mode_ == E_Size) {
     bool isMeasured = thicken_->IsUseReference();
     line(L"Direct Size has reference", isMeasured);
-    if (isMeasured) line.Try(Fail(kCannotMake, 104));  // nothing follows what the offset was measured from
+    thicken_->SetUseReference(isMeasured);
+    if (isMeasured) SizeReference().Keys(line, UloRef<QNxPart>(component_), 6);
   }
 }
 
@@ -121,8 +129,9 @@ HWxResult DirectData::MakeParameters(const FeatureStates& states, const UloRef<Q
   for (size_t i = 0; i < 3; ++i) {
     const Move& move = moves_[i];
     const bool isGiven = move.referenceMode == E_NoReference ? move.orderMode != 0 : move.referenceMode != E_SnapTo;
+    const bool followsX = uniform_ && i > 0;
     HWX_TRY(Moves() ? make(i, move.distance, QNxUnitMeter(), !isGiven)
-                    : make(i, scales_[uniform_ ? 0 : i], QNxUnitConstant(), uniform_ && i > 0));
+                    : make(i, followsX ? values.front()->GetName() : scales_[i], QNxUnitConstant(), followsX));
   }
   return {};
 }
@@ -160,6 +169,30 @@ HWxResult DirectData::Compose(const FeatureStates& states, const UloRef<QNxTrans
   return {};
 }
 
+// The model of the thickness has the pick.
+DirectReference& DirectData::SizeReference() {
+  const SmartPtr<GZxSelection>& pick = thicken_->GetReferenceSel();
+  if (pick && pick != sizeReference_.GetSelection()) sizeReference_.SetSelection(pick);
+  return sizeReference_;
+}
+
+HWxResult DirectData::ComposeOffset(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset) {
+  if (const UloRef<QNxDirectComposer> before = QNxDirectComposer::Of(offset); before) {
+    UloRef<QNxReal>(offset)->StopDependingOn(before);
+    QNxFeatureUtil::DeleteUnused(before);
+  }
+  offset->SetInternalParameter(thicken_->IsUseReference());
+  if (!thicken_->IsUseReference()) return {};
+  QNxTriad triad;
+  UloRef<QNxGeometry3> match;
+  HWX_TRY(MakeTriad(states, triad));
+  HWX_TRY(SizeReference().MakeReferenceGeometry(states, match));
+  if (!match || !zox::is_PlanarFace(face)) return Fail(kCannotMake, 169);
+  UloRef<QNxReal>(offset)->SetValue(offset->GetValue());  // ends an expression
+  QNx::Make<QNxThickenComposer>(states.Fragment(), triad, FollowedGeometry::Of(states.Part(), face), match, offset);
+  return {};
+}
+
 void DirectData::ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& step) {
   const UloRef<QNxDirectComposer> composer = ComposerOf(step);
   if (!composer) return;
@@ -186,7 +219,11 @@ void DirectData::ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& s
     rotateReference_.MakeSelectionFromGeometry(part, turns->GetReferences().front());
     rotateMode_ = static_cast<ERotateMode>(turns->GetWhichAxisType());
   } else if (const UloRef<QNxScaleComposer> scales(composer); scales) {
-    for (size_t i = 0; i < 3; ++i) read(i, scales_[i]);
     uniform_ = scales->IsUniform();
+    for (size_t i = 0; i < 3; ++i) read(uniform_ ? 0 : i, scales_[i]);
+  } else if (const UloRef<QNxThickenComposer> offsets(composer); offsets) {
+    sizeReference_.MakeSelectionFromGeometry(part, offsets->GetMatch());
+    thicken_->SetReferenceSel(sizeReference_.GetSelection());
+    thicken_->SetUseReference(true);
   }
 }

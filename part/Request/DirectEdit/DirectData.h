@@ -53,6 +53,7 @@ class DirectData {
   // Makes what drives the transform of a step, in place of what drove it before.
   HWxResult Compose(const FeatureStates& states, const UloRef<QNxTransform>& transform,
                     std::vector<UloRef<QNxReal>>& parameters) const;
+  HWxResult ComposeOffset(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset);
   void ReadComposer(GZxSceneDoc* document, const UloRef<QNxFeature>& step);
   bool GetKRVCustomData(GZxChangeRequest::UsageData& data) const;
 
@@ -112,6 +113,7 @@ class DirectData {
   }
   bool Moves() const { return mode_ == E_MoveFace || mode_ == E_MoveBody; }
   bool Turns() const { return mode_ == E_RotateFace || mode_ == E_RotateBody; }
+  DirectReference& SizeReference();
   void ReferenceKeys(YLxLine& line, const wchar_t* key, int slot, DirectReference& reference);
   HWxResult MakeTriad(const FeatureStates& states, QNxTriad& triad) const;
   HWxResult MakeParameters(const FeatureStates& states, const UloRef<QNxDirectComposer>& before,
@@ -125,6 +127,6 @@ class DirectData {
   std::vector<ZOxFACE> faces_;
   std::array<Move, 3> moves_;
   ERotateMode rotateMode_ = E_AboutX;
-  DirectReference rotateReference_;
+  DirectReference rotateReference_, sizeReference_;
   std::array<std::wstring, 3> scales_{L"1.0 ul", L"1.0 ul", L"1.0 ul"};
 };

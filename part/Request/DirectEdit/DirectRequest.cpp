@@ -70,10 +70,16 @@ HWxResult DirectStepRequest::RunStep(GZxSceneDoc* document, UloRef<QNxFeature>& 
     if (!moves || !moves->GetData()) return;
     for (const std::unique_ptr<TransformMove>& move : moves->GetData()->GetMoves()) move->SetComposer(composer);
   };
+  const auto* thickens = StepOf<ThickenData>(step);
+  const auto setOffsetComposer = [&](const ThickenData::Composer& composer) {
+    if (thickens && thickens->GetData()) thickens->GetData()->SetComposer(composer);
+  };
   setComposer([this](auto&... made) { return data_->Compose(made...); });
+  setOffsetComposer([this](auto&... offset) { return data_->ComposeOffset(offset...); });
   HWxResultMessageParent messages;
   HWxResult made = step->Execute(document);
   setComposer({});
+  setOffsetComposer({});
   if (moves && !made.IsOk()) {  // such a move is none of the user's own
     made = Facts().Fail(Facts().noInput, 69);
     made.Adopt(messages);

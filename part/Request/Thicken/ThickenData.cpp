@@ -193,6 +193,19 @@ bool ThickenData::TakeOffset(FeatureStates& states) const {
   return true;
 }
 
+HWxResult ThickenData::ComposeOffsets(const FeatureStates& states) const {
+  const auto rows = composer_ && !isSurface_ ? states.At<QNxThicknessOverrideSet>(kFaces) : nullptr;
+  if (!rows) return {};
+  const std::vector<UloRef<QNxThicknessOverride>> offsets = rows->MembersOf<QNxThicknessOverride>();
+  const std::vector<FaceThickness*> sets = CountedSets();
+  for (std::size_t i = 0; i < std::min(offsets.size(), sets.size()); ++i) {
+    std::vector<ZOxENTITY> faces;
+    HWX_TRY(sets[i]->faces.Find(states.Part(), faces));
+    HWX_TRY(composer_(states, ZOxFACE(faces.empty() ? ZOxENTITY() : faces.front()), offsets[i]->GetThickness()));
+  }
+  return {};
+}
+
 // A solid is thickened itself, also when it has lost faces.
 bool ThickenData::TakeBodies(FeatureStates& states, const UloRef<QNxBody>& first) const {
   const UloRef<QNxBody> own = states.Begun(kBodies);
@@ -233,6 +246,7 @@ void ThickenData::States(FeatureStates& states) {
   } else if (std::vector<UloRef<UloIDed>> made; !FaceThicknesses::Set(states, kFaces, CountedSets(), made)) {
     return states.Try(Fail(failure, 251));
   }
+  states.Try(ComposeOffsets(states));
   if (!TakeOffset(states)) return states.Try(Fail(failure, 253));
 
   bool backwards = side_ == E_Backwards, bothWays = side_ == E_BothWays;
@@ -251,6 +265,8 @@ void ThickenData::States(FeatureStates& states) {
   if (IsOffset()) states.Clear(kBodies);
   states.Value<QNxBool>(kBlend, blends_);
   states.Value<QNxBool>(kBlendAgain, blendsAgain_);
+  bool resizes = true;
+  if (composer_) states.Value<QNxBool>(kResizes, resizes);
   if (states.IsCreating()) RegisterNew(states);
   states.Dimensions(kDimensions, {isSurface_ ? kOffset : kFaces});
 }

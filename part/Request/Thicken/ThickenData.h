@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -65,7 +66,11 @@ class ThickenData : public InputModel, public ApproxOffset {
   bool IsOffset() const { return operation_ == QNxOperationEnum::E_Surface; }
   bool IsPartBodyASurface() const;
 
-  // What was picked in direct editing to measure the offset from
+  // In direct editing something else may drive the offset of a set, which belongs to the whole edit.
+  using Composer =
+      std::function<HWxResult(const FeatureStates& states, const ZOxFACE& face, const UloRef<QNxReal>& offset)>;
+  void SetComposer(Composer composer) { composer_ = std::move(composer); }
+  // What was picked there to measure the offset from
   const SmartPtr<GZxSelection>& GetReferenceSel() const { return reference_; }
   void SetReferenceSel(const SmartPtr<GZxSelection>& selection);
   bool IsUseReference() const { return usesReference_; }
@@ -95,6 +100,7 @@ class ThickenData : public InputModel, public ApproxOffset {
   UloRef<QNxBody> FirstBody(FeatureStates& states) const;
   bool FitsTogether(const FeatureStates& states, const UloRef<QNxBody>& first) const;
   bool TakeOffset(FeatureStates& states) const;
+  HWxResult ComposeOffsets(const FeatureStates& states) const;
   bool TakeBodies(FeatureStates& states, const UloRef<QNxBody>& first) const;  // that the solid goes to
   void RegisterNew(FeatureStates& states) const;
   void Read(FeatureStates& states);
@@ -109,4 +115,5 @@ class ThickenData : public InputModel, public ApproxOffset {
   bool twoWay_ = false;
   SmartPtr<GZxSelection> reference_;
   bool usesReference_ = false;
+  Composer composer_;
 };

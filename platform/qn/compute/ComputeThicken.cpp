@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "qn/body/QNxBody.h"
@@ -49,6 +50,10 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
                          std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
   const bool cuts = operation == QNxOperationEnum::E_Cut;
   if (!cuts && operation != QNxOperationEnum::E_Join) return {};
+  const auto isInwards = [](const zox::FaceDistance& face) { return face.distance < 0; };
+  if (step.IsTrue(kResizes) && !cuts && solid.IsSolid() && std::ranges::all_of(faces, isInwards)) {
+    return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
+  }
   if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
   std::vector<zox::EntityId> ids;
   for (zox::FaceDistance& face : faces) {

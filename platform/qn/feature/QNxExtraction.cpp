@@ -140,8 +140,11 @@ int DeletionOrder(const UloRef<QNxNode>& node) {
 
 QNxNodes QNxFeatureContent::Parameters() const {
   QNxNodes parameters;
+  const auto isEquation = [](const UloRef<QNxNode>& input) { return !!UloRef<QNxEquation>(input); };
   for (const UloRef<UloIDed>& object : objects) {
-    if (const UloRef<QNxReal> parameter(object); parameter && !parameter->GetName().empty()) {
+    const UloRef<QNxReal> parameter(object);
+    // What is measured on the bodies has no value to choose.
+    if (parameter && !parameter->GetName().empty() && std::ranges::all_of(parameter->Inputs(), isEquation)) {
       parameters.push_back(parameter);
     }
   }

@@ -83,7 +83,8 @@ enum EPosition : std::size_t {
   kApproximationBy,
   kBodies,
   kBlend,
-  kBlendAgain
+  kBlendAgain,
+  kResizes  // a step of a direct edit: a negative offset takes away from the solid
 };
 }  // namespace QNxThickenState
 

@@ -2,10 +2,13 @@
 
 #include <cmath>
 
+#include "qn/node/QNxNodeSet.h"
+
 ULO_REGISTER(QNxDirectComposer)
 ULO_REGISTER(QNxMoveComposer)
 ULO_REGISTER(QNxRotateComposer)
 ULO_REGISTER(QNxScaleComposer)
+ULO_REGISTER(QNxThickenComposer)
 ULO_REGISTER(QNxDirectSnapToBedComposer)
 
 namespace {
@@ -39,9 +42,11 @@ bool FindDistance(const UloRef<QNxGeometry3>& reference, const WrgPoint3d& from,
 }
 }  // namespace
 
-UloRef<QNxDirectComposer> QNxDirectComposer::Of(const UloRef<QNxTransform>& transform) {
-  if (!transform || transform->Inputs().empty()) return {};
-  return UloRef<QNxDirectComposer>(transform->Inputs().front());
+UloRef<QNxDirectComposer> QNxDirectComposer::Of(const UloRef<QNxNode>& driven) {
+  for (const UloRef<QNxNode>& input : driven ? driven->Inputs() : QNxNodes()) {
+    if (const UloRef<QNxDirectComposer> composer(input); composer) return composer;
+  }
+  return {};
 }
 
 QNxDirectComposer::QNxDirectComposer(const UloRef<QNxFragment>& fragment, const QNxTriad& triad, const Values& values,
@@ -127,6 +132,24 @@ HWxResult QNxScaleComposer::Compute(QNxComputeContext*) {
     if (!(scale(i, i) > 0)) return Fail(E_NoFactor, 132);
   }
   return Drive(place * scale * place.inverse());
+}
+
+QNxThickenComposer::QNxThickenComposer(const UloRef<QNxFragment>& fragment, const QNxTriad& triad,
+                                       const UloRef<QNxGeometry3>& face, const UloRef<QNxGeometry3>& match,
+                                       const UloRef<QNxReal>& thickness)
+    : QNxDirectComposer(fragment, triad, {}, {face, match}, nullptr) {
+  UloRef<QNxReal>(thickness)->DependOn(UloRef<QNxNode>(this));
+}
+
+HWxResult QNxThickenComposer::Compute(QNxComputeContext*) {
+  const UloRef<QNxPlane> face(GetReferences().front());
+  double distance = 0;
+  if (!face || !GetMatch()) return Fail(E_Gone, 141);
+  if (!FindDistance(GetMatch(), PointOf(face), DirectionOf(face), distance)) return Fail(E_NoDirection, 145);
+  for (const UloRef<QNxNode>& user : Users()) {
+    if (UloRef<QNxReal> thickness(user); thickness) thickness->Follow(distance);
+  }
+  return {};
 }
 
 HWxResult QNxDirectSnapToBedComposer::Compute(QNxComputeContext*) {

@@ -18,8 +18,8 @@ class QNxDirectComposer : public QNxMoveDriver {
   using Values = std::vector<UloRef<QNxReal>>;
   using References = std::vector<UloRef<QNxGeometry3>>;
 
-  // Null when something else drives the transform.
-  static UloRef<QNxDirectComposer> Of(const UloRef<QNxTransform>& transform);
+  // Null when something else drives the transform or the thickness.
+  static UloRef<QNxDirectComposer> Of(const UloRef<QNxNode>& driven);
 
   QNxTriad GetTriad() const { return {origin_, zAxis_, alignment_, alignedToX_, local_}; }
   const Values& GetValues() const { return values_; }
@@ -130,6 +130,19 @@ class QNxScaleComposer : public QNxDirectComposer {
 
  private:
   UloField<bool> uniform_;
+};
+
+// Drives how thick a flat face becomes, when that is measured from something: it then reaches as far as that does.
+class QNxThickenComposer : public QNxDirectComposer {
+  ULO_PERSISTENT(QNxThickenComposer, QNxDirectComposer, 0)
+ public:
+  QNxThickenComposer(const UloRef<QNxFragment>& fragment, const QNxTriad& triad, const UloRef<QNxGeometry3>& face,
+                     const UloRef<QNxGeometry3>& match, const UloRef<QNxReal>& thickness);
+  const UloRef<QNxGeometry3>& GetMatch() const { return GetReferences()[1]; }
+  HWxResult Compute(QNxComputeContext* context) override;
+
+ protected:
+  QNxThickenComposer() = default;
 };
 
 // Turns and moves a body until a flat face of it lies on the bed of the printer.

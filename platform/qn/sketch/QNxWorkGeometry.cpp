@@ -1,5 +1,7 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 
+#include <algorithm>
+
 #include "qn/feature/QNxMatched.h"
 #include "qn/node/QNxNodeSet.h"
 #include "qn/units/QNxReal.h"
@@ -26,13 +28,17 @@ UloRef<T> InputOf(const QNxNode& driver) {
 
 // In the order of the part: its own place, or that of the first that needs it.
 uint32_t PlaceOf(const UloRef<QNxNode>& node) {
+  uint32_t first = 0;
   QNxNodeSet reached{node};
   for (size_t i = 0; i < reached.Count(); ++i) {
     const UloRef<QNxNode> at = reached.Nodes()[i];
-    if (at->GetChronoId()) return at->GetChronoId();
-    for (const UloRef<QNxNode>& user : at->Users()) reached.Add(user);
+    if (const uint32_t place = at->GetChronoId(); place) {
+      first = first ? std::min(first, place) : place;
+    } else {
+      for (const UloRef<QNxNode>& user : at->Users()) reached.Add(user);
+    }
   }
-  return 0;
+  return first;
 }
 
 void Place(const QNxNode& driver, const WrgPlane& place) {

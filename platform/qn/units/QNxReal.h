@@ -72,6 +72,7 @@ class QNxReal : public QNxScalar {
 
   double GetValue() const { return value_; }
   void SetValue(double value);  // ends its equation
+  void Follow(double value) { value_ = value; }  // what drives it has computed this
   // Waits until CommitPendingValue.
   void EditValue(double value, bool = true) { pending_ = value; }
   void CommitPendingValue();

@@ -72,6 +72,17 @@ GZxChangeRequest* RaiseEnd(KVxPartDoc* document, DirectData& data) {
   return new RQxCreateThickenRequest(data.GetThickenData());
 }
 
+// Until it reaches as far as something else
+MakeStep RaiseTop(const std::function<SmartPtr<GZxSelection>(KVxPartDoc*)>& until) {
+  return [=](KVxPartDoc* document, DirectData& data) {
+    data.SetDirectMode(DirectData::E_Size);
+    ThickenData& thicken = *data.GetThickenData();
+    thicken.GetThickenFacesOffsetSets().front()->SetFaces({FaceAt(BodyOf(document), {4, 2, 2})});
+    thicken.SetReferenceSel(until(document));
+    return new RQxCreateThickenRequest(&thicken);
+  };
+}
+
 MakeStep OnBody(DirectData::EDirectMode mode, const std::function<void(KVxPartDoc*, DirectData&)>& fill) {
   return [=](KVxPartDoc* document, DirectData& data) {
     data.SetDirectMode(mode);
@@ -151,6 +162,30 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
   } cases[] = {
       {"a boss goes", DeleteBoss, kVolume - 4, {-5, -3, -2}, {5, 3, 2}},
       {"a face is raised", RaiseEnd, kVolume + 24, {-5, -3, -2}, {6, 3, 3}},
+      {"a hole is widened",
+       [](KVxPartDoc* document, DirectData& data) {
+         data.SetDirectMode(DirectData::E_Size);
+         ThickenFacesOffset& wall = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
+         wall.SetFaces({FaceAt(BodyOf(document), {1, 0, 0})});
+         wall.SetOffset(L"-5 mm");
+         return new RQxCreateThickenRequest(data.GetThickenData());
+       },
+       kVolume - 5 * kPi,
+       {-5, -3, -2},
+       {5, 3, 3}},
+      {"a face is raised until it is level with another one",
+       RaiseTop([](KVxPartDoc* document) { return PickAt(document, {-3, 0, 3}); }),
+       kVolume + 60 - kPi - 4,
+       {-5, -3, -2},
+       {5, 3, 3}},
+      {"a face goes back to a plane",
+       RaiseTop([](KVxPartDoc* document) -> SmartPtr<GZxSelection> {
+         const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(document->GetPart(), L"XY Plane"));
+         return new YLxWorkplaneSelection(plane, {});
+       }),
+       kVolume - 2 * (60 - kPi - 4),
+       {-5, -3, -2},
+       {5, 3, 3}},
       {"a hole is moved until it cuts the end open",
        OnFace(DirectData::E_MoveFace, {1, 0, 0}, [](auto*, DirectData& data) { data.SetMoveX(L"3 cm"); }),
        kVolume + 2 * kPi,

@@ -406,6 +406,19 @@ TEST(Examples, ThePipeKeepsItsWall) {
   expectPipe(2);
 }
 
+TEST(Examples, AForeignPlateIsEdited) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "edited.txt"));
+  const auto expectPlate = [&](double length, double larger) {  // a hole of radius 1 goes through it
+    ExpectVolumes(part, {(length * 8 - std::numbers::pi) * 1.5 * std::pow(larger, 3)});
+  };
+  expectPlate(14, 1.5);
+  ASSERT_OK(Edit(part, L"longer", L"-15 mm"));
+  ASSERT_OK(Edit(part, L"larger", L"2"));
+  ASSERT_OK(Edit(part, L"aside", L"-10 mm"));
+  expectPlate(10.5, 2);
+}
+
 // An arc of radius 12.75 turned about the axis, planked on the outside. The hole in its bottom is patched so that the
 // hull goes on: the volume is that of the hull without a hole.
 TEST(Examples, TheHullIsClosedByPatches) {

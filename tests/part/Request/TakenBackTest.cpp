@@ -4,6 +4,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <optional>
 #include <set>
 #include <sstream>
 
@@ -50,7 +51,9 @@ struct Seen {
         shownBodies(Bodies(document, true)),
         tree(ShownTree(document)),
         parameters(Parameters(document)),
-        nodes(document->GetPart()->GetFragment()->NodesById().size()) {}
+        nodes(document->GetPart()->GetFragment()->NodesById().size()) {
+    tree.erase(0, tree.find('\n', 1));  // the name of the part
+  }
 
   std::string bodies, shownBodies, tree;
   std::set<std::wstring> parameters;
@@ -86,20 +89,27 @@ void ExpectTakenBack(KVxPartDoc* document, const UloRef<QNxNode>& feature, const
 
 // Each feature, just after it was made: switched off or deleted, it leaves the part as it found it.
 void ExpectEachTakenBack(const Lines& lines) {
-  Part part;
+  std::optional<Part> part(std::in_place);
   GZxTranscriptMgr* transcript = SVxUtil::GetTranscriptMgr();
-  std::vector<UloRef<QNxFeature>> known;
+  std::set<uint32_t> known;  // features, and the rows that they stand in
   for (size_t i = 0; i < lines.size(); ++i) {
     SCOPED_TRACE(HWxText::ToUtf8(lines[i]));
-    const Seen before(part);
-    ASSERT_OK(i ? transcript->ReplayLine(lines[i]) : transcript->ReplayLines({lines[i]}, part));
-    const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
-    const auto isNew = [&](const UloRef<QNxFeature>& feature) { return std::ranges::count(known, feature) == 0; };
-    if (const auto made = std::ranges::find_if(features, isNew); made != features.end()) {
-      const UloRef<QNxNode> row = QNxBrowserUtil::GetTopLevelBrowserParent(*made);
-      ExpectTakenBack(part, row ? row : UloRef<QNxNode>(*made), before);
+    const Seen before(*part);
+    const bool isStep = i + 1 < lines.size() && lines[i + 1].ends_with(L"; child");
+    if (isStep) {  // it is only read together with the next line
+      part.emplace();
+      ++i;
     }
-    known = features;
+    const Lines fromStart(lines.begin(), lines.begin() + static_cast<std::ptrdiff_t>(i) + 1);
+    ASSERT_OK(i && !isStep ? transcript->ReplayLine(lines[i]) : transcript->ReplayLines(fromStart, *part));
+    UloRef<QNxNode> made;
+    for (const UloRef<QNxFeature>& feature : (*part)->GetPart()->GetAllFeatures()) {
+      if (!known.insert(feature->GetNodeId()).second || made) continue;
+      const UloRef<QNxNode> row = QNxBrowserUtil::GetTopLevelBrowserParent(feature);
+      const bool isNewRow = row && (row == feature || known.insert(row->GetNodeId()).second);
+      made = isNewRow ? row : UloRef<QNxNode>(feature);
+    }
+    if (made) ExpectTakenBack(*part, made, before);
   }
 }
 }  // namespace
@@ -117,6 +127,10 @@ INSTANTIATE_TEST_SUITE_P(All, MadeKindTest, testing::ValuesIn(MadeKinds()),
 TEST(TakenBack, EachFeatureOfTheExamples) {
   for (const std::filesystem::path& transcript : PartExamples()) {
     SCOPED_TRACE(transcript.filename());
+    if (std::filesystem::exists(transcript.parent_path() / "FileDepot" / transcript.stem().concat(".sat"))) {
+      Part part;  // lines that take a body from there mean the one of the latest file
+      ASSERT_OK(SVxUtil::GetTranscriptMgr()->ReplayFile(transcript.wstring(), part));
+    }
     Lines lines;
     std::ifstream file(transcript);
     for (std::string line; std::getline(file, line);) {
