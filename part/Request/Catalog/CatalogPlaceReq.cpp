@@ -51,18 +51,18 @@ TemplatePlacement KVxCompositeCatalogPlaceRequest::Placement(GZxSceneDoc* docume
 }
 
 void KVxCompositeCatalogPlaceRequest::Inputs(YLxLine& line) {
+  line.IfAny(L"PunchToolPlacement", data_.punch);
   line.IfAny(L"FileName", data_.file);
   if (line.IsReading() || !data_.templateGuid.IsNull()) line.Later(L"Template", data_.templateGuid);
   line.IfAny(L"Offset", data_.offset);
   line.IfAny(L"Pasted", data_.pasted);
-  line.IfAny(L"PunchToolPlacement", data_.punch);
   line.IfAny(L"Feature", data_.feature);
-  HelpKeys(line);
   TemplatePlacement(nullptr, nullptr, FindTemplate())
       .PassInputs(line,
                   {L"FileName", L"Template", L"Offset", L"Pasted", L"PunchToolPlacement", L"Feature",
                    L"DeselHelpExists", L"DeselHelpBrEntryCreate", L"DeselHelpItemId"},
                   data_.inputs);
+  HelpKeys(line);
 }
 
 // They tell a reader of the line; a replay finds the help by itself.
@@ -146,9 +146,7 @@ bool KVxPlaceCatalogSrvUtil::InitUKestrelCreate(const std::wstring& path, YLxCat
   const UloRef<QNxTemplate> made = GetTemplateFromDoc(catalog.Get());
   if (!made) return false;
   data.templateGuid = made->GetGUID();
-  for (const QNxTemplateInputItem& item : TemplatePlacement(catalog.Get(), nullptr, made).GetInputs()) {
-    if (item.info) data.inputs[item.GetLabel()] = {.text = item.info->GetValue()};
-  }
+  data.inputs = TemplatePlacement(catalog.Get(), nullptr, made).GetInitial();
   return true;
 }
 

@@ -83,7 +83,8 @@ class KVxCopyTxnObserver final : public UloTxnObserver {
 };
 
 KVxPasteBufferItem::KVxPasteBufferItem(const HWxGUID& guid)
-    : guid_(guid.IsNull() ? HWxGUID::New() : guid), name_(L"CopyPasteBuffer" + std::to_wstring(sessionCount_++)) {}
+    : guid_(guid.IsNull() ? HWxGUID::New() : guid),
+      name_(L"CopyPasteBuffer" + std::to_wstring(m_SessionBufferCount++)) {}
 
 KVxPasteBufferItem::~KVxPasteBufferItem() {
   InternalDeleteDocs(eComplete);
@@ -118,12 +119,12 @@ std::unique_ptr<KVxPasteBufferItem> KVxPasteBufferItem::BuildItem(const Selectio
 std::unique_ptr<KVxPasteBufferItem> KVxPasteBufferItem::BuildItem(const QNxNodes& nodes) {
   auto item = std::make_unique<KVxPasteBufferItem>();
   item->GetSelectedNodes() = nodes;
-  item->FindDependentFeatures();
+  item->GetDependentFeatures();
   return item;
 }
 
 // Those on the body of the first selected feature go along, but for what hangs on one that doesn't.
-void KVxPasteBufferItem::FindDependentFeatures() {
+void KVxPasteBufferItem::GetDependentFeatures() {
   const QNxNodes& selected = GetSelectedNodes();
   GetDependentNodes() = selected;
   if (selected.empty()) return;
@@ -149,7 +150,7 @@ void KVxPasteBufferItem::FindDependentFeatures() {
   }
 }
 
-UloRef<QNxTemplate> KVxPasteBufferItem::GetTemplate(EType half) {
+UloRef<QNxTemplate> KVxPasteBufferItem::GetTemplate(BufferType half) {
   if (Half(half).state == eNotBuilt) BuildTemplates(half);
   return Half(half).state == eBuilt ? UloRef<QNxTemplate>(Half(half).made) : UloRef<QNxTemplate>();
 }
@@ -159,21 +160,22 @@ void KVxPasteBufferItem::BuildTemplates(int type) {
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxBuildTemplateRequest(this, type));
 }
 
-GZxSceneDoc* KVxPasteBufferItem::BuildDocument(EType half) {
+GZxSceneDoc* KVxPasteBufferItem::BuildDocument(BufferType half) {
   DeleteDocument(half);
+  if (!GetTemplate(half)) return nullptr;
   const GZxSuspendTranscriptWrites writes(true);
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxBuildFeatureDocRequest(this, half));
   return Half(half).document;
 }
 
-void KVxPasteBufferItem::DeleteDocument(EType half) {
+void KVxPasteBufferItem::DeleteDocument(BufferType half) {
   if (!Half(half).document) return;
   const GZxSuspendTranscriptWrites writes(true);
   (void)SVxDocUtil::GetActiveDocument()->ProcessNoTxnRequest(new KVxDeleteFeatureDocRequest(this, half));
 }
 
 HWxResult KVxPasteBufferItem::InternalBuildTemplates(int type) {
-  for (const EType half : {eSelected, eDependent}) {
+  for (const BufferType half : {eSelected, eDependent}) {
     if ((type & half) && Half(half).state == eNotBuilt) HWX_TRY(BuildTemplate(Half(half)));
   }
   return {};
@@ -196,30 +198,21 @@ HWxResult KVxPasteBufferItem::BuildTemplate(KVxPasteHalf& half) {
   return made;
 }
 
-void KVxPasteBufferItem::InternalBuildDocs(int type) {
-  for (const EType which : {eSelected, eDependent}) {
+void KVxPasteBufferItem::InternalBuildDocs(GZxSceneDoc* document, int type) {
+  for (const BufferType which : {eSelected, eDependent}) {
     KVxPasteHalf& half = Half(which);
     if (!(type & which) || half.document || half.state != eBuilt) continue;
     const GZxSuspendTranscriptWrites silent(false);
-    GZxDocTemplate* kind = SVxUtil::GetDocTemplate(kFeatureDocument, true);
     GZxSceneDoc* active = SVxDocUtil::GetActiveDocument();
-    auto* made = dynamic_cast<KVxFeatureDoc*>(kind ? kind->CreateNewDocument() : nullptr);
-    if (!made) continue;
-    if (made->InitializeNewDocument() == 0) {
-      delete made;
-      continue;
-    }
-    const HWxHospitalDontAdmitPatients dontAdmit;
-    WrgMatrix3d placement, reference;
-    bool placed = true;
-    KVxNewFeatureDocRequest::PopulateNewFeatureDocument(made, half.made, made->GetPart(), placement, reference, placed);
+    const SmartPtr<KVxNewFeatureDocRequest> show = new KVxNewFeatureDocRequest(name_, nullptr, half.made->GetGUID());
+    (void)show->Execute(document);  // else there is none
     SVxUtil::GetDocManager()->SetActiveDocument(active);
-    half.document = made;
+    half.document = show->ResultingFeatureDocument();
   }
 }
 
 void KVxPasteBufferItem::InternalDeleteDocs(int type) {
-  for (const EType which : {eSelected, eDependent}) {
+  for (const BufferType which : {eSelected, eDependent}) {
     GZxSceneDoc* document = (type & which) ? std::exchange(Half(which).document, nullptr) : nullptr;
     if (!document) continue;
     const GZxSuspendTranscriptWrites silent(false);
@@ -229,7 +222,7 @@ void KVxPasteBufferItem::InternalDeleteDocs(int type) {
 }
 
 bool KVxPasteBufferItem::KeepWhatIsBuilt() {
-  if (!IsInitialized(eSelected) && !IsInitialized(eDependent)) return false;
+  if (!IsSelectedTemplateInitialized() && !IsDependentTemplateInitialized()) return false;
   for (KVxPasteHalf& half : halves_) {
     if (half.state != eBuilt) half.state = eInvalid;
   }
@@ -239,24 +232,20 @@ bool KVxPasteBufferItem::KeepWhatIsBuilt() {
 }
 
 void KVxPasteBufferItem::ForgetNodes(int type) {
-  for (const EType half : {eSelected, eDependent}) {
+  for (const BufferType half : {eSelected, eDependent}) {
     if (type & half) Half(half).nodes.clear();
   }
-}
-
-namespace {
-KVxPasteBufferServer* theServer = nullptr;
 }
 
 KVxPasteBufferServer::KVxPasteBufferServer() : undo_(std::make_unique<KVxCopyTxnObserver>()) {}
 KVxPasteBufferServer::~KVxPasteBufferServer() { DeleteAllBufferItems(true); }
 
 KVxPasteBufferServer* KVxPasteBufferServer::PasteBufferServer() {
-  if (!theServer) theServer = new KVxPasteBufferServer;
-  return theServer;
+  if (!m_pPasteBufferServer) m_pPasteBufferServer = new KVxPasteBufferServer;
+  return m_pPasteBufferServer;
 }
 
-void KVxPasteBufferServer::Shutdown() { delete std::exchange(theServer, nullptr); }
+void KVxPasteBufferServer::Shutdown() { delete std::exchange(m_pPasteBufferServer, nullptr); }
 
 bool KVxPasteBufferServer::QualifySelection(GZxSourceObject* source, const KVxPasteBufferItem::Selections& selections) {
   const bool canCopy = KVxPasteBufferItem::QualifySelection(selections);
@@ -281,10 +270,10 @@ KVxPasteBufferItem* KVxPasteBufferServer::PopulatePBSFromClipboard(GZxDataObject
 }
 
 KVxPasteBufferItem* KVxPasteBufferServer::AddItemAndObserver(std::unique_ptr<KVxPasteBufferItem> item,
-                                                             bool isObserved) {
+                                                             bool withObserver) {
   KVxPasteBufferItem* added = item.get();
   entries_.insert(entries_.begin(),
-                  {std::move(item), isObserved ? std::make_unique<KVxCopyObjectObserver>(added) : nullptr});
+                  {std::move(item), withObserver ? std::make_unique<KVxCopyObjectObserver>(added) : nullptr});
   Trim();
   return added;
 }

@@ -24,7 +24,8 @@ class KVxPasteBufferItem {
   using Selections = std::list<SmartPtr<GZxSelection>>;
   // Two halves: the selected nodes, and these with all that depends on them. Where a type is asked for, both may be
   // added up.
-  enum EType : int { eSelected = 1, eDependent = 2, eComplete = 3 };
+  enum BufferType : int { eSelected = 1, eDependent = 2, eComplete = 3 };
+  static inline int m_SessionBufferCount = 1;  // in the name of the next copy
 
   explicit KVxPasteBufferItem(const HWxGUID& guid = {});  // a new one for none
   KVxPasteBufferItem(const KVxPasteBufferItem&) = delete;
@@ -43,24 +44,36 @@ class KVxPasteBufferItem {
 
   QNxNodes& GetSelectedNodes() { return Half(eSelected).nodes; }
   QNxNodes& GetDependentNodes() { return Half(eDependent).nodes; }
-  bool IsInitialized(EType half) const { return Half(half).state == eBuilt; }
-  bool IsValid(EType half) const { return Half(half).state != eInvalid; }
+  void ClearSelectedNodes() { GetSelectedNodes().clear(); }
+  void ClearDependentNodes() { GetDependentNodes().clear(); }
+  void GetDependentFeatures();  // finds the dependent nodes of the selected ones
 
   // Made when they are first asked for; null when that fails. A line of the transcript makes them again.
   UloRef<QNxTemplate> GetSelectedTemplate() { return GetTemplate(eSelected); }
   UloRef<QNxTemplate> GetDependentTemplate() { return GetTemplate(eDependent); }
-  UloRef<QNxTemplate> GetTemplate(EType half);
-  // A document that shows the features, for a dialog.
-  GZxSceneDoc* GetDocument(EType half) const { return Half(half).document; }
+  void BuildSelectedTemplate() { BuildTemplates(eSelected); }
+  void BuildDependentTemplate() { BuildTemplates(eDependent); }
+  void BuildCompleteData() { BuildTemplates(eComplete); }
+  void BuildTemplates(int type);
+  bool IsSelectedTemplateInitialized() const { return Half(eSelected).state == eBuilt; }
+  bool IsDependentTemplateInitialized() const { return Half(eDependent).state == eBuilt; }
+  // One that is not valid is not made any more.
+  bool ValidSelectedTemplate() const { return Half(eSelected).state != eInvalid; }
+  bool ValidDependentTemplate() const { return Half(eDependent).state != eInvalid; }
+  void InvalidateSelectedTemplate() { Half(eSelected).state = eInvalid; }
+  void InvalidateDependentTemplate() { Half(eDependent).state = eInvalid; }
+
+  // Documents that show the features, for a dialog
+  GZxSceneDoc* SelectedDoc() const { return Half(eSelected).document; }
+  GZxSceneDoc* DependentDoc() const { return Half(eDependent).document; }
   GZxSceneDoc* BuildSelectedDoc() { return BuildDocument(eSelected); }
   GZxSceneDoc* BuildDependentDoc() { return BuildDocument(eDependent); }
   void DeleteSelectedDoc() { DeleteDocument(eSelected); }
   void DeleteDependentDoc() { DeleteDocument(eDependent); }
-  void BuildTemplates(int type);
 
   // What the requests do for the above.
   HWxResult InternalBuildTemplates(int type);
-  void InternalBuildDocs(int type);
+  void InternalBuildDocs(GZxSceneDoc* document, int type);
   void InternalDeleteDocs(int type);
 
   // The sources have changed or are gone: what is built stays. False when nothing is.
@@ -77,12 +90,10 @@ class KVxPasteBufferItem {
   };
   KVxPasteHalf& Half(int type) { return halves_[type == eDependent]; }
   const KVxPasteHalf& Half(int type) const { return halves_[type == eDependent]; }
-  void FindDependentFeatures();
+  UloRef<QNxTemplate> GetTemplate(BufferType half);
   HWxResult BuildTemplate(KVxPasteHalf& half);
-  GZxSceneDoc* BuildDocument(EType half);
-  void DeleteDocument(EType half);
-
-  static inline int sessionCount_ = 1;
+  GZxSceneDoc* BuildDocument(BufferType half);
+  void DeleteDocument(BufferType half);
 
   HWxGUID guid_;
   std::wstring name_;
@@ -93,7 +104,10 @@ class KVxPasteBufferItem {
 // The last copies of this process, the newest first.
 class KVxPasteBufferServer {
  public:
+  using BufferType = KVxPasteBufferItem::BufferType;
+
   static KVxPasteBufferServer* PasteBufferServer();
+  static bool IsPastBufferServerValid() { return m_pPasteBufferServer; }  // it is made when it is first asked for
   static void Shutdown();
   ~KVxPasteBufferServer();
 
@@ -106,7 +120,7 @@ class KVxPasteBufferServer {
   bool QualifyPaste(GZxDataObject* data) { return PopulatePBSFromClipboard(data) != nullptr; }
 
   // One that is observed goes with its nodes as long as it has no template. The oldest makes room.
-  KVxPasteBufferItem* AddItemAndObserver(std::unique_ptr<KVxPasteBufferItem> item, bool isObserved);
+  KVxPasteBufferItem* AddItemAndObserver(std::unique_ptr<KVxPasteBufferItem> item, bool withObserver);
   void SetPasteBufferDepth(int depth);  // 1 to 10
   KVxPasteBufferItem* FindBuffer(const HWxGUID& guid) const;
   KVxPasteBufferItem* operator[](size_t index) const {
@@ -128,6 +142,8 @@ class KVxPasteBufferServer {
   KVxPasteBufferServer();
   std::vector<Entry>::iterator Find(const KVxPasteBufferItem* item);
   void Trim();
+
+  static inline KVxPasteBufferServer* m_pPasteBufferServer = nullptr;
 
   std::vector<Entry> entries_;
   size_t depth_ = 3;

@@ -1,15 +1,30 @@
 #include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 
+#include "gz/GZxPreferences.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxPart.h"
+#include "qn/units/QNxReal.h"
 #include "yl/YLxPartDeselUtil.h"
 #include "yl/YLxRequestUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/CopyPasteFeatureRequest"};
 constexpr uint32_t kCannotPaste = 0xE04B5EAE, kNoPart = 0xE04B5EAF;
+
+// They fit themselves to other parts of an assembly.
+void MakeAdaptive(const UloRef<QNxFeature>& feature) {
+  const HWxGUID kind = feature ? feature->GetTemplateGUID() : HWxGUID();
+  const bool isHole = kind == QNxHole::g_guid;
+  if (!isHole && kind != QNxExtrusion::g_guid && kind != QNxRevolution::g_guid) return;
+  feature->SetAdaptiveSketch(true);
+  feature->EnableAdaptive(true);
+  for (size_t size = 1; isHole && size < 5; ++size) {
+    if (const auto parameter = feature->State<QNxScalar>(size)) parameter->SetAdaptiveParameter(true);
+  }
+}
 }  // namespace
 
 HWxResult KVxPasteBufferRequest::Script(GZxSceneDoc* document) {
@@ -57,8 +72,8 @@ HWxResult KVxBuildTemplateRequest::Nodes(YLxLine& line) {
   return {};
 }
 
-HWxResult KVxBuildFeatureDocRequest::_Execute(GZxSceneDoc*) {
-  if (item_) item_->InternalBuildDocs(type_);
+HWxResult KVxBuildFeatureDocRequest::_Execute(GZxSceneDoc* document) {
+  if (item_) item_->InternalBuildDocs(document, type_);
   return {};
 }
 
@@ -84,13 +99,22 @@ UloRef<QNxTemplate> KVxPasteFeatureRequest::Template() const {
 
 void KVxPasteFeatureRequest::Inputs(YLxLine& line) {
   bool always = true;
-  line(L"Guid", guid_);
+  std::int32_t parameterType = 1, none = 0;
+  if (line.IsReading()) line(L"Guid", guid_);  // the copy knows its inputs
   line(L"TemplateType", type_);
+  line.Later(L"ParameterType", parameterType);
   line.Later(L"UzqStyleArg", always);
-  line.Later(L"StandardizeBrowserName", always);
   line.IfAny(L"Offset", offset_);
   TemplatePlacement(nullptr, nullptr, Template())
-      .PassInputs(line, {L"Guid", L"TemplateType", L"UzqStyleArg", L"StandardizeBrowserName", L"Offset"}, inputs_);
+      .PassInputs(line,
+                  {L"Guid", L"TemplateType", L"ParameterType", L"UzqStyleArg", L"StandardizeBrowserName", L"Offset",
+                   L"SourceBrowserLabelsNum", L"SourcePropsNum"},
+                  inputs_);
+  if (!line.IsReading()) line(L"Guid", guid_);
+  line.Later(L"StandardizeBrowserName", always);
+  // Of features with a table of members, which can't be copied
+  line.Later(L"SourceBrowserLabelsNum", none);
+  line.Later(L"SourcePropsNum", none);
 }
 
 HWxResult KVxPasteFeatureRequest::ValidateInputs(GZxSceneDoc* document) {
@@ -104,6 +128,9 @@ HWxResult KVxPasteFeatureRequest::_Execute(GZxSceneDoc* document) {
   placement.SetOffset(offset_);
   HWX_TRY(placement.Paste(pasted_));
   inputs_ = placement.GetSet();
+  if (SVxUtil::GetPreferences()->GetAssemblyPreferences().adaptivePastedFeatures) {
+    for (const UloRef<QNxNode>& node : pasted_) MakeAdaptive(UloRef<QNxFeature>(node));
+  }
   YLxRequestUtil::RegisterRefs(placement.GetCopies());
   return {};
 }

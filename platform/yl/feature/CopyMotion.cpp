@@ -105,12 +105,11 @@ void CopyMotion::PlaceSketches(QNxNodeCopier& copier) const {
     const std::optional<WrgMatrix3d> motion = aligner ? Of(aligner) : std::nullopt;
     if (!motion) continue;
     for (const UloRef<QNxNode>& user : aligner->Users()) {
-      const UloRef<QNxTransform> transform(user);
+      const UloRef<QNxTransform> transform(user), there = copier.CopyOf(transform);
       const UloRef<QNxPlaneAligner> copy = copier.CopyOf(aligner);
-      if (!transform || !copy) continue;
+      if (!there || !copy) continue;  // the user has placed it otherwise since
       UloRef<QNxFaceAligner> onFace(copy);
       if (!onFace) {  // a plane keeps its sketch at its own origin
-        const UloRef<QNxTransform> there = copier.CopyOf(transform);
         onFace = QNx::Make<QNxFaceAligner>(copy->GetFragment(), copy->GetPlane(), there);
         copier.Know(aligner, onFace);
         there->StopDependingOn(copy);

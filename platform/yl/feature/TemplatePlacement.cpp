@@ -81,6 +81,21 @@ QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
   return inputs;
 }
 
+std::wstring TemplatePlacement::InitialText(const QNxTemplateInputItem& item) const {
+  std::wstring text = item.info ? item.info->GetValue() : std::wstring();
+  const UloRef<QNxReal> parameter(item.Node());
+  if (text.empty() && parameter) parameter->GetDisplayValue(document_->GetUnitMgr(), text);
+  return text;
+}
+
+TemplateInputs TemplatePlacement::GetInitial() const {
+  TemplateInputs initial;
+  for (const QNxTemplateInputItem& item : GetInputs()) {
+    if (const std::wstring text = InitialText(item); !text.empty()) initial[item.GetLabel()].text = text;
+  }
+  return initial;
+}
+
 void TemplatePlacement::PassInputs(YLxLine& line, std::set<std::wstring> taken, TemplateInputs& inputs) const {
   for (const QNxTemplateInputItem& item : GetInputs()) {
     std::wstring key = item.GetLabel();
@@ -267,9 +282,13 @@ HWxResult TemplatePlacement::SetParameters(const QNxNodes& formal, const OwnPara
     if (onlySet && !given) continue;
     const UloRef<QNxReal> real = own(parameter);
     if (!real) continue;
-    std::optional<QNxInputNodeAttrInfo> info = item ? item->info : std::nullopt;
+    QNxTemplateInputItem shown(label, parameter);
+    if (item) shown.TakeSettings(*item);
+    // A dialog may hand back what it has shown, in which the names are those of the template.
+    const bool isGiven = given && (onlySet || given->text != InitialText(shown));
+    std::optional<QNxInputNodeAttrInfo>& info = shown.info;
     if (info) info->Rename([&](const std::wstring& text) { return InOwnNames(text, formal, own); });
-    const std::wstring text = given ? given->text : info ? info->GetValue() : std::wstring();
+    const std::wstring text = isGiven ? given->text : info ? info->GetValue() : std::wstring();
     if (!text.empty()) {
       const QNxUnitComplex unit = real->GetUnitType().InstanceAllDefaults(context.System());
       UloRef<QNxEquation> equation;

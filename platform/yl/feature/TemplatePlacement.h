@@ -39,6 +39,7 @@ class TemplatePlacement {
   // name at the origin.
   void SetInputs(TemplateInputs inputs) { inputs_ = std::move(inputs); }
   QNxTemplateInputItemList GetInputs() const;  // those that the template asks for come first
+  TemplateInputs GetInitial() const;           // what parameters begin with, as a dialog shows it
   const TemplateInputs& GetSet() const { return inputs_; }
   // Each input that is given has its label as key on a line, with signs behind it when the line has such a key already.
   void PassInputs(YLxLine& line, std::set<std::wstring> taken, TemplateInputs& inputs) const;
@@ -68,13 +69,19 @@ class TemplatePlacement {
   // `connect` is there between the stand-ins and the names.
   HWxResult PutOn(const QNxFeatureContent& content, QNxNodeCopier& copier, std::vector<ZOxENTITY>& entities,
                   const std::function<HWxResult()>& connect);
-  HWxResult Move(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
-  HWxResult KeepInputs(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
   void KeepCopies(const QNxFeatureContent& content, const QNxNodeCopier& copier);
-  void Note(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed) const;
+
+  HWxResult Move(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
+  HWxResult CheckPlaces(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content) const;
+  HWxResult KeepInputs(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content);
+
+  std::wstring InitialText(const QNxTemplateInputItem& item) const;
   static std::wstring InOwnNames(const std::wstring& text, const QNxNodes& formal, const OwnParameter& own);
-  HWxResult SetDepth(const QNxFeatureContent& content, const OwnParameter& own, const UloRef<QNxFeature>& placed);
   HWxResult SetParameters(const QNxNodes& formal, const OwnParameter& own, bool onlySet = false);
+
+  // What the placed feature itself tells
+  HWxResult SetDepth(const QNxFeatureContent& content, const OwnParameter& own, const UloRef<QNxFeature>& placed);
+  void Note(const QNxFeatureContent& content, const UloRef<QNxFeature>& placed) const;
   void SetStates(const QNxFeatureContent& content, const QNxNodeCopier& copier, const std::vector<ZOxENTITY>& entities,
                  const UloRef<QNxFeature>& placed);
   void AddRows(const QNxFeatureContent& content, const QNxNodeCopier& copier, const UloRef<QNxFeature>& placed);

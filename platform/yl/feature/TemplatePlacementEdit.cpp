@@ -161,6 +161,17 @@ HWxResult TemplatePlacement::KeepInputs(const UloRef<QNxFeature>& placed, const 
   return {};
 }
 
+// What needs the feature can't serve it.
+HWxResult TemplatePlacement::CheckPlaces(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content) const {
+  for (const UloRef<QNxNode>& formal : content.places) {
+    const TemplateInput* given = Given(formal->GetName());
+    QNxNodeSet needed;
+    if (given && given->node) HWX_TRY(placed->GetFragment()->GetAllDependencies({given->node}, needed));
+    if (needed.Contains(placed)) return Fail(kNeedsFeature, 199, given->node->GetBrowserLabel());
+  }
+  return {};
+}
+
 // The copies stay what they are, so that later features find their faces. They follow other bodies and work geometry,
 // get names that begin with other faces, and their sketches other places.
 HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFeatureContent& content) {
@@ -169,12 +180,7 @@ HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFea
   const std::vector<UloRef<UloIDed>> sources = SourcesOf(content),
                                      copies = how ? how->GetCopies() : std::vector<UloRef<UloIDed>>();
   if (copies.size() != sources.size()) return Fail(kCannotMove, 194, placed->GetBrowserLabel());
-  for (const UloRef<QNxNode>& formal : content.places) {
-    const TemplateInput* given = Given(formal->GetName());
-    QNxNodeSet needed;
-    if (given && given->node) HWX_TRY(fragment->GetAllDependencies({given->node}, needed));
-    if (needed.Contains(placed)) return Fail(kNeedsFeature, 199, given->node->GetBrowserLabel());
-  }
+  HWX_TRY(CheckPlaces(placed, content));
 
   QNxNodeCopier copier(template_->GetFragment(), fragment);
   std::list<FeatureVerbs::BodiesBeforeEdit> before;

@@ -188,6 +188,25 @@ TEST_F(CatalogAuthor, ValuesNameParametersOfTheFeature) {
   }
 }
 
+// "bore = width / 2" stays, though the part has another width.
+TEST_F(CatalogAuthor, ADialogBeginsWithTheValuesOfTheFeature) {
+  ASSERT_OK(Author());
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 20, 20, 20)));
+  double volume = 8000;
+  for (const wchar_t* width : {L"2 cm", L"4 cm"}) {
+    YLxCatalogPlacementData data;
+    ASSERT_TRUE(KVxPlaceCatalogSrvUtil::InitUKestrelCreate(file, data, false));
+    EXPECT_EQ(data.inputs[L"width"].text, L"2 cm");
+    EXPECT_EQ(data.inputs[L"bore"].text, L"width / 2");
+    data.inputs[L"width"].text = width;
+    data.offset = {width[0] == L'2' ? 0. : 5., 0};
+    ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(data)));
+    volume += B(width[0] - L'0', 3);
+    ExpectVolumes(part, {volume});
+  }
+}
+
 TEST_F(CatalogAuthor, InputsOfOneNameAreNumberedOnTheLine) {
   const UloRef<QNxNode> width(source->GetPart()->GetFragment()->FindVariable(L"width"));
   std::vector<QNxTemplateInputItem> inputs(3, QNxTemplateInputItem(L"L", width));

@@ -1,5 +1,6 @@
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
+#include "Request/SuppressReq.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -123,6 +124,23 @@ TEST_F(CatalogMove, TakesAlongWhatStandsOnIt) {
   }
   ExpectUndone(part, [](KVxPartDoc* document) { return Move(document, On(document, 1, {40, 0, 0})); });
   ExpectVolumes(part, {8023, 8000, 5});
+}
+
+// The face that it stands on went, and it with it.
+TEST_F(CatalogMove, FindsANewPlaceWhenItsOldOneIsGone) {
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 20, 20, 20)));
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 30, 30, 30, {50, 0, 0})));
+  ASSERT_OK(other->ProcessChangeRequest(
+      new KVxCompositeCatalogPlaceRequest({.file = file, .inputs = On(other, 1, {35, 0, 0})})));
+  ExpectVolumes(other, {8000, 27023});
+  SuppressData data({UloRef<QNxNode>(other->GetPart()->GetAllFeatures()[1])});
+  ASSERT_OK(other->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+  ExpectVolumes(other, {8000});
+  ASSERT_OK(Move(other, On(other, 0, {0, 0, 10})));
+  ExpectVolumes(other, {8023});
+  ASSERT_OK(other->ProcessChangeRequest(new RQxUnsuppressRequest(&data)));
+  ExpectVolumes(other, {8023, 27000});
 }
 
 namespace {

@@ -142,10 +142,12 @@ TEST_F(AddIn, LeavesItsElementsToTheUser) {
   const auto whole = [](KVxPartDoc* document) {
     return UloRef<QNxNode>(QNxClientFeature::OwnerOf(Feature(document, 0)));
   };
-  const auto suppress = [](auto which, auto* request) -> RunRequest {
+  const auto suppress = [](auto which, bool on) -> RunRequest {
     return [=](KVxPartDoc* document) {
       SuppressData data({which(document)});
-      return document->ProcessChangeRequest(new std::remove_pointer_t<decltype(request)>(&data));
+      SmartPtr<GZxChangeRequest> request = new RQxSuppressRequest(&data);
+      if (!on) request = new RQxUnsuppressRequest(&data);
+      return document->ProcessChangeRequest(request);
     };
   };
   const auto remove = [](auto which) -> RunRequest {
@@ -154,16 +156,14 @@ TEST_F(AddIn, LeavesItsElementsToTheUser) {
       return document->ProcessChangeRequest(new RQxDeleteRequest(&data));
     };
   };
-  constexpr RQxSuppressRequest* kOff = nullptr;
-  constexpr RQxUnsuppressRequest* kOn = nullptr;
   const struct {
     RunRequest run;
     std::vector<double> volumes;
   } steps[] = {{[](KVxPartDoc* document) { return Edit(document, L"size1", L"2 cm"); }, {2, 1, 1}},
-               {suppress(element, kOff), {2, 1}},
-               {suppress(element, kOn), {2, 1, 1}},
-               {suppress(whole, kOff), {1}},
-               {suppress(whole, kOn), {2, 1, 1}},
+               {suppress(element, true), {2, 1}},
+               {suppress(element, false), {2, 1, 1}},
+               {suppress(whole, true), {1}},
+               {suppress(whole, false), {2, 1, 1}},
                {remove(element), {1}}};  // the others of the add-in go with it
   for (const auto& step : steps) {
     SCOPED_TRACE(&step - steps);

@@ -69,7 +69,7 @@ struct Case {
   Lines source;
   size_t first = 1;                        // of the features that are copied
   bool planes = false;                     // these, too
-  std::optional<std::vector<Box>> target;  // none: the source itself
+  std::optional<std::vector<Box>> target = {};  // none: the source itself
   Lines more = {};                         // in the target
   std::vector<Selected> inputs = {};
   std::vector<double> offset = {};
@@ -316,7 +316,9 @@ struct CopyCase : testing::TestWithParam<Case> {
     const WrgPlane ground = test.heights ? PlaneAt(part, *test.inputs.front().face) : WrgPlane();
     const TestFolder folder;
     const std::wstring file = folder.File("copied.vqe");
-    if (asFeature) ASSERT_OK(Author(source, Copied(source, test), file));
+    if (asFeature) {
+      ASSERT_OK(Author(source, Copied(source, test), file));
+    }
     const auto copy = [&](KVxPartDoc* document) {
       const YLxCatalogPlacementData how{.file = file, .inputs = InputsOf(test, document), .offset = test.offset};
       return asFeature ? document->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(how))

@@ -2,10 +2,12 @@
 
 #include <cstring>
 
+#include "Main/Document/KVxFeatureDoc.h"
 #include "Request/PartRequests.h"
 #include "afx/System.h"
 #include "gz/GZxClipboard.h"
 #include "gz/GZxDocManager.h"
+#include "gz/GZxPreferences.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxUnitManager.h"
@@ -13,8 +15,10 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/RandomSteps.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
+#include "tq/KVxInstanceNodes.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/KVxPartSelection.h"
 #include "zo/Entities.h"
@@ -107,6 +111,35 @@ TEST_F(CopyPaste, OutlivesItsSource) {
   ASSERT_TRUE(part->Undo());
   ASSERT_OK(Paste(part, copied, inputs));
   ExpectVolumes(part, {1680, 5.456});
+}
+
+TEST_F(CopyPaste, MakesFeaturesAdaptiveForThoseWhoWantIt) {
+  KVxPasteBufferItem* copied = Copy(0, KVxPasteBufferItem::eSelected, 1);
+  bool& isWanted = SVxUtil::GetPreferences()->GetAssemblyPreferences().adaptivePastedFeatures;
+  for (const bool wanted : {true, false}) {
+    isWanted = wanted;
+    Part part;
+    ASSERT_OK(Paste(part, copied));
+    const UloRef<QNxFeature> pasted = part->GetPart()->GetAllFeatures().back();
+    EXPECT_EQ(pasted->IsAdaptive(), wanted);
+    EXPECT_EQ(pasted->IsSketchAdaptive(), wanted);
+  }
+}
+
+// For a dialog, in which they can be looked at.
+TEST_F(CopyPaste, ShowsACopyInADocumentOfItsOwn) {
+  KVxPasteBufferItem* copied = Copy(1, KVxPasteBufferItem::eDependent, 1);
+  GZxSceneDoc* active = SVxUtil::GetDocManager()->GetActiveDocument();
+  auto* shown = dynamic_cast<KVxFeatureDoc*>(copied->BuildSelectedDoc());
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(copied->SelectedDoc(), shown);
+  EXPECT_EQ(SVxUtil::GetDocManager()->GetActiveDocument(), active);
+  EXPECT_EQ(shown->GetPart()->GetSolidBodies().size(), 2u) << "the boss on a base";
+  EXPECT_FALSE(shown->FeatureNode()->HasPlacementFailed());
+  copied->DeleteSelectedDoc();
+  EXPECT_FALSE(copied->SelectedDoc());
+  copied->InvalidateSelectedTemplate();
+  EXPECT_FALSE(copied->BuildSelectedDoc());
 }
 
 // A bare number counts in the units of the part that takes the features, and these stand in front of its end.
@@ -207,3 +240,23 @@ TEST_F(CopyPaste, ReadsWhatIsDraggedInTheBrowser) {
   ASSERT_TRUE(copied);
   EXPECT_TRUE(copied->GetSelectedTemplate());
 }
+
+namespace {
+struct RandomPaste : RandomSteps {
+  using RandomSteps::RandomSteps;
+
+  void Paste() {
+    const UloRef<QNxNode> feature(AnyFeature());
+    if (lacksFeature_) return;
+    KVxPasteBufferItem* copied =
+        Server::PasteBufferServer()->AddItemAndObserver(KVxPasteBufferItem::BuildItem(QNxNodes{feature}), false);
+    const ZOxFACE face = AnyFace(AnyBody());
+    TemplateInputs inputs;
+    if (face && Below(2)) inputs[L"Face1"].entity = zox::NameOf(face);
+    Do(new KVxPasteFeatureRequest(copied, Below(2) ? KVxPasteBufferItem::eSelected : KVxPasteBufferItem::eDependent,
+                                  inputs, {0.5 * Below(2), 0.5 * Below(2)}));
+    Server::Shutdown();  // the lines bring all that they need
+  }
+};
+const RandomStep kRandom[] = {{"paste", 2, &RandomPaste::Paste}};
+}  // namespace
