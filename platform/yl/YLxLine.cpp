@@ -52,7 +52,7 @@ void YLxLine::operator()(const wchar_t* key, WrgMatrix3d& matrix) {
   std::vector<double> numbers(size);
   for (std::size_t i = 0; i < size; ++i) numbers[i] = matrix(i / 4, i % 4);
   Pass(key, numbers);
-  if (!IsReading() || !result_.IsOk()) return;
+  if (!IsReading() || !result_.IsOk() || manager_.IsAsking()) return;
   if (numbers.size() != size) return Try(Fail(kWrongValue, 17, key));
   matrix = WrgMatrix3d(std::span<const double, size>(numbers));
 }

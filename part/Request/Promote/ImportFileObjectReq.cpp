@@ -1,5 +1,8 @@
 #include "Request/Promote/ImportFileObjectReq.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
 #include "gz/GZxEditContext.h"
@@ -52,21 +55,18 @@ bool IsModeled(const UloRef<QNxNode>& node) {
          UloRef<DYxBaseFlangeFeature>(node);
 }
 
-// Behind the last object above the end of the part; else in front of its first feature. That of a flat pattern unfolds
-// the part, and stays first.
-void Place(const UloRef<QNxPart>& part, const UloRef<QNxNode>& object) {
+// The last object above the end of the part; else the first feature. That of a flat pattern unfolds the part, and stays
+// in front of all others.
+UloRef<QNxNode> FindIFOAnchor(const UloRef<QNxPart>& part) {
   QNxNodes nodes, modeled;
   QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetFragment(), nodes);
-  std::ranges::copy_if(nodes, std::back_inserter(modeled), IsModeled);
-  UloRef<QNxNode> last;
-  for (const UloRef<QNxNode>& node : nodes) {
-    if (UloRef<QNxImportFileObjectCollector>(node) && QNxBrowserUtil::IsAnyNodeAboveStopNode(node)) last = node;
+  for (const UloRef<QNxNode>& node : nodes | std::views::reverse) {
+    if (UloRef<QNxImportFileObjectCollector>(node) && QNxBrowserUtil::IsAnyNodeAboveStopNode(node)) return node;
   }
+  std::ranges::copy_if(nodes, std::back_inserter(modeled), IsModeled);
   auto* flat = FindInterface<IFxFlatPattern>(Ulo::InterfaceSet(part), HWxGuidForIFxFlatPattern());
   const std::size_t first = flat && flat->IsFlatPatternPart(part->GetFragment()) ? 1 : 0;
-  const UloRef<QNxNode> behind = first < modeled.size() ? modeled[first] : nullptr;
-  QNxBrowserUtil::MakeBrowserVisible(object, nullptr, last ? last : behind,
-                                     last ? QNxBrowserUtil::eAfter : QNxBrowserUtil::eBefore);
+  return first < modeled.size() ? modeled[first] : nullptr;
 }
 
 HWxResult TakeIn(const UloRef<QNxPart>& part, const UloRef<QNxImportFileObjectCollector>& object,
@@ -105,11 +105,14 @@ HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   const Members members = Select(features_);
   if (members.IsEmpty() && !sketch_) return Fail(kNothing, 109);
 
+  const UloRef<QNxNode> anchor = FindIFOAnchor(part);
+  const bool isObject = !!UloRef<QNxImportFileObjectCollector>(anchor);
   object_ = QNx::Make<QNxImportFileObjectCollector>(part->GetFragment(), fileName_);
   const UloRef<UloIDed> analyst(Ulo::New<WVxDataAnalyst>(Ulo::SegmentOf(object_), object_));
   object_->SetDataAnalyst(analyst);
   YLxRequestUtil::RegisterRefs({object_, analyst});
-  Place(part, object_);
+  QNxBrowserUtil::MakeBrowserVisible(object_, nullptr, anchor,
+                                     isObject ? QNxBrowserUtil::eAfter : QNxBrowserUtil::eBefore);
   if (const auto manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true)) {
     manager->AddIFO(object_->GetNodeId());
   }

@@ -19,6 +19,13 @@ void OccurrenceKeys(YLxLine& line, const wchar_t* ownerKey, const wchar_t* pathK
   occurrence.path = QNxPassiveOccPath(std::move(path));
 }
 
+// Lines written by hand may have just a point of each.
+void MeanFaces(std::vector<_GeomId>& names) {
+  for (_GeomId& name : names) {
+    if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
+  }
+}
+
 struct PlacedKeys {
   OWx::BodyType type;
   const wchar_t *count, *bodies, *place;
@@ -92,7 +99,7 @@ void PromoteData::Head(YLxLine& line) {
 }
 
 // A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it.
-void PromoteData::References(YLxLine& line) {
+void PromoteData::References(YLxLine& line, bool tellsCollectors) {
   if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty()) return;
   std::vector<std::int32_t> numbers;
   std::vector<UloRef<OYxCollector>> collectors;
@@ -106,7 +113,10 @@ void PromoteData::References(YLxLine& line) {
   line(L"NumSolids", solids);
   line(L"NumSurfs", others);
   line(L"ERefsAsIntVect", numbers);
-  line.IfAny(L"Collector_list", collectors);
+  const auto isOther = [this](const UloRef<OYxCollector>& one) { return one != collector_; };
+  if (line.IsReading() || tellsCollectors || std::ranges::any_of(collectors, isOther)) {
+    line.IfAny(L"Collector_list", collectors);
+  }
   if (!line.IsReading()) return;
   references_.clear();
   std::int32_t type = OYxRef::E_Solid;
@@ -168,7 +178,7 @@ void PromoteData::Occurrences(YLxLine& line) {
 
 void PromoteData::Keys(YLxLine& line) {
   Head(line);
-  References(line);
+  References(line, true);
   Option(line, L"DoHealing", E_Healing);
   Option(line, L"CrossPartPromote", E_CrossPart);
   PlacedBodies(line);
@@ -180,6 +190,7 @@ void PromoteData::Keys(YLxLine& line) {
   Option(line, L"PromoteToIFO", E_ToIFO);
   Option(line, L"PromoteFaces", E_Faces);
   if (Is(E_Faces)) line.OfAny(L"FaceIds", faces_);
+  MeanFaces(faces_);
   Occurrences(line);
   Option(line, L"AlwaysComposite", E_AlwaysComposite);
   Option(line, L"PromoteAsMultiSolids", E_AsMultiSolids);
@@ -188,7 +199,7 @@ void PromoteData::Keys(YLxLine& line) {
 
 void PromoteData::RedefineKeys(YLxLine& line) {
   Head(line);
-  References(line);
+  References(line, false);
   Option(line, L"CrossPartPromote", E_CrossPart);
   PlacedBodies(line);
   Option(line, L"RedefineFromTandel", E_FromTandel);
@@ -199,4 +210,5 @@ void PromoteData::RemoveKeys(YLxLine& line) {
   PartKey(line);
   line(L"Feature", feature_);
   line(L"FaceIds", faces_);
+  MeanFaces(faces_);
 }

@@ -6,6 +6,8 @@
 #include "Request/Promote/PromoteLink.h"
 #include "gz/SVxDocUtil.h"
 #include "others/wv/KVxSRERequestUtil.h"
+#include "qn/body/QNxMultiBody.h"
+#include "qn/feature/QNxFFColor.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "yl/YLxRequestUtil.h"
@@ -115,17 +117,27 @@ HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
   return {};
 }
 
+// A new group is named and coloured after the surface that goes there.
+UloRef<OYxCollector> RQxPromoteOrStitchCmdRequest::MakeGroup(KVxPartDoc* document, const Sources& sources) const {
+  UloRef<QNxFeature> maker;
+  for (const PromoteSource& source : sources) {
+    if (!maker) maker = FindSurfaceFeatureOfBody(data_->GetContainingPart(), source.owner);
+  }
+  if (!maker || data_->NeedToKeepOriginal()) return document->AddConstructionGroup({});
+  const UloRef<OYxCollector> group = document->AddConstructionGroup(maker->GetBrowserLabel());
+  for (const UloRef<QNxNode>& user : maker->Users()) {
+    const UloRef<QNxFFColor> color(user);
+    if (group && color && color->GetColoredFeature() == maker) {
+      group->SetColor(OYxCollector::kGroupColor, color->GetColorName());
+    }
+  }
+  return group;
+}
+
 HWxResult RQxPromoteOrStitchCmdRequest::AddToCollector(GZxSceneDoc* document, const Sources& sources) {
   UloRef<OYxCollector> collector(data_->GetDestination());
   auto* part = dynamic_cast<KVxPartDoc*>(document);
-  if (!collector && part) {
-    std::wstring name;  // of what goes there
-    for (const PromoteSource& source : sources) {
-      const auto maker = FindSurfaceFeatureOfBody(data_->GetContainingPart(), source.owner);
-      if (maker && name.empty() && !data_->NeedToKeepOriginal()) name = maker->GetBrowserLabel();
-    }
-    collector = part->AddConstructionGroup(name);
-  }
+  if (!collector && part) collector = MakeGroup(part, sources);
   if (!collector) return Fail(kFailed, 106);
   for (const ZOxBODY& body : BodiesOf(sources)) {
     OYxRef added;
@@ -157,7 +169,9 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
 // An imported file gets surfaces as they came: what was one body there, or was picked by faces, stays together.
 HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, const Sources& sources) {
   using enum PromoteData::EOption;
-  if (data_->IsPromoteAsComposite()) return MakeFeature(document, sources, E_Composite);
+  if (data_->IsPromoteAsComposite()) {
+    return MakeFeature(document, sources, data_->Is(E_AlwaysComposite) ? E_Composite : E_Surface);
+  }
   Sources solids, surfaces;
   for (const PromoteSource& source : sources) {
     (source.IsSolid() && !data_->IsPromoteAsSurface() ? solids : surfaces).push_back(source);
@@ -174,7 +188,8 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, cons
       return !data_->GetFaces().empty() || (other.body == first->body && other.place == first->place);
     };
     end = data_->Is(E_ToIFO) ? std::find_if_not(first, surfaces.end(), cameWithFirst) : first + 1;
-    HWX_TRY(MakeFeature(document, Sources(first, end), E_Surface));
+    const bool isGroup = data_->Is(E_ToIFO) && (!data_->GetFaces().empty() || UloRef<QNxMultiBody>(first->owner));
+    HWX_TRY(MakeFeature(document, Sources(first, end), isGroup ? E_Composite : E_Surface));
   }
   return {};
 }

@@ -3,6 +3,8 @@
 #include "Request/Promote/BodiesRequest.h"
 #include "Request/Promote/PromoteSources.h"
 
+class KVxPartDoc;
+
 // Brings bodies, or faces of them, into a part as base features, into its construction environment or into an imported
 // file; or stitches surfaces of a collector. The originals stay or go.
 class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
@@ -24,6 +26,7 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
 
   bool HasOccurrenceOfTargetPart() const;
   HWxResult Stitch();
+  UloRef<OYxCollector> MakeGroup(KVxPartDoc* document, const Sources& sources) const;
   HWxResult AddToCollector(GZxSceneDoc* document, const Sources& sources);
   HWxResult AddToFeature(GZxSceneDoc* document, const Sources& sources);
   HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);

@@ -4,6 +4,7 @@
 
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/Promote/BaseBodies.h"
+#include "Request/Promote/CollectorColors.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
@@ -59,6 +60,7 @@ HWxResult ChooseFaces(const std::vector<_GeomId>& faces, Sources& sources) {
 HWxResult Take(const PromoteSource& source, Sources& taken) {
   zox::TopologyPtr shape;
   HWX_TRY(QNxBodyCopy::Take(source.body, source.faces, source.place, shape));
+  if (!source.owner) shape = WithCollectorColors(shape, source.body, source.reference);
   const bool isPart = shape->Faces().size() < source.body.Topology()->Faces().size();
   std::vector<zox::TopologyPtr> pieces{shape};
   if (shape->Lumps().size() > 1 && (isPart || UloRef<QNxMultiBody>(source.owner))) {

@@ -62,10 +62,12 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature>& feature = data_->GetFeature();
   const UloRef<QNxBody> input = BaseBodies::InputOf(feature), result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
-  HWX_TRY(part->Rollback(feature, false));  // later features may have divided the faces
+  std::vector<_GeomId> names = data_->GetFaces();
+  ZOxENTITY face;
+  for (_GeomId& name : names) HWX_TRY(Picks::Find(part, name, {result}, face));
+  HWX_TRY(part->Rollback(feature, false));  // later features may have divided them
   std::vector<zox::EntityId> faces;
-  for (_GeomId name : data_->GetFaces()) {
-    ZOxENTITY face;
+  for (_GeomId& name : names) {
     HWX_TRY(Picks::Find(part, name, {result}, face));
     faces.push_back(face.Id());
   }

@@ -61,6 +61,16 @@ ZOxBODY OYxCollector::GetTarget(const OYxRef* ref) const {
   return found == bodies_->end() || !found->second ? ZOxBODY() : ZOxBODY(found->second->GetEntity());
 }
 
+std::wstring OYxCollector::GetColor(EFlag whose) const {
+  const auto color = colors_->find(whose);
+  return IsFlagOn(whose) && color != colors_->end() ? color->second : std::wstring();
+}
+
+void OYxCollector::SetColor(EFlag whose, const std::wstring& name) {
+  SetFlag(whose, !name.empty());
+  colors_.Put(whose, name);
+}
+
 void OYxCollector::OnDelete() {
   for (const auto& [place, body] : *bodies_) Ulo::Delete(body);
   UloIDed::OnDelete();

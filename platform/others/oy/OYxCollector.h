@@ -38,7 +38,7 @@ class OYxRef {
 
 // The construction environment of a part: geometry from elsewhere, kept beside the features.
 class OYxCollector : public UloIDed {
-  ULO_PERSISTENT(OYxCollector, UloIDed, 2)
+  ULO_PERSISTENT(OYxCollector, UloIDed, 3)
 
  public:
   enum EFlag : std::uint32_t { kShown = 0x40, kSolidColor = 0x100, kSurfaceColor = 0x200, kGroupColor = 0x1000 };
@@ -52,6 +52,10 @@ class OYxCollector : public UloIDed {
 
   bool IsFlagOn(std::uint32_t bits) const { return (state_ & bits) != 0; }
   void SetFlag(std::uint32_t bits, bool on) { state_ = on ? state_ | bits : state_ & ~bits; }
+
+  // Of its solids, its other bodies, or all of it: what has no colour of its own shows that.
+  std::wstring GetColor(EFlag whose) const;  // empty when none is set
+  void SetColor(EFlag whose, const std::wstring& name);
 
   bool IsCollectorEmpty() const { return bodies_.empty(); }
   std::size_t GetNumAllSolids() const { return Count(OYxRef::E_Solid); }
@@ -72,6 +76,7 @@ class OYxCollector : public UloIDed {
     a(state_);
     a(lastId_);
     a(bodies_);
+    a.Since(3, colors_, std::map<std::uint32_t, std::wstring>());
   }
 
  protected:
@@ -88,6 +93,7 @@ class OYxCollector : public UloIDed {
   UloField<std::uint32_t> state_;
   UloField<std::uint32_t> lastId_;
   UloField<std::map<Place, UloRef<UloKernelEntityWrapper>>> bodies_;
+  UloField<std::map<std::uint32_t, std::wstring>> colors_;  // by flag
 };
 
 // Finds faults in the geometry of a collector.

@@ -51,7 +51,7 @@ struct LinkedParts : testing::Test {
       data.AddBodyOccurrence(BodyOf(*part), place);
     }
     data.SetTargetOccurrence(intoPlace);
-    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, options & E_Healing, false));
+    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, options & E_Healing, options & E_AlwaysComposite));
   }
   static HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
                         const PromoteData::Occurrence& intoPlace) {
@@ -145,7 +145,7 @@ TEST_F(LinkedParts, AnEditCanTakeAnotherSource) {
   ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
   cube.Save();
   const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
-  ASSERT_OK(Link({{&source, sourcePlace}}, target, targetPlace, E_AsComposite));
+  ASSERT_OK(Link({{&source, sourcePlace}}, target, targetPlace, E_AsComposite | E_AlwaysComposite));
   const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
   ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing, copy));
   ExpectVolumes(target, {17});

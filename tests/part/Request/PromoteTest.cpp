@@ -7,10 +7,13 @@
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "others/ev/EVxNodes.h"
 #include "others/wv/KVxSRERequestUtil.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -39,7 +42,9 @@ UloRef<QNxBody> LastBody(KVxPartDoc* document) { return document->GetPart()->Get
 
 HWxResult Promote(KVxPartDoc* document, PromoteData& data) {
   data.Set(E_Promote);
-  return document->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, data.GetCollector(), false, false));
+  const bool alwaysComposite = data.Is(E_AlwaysComposite);
+  return document->ProcessChangeRequest(
+      new RQxPromoteOrStitchCmdRequest(&data, data.GetCollector(), false, alwaysComposite));
 }
 
 // Faces of the first body that there is, at these points
@@ -136,6 +141,58 @@ TEST(Promote, JoinsSolidsOfACollectorOrLeavesThemApart) {
   }
 }
 
+TEST(Promote, ABodyKeepsTheColoursThatItHasInItsCollector) {
+  const auto color = [](const ZOxFACE& face, const wchar_t* name) {
+    FFColorInfo* info = nullptr;
+    FFColorInfo::make(E_FaceColor, name, info);
+    XTxFFColorUtil::AttachFFColorAttrib(face, std::unique_ptr<FFColorInfo>(info).get(), {}, false);
+  };
+  Part part;
+  AddStyles(part);
+  const UloRef<OYxCollector> collector = part->AddConstructionGroup({});
+  const ZOxBODY block = Block(4, 3, 2);
+  color(FaceAt(block, {0, 0, 1}), L"Green");
+  color(FaceAt(block, {0, 0, -1}), L"As Group");
+  color(FaceAt(block, {2, 0, 0}), L"As Body");
+  OYxRef added;
+  ASSERT_OK(collector->AddGeometry(block, added));
+  const auto show = [&] {
+    PromoteData data(part->GetPart());
+    data.Set(E_KeepOriginal);
+    data.AddOYRef(added);
+    EXPECT_OK(Promote(part, data));
+    return ShownColors(part, LastBody(part));
+  };
+  EXPECT_EQ(show(), "- 5, Green 1");
+  collector->SetColor(OYxCollector::kGroupColor, L"Red");
+  EXPECT_EQ(show(), "Green 1, Red 5");
+  collector->SetColor(OYxCollector::kSolidColor, L"Blue");
+  EXPECT_EQ(show(), "Blue 4, Green 1, Red 1");
+  collector->SetColor(OYxCollector::kGroupColor, L"As Construction");
+  EXPECT_EQ(show(), "- 1, Blue 4, Green 1");
+}
+
+TEST(Promote, ASurfaceNamesAndColoursItsNewCollector) {
+  Part part;
+  AddStyles(part);
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 0}, {4, 0, 0}, {0, 3, 0}})));
+  ASSERT_OK(ColorFeature(part, LastFeature(part), L"Red"));
+  const auto run = [](KVxPartDoc* document) {
+    PromoteData data(document->GetPart());
+    data.Set(E_ToCE);
+    data.AddQNxBodyTransf(LastBody(document), {});
+    return Promote(document, data);
+  };
+  ExpectUndone(part, run);
+  ASSERT_OK(run(part));
+  std::vector<UloRef<OYxCollector>> collectors;
+  part->GetExplicitEnvrInstanceNode()->GetCollectors(collectors);
+  EXPECT_EQ(collectors.back()->GetBrowserLabel(), L"Base Surface1");
+  EXPECT_EQ(collectors.back()->GetColor(OYxCollector::kGroupColor), L"Red");
+  EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());
+  ExpectStored(part);
+}
+
 TEST(Promote, ACompositeTakesTheOriginalsAndCanLoseThemAgain) {
   Part part;
   ASSERT_OK(MakeComposite(part));
@@ -185,7 +242,7 @@ TEST(Promote, AJoinedSolidLosesWhatItShowsOfAMember) {
 TEST(Promote, AFeatureIsNotUsedUpByItself) {
   Part part;
   PromoteData data(part->GetPart());
-  data.Set(E_AsComposite);
+  data.Set(E_AsComposite | E_AlwaysComposite);
   data.AddBody(Block(4, 3, 2));
   ASSERT_OK(Promote(part, data));
   PromoteData again(part->GetPart());
@@ -252,7 +309,7 @@ TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
 TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
   const auto compose = [](KVxPartDoc* document, const std::vector<ZOxBODY>& bodies) {
     PromoteData data(document->GetPart());
-    data.Set(E_AsComposite);
+    data.Set(E_AsComposite | E_AlwaysComposite);
     for (const ZOxBODY& body : bodies) data.AddBody(body);
     return Promote(document, data);
   };
