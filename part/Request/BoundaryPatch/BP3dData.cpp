@@ -13,6 +13,9 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
+#include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Sheets.h"
 
 namespace {
 constexpr std::uint32_t kBoundaryName = 0x604B659E;
@@ -168,7 +171,11 @@ void BP3dData::FeatureEdited() {
 bool BP3dData::BoundaryDefinedByProfile() const {
   if (!picks_) return !!GetProfile();
   if (!boundary_) return true;
-  return profilePicks_ && dynamic_cast<const NFxProfileBodySelection*>(profilePicks_->First().Get());
+  return PickedRegion() != nullptr;
+}
+
+const NFxProfileBodySelection* BP3dData::PickedRegion() const {
+  return profilePicks_ ? dynamic_cast<const NFxProfileBodySelection*>(profilePicks_->First().Get()) : nullptr;
 }
 
 // A model that was read has the profile, and nothing is picked for it yet.
@@ -234,12 +241,31 @@ BP3dGuideRailSet BP3dData::GetGuideRailSet() const {
 
 // The preview
 
+// The sketch may have more of them.
+HWxResult BP3dData::PreviewRegion(const NFxProfileBodySelection& region) {
+  BP3dData whole(GetContainingPart());
+  const SmartPtr<NFxProfileCreateReq> request = new NFxProfileCreateReq;
+  request->SetSketch(region.GetSketch());
+  whole.SetProfileReq(request);
+  HWX_TRY(PreviewBodies(GetContainingPart(), new RQxBP3dCreateRequest(&whole), preview_));
+  std::vector<ZOxENTITY> regions;
+  for (const ZOxBODY& body : preview_) std::ranges::copy(zox::get_all_faces(body), std::back_inserter(regions));
+  const ZOxENTITY picked = zox::Nearest(regions, region.ClosestPoint());
+  zox::TopologyPtr only;
+  HWX_TRY(zox::FaceSheet(0, *picked.Topology(), picked.Index(), only));
+  preview_ = {zox::make_body(only)};
+  return {};
+}
+
 bool BP3dData::ComputePreviewBodies(std::vector<ZOxBODY*>& bodies) {
   preview_.clear();
   const SmartPtr<GZxChangeRequest> request =
       GetFeature() ? SmartPtr<GZxChangeRequest>(new RQxBP3dEditRequest(this, GetFeature()))
                    : SmartPtr<GZxChangeRequest>(new RQxBP3dCreateRequest(this));
-  if (!PreviewBodies(GetContainingPart(), request, preview_).IsOk()) return false;
+  const bool isOnlyPicked = PickedRegion() && !UsesProfile() && TotalBoundarySelections() == 0;
+  const HWxResult shown =
+      isOnlyPicked ? PreviewRegion(*PickedRegion()) : PreviewBodies(GetContainingPart(), request, preview_);
+  if (!shown.IsOk()) return false;
   for (ZOxBODY& body : preview_) bodies.push_back(&body);
   return HasPreviewBody();
 }

@@ -9,7 +9,7 @@
 #include "qn/units/QNxUnitManager.h"
 #include "yl/feature/WireRequests.h"
 
-class QNxSketchPointData;
+class NFxProfileBodySelection;
 
 // What guides a patch, by its kind. Work points stand among the points in space.
 struct BP3dGuideRailSet {
@@ -133,6 +133,8 @@ class BP3dData : public FeatureDataOf<InputModel> {
 
  private:
   bool UsesProfile() const;
+  const NFxProfileBodySelection* PickedRegion() const;
+  HWxResult PreviewRegion(const NFxProfileBodySelection& region);
   GZxSelectionSetMgr* Shown() const;
   void PassBoundary(YLxLine& line, const BP3dBoundary& boundary);
   void PassSet(YLxLine& line, BP3dBoundarySelectionSet* set);

@@ -25,5 +25,6 @@ class RQxBP3dReadDataRequest final : public FeatureReadRequest<BP3dData> {
  public:
   using FeatureReadRequest::FeatureReadRequest;
 
+  BP3dData* GetBP3dData() const { return GetData(); }
   HWxResult _Execute(GZxSceneDoc* document) override;
 };

@@ -71,7 +71,8 @@ HWxResult WVxBP3dRequest::_Execute(GZxSceneDoc* document) {
   if (edges_.coedges.empty() && wires_.empty()) return Fail(kCannotPatch, 83);
   std::vector<zox::TopologyPtr> wires;
   for (const UloRef<QNxCurve3>& curve : wires_) {
-    const zox::SpaceCurve shape = curve && curve->IsWhole() ? curve->GetShape() : zox::SpaceCurve();
+    if (!curve || !curve->IsWhole()) continue;
+    const zox::SpaceCurve shape = curve->GetShape();
     HWX_TRY(zox::MakeWire(0, {&shape, 1}, wires.emplace_back()));
   }
   ZOxBODY patch;

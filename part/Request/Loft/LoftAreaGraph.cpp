@@ -293,6 +293,7 @@ void LoftAreaGraphCLGuide::NameEnds() {
 
 bool LoftAreaGraphCLGuide::RemovePlacedSectionPoint(int index) {
   const LoftAreaGraphCLPoint* point = GetPoint(index, true);
+  if (point) owner_->SetCurAreaGraphHoverPointIndex(-1);
   return std::erase_if(points_, [point](const auto& one) { return point && one.get() == point; }) > 0;
 }
 
@@ -300,6 +301,7 @@ bool LoftAreaGraphCLGuide::RemoveSelectedSectionPoint(int index) {
   const std::size_t count = GetSelectedSectionPointsSize();
   if (index < 0 || static_cast<std::size_t>(index) >= count) return false;
   const int section = points_[static_cast<std::size_t>(index)]->GetSectionIndex();
+  owner_->SetCurAreaGraphHoverPointIndex(-1);
   points_.erase(points_.begin() + index);
   for (std::size_t i = 0; i + 1 < count; ++i) {
     if (points_[i]->GetSectionIndex() > section) points_[i]->SetSectionIndex(points_[i]->GetSectionIndex() - 1);

@@ -61,6 +61,11 @@ LoftGuideSet* LoftData::GetCenterLineGuide() {
   return centreLine_.get();
 }
 
+void LoftData::SetCenterLineGuide(std::unique_ptr<LoftGuideSet> guide) {
+  if (current_ && current_ == centreLine_.get()) current_ = nullptr;
+  centreLine_ = std::move(guide);
+}
+
 std::vector<LoftSet*> LoftData::GetGuides() const {
   std::vector<LoftSet*> guides;
   if (type_ != E_Rails) {

@@ -10,7 +10,7 @@ namespace zox {
 namespace {
 
 constexpr int kPlaces = 12, kPoints = 8;  // in a span, and on a band
-constexpr double kNone = 1e-6;
+constexpr double kNone = 1e-6, kWithin = 1e-3;
 
 // Round the sides at one place
 struct Round {
@@ -113,20 +113,31 @@ class Net {
     return false;
   }
 
-  // Whether the sides run through the area of the first or the last section.
+  // Whether the sides, or the area at the other end, run through the area of the first or the last section.
   bool CrossesEnd(bool isLast) const {
     const Round& end = isLast ? rounds_.back() : rounds_.front();
     if (end.normal.Magnitude() < kNone) return false;
     const std::vector<gp_XY> border = end.Flat();
     const gp_Ax2 plane(end.centre, end.normal);
+    const auto passes = [&](const gp_Pnt& one, const gp_Pnt& other) {
+      const gp_Vec from(end.centre, one), to(end.centre, other);
+      const double before = from.Dot(plane.Direction()), after = to.Dot(plane.Direction());
+      if (before * after >= 0) return false;
+      const gp_Vec at = from + (to - from) * (before / (before - after));
+      return IsWithin(border, {at.Dot(plane.XDirection()), at.Dot(plane.YDirection())});
+    };
     for (std::size_t row = 1; row + 2 < rounds_.size(); ++row) {
       for (std::size_t i = 0; i < Width(); ++i) {
-        const gp_Vec from(end.centre, At(row, i)), to(end.centre, At(row + 1, i));
-        const double before = from.Dot(plane.Direction()), after = to.Dot(plane.Direction());
-        if (before * after >= 0) continue;
-        const gp_Vec at = from + (to - from) * (before / (before - after));
-        if (IsWithin(border, {at.Dot(plane.XDirection()), at.Dot(plane.YDirection())})) return true;
+        if (passes(At(row, i), At(row + 1, i))) return true;
       }
+    }
+    const Round& other = isLast ? rounds_.front() : rounds_.back();
+    const auto within = [&](std::size_t i) {  // for the borders may meet
+      const gp_Pnt& point = other.points[i % Width()];
+      return point.Translated(gp_Vec(point, other.centre) * kWithin);
+    };
+    for (std::size_t i = 0; i < Width(); ++i) {
+      if (passes(within(i), within(i + 1))) return true;
     }
     return false;
   }

@@ -14,6 +14,7 @@
 #include "support/Parameters.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
+#include "support/StoredForm.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/KVxBodyNodeSelection.h"
@@ -173,6 +174,23 @@ TEST(BoundaryPatch, IsShownAsItWillBe) {
   zox::Measures preview;
   ASSERT_OK(zox::Measure(*shown.front()->Topology(), preview));
   EXPECT_NEAR(AreaOf(part), preview.area, 1e-9);
+}
+
+// Also before the command has a request for it
+TEST(BoundaryPatch, ShowsThePickedRegionOfASketch) {
+  Part part;
+  ASSERT_OK(Replay(part, {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10",
+                          L"RQxPolylineReq | Points = DoubleVect 20 0 23 0 23 2 20 2 20 0 |; 11"}));
+  BP3dData data(part->GetPart());
+  data.SetProfileSelectionSet(new GZxSelectionSet);
+  data.GetProfileSelectionSet()->Add(new NFxProfileBodySelection(part->GetBaseSketch(), {}, {21, 1, 0}));
+  std::vector<ZOxBODY*> shown;
+  const StoredForm before(*part->GetUloDb());
+  ASSERT_TRUE(data.ComputePreviewBodies(shown));
+  EXPECT_TRUE(SameForm(before, StoredForm(*part->GetUloDb())));
+  zox::Measures region;
+  ASSERT_OK(zox::Measure(*shown.front()->Topology(), region));
+  EXPECT_NEAR(region.area, 6, 1e-9);
 }
 
 TEST(BoundaryPatch, RefusesWhatEnclosesNothing) {
