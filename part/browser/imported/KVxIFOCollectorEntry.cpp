@@ -39,11 +39,24 @@ std::optional<bool> IsShownWithFile(const UloRef<QNxNode>& child) {
   if (!feature || !feature->IsUnsuppressed()) return {};
   return IsOfSurfaces(feature) && IsSeen<KVxBodyNode>(feature->GetOutputBody());
 }
+
+// One of its children is enough. Nothing when none counts.
+std::optional<bool> ShowsAny(const UloRef<QNxImportFileObjectCollector>& file) {
+  std::optional<bool> shown;
+  for (const UloRef<QNxNode>& child : file ? file->GetChildren() : QNxNodes()) {
+    const std::optional<bool> answer = IsShownWithFile(child);
+    if (answer) shown = answer;
+    if (shown.value_or(false)) break;
+  }
+  return shown;
+}
 }  // namespace
 
+// Children come and go without a touch.
 bool KVxIFOCollectorEntry::IsGrey() const {
   return (StateFlagIsSet(kBelowStopNode) && !StateFlagIsSet(kNormalColor)) ||
-         StateFlagIsSet(uint32_t{kSuppressed} | kInvisible | kInactive | E_ContentHidden);
+         StateFlagIsSet(uint32_t{kSuppressed} | kInvisible | kInactive) ||
+         !ShowsAny(Node()).value_or(!StateFlagIsSet(E_ContentHidden));
 }
 
 COLORREF KVxIFOCollectorEntry::ForegroundColor(const LHxContext&) const {
@@ -63,14 +76,5 @@ std::wstring KVxIFOCollectorEntry::Text(const LHxContext& context) const {
 }
 
 void KVxIFOCollectorEntry::OnTouch(KVxEntryManager*, ETouchHint) {
-  const UloRef<QNxImportFileObjectCollector> file = Node();
-  if (!file) return;
-  bool counted = false, shown = false;
-  for (const UloRef<QNxNode>& child : file->GetChildren()) {
-    const std::optional<bool> answer = IsShownWithFile(child);
-    counted = counted || answer;
-    shown = answer.value_or(false);
-    if (shown) break;
-  }
-  if (counted) SetStateFlag(E_ContentHidden, !shown);
+  if (const std::optional<bool> shown = ShowsAny(Node())) SetStateFlag(E_ContentHidden, !*shown);
 }

@@ -32,6 +32,7 @@ HWxResult GZxTranscriptRecorder::Start(const std::wstring& path, std::uint32_t b
   if (mayReplace && file_) return {};
   isOn_ = false;
   file_ = {};
+  if (mayReplace && !isDevice) std::filesystem::remove(beside_, none);
   return Fail(mayReplace ? kCantWrite : kOtherKind, 20, path);
 }
 
@@ -51,7 +52,12 @@ HWxResult GZxTranscriptRecorder::Stop() {
   file_.close();
   bool isWhole = !!file_;
   file_ = {};
-  if (isWhole && beside_ != path_) isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
+  std::error_code none;
+  if (beside_ != path_ && isWhole) {
+    isWhole = std::rename(beside_.c_str(), path_.c_str()) == 0;
+  } else if (beside_ != path_) {
+    std::filesystem::remove(beside_, none);  // it would only help to fill the disk
+  }
   return isWhole ? HWxResult() : Fail(kCantWrite, 52, HWxText::FromUtf8(path_.string()));
 }
 

@@ -85,7 +85,9 @@ class Dependents {
       for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) Follow(geometry->Users());
     }
     for (const UloRef<QNxBody>& body : QNxFeatureUtil::GetMadeBodies(UloRef<QNxFeature>(node))) {
-      if (!HasMakerOutside(body, deleted_)) Follow(names_.Of(body));
+      if (HasMakerOutside(body, deleted_)) continue;
+      Follow(names_.Of(body));
+      Follow(body->Users());  // such as a draft that it parts
     }
     if (const UloRef<QNxBody> body(node); body) Follow(names_.Of(body));
     return found_;

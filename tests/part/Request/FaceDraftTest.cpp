@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "Request/Delete/DeleteRequest.h"
 #include "Request/SuppressReq.h"
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -199,6 +200,11 @@ TEST(FaceDraft, PartsAFaceAtASurface) {
     EXPECT_EQ(read.GetSplitSurface(), part->GetPart()->GetBodies().back());
     EXPECT_EQ(read.GetSplitTool(), FaceDraftData::E_Face);
     ExpectStored(part);
+    DeleteData surface(QNxNodeSet{part->GetPart()->GetAllFeatures()[1]});
+    surface.deleteDependents = true;
+    ASSERT_OK(part->ProcessChangeRequest(new RQxDeleteRequest(&surface)));
+    EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), 1u) << "the draft goes along";
+    EXPECT_NEAR(Volumes(part)[0], 400, 1e-6);
   }
 }
 

@@ -263,6 +263,7 @@ TEST_F(CollectorEntries, AFileIsGreyWhenNothingOfItIsSeen) {
   file->AddChild(solid);
   expectGrey(true, "solids do not count");
   file->AddChild(surface);
+  EXPECT_EQ(Row(entry).ForegroundColor, kNormal) << "also before a touch";
   expectGrey(false, "a surface");
   Show(2, false);
   expectGrey(true, "a hidden surface");

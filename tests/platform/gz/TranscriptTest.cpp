@@ -1,4 +1,7 @@
+#include <sys/resource.h>
+
 #include <cfloat>
+#include <csignal>
 #include <fstream>
 #include <limits>
 
@@ -279,6 +282,19 @@ TEST_F(Transcript, ReplayMakesTheSameDocument) {
     ASSERT_TRUE(SVxUtil::GetDocManager()->CloseDocument(again));
     NoteDoc::steps.clear();
   }
+}
+
+TEST_F(Transcript, OnAFullDiskNothingStaysOfARecording) {
+  std::signal(SIGXFSZ, SIG_IGN);
+  ASSERT_TRUE(transcript.StartRecording(files.File("cut.txt")).IsOk());
+  rlimit free{};
+  getrlimit(RLIMIT_FSIZE, &free);
+  const rlimit full{64, free.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_FALSE(transcript.WriteLine(std::wstring(100, L'x') + L" |;").IsOk());
+  EXPECT_FALSE(transcript.StopRecording());
+  setrlimit(RLIMIT_FSIZE, &free);
+  EXPECT_TRUE(std::filesystem::is_empty(files.path));
 }
 
 TEST_F(Transcript, ACompositeTakesTheLineBeforeItsOwn) {
