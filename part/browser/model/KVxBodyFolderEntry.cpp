@@ -29,18 +29,22 @@ uint32_t KVxBodyFolderEntry::OpenIcon(const LHxContext&) const {
   return KVxEntryIconMapper::GetIconIndex(GetIconGuid(), KVxEntryIconMapper::E_Alternate);
 }
 
+// Entries of bodies that are not to be listed may still be below the folder.
+static auto CountsIn(const LHxContext& folder) {
+  return
+      [&folder](const UloRef<LHxEntry>& child) { return !UloRef<KVxBodyEntry>(child) || child->ShouldDisplay(folder); };
+}
+
 std::wstring KVxBodyFolderEntry::Text(const LHxContext& context) const {
   const std::wstring text = HWxUtil::LoadHWxMessage(StateFlagIsSet(E_Surfaces) ? 0x600400E3 : 0x600400E2);
   const LHxContext below(context.Path().Extended(UloRef<LHxEntry>(this)));
-  const Entries& children = Children(context);
-  const auto rows = std::count_if(children.begin(), children.end(), [&](const UloRef<LHxEntry>& child) {
-    return !UloRef<KVxBodyEntry>(child) || child->ShouldDisplay(below);
-  });
+  const auto rows = std::ranges::count_if(Children(context), CountsIn(below));
   return rows ? text + L"(" + std::to_wstring(rows) + L")" : text;
 }
 
 bool KVxBodyFolderEntry::ShouldDisplay(const LHxContext& context) const {
-  return CanExpand(context) && !Children(context).empty();
+  const LHxContext below(context.Path().Extended(UloRef<LHxEntry>(this)));
+  return CanExpand(context) && std::ranges::any_of(Children(context), CountsIn(below));
 }
 
 bool KVxBodyFolderEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
