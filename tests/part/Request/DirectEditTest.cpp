@@ -16,6 +16,7 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "ulo/UloDatabase.h"
+#include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
@@ -414,6 +415,13 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   const BBox box = zox::BoxOf(*BodyOf(part)->Present());
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
   EXPECT_NEAR(box.Max().z, 10, 1e-6);
+}
+
+// Its row is grey at once, as that of the body's first feature.
+TEST_F(DirectEdit, ChangesAHiddenBody) {
+  ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({part->GetPart()->GetAllFeatures()[0]}, false)));
+  ASSERT_OK(Run(part, DeleteBoss));
+  EXPECT_NE(ShownTree(part).find("[Direct Edit1]"), std::string::npos) << ShownTree(part);
 }
 
 namespace {
