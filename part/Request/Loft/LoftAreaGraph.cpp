@@ -382,7 +382,7 @@ LoftAreaGraphCLPoint* LoftData::AddAreaGraphInternalPoint() {
 
 bool LoftData::UpdateAreaGraphPoints() {
   if (!IsAreaGraphLoft() || !centreLine_) return false;
-  recomputes_ = true;
+  recomputes_ = isLoftOld_ = true;
   if (GetLoftAreaGraphGuide()->GetPointsSize() > 0) {
     if (picking_ == E_PickSections) UpdateAreaLoftOnSectionAdd(current_);
     return true;
@@ -398,7 +398,7 @@ bool LoftData::UpdateAreaLoftOnSectionAdd(const LoftSet* set) {
   for (int i = 0; GetLoftSet(i); ++i) {
     if (GetLoftSet(i) == set) graph_->AddPoint(std::make_unique<LoftAreaGraphCLPoint>(this, set), i);
   }
-  return recomputes_ = true;
+  return recomputes_ = isLoftOld_ = true;
 }
 
 bool LoftData::UpdateAreaLoftOnSectionDelete(const LoftSet* set) {
@@ -406,7 +406,7 @@ bool LoftData::UpdateAreaLoftOnSectionDelete(const LoftSet* set) {
   if (!point) return false;
   graph_->RemoveSelectedSectionPoint(point->GetSectionIndex());
   graph_->NameEnds();
-  recomputes_ = true;
+  recomputes_ = isLoftOld_ = true;
   return false;
 }
 
@@ -417,13 +417,13 @@ bool LoftData::UpdateAreaLoftOnSectionReorder() {
   }
   graph_->SortSectionPoints();
   graph_->NameEnds();
-  return recomputes_ = true;
+  return recomputes_ = isLoftOld_ = true;
 }
 
 bool LoftData::UpdateAreaLoftOnClosedFlagChange() {
   if (!IsAreaGraphLoft()) return false;
   GetLoftAreaGraphGuide()->NameEnds();
-  return recomputes_ = true;
+  return recomputes_ = isLoftOld_ = true;
 }
 
 bool LoftData::IsSectionDriving(const LoftSet* set) const {

@@ -254,5 +254,6 @@ class LoftData : public InputModel {
   std::vector<LoftMapPoint> mapPoints_;  // one for each section, then the next ones that belong together
   std::unique_ptr<LoftAreaGraphCLGuide> graph_;
   std::unique_ptr<zox::LoftForm> loft_;
+  bool isLoftOld_ = false;  // its sections have changed, whatever has happened to its points since
   bool recomputes_ = true, showsPreview_ = true;
 };

@@ -24,6 +24,7 @@ bool LoftData::FindLoft() {
     std::vector<ZOxBODY> bodies;
     if (!PreviewBodies(GetContainingPart(), request, bodies).IsOk()) return false;
     loft_ = std::make_unique<zox::LoftForm>(std::move(request->form));
+    isLoftOld_ = false;
     return true;
   };
   if (GetFeature()) return run(SmartPtr(new LoftFormRequest<RQxLoftEditRequest>(this, GetFeature())));
@@ -38,7 +39,7 @@ bool LoftData::ComputePreviewBody(UloSegment* segment, ZOxBODY& body) {
   const auto canBeMade = [](const auto& section) { return section->HasProfileRequest(); };
   if (Sections().size() < 2 || !std::ranges::all_of(Sections(), canBeMade)) return false;
   if (type_ != E_Rails && !centreLine_) return false;
-  const bool isKnown = IsAreaGraphLoft() && loft_ && !recomputes_;
+  const bool isKnown = IsAreaGraphLoft() && loft_ && !recomputes_ && !isLoftOld_;
   if (!isKnown && !FindLoft()) return false;
   if (IsAreaGraphLoft() && !GetLoftAreaGraphGuide()->Follow(*loft_)) return false;
   zox::TopologyPtr made;

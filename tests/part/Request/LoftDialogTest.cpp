@@ -51,6 +51,25 @@ struct LoftDialog : testing::Test {
         new RQxPolylineReq(sketch, {{-half, -half}, {half, -half}, {half, half}, {-half, half}, {-half, -half}})));
     return PickSection(sketch);
   }
+  LoftProfileSet* PickCircle(double height, double radius) {
+    const UloRef<QNxPlanarSketch> sketch = Draw(height);
+    EXPECT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {0, 0}, {radius, 0})));
+    return PickSection(sketch);
+  }
+  // With a radius of 1 and a length of 6
+  UloRef<QNxSketch3d> PickRodAlongALine() {
+    data.SetBoolOp(QNxOperationEnum::E_Base);
+    for (const double height : {0., 6.}) PickCircle(height, 1);
+    const SmartPtr<RQxNewSketch3dReq> line = new RQxNewSketch3dReq(part->GetPart());
+    EXPECT_OK(part->ProcessChangeRequest(line));
+    EXPECT_OK(part->ProcessChangeRequest(new RQxCurve3dReq(line->GetSketch(), L"Lines", {{0, 0, 0}, {0, 0, 6}})));
+    const SmartPtr<RQxProfileFrom3dPathCreateReq> request = new RQxProfileFrom3dPathCreateReq;
+    request->SetSketch(line->GetSketch());
+    data.SetLoftType(LoftData::E_Area);
+    data.GetCenterLineGuide()->SetProfileFrom3dPathReq(request);
+    data.GetCenterLineGuide()->SetGuideSelection(new H4xSketch3dObjectSelection(line->GetSketch(), {}));
+    return line->GetSketch();
+  }
   double Preview() {
     const StoredForm before(*part->GetUloDb());
     ZOxBODY body;
@@ -112,26 +131,13 @@ TEST_F(LoftDialog, PreviewsWhatItMakesAndMapsItsCorners) {
 }
 
 TEST_F(LoftDialog, ChangesAreasAlongALine) {
-  data.SetBoolOp(QNxOperationEnum::E_Base);
-  for (const double height : {0., 6.}) {
-    const UloRef<QNxPlanarSketch> sketch = Draw(height);
-    ASSERT_OK(part->ProcessChangeRequest(new RQxCircByCtrReq(sketch, nullptr, {0, 0}, {1, 0})));
-    PickSection(sketch);
-  }
-  const SmartPtr<RQxNewSketch3dReq> line = new RQxNewSketch3dReq(part->GetPart());
-  ASSERT_OK(part->ProcessChangeRequest(line));
-  ASSERT_OK(part->ProcessChangeRequest(new RQxCurve3dReq(line->GetSketch(), L"Lines", {{0, 0, 0}, {0, 0, 6}})));
-  const SmartPtr<RQxProfileFrom3dPathCreateReq> request = new RQxProfileFrom3dPathCreateReq;
-  request->SetSketch(line->GetSketch());
-  data.SetLoftType(LoftData::E_Area);
-  data.GetCenterLineGuide()->SetProfileFrom3dPathReq(request);
-  data.GetCenterLineGuide()->SetGuideSelection(new H4xSketch3dObjectSelection(line->GetSketch(), {}));
+  const UloRef<QNxSketch3d> line = PickRodAlongALine();
   ASSERT_TRUE(data.UpdateAreaGraphPoints());
   EXPECT_NEAR(Preview(), 6 * kPi, 1e-5);
 
   LoftAreaGraphCLGuide* graph = data.GetLoftAreaGraphGuide();
   EXPECT_NEAR(graph->GetParametrizedLength(), 6, 1e-9);
-  graph->GetInternalPointSelectionSet()->Add(new H4xCurvePointSelection(line->GetSketch(), nullptr, {}, {0, 0, 3}));
+  graph->GetInternalPointSelectionSet()->Add(new H4xCurvePointSelection(line, nullptr, {}, {0, 0, 3}));
   LoftAreaGraphCLPoint* middle = data.AddAreaGraphInternalPoint();
   ASSERT_TRUE(middle);
   EXPECT_EQ(middle->GetName(), L"Point 1");
@@ -156,6 +162,23 @@ TEST_F(LoftDialog, ChangesAreasAlongALine) {
   again->SetScaleValue(L"1", false);
   ASSERT_OK(part->ProcessChangeRequest(new RQxLoftEditRequest(&read, loft)));
   EXPECT_NEAR(Made(), 6 * kPi, 1e-4);
+}
+
+// The last change doesn't hide the one before it.
+TEST_F(LoftDialog, PreviewsAreasAndNewSections) {
+  const UloRef<QNxSketch3d> line = PickRodAlongALine();
+  ASSERT_TRUE(data.UpdateAreaGraphPoints());
+  EXPECT_GT(Preview(), 0);
+  data.SetCurLoftSet(PickCircle(2, 0.5));
+  data.ReorderSets(1, 2, false);
+  ASSERT_TRUE(data.UpdateAreaLoftOnSectionAdd(data.GetLoftSet(1)));
+  data.GetLoftAreaGraphGuide()->GetInternalPointSelectionSet()->Add(
+      new H4xCurvePointSelection(line, nullptr, {}, {0, 0, 4}));
+  ASSERT_TRUE(data.AddAreaGraphInternalPoint());
+  const double shown = Preview();
+  Create();
+  EXPECT_NEAR(Made(), shown, 1e-6);
+  EXPECT_LT(shown, 15);
 }
 
 // The loft goes on from a face, and follows the body of it.
