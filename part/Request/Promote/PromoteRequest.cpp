@@ -52,8 +52,9 @@ HWxResult RQxPromoteOrStitchCmdRequest::ValidateInputs(GZxSceneDoc*) {
 void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* document,
                                                             std::vector<GZxSceneDoc*>& documents) {
   BodiesRequest::GetOtherChangedDocuments(document, documents);
-  const UloRef<QNxAssembly> assembly = data_->GetTargetOccurrence().owner;
-  GZxSceneDoc* holder = data_->IsAssociativePromote() && assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
+  if (!data_ || !data_->IsAssociativePromote()) return;
+  const UloRef<QNxAssembly>& assembly = data_->GetTargetOccurrence().owner;
+  GZxSceneDoc* holder = assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
   if (holder && holder != document) documents.push_back(holder);
 }
 
