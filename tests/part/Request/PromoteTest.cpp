@@ -409,6 +409,23 @@ TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
 }
 
+TEST(ImportedFile, OnlyAnExchangeMakesASolidOfItsSurface) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({LastFeature(part)}, L"a.stp", nullptr, false)));
+  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {0, 0, 1})}));
+  for (const bool isExchange : {false, true}) {
+    PromoteData data(part->GetPart());
+    data.Set(E_FromTandel, isExchange);
+    data.SetFeature(LastFeature(part));
+    data.AddBody(Block(4, 3, 5));
+    ASSERT_OK(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr)));
+    EXPECT_EQ(LastBody(part)->GetType(), isExchange ? OWx::eSolid : OWx::eSurface);
+    EXPECT_EQ(!!QNxBaseSolidCollector::Of(LastFeature(part)), isExchange);
+    EXPECT_TRUE(KVxSRERequestUtil::GetParentIFO(LastFeature(part)));
+  }
+}
+
 TEST(ImportedFile, ShowsItsBodiesWhileTheyAreRepaired) {
   Part part;
   for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
