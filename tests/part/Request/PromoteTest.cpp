@@ -462,6 +462,19 @@ TEST(ImportedFile, TakesInWhatIsPromotedToOne) {
   }
 }
 
+TEST(ImportedFile, GivesASheetMetalPartJustOneSolid) {
+  for (const int count : {1, 2}) {
+    Part part;
+    part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+    PromoteData data(part->GetPart());
+    data.Set(E_ToIFO);
+    for (int i = 0; i < count; ++i) data.AddBody(Block(1, 1, 1 + i));
+    ASSERT_OK(Promote(part, data));
+    EXPECT_EQ(LastBody(part)->GetType(), count == 1 ? OWx::eSolid : OWx::eSurface);
+    EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), static_cast<std::size_t>(count));
+  }
+}
+
 TEST(ImportedFile, GivesAFeatureToTheNext) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
