@@ -18,11 +18,16 @@ const RequestFacts RQxPromoteCopiedSketchRequest::facts{{Fail}, L"Promote Copied
 
 void RQxPromoteCopiedSketchRequest::Inputs(YLxLine& line) {
   line(L"Sketches to Promote", sketches_);
-  if (line.IsReading()) std::erase_if(sketches_, [](const auto& sketch) { return !sketch; });
+  if (line.IsReading()) DropMissing();
+}
+
+void RQxPromoteCopiedSketchRequest::DropMissing() {
+  std::erase_if(sketches_, [](const auto& sketch) { return !sketch; });
 }
 
 // From below upwards
 HWxResult RQxPromoteCopiedSketchRequest::_Execute(GZxSceneDoc* document) {
+  DropMissing();
   std::ranges::sort(sketches_, [](const auto& a, const auto& b) { return QNxBrowserUtil::IsAnyNode1BelowAnyNode2(a, b); });
   for (const UloRef<QNxPlanarSketch>& sketch : sketches_) HWX_TRY(Promote(document, sketch));
   return {};

@@ -16,6 +16,7 @@ class RQxPromoteCopiedSketchRequest final : public NamedRequest {
   void Inputs(YLxLine& line) override;
 
  private:
+  void DropMissing();
   HWxResult Promote(GZxSceneDoc* document, const UloRef<QNxPlanarSketch>& sketch) const;
 
   std::vector<UloRef<QNxPlanarSketch>> sketches_;

@@ -52,8 +52,9 @@ HWxResult RQxPromoteOrStitchCmdRequest::ValidateInputs(GZxSceneDoc*) {
 void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* document,
                                                             std::vector<GZxSceneDoc*>& documents) {
   BodiesRequest::GetOtherChangedDocuments(document, documents);
-  const UloRef<QNxAssembly> assembly = data_->GetTargetOccurrence().owner;
-  GZxSceneDoc* holder = data_->IsAssociativePromote() && assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
+  if (!data_ || !data_->IsAssociativePromote()) return;
+  const UloRef<QNxAssembly>& assembly = data_->GetTargetOccurrence().owner;
+  GZxSceneDoc* holder = assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
   if (holder && holder != document) documents.push_back(holder);
 }
 
@@ -166,7 +167,6 @@ HWxResult RQxPromoteOrStitchCmdRequest::AddToFeature(GZxSceneDoc* document, cons
 }
 
 // Solids become one, unless each is to stay by itself; a surface is a feature of its own, or part of the composite.
-// An imported file gets surfaces as they came: what was one body there, or was picked by faces, stays together.
 HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, const Sources& sources) {
   using enum PromoteData::EOption;
   if (data_->IsPromoteAsComposite()) {
@@ -176,20 +176,32 @@ HWxResult RQxPromoteOrStitchCmdRequest::MakeFeatures(GZxSceneDoc* document, cons
   for (const PromoteSource& source : sources) {
     (source.IsSolid() && !data_->IsPromoteAsSurface() ? solids : surfaces).push_back(source);
   }
-  if (!solids.empty() && !data_->Is(E_AsMultiSolids | E_ToIFO)) {
+  if (data_->Is(E_ToIFO)) return MakeFeaturesOfFile(document, solids, surfaces);
+  if (!solids.empty() && !data_->IsPromoteAsMultiSolids()) {
     HWX_TRY(MakeFeature(document, std::exchange(solids, {}), E_Solid));
   }
+  for (const PromoteSource& solid : solids) HWX_TRY(MakeFeature(document, {solid}, E_Solid));
+  for (const PromoteSource& surface : surfaces) HWX_TRY(MakeFeature(document, {surface}, E_Surface));
+  return {};
+}
+
+// As they came: what was one body there, or was picked by faces, stays together. A sheet-metal part has room for just
+// one solid.
+HWxResult RQxPromoteOrStitchCmdRequest::MakeFeaturesOfFile(GZxSceneDoc* document, const Sources& solids,
+                                                           const Sources& surfaces) {
   const UloRef<QNxPart>& part = data_->GetContainingPart();
-  const bool isFull = data_->Is(E_ToIFO) && YLxRequestUtil::IsSheetMetalDocument(document) &&  // has room for one solid
-                      (solids.size() > 1 || !YLxRequestUtil::GetAvailableSolidBodies(part, part->GetBodies()).empty());
-  for (const PromoteSource& solid : solids) HWX_TRY(MakeFeature(document, {solid}, isFull ? E_Composite : E_Solid));
+  const bool hasRoom = !YLxRequestUtil::IsSheetMetalDocument(document) ||
+                       (solids.size() == 1 && YLxRequestUtil::GetAvailableSolidBodies(part, part->GetBodies()).empty());
+  for (const PromoteSource& solid : solids) HWX_TRY(MakeFeature(document, {solid}, hasRoom ? E_Solid : E_Composite));
+
+  const bool areFaces = !data_->GetFaces().empty();
   for (auto first = surfaces.begin(), end = first; first != surfaces.end(); first = end) {
     const auto cameWithFirst = [&](const PromoteSource& other) {
-      return !data_->GetFaces().empty() || (other.body == first->body && other.place == first->place);
+      return areFaces || (other.body == first->body && other.place == first->place);
     };
-    end = data_->Is(E_ToIFO) ? std::find_if_not(first, surfaces.end(), cameWithFirst) : first + 1;
-    const bool isGroup = data_->Is(E_ToIFO) && (!data_->GetFaces().empty() || UloRef<QNxMultiBody>(first->owner));
-    HWX_TRY(MakeFeature(document, Sources(first, end), isGroup ? E_Composite : E_Surface));
+    end = std::find_if_not(first, surfaces.end(), cameWithFirst);
+    const bool isComposite = areFaces || UloRef<QNxMultiBody>(first->owner);
+    HWX_TRY(MakeFeature(document, Sources(first, end), isComposite ? E_Composite : E_Surface));
   }
   return {};
 }

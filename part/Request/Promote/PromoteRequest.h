@@ -30,6 +30,7 @@ class RQxPromoteOrStitchCmdRequest final : public BodiesRequest {
   HWxResult AddToCollector(GZxSceneDoc* document, const Sources& sources);
   HWxResult AddToFeature(GZxSceneDoc* document, const Sources& sources);
   HWxResult MakeFeatures(GZxSceneDoc* document, const Sources& sources);
+  HWxResult MakeFeaturesOfFile(GZxSceneDoc* document, const Sources& solids, const Sources& surfaces);
   enum EMade { E_Solid, E_Surface, E_Composite };
   HWxResult MakeFeature(GZxSceneDoc* document, const Sources& sources, EMade made);
   HWxResult Group(GZxSceneDoc* document);

@@ -409,6 +409,23 @@ TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
 }
 
+TEST(ImportedFile, OnlyAnExchangeMakesASolidOfItsSurface) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({LastFeature(part)}, L"a.stp", nullptr, false)));
+  ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {0, 0, 1})}));
+  for (const bool isExchange : {false, true}) {
+    PromoteData data(part->GetPart());
+    data.Set(E_FromTandel, isExchange);
+    data.SetFeature(LastFeature(part));
+    data.AddBody(Block(4, 3, 5));
+    ASSERT_OK(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr)));
+    EXPECT_EQ(LastBody(part)->GetType(), isExchange ? OWx::eSolid : OWx::eSurface);
+    EXPECT_EQ(!!QNxBaseSolidCollector::Of(LastFeature(part)), isExchange);
+    EXPECT_TRUE(KVxSRERequestUtil::GetParentIFO(LastFeature(part)));
+  }
+}
+
 TEST(ImportedFile, ShowsItsBodiesWhileTheyAreRepaired) {
   Part part;
   for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
@@ -442,6 +459,19 @@ TEST(ImportedFile, TakesInWhatIsPromotedToOne) {
     ExpectUndone(part, test.run);
     ExpectReplays(part, test.run);
     EXPECT_NE(ShownTree(part).find(test.rows), std::string::npos) << ShownTree(part);
+  }
+}
+
+TEST(ImportedFile, GivesASheetMetalPartJustOneSolid) {
+  for (const int count : {1, 2}) {
+    Part part;
+    part->SetDocSubType(KVxFlatPatternSubTypeCLSID);
+    PromoteData data(part->GetPart());
+    data.Set(E_ToIFO);
+    for (int i = 0; i < count; ++i) data.AddBody(Block(1, 1, 1 + i));
+    ASSERT_OK(Promote(part, data));
+    EXPECT_EQ(LastBody(part)->GetType(), count == 1 ? OWx::eSolid : OWx::eSurface);
+    EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), static_cast<std::size_t>(count));
   }
 }
 
