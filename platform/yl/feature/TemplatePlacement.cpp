@@ -210,6 +210,7 @@ void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNod
   for (const UloRef<QNxNode>& formal : content.places) states.push_back(copier.CopyOf(formal));
   for (const UloRef<QNxNode>& formal : content.Parameters()) states.push_back(copier.CopyOf(formal));
   for (const ZOxENTITY& entity : entities) states.push_back(FeatureVerbs::NameEntity(placed, entity));
+  if (!states.empty()) placed->SetNullState(states.size() - 1);  // there may be thousands: the list grows only once
   for (size_t i = 0; i < states.size(); ++i) placed->SetState(i, UloRef<QNxState>(states[i]));
 }
 
