@@ -91,7 +91,8 @@ void DecalData::States(FeatureStates& states) {
   }
   states.Face(kFace, face_);
   states.Value<QNxBool>(kWrap, wrap_);
-  if (!states.IsReading() && !body_) body_ = GetContainingPart()->GetBody(GetFace());
+  const auto named = states.At<QNxMatchedFace>(kFace);
+  if (!states.IsReading() && named) body_ = named->GetInputBody();  // it may have gone into another one since
   states.Body(kBody, body_);
   if (!states.IsCreating()) return;
   const auto pictures = states.At<QNxPictureSet>(kPictures);

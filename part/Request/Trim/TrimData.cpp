@@ -74,7 +74,8 @@ UloRef<QNxPlanarSketch> TrimData::GetPlanarSketchForWireCuttingTool() const {
 ZOxFACE TrimData::GetPartFace() const {
   std::vector<ZOxENTITY> faces;
   const HWxResultSuspendUserMessages quiet;
-  if (GetContainingPart()) (void)face_.Find(GetContainingPart(), faces);
+  const PickList face = face_;  // a look leaves the names alone
+  if (GetContainingPart()) (void)face.Find(GetContainingPart(), faces);
   return faces.empty() ? ZOxFACE() : ZOxFACE(faces.front());
 }
 
@@ -252,6 +253,7 @@ void TrimData::States(FeatureStates& states) {
   states.Wires(kWires, path);
   states.Reference(kPlane, plane);
   states.Face(kFace, face);
+  if (kind_ == E_PartFace) face_ = face;  // with the names that the line is to have
   states.Reference(kBlank, blank_);
   if (states.IsReading()) {
     path_ = UloRef<QNxPath>(path);

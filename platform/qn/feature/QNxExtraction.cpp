@@ -1,6 +1,7 @@
 #include "qn/feature/QNxExtraction.h"
 
 #include <algorithm>
+#include <unordered_map>
 
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
@@ -208,10 +209,12 @@ void QNxFeatureExtractionContext::Set2dAltRepSketch(const UloRef<QNxPlanarSketch
 // They keep what the author has said already.
 void QNxFeatureExtractionContext::ListInputs() {
   const QNxTemplateInputItemList before = std::exchange(inputs_, {});
+  std::unordered_map<std::wstring, const QNxTemplateInputItem*> known;
+  for (const QNxTemplateInputItem& item : before) known.try_emplace(item.GetLabel(), &item);
   const auto add = [&](const std::wstring& label, const UloRef<QNxNode>& node) {
-    const auto known = std::ranges::find(before, label, &QNxTemplateInputItem::GetLabel);
+    const auto same = known.find(label);
     inputs_.emplace_back(label, node);
-    if (known != before.end()) inputs_.back().TakeSettings(*known);
+    if (same != known.end()) inputs_.back().TakeSettings(*same->second);
   };
   for (const QNxNodes* nodes : {&content_.bodies, &content_.places}) {
     for (const UloRef<QNxNode>& node : *nodes) add(LabelOf(node), node);

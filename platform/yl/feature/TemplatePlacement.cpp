@@ -249,6 +249,8 @@ void TemplatePlacement::SetStates(const QNxFeatureContent& content, const QNxNod
   for (const UloRef<QNxNode>& formal : content.places) states.push_back(copier.CopyOf(formal));
   for (const UloRef<QNxNode>& formal : content.Parameters()) states.push_back(copier.CopyOf(formal));
   for (const ZOxENTITY& entity : entities) states.push_back(FeatureVerbs::NameEntity(placed, entity));
+  // There may be thousands: the list grows only once.
+  if (!states.empty() && !placed->State<QNxNode>(states.size() - 1)) placed->SetNullState(states.size() - 1);
   for (size_t i = 0; i < states.size(); ++i) {
     const auto before = placed->State<QNxNode>(i);
     placed->SetState(i, UloRef<QNxState>(states[i]));

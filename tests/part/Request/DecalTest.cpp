@@ -26,11 +26,12 @@ struct Label {
   // A block of 4 × 3 × 2, and two sketches with a picture each
   Lines Start() const {
     const std::wstring picture = L" | Corner = DoubleVect 1 1 | Width = Double 1.5 |; ";
-    return {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 3 2 | Position = Point3 0,0,0 |; 10)",
-            L"RQxInsertPictureReq | File = String \"" + Write("logo.png", kPng) + L"\"" + picture + L"20",
-            LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "5 mm" |; 30)",
-            L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 40",
-            L"RQxInsertPictureReq | File = String \"" + Write("sign.jpg", kJpeg) + L"\"" + picture + L"50"};
+    return {
+        LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 3 2 | Position = Point3 0,0,0 |; 10)",
+        L"RQxInsertPictureReq | File = String \"" + Write("logo.png", kPng) + L"\"" + picture + L"20",
+        LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "5 mm" |; 30)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 40",
+        L"RQxInsertPictureReq | File = String \"" + Write("sign.jpg", kJpeg) + L"\"" + picture + L"50"};
   }
   TestFolder folder;
 };
@@ -90,6 +91,31 @@ TEST(Decal, LiesOnItsFaceAndCanBeEdited) {
   ASSERT_OK(edit(part));
   EXPECT_EQ(Drawn(part, {0, 0, 1}), L"");
   EXPECT_EQ(Drawn(part, {2, 0, 0}), L"sign yes no yes");
+}
+
+// Picked again on the body to which its own has been joined since
+TEST(Decal, StaysOnItsBody) {
+  const Label label;
+  Part part;
+  ASSERT_OK(Replay(part, label.Start()));
+  ASSERT_OK(
+      ReplayNext(L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"YZ "
+                 L"Plane\" | Split Blank Body = UloRef 11.3 |; 55"));
+  const UloRef<QNxFeature> split = part->GetPart()->GetAllFeatures().back();
+  ASSERT_OK(
+      ReplayNext(L"Create Decal | Part = UloRef 1.1 | Picture Count = Int 1 | Picture0 = UloRef 21.1 | Body Node = "
+                 L"UloRef 56.12 | Face = ENTITY @-2,0,0 | If Wrap = Bool false | If Mask = Bool true | If Adjacent "
+                 L"Faces = Bool false |; 60"));
+  ASSERT_OK(
+      ReplayNext(L"Create Combine | Blank Body = UloRef 56.11 | Tool Bodies = UloRefVect 56.12 | Operation = Int 3 | "
+                 L"Keep Tool Bodies = Bool false |; 70"));
+  DecalData data(part->GetPart());
+  data.SetDecalFeature(TheDecal(part));
+  data.SetPicture(Pictures(part).front());
+  data.SetFace(FaceAt(split->GetOutputBodies()[0], {-2, 0, 0}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxEditDecalRequest(&data)));
+  EXPECT_EQ(TheDecal(part)->Body(QNxDecalState::kBody), split->GetOutputBodies()[1]);
+  EXPECT_TRUE(TheDecal(part)->IsHealthy());
 }
 
 TEST(Decal, ReplaysAsRecorded) {

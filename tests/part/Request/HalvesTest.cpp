@@ -21,6 +21,7 @@
 #include "Request/Taper/FaceDraftRequest.h"
 #include "Request/Thicken/ThickenRequest.h"
 #include "Request/Thread/ThreadRequest.h"
+#include "Request/Trim/TrimRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
@@ -226,6 +227,11 @@ const Row kFeatures[] = {
       L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
       L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"},
      ExtendAgain},
+    {"sheet trimmed by a face",
+     {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -3 -3 1 -1 -3 1 -1 -1 1 -3 -1 1 |; 60",
+      L"Create Trim | Cutting Tool Type = Int 4 | Cutting Tool Part Face = ENTITYVect @-3,-2,1 | Trim Blank Body = "
+      L"UloRef 61.3 | Trim Removable Faces = ENTITYVect @-2,-2.5,1 |; 61"},
+     &EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>},
     {"patch over the pin",
      {L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | "
       L"Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String \"0\" | Segment Type_0_0 = Int 0 | "

@@ -82,12 +82,39 @@ const Inputs kExtrusion{L"Create Extrusion", L"Edit Extrusion | Feature",
     kFillet{L"Create Fillet", L"Edit Fillet | Feature", L" | Radius0 = String \"10 mm\""},
     kChamfer{L"Create Chamfer", L"Edit Chamfer | Feature", L" | Distance = String \"10 mm\""},
     kPush{L"Create Push Face", L"Edit Push Face | Feature", L" | Move Type = Int 0 | Distance = String \"10 mm\""},
+    kLoft{L"Create Loft Feature", L"Edit Loft | Feature", L" | Operation = Int 1 | Closed = Int 0"},
+    kRib{L"Create Rib", L"Edit Rib Data | Feature",
+         L" | Profile = UloRef 14.1 | Thickness = String \"2 mm\" | Extent = String \"1 mm\" | Flip = Bool false | "
+         L"TwoWay = Bool true | Termination Type = Int 1 | Direction Type = Int 1 | Solid body = UloRef 6.3 | "
+         L"RibPostDiam = String \"6 mm\" | RibPostOffset = String \"5 mm\" | RibPostTaper = String \"0 deg\""},
     kSweep{L"Create Sweep", L"Edit Sweep | Feature", L" | Path = UloRef 18.1 | Operation = Int 1"};
 
 // A plate, and on its top the points 12.1 and 13.1
 Lines Points() {
   return {Block(L"20 4 2", L"0,0,-1") + L" |; 9", L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 10",
           L"RQxPointReq | Position = DoubleVect 0.5 0 |; 11", L"RQxPointReq | Position = DoubleVect 4.5 0 |; 12"};
+}
+
+// The profiles 7.1, 11.1 and 15.1 stand one above the other.
+Lines Storeys() {
+  Lines lines;
+  for (const int number : {3, 7, 11}) {
+    const auto at = [number](int step) { return std::to_wstring(number + step); };
+    lines.push_back(Plane(L"XY Plane", std::to_wstring((number - 3) * 15 / 2)) + L" |; " + at(0));
+    lines.push_back(L"RQxSketchOnWorkplaneReq | Plane = UloRef " + at(1) + L".1 |; " + at(1));
+    lines.push_back(Polyline(L"0 0 2 0 2 2 0 2 0 0") + L" |; " + at(2));
+    lines.push_back(L"NFxProfileCreateReq |; " + at(3));
+  }
+  return lines;
+}
+std::wstring Sections(const std::vector<std::wstring>& profiles) {
+  std::wstring line = L"NumSections = Int " + std::to_wstring(profiles.size());
+  for (size_t i = 0; i < profiles.size(); ++i) {
+    const std::wstring number = std::to_wstring(i);
+    line += L" | Profile" + number + L" = UloRef " + profiles[i] + L" | TangentType" + number + L" = Int 0 | Weight" +
+            number + L" = String \"0\" | Angle" + number + L" = String \"90 deg\"";
+  }
+  return line;
 }
 
 // A patch of the four sides of each square, by the number of their polyline
@@ -279,6 +306,23 @@ const std::vector<Case>& Cases() {
        {L"@1,1,3", L"@5,1,3"},
        {{Outline(L"13.1"), kSweep.Change(L"Profile = UloRef 41.1")},
         {Outline(L"12.1"), kSweep.Change(L"Profile = UloRef 41.1")}}},
+      {"ends of a loft",  // it may go on to the end that takes its place
+       And(Storeys(), {kLoft.Make(Sections({L"7.1", L"11.1", L"15.1"}))}),
+       {L"@1,1,0", L"@1,1,6"},
+       {{kLoft.Change(Sections({L"11.1", L"15.1"}))}, {kLoft.Change(Sections({L"7.1", L"11.1"}))}},
+       {L"@1,1,3", L"@1,1,3"}},
+      {"posts of a rib",
+       {Block(L"10 8 5", L"5,4,2.5") + L" |; 5",
+        L"Create Shell | Thickness = String \"5 mm\" | Type = Int 0 | Blank bodies = UloRefVect 6.3 | RemovedFaces = "
+        L"ENTITYVect @5,4,5 | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 6",
+        Plane(L"XY Plane", L"40") + L" |; 7", L"RQxSketchOnWorkplaneReq | Plane = UloRef 8.1 |; 8",
+        Polyline(L"2 4 8 4") + L" |; 9", L"RQxPointReq | Position = DoubleVect 3 4 |; 10",
+        L"RQxPointReq | Position = DoubleVect 7 4 |; 11",
+        L"RQxOpenProfileFromPathCreateReq | Depth = String \"2 mm\" | Extent = Int 2 | Extend = Bool true | Reverse = "
+        L"Bool false |; 13",
+        kRib.Make(L"RibPostCenters = UloRefVect 11.1 12.1")},
+       {L"@3,4,4.5", L"@7,4,4.5"},
+       {{kRib.Change(L"RibPostCenters = UloRefVect 12.1")}, {kRib.Change(L"RibPostCenters = UloRefVect 11.1")}}},
       {"points of a pattern",
        And(Points(),
            {L"Create Hole | Points = UloRefVect 12.1 | Diameter = String \"10 mm\" | Extent = Int 3 |; 14",
