@@ -4,7 +4,6 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -20,6 +19,7 @@
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Areas.h"
+#include "zo/EdgeRow.h"
 #include "zo/Kernel.h"
 #include "zo/Reach.h"
 
@@ -153,18 +153,16 @@ HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, 
 HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire) {
   return KernelCall([&]() -> HWxResult {
     const Drawing drawing(plane);
-    Naming naming(feature);
-    BRepBuilderAPI_MakeWire chain;
+    std::vector<TopoDS_Edge> edges;
+    std::vector<std::uint64_t> sources;
     for (const PlaneCurve& curve : curves) {
       if (!IsInReach(curve)) return Fail(E_BadInput, 125);
       BRepBuilderAPI_MakeEdge edge = drawing.Edge(curve);
       if (!edge.IsDone()) return Fail(E_BadInput, 127);
-      chain.Add(edge.Edge());
-      if (!chain.IsDone()) return Fail(E_BadInput, 129);
-      naming.Derive(chain.Edge(), curve.source, EntityKind::Edge);
+      edges.push_back(edge.Edge());
+      sources.push_back(curve.source);
     }
-    if (curves.empty()) return Fail(E_BadInput, 132);
-    return naming.Publish(chain.Wire(), wire);
+    return JoinRow(feature, edges, sources, wire);
   });
 }
 

@@ -21,6 +21,7 @@
 
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Chains.h"
+#include "zo/EdgeRow.h"
 #include "zo/Kernel.h"
 #include "zo/Reach.h"
 
@@ -155,28 +156,35 @@ WrgPoint3d SpaceCurve::End() const {
   return WrgMatrix3d::rotation(turns * kFullTurn, axis, centre) * Start() + axis.normal() * (pitch * turns);
 }
 
+HWxResult JoinRow(FeatureId feature, const std::vector<TopoDS_Edge>& edges, std::span<const std::uint64_t> sources,
+                  TopologyPtr& wire) {
+  if (edges.empty()) return Fail(E_BadInput, 148);
+  Naming naming(feature);
+  TopoDS_Wire row;
+  if (std::vector<TopoDS_Edge> inRow = edges; ShareVertices(inRow, row)) {
+    for (std::size_t i = 0; i < inRow.size(); ++i) naming.Derive(inRow[i], sources[i], EntityKind::Edge);
+    return naming.Publish(row, wire);
+  }
+  BRepBuilderAPI_MakeWire chain;
+  for (std::size_t i = 0; i < edges.size(); ++i) {
+    chain.Add(edges[i]);
+    if (!chain.IsDone()) return Fail(E_BadInput, 145);
+    naming.Derive(chain.Edge(), sources[i], EntityKind::Edge);
+  }
+  return naming.Publish(chain.Wire(), wire);
+}
+
 HWxResult MakeWire(FeatureId feature, std::span<const SpaceCurve> curves, TopologyPtr& wire) {
   return KernelCall([&]() -> HWxResult {
-    Naming naming(feature);
     std::vector<TopoDS_Edge> edges;
+    std::vector<std::uint64_t> sources;
     for (const SpaceCurve& curve : curves) {
       if (!IsInReach(curve)) return Fail(E_BadInput, 141);
       edges.push_back(MakeEdge(curve));
+      sources.push_back(curve.source);
       if (edges.back().IsNull()) return Fail(E_BadInput, 143);
     }
-    if (edges.empty()) return Fail(E_BadInput, 148);
-    TopoDS_Wire row;
-    if (std::vector<TopoDS_Edge> inRow = edges; ShareVertices(inRow, row)) {
-      for (std::size_t i = 0; i < inRow.size(); ++i) naming.Derive(inRow[i], curves[i].source, EntityKind::Edge);
-      return naming.Publish(row, wire);
-    }
-    BRepBuilderAPI_MakeWire chain;
-    for (std::size_t i = 0; i < edges.size(); ++i) {
-      chain.Add(edges[i]);
-      if (!chain.IsDone()) return Fail(E_BadInput, 145);
-      naming.Derive(chain.Edge(), curves[i].source, EntityKind::Edge);
-    }
-    return naming.Publish(chain.Wire(), wire);
+    return JoinRow(feature, edges, sources, wire);
   });
 }
 

@@ -104,7 +104,6 @@ HWxResult KVxCreateDirectRequest::_Execute(GZxSceneDoc* document) {
     HWX_TRY(RunStep(document, feature));
     CompoundFeature::TakeIn(whole, {feature});
     feature->FindAttribute<QNxDirectFeatureChildAttr>()->SetKind(kind);
-    whole->MarkEdited(true);  // its row is grey when the bodies of all steps are hidden
     return part->UpdateComponent(false, nullptr);
   }));
   data_->SetDirectFeature(whole);

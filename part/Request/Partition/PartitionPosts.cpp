@@ -1,5 +1,7 @@
 #include "Request/Partition/PartitionPosts.h"
 
+#include <algorithm>
+
 #include "gz/GZxSceneDoc.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
@@ -12,10 +14,12 @@
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/SketchRequests.h"
+#include "zo/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\PartitionRequest"};
-constexpr std::uint32_t kCannotPartition = 0xE04B640B, kNoHoles = 0xE04B640C, kPostStandsOff = 0xE04B640D;
+constexpr std::uint32_t kCannotPartition = 0xE04B640B, kNoHoles = 0xE04B640C, kPostStandsOff = 0xE04B640D,
+                   kPostsMeet = 0xE04B640F;
 constexpr std::uint32_t kKeep = QNxUserActionRestrictionsAttr::E_NoDelete,
                         kLeaveAlone = QNxUserActionRestrictionsAttr::E_NoEdit;
 
@@ -86,10 +90,14 @@ HWxResult PartitionBuildState::DrawCircles(GZxSceneDoc* document) {
                                                  sketch->GetFragment(), input->GetLengthUnit());
   if (!isLength) return Fail(kCannotPartition, 1246);
   const double postRadius = diameter / 2, holeRadius = postRadius * tolerance->GetValue();
+  const double least = 2 * std::max(postRadius, holeRadius) + zox::get_resabs();
   const WrgMatrix3d toSketch = sketch->GetTransform()->GetTransform().inverse();
   for (const PartitionData::PointData& data : input->GetPoints()) {
     UloRef<QNxArc2> postArc, holeArc;
     HWX_TRY(CreatePostAndHoleCircles(document, data.point, postRadius, holeRadius, toSketch, postArc, holeArc));
+    const WrgPoint2d centre = postArc->GetCenter()->GetPosition();
+    const auto meets = [&](const auto& post) { return (post->GetCenter()->GetPosition() - centre).length() < least; };
+    if (std::ranges::any_of(posts, meets)) return Fail(kPostsMeet, 1250);
     posts.push_back(postArc);
     holes.push_back(holeArc);
     if (posts.size() == 1) HWX_TRY(DimensionFirst(document));

@@ -78,7 +78,12 @@ void YLxSheetMetalStyleUtil::UpdateSheetMetalDefaults(GZxSceneDoc* document, con
   const auto settings = DYxUtil::GetMetalBendSettings(part);
   const UloRef<DYxSheetMetalRuleStyle> rule(style);
   if (!settings || !rule || settings->GetSheetMetalRuleStyle() != rule || !settings->GetThicknessRef()) return;
+  const QNxUnitContext units = document->GetUnitMgr();
+  const std::wstring& text = rule->GetValue(DYxSheetMetalRuleStyle::E_Thickness);
+  const auto length = QNxUnitComplex::Of(QNxUnitMeter().Dimension(), units.System());
+  double thickness = 0;
+  const bool isLength = QNxUnitUtil::EqnIsDouble(text, thickness, units, part->GetFragment(), length);
+  if (!isLength || !(thickness > 0)) return;  // no sheet has that
   UloRef<QNxEquation> equation = settings->GetThicknessRef()->GetEquation();
-  QNxUnitUtil::EditDistanceAndEqn(rule->GetValue(DYxSheetMetalRuleStyle::E_Thickness), document->GetUnitMgr(),
-                                  part->GetFragment(), settings->GetThicknessRef(), equation);
+  QNxUnitUtil::EditDistanceAndEqn(text, units, part->GetFragment(), settings->GetThicknessRef(), equation);
 }

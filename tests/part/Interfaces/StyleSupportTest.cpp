@@ -78,6 +78,11 @@ TEST_F(StyleSupport, SheetMetalFollowsItsRule) {
   EXPECT_EQ(exported.styles, std::vector{UloRef<GZxStyle>(rule)});
   EXPECT_TRUE(styles.GetThickness(thickness));
   EXPECT_NEAR(thickness, 0.3, 1e-12);
+  for (const wchar_t* none : {L"0 mm", L"-1 mm", L"1e400 mm", L"2 kg", L"thick"}) {
+    rule->SetThickness(none);
+    edits.OnStyleEdited(rule, true);
+    EXPECT_NEAR(settings->GetThicknessRef()->GetValue(), 0.3, 1e-12) << none;
+  }
   part->SetDocSubType(HWxGUID::New());
   rule->SetThickness(L"5 mm");
   edits.OnStyleEdited(rule, true);

@@ -485,12 +485,6 @@ TEST_F(DirectEdit, RefusesWhatGivesNoStep) {
   }
 }
 
-TEST_F(DirectEdit, IsGreyWhenItsBodyIsHidden) {
-  ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({BodyOf(part)}, false)));
-  ASSERT_OK(Run(part, RaiseEnd));
-  EXPECT_NE(ShownTree(part).find("[Direct Edit1]"), std::string::npos) << ShownTree(part);
-}
-
 // Each is a feature of its own, though none is listed.
 TEST_F(DirectEdit, StepsAreChangedOneByOne) {
   ASSERT_OK(Run(part, DeleteBoss));

@@ -309,6 +309,11 @@ TEST_F(Partition, RefusesWhatItCannotDo) {
          data.AddPoint({9, 0, 0.5}, {});
        },
        0xE04B640D, 1357},
+      {"posts that meet",
+       [](PartitionData& data) {
+         data.AddPoint({3.3, 2, 0.5}, {});
+       },
+       0xE04B640F, 1250},
   };
   const StoredForm before(*part->GetUloDb());
   for (const auto& test : cases) {
