@@ -1,6 +1,7 @@
 // The bodies of an assembly become simple: 1,000 different ones, beside the kernel's own removal of faces, and 1,000
 // occurrences of ten parts that a part takes over.
 #include <benchmark/benchmark.h>
+#include <tbb/global_control.h>
 #include <tbb/parallel_for.h>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
@@ -26,6 +27,7 @@
 #include "qn/part/QNxPart.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
+#include "zo/Chamfer.h"
 #include "zo/Fillet.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
@@ -35,28 +37,146 @@ namespace {
 constexpr int kBodies = 1000, kBare = 10, kParts = 10;
 constexpr double kRadius = 0.3, kHole = 0.4;
 
-// A plate with four holes whose upright edges are rounded. No two are as long.
-double LengthOf(int number) { return 6 + number * 0.002; }
+void Must(const HWxResult& result) {
+  if (!result.IsOk()) std::abort();
+}
 
-zox::TopologyPtr Plate(int number) {
-  const double length = LengthOf(number);
-  zox::TopologyPtr plate;
-  if (!zox::MakeCuboid(1, length, 4, 1, plate).IsOk()) std::abort();
-  zox::FilletEdges upright{{}, kRadius};
-  for (std::uint32_t edge = 0; edge < plate->Edges().size(); ++edge) {
-    const BBox box = zox::BoxOf(*plate, zox::EntityKind::Edge, edge);
-    if (box.Max().z - box.Min().z > 0.5) upright.edges.push_back(edge);
+// A body while it is made, with its details or without them
+class Making {
+ public:
+  Making(bool isPlain, double x, double y, double z) : isPlain_(isPlain) {
+    Must(zox::MakeCuboid(Next(), x, y, z, body_));
   }
-  std::vector<zox::TopologyPtr> holes(4);
-  for (int i = 0; i < 4; ++i) {
-    const WrgPoint3d at{(i % 2 ? 0.3 : -0.3) * length, i < 2 ? 1.0 : -1.0, -1};
-    if (!zox::MakeCylinder(static_cast<zox::FeatureId>(i + 2), kHole, 2, holes[static_cast<size_t>(i)], at).IsOk())
-      std::abort();
+  Making(bool isPlain, double radius, double height) : isPlain_(isPlain) {
+    Must(zox::MakeCylinder(Next(), radius, height, body_));
   }
-  if (!zox::Fillet(6, *plate, {&upright, 1}, plate).IsOk() ||
-      !zox::Combine(7, zox::EBoolean::Subtract, *plate, holes, plate).IsOk())
-    std::abort();
-  return plate;
+
+  void Add(double radius, double height, double z) { Combine(zox::EBoolean::Unite, Rod(radius, height, {0, 0, z})); }
+  void Add(double x, double y, double z, const WrgPoint3d& middle) {
+    Combine(zox::EBoolean::Unite, Cuboid(x, y, z, middle));
+  }
+  void Drill(double radius, const WrgPoint3d& from) {
+    if (!isPlain_) Combine(zox::EBoolean::Subtract, Rod(radius, 9, from));
+  }
+  void Pocket(double x, double y, double z, const WrgPoint3d& middle) {
+    if (!isPlain_) Combine(zox::EBoolean::Subtract, Cuboid(x, y, z, middle));
+  }
+  // Edges with a box that is wanted
+  template <class Test>
+  void Round(double radius, const Test& test) {
+    const zox::FilletEdges edges{Find(test), radius};
+    if (!isPlain_) Must(zox::Fillet(Next(), *body_, {&edges, 1}, body_));
+  }
+  template <class Test>
+  void Bevel(double distance, const Test& test) {
+    const zox::ChamferEdges edges{Find(test), distance};
+    if (!isPlain_) Must(zox::Chamfer(Next(), *body_, {&edges, 1}, body_));
+  }
+  const zox::TopologyPtr& Body() const { return body_; }
+
+ private:
+  zox::FeatureId Next() { return ++feature_; }
+  zox::TopologyPtr Rod(double radius, double height, const WrgPoint3d& from) {
+    zox::TopologyPtr rod;
+    Must(zox::MakeCylinder(Next(), radius, height, rod, from));
+    return rod;
+  }
+  zox::TopologyPtr Cuboid(double x, double y, double z, const WrgPoint3d& middle) {
+    zox::TopologyPtr cuboid;
+    Must(zox::MakeCuboid(Next(), x, y, z, cuboid, middle));
+    return cuboid;
+  }
+  void Combine(zox::EBoolean operation, const zox::TopologyPtr& tool) {
+    Must(zox::Combine(Next(), operation, *body_, {&tool, 1}, body_));
+  }
+  template <class Test>
+  std::vector<std::uint32_t> Find(const Test& test) const {
+    std::vector<std::uint32_t> edges;
+    for (std::uint32_t edge = 0; edge < body_->Edges().size(); ++edge) {
+      if (test(zox::BoxOf(*body_, zox::EntityKind::Edge, edge))) edges.push_back(edge);
+    }
+    return edges;
+  }
+
+  bool isPlain_;
+  zox::FeatureId feature_ = 0;
+  zox::TopologyPtr body_;
+};
+
+bool IsUpright(const BBox& edge) { return edge.Max().z - edge.Min().z > 0.5 && edge.Max().x - edge.Min().x < 1e-3; }
+auto IsAt(double z) {
+  return [z](const BBox& edge) { return std::abs(edge.Min().z - z) < 1e-3 && std::abs(edge.Max().z - z) < 1e-3; };
+}
+
+// What assemblies consist of, with 4 to 27 faces. No two numbers give the same.
+zox::TopologyPtr Plate(int number, bool isPlain = false) {
+  const double length = 6 + number * 0.002;
+  Making plate(isPlain, length, 4, 1);
+  plate.Round(kRadius, IsUpright);
+  for (const double x : {-0.3, 0.3}) {
+    for (const double y : {-1.0, 1.0}) plate.Drill(kHole, {x * length, y, -1});
+  }
+  return plate.Body();
+}
+zox::TopologyPtr Washer(int number, bool isPlain) {
+  Making washer(isPlain, 1 + number * 0.001, 0.3);
+  washer.Drill(0.5, {0, 0, -1});
+  return washer.Body();
+}
+zox::TopologyPtr Bolt(int number, bool isPlain) {
+  const double length = 4 + number * 0.002;
+  Making bolt(isPlain, 0.5, length);
+  bolt.Bevel(0.1, IsAt(0));
+  bolt.Add(1, 0.7, length);
+  bolt.Pocket(0.6, 0.6, 0.8, {0, 0, length + 0.7});
+  return bolt.Body();
+}
+zox::TopologyPtr Shaft(int number, bool isPlain) {
+  const double length = 4 + number * 0.002;
+  Making shaft(isPlain, 1, length);
+  shaft.Add(1.4, 6, length);
+  shaft.Add(0.8, 3, length + 6);
+  shaft.Bevel(0.1, IsAt(0));
+  shaft.Bevel(0.1, IsAt(length + 9));
+  shaft.Pocket(0.6, 1, 3, {0, 1.5, length + 3});
+  return shaft.Body();
+}
+zox::TopologyPtr Flange(int number, bool isPlain) {
+  Making flange(isPlain, 4 + number * 0.002, 0.8);
+  flange.Add(2, 3, 0);
+  flange.Round(0.3, [](const BBox& edge) { return IsAt(0.8)(edge) && edge.Max().x < 2.1; });
+  flange.Drill(1.2, {0, 0, -1});
+  for (int i = 0; i < 8; ++i) flange.Drill(0.3, {3 * std::cos(i * M_PI / 4), 3 * std::sin(i * M_PI / 4), -1});
+  return flange.Body();
+}
+zox::TopologyPtr Bracket(int number, bool isPlain) {
+  const double length = 5 + number * 0.002;
+  Making bracket(isPlain, length, 3, 0.5);
+  bracket.Add(0.5, 3, 4, {0.25 - length / 2, 0, 1.75});
+  bracket.Round(0.4, [&](const BBox& edge) { return IsAt(0.25)(edge) && edge.Max().x < 0.6 - length / 2; });
+  bracket.Round(
+      0.5, [&](const BBox& edge) { return edge.Min().x > length / 2 - 1e-3 && edge.Max().y - edge.Min().y < 1e-3; });
+  for (const double y : {-0.8, 0.8}) bracket.Drill(0.25, {1, y, -1});
+  return bracket.Body();
+}
+zox::TopologyPtr Housing(int number, bool isPlain) {
+  const double length = 10 + number * 0.002;
+  Making housing(isPlain, length, 8, 2);
+  housing.Round(0.8, IsUpright);
+  housing.Pocket(length - 2.4, 5.6, 3, {0, 0, 1});
+  housing.Round(0.4, [&](const BBox& edge) {
+    return IsUpright(edge) && edge.Max().x < length / 2 - 1 && edge.Min().x > 1 - length / 2;
+  });
+  for (const double x : {-0.5, 0.5}) {
+    for (const double y : {-3.4, 3.4}) housing.Drill(0.2, {x * (length - 1.2), y, -2});
+  }
+  housing.Drill(0.5, {0, 0, -2});
+  return housing.Body();
+}
+
+zox::TopologyPtr Body(int number, bool isPlain = false) {
+  constexpr zox::TopologyPtr (*kinds[])(int, bool) = {Plate, Washer, Bolt, Shaft, Flange, Bracket, Housing};
+  return kinds[static_cast<size_t>(number) % std::size(kinds)](number, isPlain);
 }
 
 ShrinkWrapOptions Everything() {
@@ -64,27 +184,42 @@ ShrinkWrapOptions Everything() {
   return {.holes = any, .rounds = any, .chamfers = any, .cutLoops = any};
 }
 
+double VolumeOf(const zox::TopologyPtr& body) {
+  zox::Measures measures;
+  Must(zox::Measure(*body, measures));
+  return measures.volume;
+}
+
+// In as many threads as the range says
 void SimplifyBodies(benchmark::State& state) {
-  std::vector<SourceBody> plates(kBodies);
+  std::vector<SourceBody> details(kBodies);
+  std::vector<double> volumes(kBodies);
   tbb::parallel_for(0, kBodies, [&](int i) {
-    plates[static_cast<size_t>(i)] = {{}, {static_cast<uint32_t>(i + 1)}, OWx::eSolid, {}, Plate(i), {}};
+    const auto at = static_cast<size_t>(i);
+    details[at] = {{}, {static_cast<uint32_t>(i + 1)}, OWx::eSolid, {}, Body(i), {}};
+    volumes[at] = VolumeOf(Body(i, true));
   });
+  const tbb::global_control threads(tbb::global_control::max_allowed_parallelism, static_cast<size_t>(state.range(0)));
   std::vector<SourceBody> bodies;
   for (auto _ : state) {
-    bodies = plates;
+    bodies = details;
     if (!Simplify(bodies, Everything()).IsOk()) return state.SkipWithError("the bodies were not simplified");
   }
-  for (int i = 0; i < kBodies; ++i) {
-    zox::Measures measures;
-    const bool isMeasured = zox::Measure(*bodies[static_cast<size_t>(i)].shape, measures).IsOk();
-    if (!isMeasured || std::abs(measures.volume - 4 * LengthOf(i)) > 1e-6) state.SkipWithError("a detail stayed");
+  for (size_t i = 0; i < kBodies; ++i) {
+    if (std::abs(VolumeOf(bodies[i].shape) - volumes[i]) > 1e-6) state.SkipWithError("a detail stayed");
   }
   state.SetItemsProcessed(state.iterations() * kBodies);
 }
-BENCHMARK(SimplifyBodies)->Name("Shrink-wrap/1000 bodies/ours")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(SimplifyBodies)
+    ->Name("Shrink-wrap/1000 bodies/ours")
+    ->Arg(1)
+    ->Arg(4)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 TopoDS_Shape BarePlate(int number) {
-  const double length = LengthOf(number);
+  const double length = 6 + number * 0.002;
   const TopoDS_Shape block = BRepPrimAPI_MakeBox(length, 4, 1).Shape();
   BRepFilletAPI_MakeFillet round(block);
   for (TopExp_Explorer edge(block, TopAbs_EDGE); edge.More(); edge.Next()) {

@@ -3,6 +3,7 @@
 #include <BOPAlgo_ArgumentAnalyzer.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
@@ -10,6 +11,7 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <ElCLib.hxx>
 #include <ElSLib.hxx>
 #include <GProp_GProps.hxx>
@@ -427,6 +429,16 @@ HWxResult Flats::Remove(FeatureId feature, TopologyPtr& made) {
   return WithFaces(feature, body_, faces, made);
 }
 
+// Of a face; for a torus the exact one takes longer than all the rest.
+BBox QuickBoxOf(const Topology& body, std::uint32_t face) {
+  if (body.Faces()[face].kind != SurfaceKind::Torus) return BoxOf(body, EntityKind::Face, face);
+  Bnd_Box box;
+  BRepBndLib::Add(body.Kernel().faces[face], box, false);
+  double x0, y0, z0, x1, y1, z1;
+  box.Get(x0, y0, z0, x1, y1, z1);
+  return BBox({x0, y0, z0}, {x1, y1, z1});
+}
+
 // Whether a face gets into a space, and doesn't only border on it.
 bool Reaches(const BBox& face, const BBox& space) {
   constexpr double kInside = 1e-5;
@@ -453,8 +465,7 @@ bool LiesInOther(const Topology& body, const TopoDS_Face& face) {
 class Soundness {
  public:
   explicit Soundness(const Topology& after) : after_(after) {
-    for (std::uint32_t face = 0; face < after.Faces().size(); ++face)
-      boxes_.push_back(BoxOf(after, EntityKind::Face, face));
+    for (std::uint32_t face = 0; face < after.Faces().size(); ++face) boxes_.push_back(QuickBoxOf(after, face));
   }
 
   // No face but those beside it reaches into the space where it was, or the faces around it are examined.
@@ -491,7 +502,7 @@ bool Soundness::IsGiven(const BBox& space, const std::vector<bool>& beside) cons
 bool IsSound(const Topology& before, const Topology& after, const Blends& blends) {
   const Soundness soundness(after);
   return std::ranges::all_of(blends, [&](const Blend& blend) {
-    BBox space = BoxOf(before, EntityKind::Face, before.Find(EntityKind::Face, blend.face));
+    BBox space = QuickBoxOf(before, before.Find(EntityKind::Face, blend.face));
     const std::uint32_t sides[] = {after.Find(EntityKind::Face, blend.sides[0]),
                                    after.Find(EntityKind::Face, blend.sides[1])};
     std::vector<bool> beside(after.Faces().size());
@@ -506,18 +517,22 @@ bool IsSound(const Topology& before, const Topology& after, const Blends& blends
   });
 }
 
-// Beside a cut lie the faces that have its rims.
+// Beside a cut lie the faces that have its rims. What hangs in it comes in through a rim, or is another solid.
 bool IsSound(const Topology& before, const Topology& after, std::span<const SmallFeature* const> cuts) {
   const Soundness soundness(after);
   return std::ranges::all_of(cuts, [&](const SmallFeature* cut) {
-    BBox space;
-    for (const std::uint32_t face : cut->faces) space.AddBox(BoxOf(before, EntityKind::Face, face));
+    std::vector<BBox> spaces;
     std::vector<bool> beside(after.Faces().size());
     for (const std::uint32_t rim : cut->rims) {
+      spaces.push_back(BoxOf(before, EntityKind::Loop, rim));
       const std::uint32_t face = after.Find(EntityKind::Face, before.Faces()[before.Loops()[rim].face].id);
       if (face != kNoIndex) beside[face] = true;
     }
-    return soundness.IsGiven(space, beside);
+    if (after.Lumps().size() > 1) {
+      BBox& whole = spaces.emplace_back();
+      for (const std::uint32_t face : cut->faces) whole.AddBox(QuickBoxOf(before, face));
+    }
+    return std::ranges::all_of(spaces, [&](const BBox& space) { return soundness.IsGiven(space, beside); });
   });
 }
 
