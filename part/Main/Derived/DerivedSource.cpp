@@ -37,13 +37,24 @@ bool IsWanted(const QNxDerivedSourceAttribute& chosen, const UloRef<QNxBody>& bo
   return !contains(chosen.GetOmitted()) && ((chosen.GetKinds() & kind) || contains(chosen.GetTaken()));
 }
 
+// Their pictures stay in the source.
+zox::TopologyPtr WithoutDecals(const zox::TopologyPtr& shape) {
+  zox::Marks marks = shape->GetMarks();
+  return marks.RemoveAll(zox::Mark::Decal) ? shape->WithMarks(std::move(marks)) : shape;
+}
+
 HWxResult Read(const UloRef<QNxBody>& body, SourceBody& read) {
   const ZOxBODY shape = body->GetModelerBody();
   ZOxBODY colored;
   HWX_TRY(zox::copy_body(shape, colored, ZOxScratchPartition::GetScratchPartition()));
   XTxFFColorUtil::CopyColors(shape, colored);
   const UloRef<KVxBodyNode> shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
-  read = {body, {body->GetNodeId()}, body->GetType(), {}, colored.Topology(), shown ? shown->GetColor() : nullptr};
+  read = {body,
+          {body->GetNodeId()},
+          body->GetType(),
+          {},
+          WithoutDecals(colored.Topology()),
+          shown ? shown->GetColor() : nullptr};
   return {};
 }
 

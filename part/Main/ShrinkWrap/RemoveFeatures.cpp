@@ -40,7 +40,7 @@ void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
   }
 }
 
-// Holes and cuts whose rims are all chosen. A sheet has nothing behind them and grows over them.
+// Holes and cuts whose rims are all chosen. A surface has nothing behind them and grows over them.
 template <class Choice>
 void PatchLoops(BodyWorkItem& item, const Choice& isChosen) {
   RemoveWhere(item, [&](const SmallFeature& feature) {
@@ -56,10 +56,10 @@ void PatchLoops(BodyWorkItem& item, const Choice& isChosen) {
 
 // Without features, the limits of holes are those of any rim.
 void PatchHoles(BodyWorkItem& item, const ShrinkWrapOptions& options) {
+  if (!options.holes.isOn) return;
   const std::optional<Validator::SizeWindow> window = GetHoleWindow(options);
-  PatchLoops(item, [&](std::uint32_t loop) {
-    return options.holes.isOn && (!window || window->Contains(zox::GetLoopPerimeter(*item.body, loop)));
-  });
+  PatchLoops(item,
+             [&](std::uint32_t loop) { return !window || window->Contains(zox::GetLoopPerimeter(*item.body, loop)); });
 }
 
 // A hole ends in circles; any other loop is that of a cut.
@@ -80,6 +80,13 @@ void PatchHolesAndCutLoops(BodyWorkItem& item, const ShrinkWrapOptions& options)
     return Validator::SizeWindow{0, most + zox::get_resabs()}.Contains(zox::GetLoopPerimeter(*item.body, loop));
   });
 }
+
+// A surface has no features, only holes.
+void RemoveFeaturesOnBody(BodyWorkItem& item, const Validator& validator, const ShrinkWrapOptions& options) {
+  if (!options.removesFeatures || !item.body->IsSolid()) return PatchHoles(item, options);
+  RemoveWhere(item, [&](const SmallFeature& feature) { return validator.IsValidFeature(*item.body, feature); });
+  if (options.patches) PatchHolesAndCutLoops(item, options);
+}
 }  // namespace
 
 void RunBodyWorkers(std::size_t count, const std::function<void(std::size_t)>& work) {
@@ -91,10 +98,5 @@ void RunBodyWorkers(std::size_t count, const std::function<void(std::size_t)>& w
 void RemoveFeatures(std::vector<BodyWorkItem>& items, const ShrinkWrapOptions& options) {
   Validator validator;
   ApplySizeWindows(options, validator);
-  RunBodyWorkers(items.size(), [&](std::size_t i) {
-    BodyWorkItem& item = items[i];
-    if (!options.removesFeatures) return PatchHoles(item, options);
-    RemoveWhere(item, [&](const SmallFeature& feature) { return validator.IsValidFeature(*item.body, feature); });
-    if (options.patches) PatchHolesAndCutLoops(item, options);
-  });
+  RunBodyWorkers(items.size(), [&](std::size_t i) { RemoveFeaturesOnBody(items[i], validator, options); });
 }

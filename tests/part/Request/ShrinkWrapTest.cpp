@@ -139,6 +139,24 @@ TEST(Simplify, RemovesBoresThatMeet) {
   EXPECT_NEAR(measures.volume, 64, 1e-6);
 }
 
+TEST(Simplify, ClosesTheHolesOfSurfaces) {
+  const ZOxBODY plate = Plate();
+  zox::TopologyPtr sheet;
+  ASSERT_OK(zox::FaceSheet(1, *plate.Topology(), FaceAt(plate, {2, 2, 1}).Index(), sheet));
+  const auto area = [&](const Options& options) {
+    std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSurface, {}, sheet, {}}};
+    EXPECT_OK(Simplify(bodies, options));
+    zox::Measures measures;
+    EXPECT_OK(zox::Measure(*bodies.front().shape, measures));
+    return measures.area;
+  };
+  const double open = area({.rounds = kAny});
+  EXPECT_NEAR(area({.holes = Between(1, 2)}) - open, kSmall, 1e-6) << "by its rim";
+  EXPECT_NEAR(area({.holes = kAny}) - open, kSmall + kLarge + 1, 1e-6);
+  const Options kept{.holes = kAny, .kept = {{{1}, sheet->Faces().front().id}}};
+  EXPECT_NEAR(area(kept), open, 1e-6);
+}
+
 TEST_F(ShrinkWrap, LeavesOutWhatTheOptionsSay) {
   Fill(Plate());
   ASSERT_TRUE(Insert(0));
@@ -376,9 +394,11 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
   EXPECT_TRUE(LinkOf(wrap)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
 }
 
-TEST_F(ShrinkWrap, KeepsColors) {
+TEST_F(ShrinkWrap, KeepsColorsButNoDecals) {
   AddStyles(source);
-  Fill(Plate());
+  const zox::Marks decal({{zox::EntityKind::Face, 0, zox::Mark::Decal, L"7", {L"picture", {9}}}});
+  Fill(zox::make_body(Plate().Topology()->WithMarks(decal)));
+  EXPECT_TRUE(source->GetPart()->GetSolidBodies().front()->Present()->GetMarks().Has(zox::Mark::Decal));
   const UloRef<QNxFeature> plate = source->GetPart()->GetAllFeatures().front();
   ASSERT_OK(ColorFeature(source, plate, L"Green"));
   ASSERT_OK(ColorFeature(source, plate, L"Blue", {FaceAt(plate->GetOutputBody(), {2, 2, 1})}));
@@ -386,6 +406,7 @@ TEST_F(ShrinkWrap, KeepsColors) {
   assembly.Save();
   ASSERT_OK(Wrap(wrap, Everything()));
   EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()), "Blue 1, Green 5");
+  EXPECT_FALSE(wrap->GetPart()->GetSolidBodies().front()->Present()->GetMarks().Has(zox::Mark::Decal));
 }
 
 TEST_F(ShrinkWrap, LeavesOutWhatNobodySees) {
