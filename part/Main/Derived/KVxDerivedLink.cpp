@@ -241,8 +241,14 @@ void NoteTaken(const Link& link, const std::set<SourceKey>& taken, uint64_t shap
   link->FindAttribute<QNxDerivedSourceAttribute>()->SetTaken(std::move(ids), shape);
 }
 
-// Takes the present bodies over; at first, all of them are new. What is missing waits for its source, unless the user
-// has just left it out: then its rows are handed back.
+// Whether something was made of the body that the feature brings in.
+bool IsUsed(const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxBody> result = feature->State<QNxBody>(QNxBase::kResult);
+  return result->GetChangers().size() > 1 || !result->GetReaders().empty() || !result->Users().empty();
+}
+
+// Takes the present bodies over; at first, all of them are new. What is missing waits for its source. When the user has
+// just left it out and nothing was made of it, its row is handed back instead.
 HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullptr) {
   const DerivedSource source(*derived);
   if (!source.Component()) {
@@ -260,16 +266,27 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
 
   std::map<SourceKey, const SourceBody*> present;
   for (const SourceBody& body : bodies) present[body.key] = &body;
-  for (const auto& [key, feature] : FeaturesOf(derived)) {
+  const std::map<SourceKey, UloRef<QNxFeature>> features = FeaturesOf(derived);
+  for (const auto& [key, feature] : features) {
     const auto body = present.find(key);
-    if (body != present.end()) BringIn(feature, body->second);
-    else if (source.LacksFileOf(key)) continue;
-    else if (leftOut) leftOut->push_back(UloRef<QNxDerivedOccFeature>(feature)->GetOccCollector());
-    else BringIn(feature, nullptr);
+    if (body != present.end()) {
+      BringIn(feature, body->second);
+    } else if (source.LacksFileOf(key)) {
+      continue;
+    } else if (leftOut && !IsUsed(feature)) {
+      leftOut->push_back(UloRef<QNxDerivedOccFeature>(feature)->GetOccCollector());
+    } else {
+      BringIn(feature, nullptr);
+    }
   }
   std::set<SourceKey> taken = TakenBy(derived);
-  if (leftOut)
-    std::erase_if(taken, [&](const SourceKey& key) { return !present.contains(key) && !source.LacksFileOf(key); });
+  if (leftOut) {  // when it is wanted again it comes as new
+    std::erase_if(taken, [&](const SourceKey& key) {
+      const auto feature = features.find(key);
+      return !present.contains(key) && !source.LacksFileOf(key) &&
+             (feature == features.end() || !IsUsed(feature->second));
+    });
+  }
   std::optional<OccurrenceRows> rows;
   if (assembly) rows.emplace(assembly);
   for (const SourceBody& body : bodies) {

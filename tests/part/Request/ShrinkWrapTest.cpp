@@ -339,6 +339,25 @@ TEST_F(ShrinkWrap, IsGivenOtherOptions) {
   }
 }
 
+TEST_F(ShrinkWrap, BringsBackWhatSomethingStandsOn) {
+  Fill(Plate());
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap, Everything()));
+  ASSERT_OK(
+      Replay(wrap, {LR"(Create Chamfer | Edges = ENTITYVect @7,0,1 | Type = Int 0 | Distance = String "2 mm" |; 30)"}));
+  constexpr double kChamfered = 16 - 4 * 0.02;
+  ExpectVolumes(wrap, {16, kChamfered});
+  const std::vector<QNxPlacedPart> places = assembly->GetAssembly()->GetParts();
+  HWxResultMessageParent messages;
+  ASSERT_OK(Edit(wrap, [&](Options& options) { options.excluded = {places[1].path}; }));
+  EXPECT_TRUE(messages.HasPending(HWxResult::E_Warning, true)) << "of the chamfer";
+  messages.AbortMessages();
+  ExpectVolumes(wrap, {16});
+  ASSERT_OK(Edit(wrap, [&](Options& options) { options.excluded = {}; }));
+  ExpectVolumes(wrap, {16, kChamfered});
+}
+
 TEST_F(ShrinkWrap, BecomesASurfaceWhereHiddenFacesGo) {
   Fill(Block(2, 2, 2));
   ASSERT_TRUE(Insert(0));
