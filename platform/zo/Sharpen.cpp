@@ -35,6 +35,7 @@
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
 #include "zo/RemoveFaces.h"
+#include "zo/WireOfLoop.h"
 
 namespace zox {
 namespace {
@@ -517,6 +518,12 @@ bool IsSound(const Topology& before, const Topology& after, const Blends& blends
   });
 }
 
+BBox SpaceOf(const Topology& body, const SmallFeature& cut) {
+  BBox space;
+  for (const std::uint32_t face : cut.faces) space.AddBox(QuickBoxOf(body, face));
+  return space;
+}
+
 // Beside a cut lie the faces that have its rims. What hangs in it comes in through a rim, or is another solid.
 bool IsSound(const Topology& before, const Topology& after, std::span<const SmallFeature* const> cuts) {
   const Soundness soundness(after);
@@ -528,10 +535,7 @@ bool IsSound(const Topology& before, const Topology& after, std::span<const Smal
       const std::uint32_t face = after.Find(EntityKind::Face, before.Faces()[before.Loops()[rim].face].id);
       if (face != kNoIndex) beside[face] = true;
     }
-    if (after.Lumps().size() > 1) {
-      BBox& whole = spaces.emplace_back();
-      for (const std::uint32_t face : cut->faces) whole.AddBox(QuickBoxOf(before, face));
-    }
+    if (after.Lumps().size() > 1) spaces.push_back(SpaceOf(before, *cut));
     return std::ranges::all_of(spaces, [&](const BBox& space) { return soundness.IsGiven(space, beside); });
   });
 }
@@ -574,8 +578,37 @@ double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces
   return 2 * area.Mass() * std::ranges::max(blends, {}, &Blend::size).size;
 }
 
-// The kernel cuts away what pokes out and reports success: faces that were not beside the blends must all be there as
-// they were.
+// The kernel cuts away what pokes out and reports success: faces that were not beside those removed must all be there
+// as they were.
+bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<EntityId>& removed) {
+  const auto countEdges = [](const Topology& of, const Face& face) {
+    std::uint32_t edges = 0;
+    for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) edges += of.Loops()[l].coedges.count;
+    return edges;
+  };
+  const std::vector<bool> around = FacesAround(body, removed);
+  for (std::uint32_t i = 0; i < around.size(); ++i) {
+    if (around[i]) continue;
+    const Face& face = body.Faces()[i];
+    const std::uint32_t now = made.Find(EntityKind::Face, face.id);
+    if (now == kNoIndex || made.Faces()[now].loops.count != face.loops.count ||
+        countEdges(made, made.Faces()[now]) != countEdges(body, face)) {
+      return false;
+    }
+  }
+  return std::ranges::none_of(removed, [&](EntityId face) { return made.Find(EntityKind::Face, face) != kNoIndex; });
+}
+
+// A cut that was filled takes no more than its space.
+HWxResult CheckFilling(const Topology& before, const Topology& after, const BBox& space) {
+  Measures was, is;
+  HWX_TRY(Measure(before, was));
+  HWX_TRY(Measure(after, is));
+  const WrgVector3d size = space.Max() - space.Min();
+  const double filled = is.volume - was.volume;
+  return filled >= 0 && filled <= size.x * size.y * size.z ? HWxResult() : Fail(E_InvalidResult, 617);
+}
+
 bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) {
   std::vector<EntityId> faces;
   for (const Blend& blend : blends) faces.push_back(blend.face);
@@ -589,20 +622,7 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
     HWX_TRY(RemoveFaces(feature, *body, faces, made));
-    const auto countEdges = [](const Topology& of, const Face& face) {
-      std::uint32_t edges = 0;
-      for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) edges += of.Loops()[l].coedges.count;
-      return edges;
-    };
-    for (std::uint32_t i = 0; i < around.size(); ++i) {
-      if (around[i]) continue;
-      const Face& face = body->Faces()[i];
-      const std::uint32_t now = made->Find(EntityKind::Face, face.id);
-      if (now == kNoIndex || made->Faces()[now].loops.count != face.loops.count ||
-          countEdges(*made, made->Faces()[now]) != countEdges(*body, face)) {
-        return Fail(E_InvalidResult, 412);
-      }
-    }
+    if (!KeepsTheRest(*body, *made, faces)) return Fail(E_InvalidResult, 412);
     Measures before, after;
     HWX_TRY(Measure(*body, before));
     HWX_TRY(Measure(*made, after));
@@ -662,7 +682,7 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
       cuts.push_back(&small);
     }
   }
-  const auto remove = [&](std::span<const SmallFeature* const> chosen) {
+  const auto fill = [&](std::span<const SmallFeature* const> chosen, bool isHealed) {
     std::vector<EntityId> faces;
     for (const SmallFeature* cut : chosen) {
       for (const std::uint32_t face : cut->faces) {
@@ -672,14 +692,22 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
     return faces.empty() || Attempt([&]() -> HWxResult {
              TopologyPtr filled;
              HWX_TRY(RemoveFaces(feature, *made, faces, filled));
+             if (isHealed && !KeepsTheRest(*made, *filled, faces)) return Fail(E_InvalidResult, 583);
              if (!IsSound(*body, *filled, chosen)) return Fail(E_InvalidResult, 584);
+             if (isHealed) HWX_TRY(CheckFilling(*made, *filled, SpaceOf(*body, *chosen.front())));
              made = std::move(filled);
              return {};
            });
   };
-  if (!remove(cuts)) {
-    for (const SmallFeature* const& cut : cuts) left += !remove({&cut, 1});
+  // Those over a seam take the kernel's healing, and longer with each face that goes along.
+  const auto overSeam = std::ranges::partition(cuts, [&](const SmallFeature* cut) {
+    return std::ranges::all_of(cut->rims, [&](auto rim) { return !WireOfLoop(*body, body->Loops()[rim]).IsNull(); });
+  });
+  const auto end = overSeam.begin();
+  if (!fill({cuts.begin(), end}, false)) {
+    for (auto cut = cuts.begin(); cut != end; ++cut) left += !fill({&*cut, 1}, false);
   }
+  for (const SmallFeature* const& cut : overSeam) left += !fill({&cut, 1}, true);
   std::erase_if(blends, [&](const Blend& blend) { return made->Find(EntityKind::Face, blend.face) == kNoIndex; });
   if (!blends.empty() && !RemoveDirectly(feature, made, blends)) {
     for (const Blends& group : GroupsOf(*made, blends)) {
