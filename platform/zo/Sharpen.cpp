@@ -27,6 +27,7 @@ bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const Blends& blends) 
 }
 
 bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) {
+  constexpr double kLeast = 1e-4;  // else the rest of a round in two parts has grown over the other one
   std::vector<EntityId> faces;
   for (const Blend& blend : blends) faces.push_back(blend.face);
   for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].id);
@@ -43,8 +44,8 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
     Measures before, after;
     HWX_TRY(Measure(*body, before));
     HWX_TRY(Measure(*made, after));
-    if (std::abs(after.volume - before.volume) > MostVolumeBehind(*body, faces, blends))
-      return Fail(E_InvalidResult, 418);
+    const double most = MostVolumeBehind(*body, faces, blends), change = std::abs(after.volume - before.volume);
+    if (change > most || change < kLeast * most) return Fail(E_InvalidResult, 418);
     const auto isCut = [](const Blend& blend) { return blend.isCut; };
     if (std::ranges::all_of(blends, isCut) && after.volume < before.volume) return Fail(E_InvalidResult, 419);
     if (std::ranges::none_of(blends, isCut) && after.volume > before.volume) return Fail(E_InvalidResult, 420);
