@@ -17,6 +17,7 @@
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxBodyNode.h"
+#include "tq/KVxInstanceNodes.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/FeaturePreview.h"
 #include "yl/select/KVxBodyNodeSelection.h"
@@ -87,12 +88,29 @@ bool KVQNxIFxShrinkWrapUtil::BuildResultBodies() {
   std::vector<ZOxBODY> bodies;
   const bool isDone = PreviewBodies(node_->GetTrgPart(), RequestOf(*node_), bodies).IsOk();
   node_->SetPreviewBodies(std::move(bodies));
+  RefreshPreviews();
   return isDone;
+}
+
+void KVQNxIFxShrinkWrapUtil::RefreshPreviews() {
+  RemovePreviews();
+  const UloRef<TQxGroupNode> root = Source()->GetSceneRoot();
+  for (const ZOxBODY& body : node_->GetPreviewBodies()) {
+    previews_.emplace_back(Ulo::New<TQxBodyDLNode>(Ulo::TransientSegment(), body));
+    root->AddChild(previews_.back());
+  }
+  root->Invalidate(true, 5);
+}
+
+void KVQNxIFxShrinkWrapUtil::RemovePreviews() {
+  for (const UloRef<TQxBodyDLNode>& preview : previews_) Ulo::Delete(preview);
+  previews_.clear();
 }
 
 void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
   if (!node_) return;
   node_->SetPreviewBodies({});
+  RemovePreviews();
   for (const bool isPreserve : {false, true}) RemoveAll(isPreserve);
   if (keepBinding) return;
   FreeRecognizers();

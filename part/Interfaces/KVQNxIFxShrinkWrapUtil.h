@@ -13,6 +13,7 @@
 
 class GZxSelectionSet;
 class OQxAssmDoc;
+class TQxBodyDLNode;
 
 class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUtil> {
  public:
@@ -50,6 +51,8 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   SmartPtr<GZxSelectionSet> SelectionSet(bool isPreserve, bool make) const;
   void RemoveAll(bool isPreserve) const;  // from one of the two sets
   bool BuildResultBodies();               // for the preview
+  void RefreshPreviews();                 // shows them in the assembly
+  void RemovePreviews();
 
   Bodies FindBodies() const;
   void RecognizeInParallel(const Bodies& bodies);
@@ -67,6 +70,7 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   void ForgetDetected();
 
   KVxRootDANode* node_ = nullptr;
+  std::vector<UloRef<TQxBodyDLNode>> previews_;
   std::map<ZOxBODY, Recognizer> recognizers_;
   std::map<ZOxFACE, FaceInfo> faceInfos_;
   std::map<EKind, uint32_t> counts_;

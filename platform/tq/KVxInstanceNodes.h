@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "tq/TQxDisplayList.h"
+#include "zo/ZOxENTITY.h"
 
 // Places what stands below it.
 class KVxCatalogIntermediateNode final : public TQxGroupNode {
@@ -46,4 +47,20 @@ class KVxCatalogFeatureNode final : public TQxDisplayListNode {
  private:
   UloField<WrgMatrix3d> matrix_;
   UloField<bool> placementFailed_;
+};
+
+// Shows a body of a preview, which is no object of the data model.
+class TQxBodyDLNode final : public TQxSceneNode {
+  ULO_PERSISTENT(TQxBodyDLNode, TQxSceneNode, 0)
+
+ public:
+  explicit TQxBodyDLNode(const ZOxBODY& body) : body_(body) {}
+
+  const ZOxBODY& GetModelerBody() const { return body_; }
+  BBox GetBoundingBox() const override;
+
+ private:
+  TQxBodyDLNode() = default;
+
+  ZOxBODY body_;  // a preview is not stored
 };

@@ -1,10 +1,10 @@
 #include "zo/CloseLoops.h"
 
 #include <BRepTools_ReShape.hxx>
-#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 
 #include "zo/Kernel.h"
+#include "zo/WireOfLoop.h"
 
 namespace zox {
 namespace {
@@ -13,17 +13,6 @@ bool IsHole(const Topology& sheet, const Loop& loop) {
   const auto first = sheet.Coedges().begin() + loop.coedges.first;
   return !loop.external &&
          std::all_of(first, first + loop.coedges.count, [](const Coedge& use) { return use.partner == kNoIndex; });
-}
-
-// The wire of the face that is this loop and nothing else: one with a seam has two loops.
-TopoDS_Shape WireOf(const Topology& sheet, const Loop& loop) {
-  const TopoDS_Edge& edge = sheet.Kernel().edges[sheet.Coedges()[loop.coedges.first].edge];
-  for (TopoDS_Iterator wire(sheet.Kernel().faces[loop.face]); wire.More(); wire.Next()) {
-    bool isIn = false;
-    for (TopoDS_Iterator at(wire.Value()); at.More(); at.Next()) isIn = isIn || at.Value().IsSame(edge);
-    if (isIn && static_cast<std::uint32_t>(wire.Value().NbChildren()) == loop.coedges.count) return wire.Value();
-  }
-  return {};
 }
 
 }  // namespace
@@ -35,7 +24,7 @@ HWxResult CloseLoops(FeatureId feature, const Topology& sheet, const std::functi
     for (std::uint32_t i = 0; i < sheet.Loops().size(); ++i) {
       const Loop& loop = sheet.Loops()[i];
       if (!IsHole(sheet, loop) || !test(i)) continue;
-      if (const TopoDS_Shape wire = WireOf(sheet, loop); !wire.IsNull()) change->Remove(wire);
+      if (const TopoDS_Shape wire = WireOfLoop(sheet, loop); !wire.IsNull()) change->Remove(wire);
     }
     Naming naming(feature);
     const TopoDS_Shape grown = change->Apply(sheet.Kernel().shape);

@@ -46,7 +46,7 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   LimitKeys(line, L"Cut Loops", cutLoops);
   line.Later(L"Remove Features", removesFeatures);
   line.IfAny(L"Patch", patches);
-  line.IfAny(L"Hidden", hidden);
+  if (line.IsReading() ? line.Has(L"Hidden") : hidden != kStays) line(L"Hidden", hidden, kFacesGo);
   line.IfAny(L"Visibility", visibility);
   ListPaths(line, L"Excluded", excluded);
   ListPaths(line, L"Boxes", boxes);

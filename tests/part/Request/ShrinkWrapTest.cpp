@@ -28,6 +28,7 @@
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
+#include "tq/TQxSceneNode.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -463,6 +464,7 @@ TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
   for (const std::wstring& file : {source.File(), std::wstring(L"missing.vqa"), std::wstring()}) {
     EXPECT_EQ(wrap->ProcessChangeRequest(new KVxShrinkWrapRequest(file)).Code(), 0xE04BF290);
   }
+  EXPECT_FALSE(Wrap(wrap, {.hidden = static_cast<Options::EHidden>(3)}).IsOk());
 }
 
 namespace {
@@ -540,6 +542,8 @@ TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   EXPECT_EQ(Picked(L"Preserve"), 2u);
   ASSERT_TRUE(util.Bind(&node, true));
   ASSERT_EQ(node.GetPreviewBodies().size(), 2u);
+  EXPECT_NEAR(assembly->GetSceneRoot()->GetBoundingBox().Max().x, 9, 1e-6) << "they are shown there";
+  assembly.Save();
   for (const ZOxBODY& preview : node.GetPreviewBodies()) {
     zox::Measures measures;
     EXPECT_OK(zox::Measure(*preview.Topology(), measures));
@@ -553,6 +557,7 @@ TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   EXPECT_TRUE(util.Bind(&node, false));
   ExpectVolumes(wrap, {16 - kLarge});
   EXPECT_EQ(Picked(L"Preserve") + node.GetPreviewBodies().size(), 0u);
+  EXPECT_TRUE(assembly->GetSceneRoot()->GetChildren().empty());
 
   // It is shown as preserved when the shrink-wrap is edited.
   KVxRootDANode edited;
