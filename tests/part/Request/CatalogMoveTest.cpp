@@ -143,6 +143,54 @@ TEST_F(CatalogMove, FindsANewPlaceWhenItsOldOneIsGone) {
   ExpectVolumes(other, {8023, 27000});
 }
 
+// Two blocks along an axis, drawn on a plane
+TEST(CatalogMoves, FollowOtherWorkGeometry) {
+  const TestFolder folder;
+  const std::wstring file = folder.File("blocks.vqe");
+  {
+    Part source;
+    ASSERT_OK(Replay(
+        source, {L"RQxPolylineReq | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+                 LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "3 cm" | Operation = Int 1 |; 12)",
+                 LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = String "X Axis" | )"
+                 LR"(Count = String "2" | Spacing = String "4 cm" |; 40)"}));
+    QNxFeatureExtractionContext context;
+    for (const UloRef<QNxFeature>& feature : source->GetPart()->GetAllFeatures()) context.AddFeature(feature);
+    ASSERT_OK(context.IdentifyNodesToExtract());
+    ASSERT_OK(source->ProcessNoTxnRequest(
+        new KVxConsolidatedFeatureDocRequest(source->GetPart(), &context, file, L"Blocks", false)));
+  }
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.file = file})));
+  const auto expect = [&](const WrgVector3d& size) {
+    ExpectVolumes(part, {6});
+    const BBox box = zox::get_entity_box(part->GetPart()->GetBodies().front()->GetModelerBody());
+    EXPECT_TRUE((box.Max() - box.Min()).isEqualTo(size));
+  };
+  expect({5, 1, 3});
+  const struct {
+    const wchar_t *label, *selected;
+    WrgVector3d size;
+  } cases[] = {
+      {L"X Axis", L"Y Axis", {1, 5, 3}}, {L"XY Plane", L"YZ Plane", {3, 5, 1}}, {L"X Axis", L"Z Axis", {3, 1, 5}}};
+  for (const auto& test : cases) {
+    const auto move = [&](KVxPartDoc* document) {
+      return CatalogMove::Move(document,
+                               {{test.label, {{}, YLxWorkFeature::FindInOrigin(document->GetPart(), test.selected)}}});
+    };
+    ExpectUndone(part, move);
+    ExpectReplays(part, move);
+    expect(test.size);
+    ExpectStored(part);
+  }
+
+  const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
+  const SmartPtr<PlanarFacePlaneReq> own =
+      new PlanarFacePlaneReq(part->GetPart(), body, zox::get_all_faces(body->GetModelerBody()).front(), L"1 cm");
+  ASSERT_OK(part->ProcessChangeRequest(own));
+  EXPECT_EQ(CatalogMove::Move(part, {{L"XY Plane", {{}, own->GetPlane()}}}).Code(), 0xE04BF2B2);
+}
+
 namespace {
 struct RandomPlaced : RandomSteps {
   using RandomSteps::RandomSteps;
