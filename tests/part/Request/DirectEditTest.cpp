@@ -576,6 +576,13 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   EXPECT_NEAR(box.Max().z, 10, 1e-6);
 }
 
+// Its row is grey at once, as that of the body's first feature.
+TEST_F(DirectEdit, ChangesAHiddenBody) {
+  ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({part->GetPart()->GetAllFeatures()[0]}, false)));
+  ASSERT_OK(Run(part, DeleteBoss));
+  EXPECT_NE(ShownTree(part).find("[Direct Edit1]"), std::string::npos) << ShownTree(part);
+}
+
 namespace {
 struct RandomDirect : RandomSteps {
   using RandomSteps::RandomSteps;
