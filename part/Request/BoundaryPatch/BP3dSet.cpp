@@ -127,7 +127,8 @@ int BP3dSketchBoundarySet::ItemCount() const {
 }
 
 bool BP3dSketchBoundarySet::TranslateSelectionsIntoEntities() {
-  if (GetSelectionSet()->IsEmpty()) return true;  // a line told the curves
+  if (GetSelectionSet()->IsEmpty() && !wasPicked_) return true;  // a line told the curves
+  wasPicked_ = true;
   ClearCurveVec();
   bool fits = true;
   for (const SmartPtr<GZxSelection>& pick : GetSelectionSet()->Selections()) {

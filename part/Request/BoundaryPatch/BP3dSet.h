@@ -114,6 +114,7 @@ class BP3dSketchBoundarySet final : public BP3dBoundarySelectionSet {
   UloRef<QNxState> At(int index) const;
 
   std::vector<UloRef<QNxState>> curves_;
+  bool wasPicked_ = false;
 };
 
 // Sets that go round an area.

@@ -271,7 +271,7 @@ HWxResult FillRing(const PatchRing& ring, const PatchForm& form, TopoDS_Face& fa
   if (form.rails.empty() && form.points.empty() && std::ranges::none_of(ring, &PatchPiece::GoesOn)) {
     if (const BRepBuilderAPI_MakeFace flat(WireOf(ring), true); flat.IsDone()) {
       face = flat.Face();
-      return {};
+      return AreaOf(face) > kPatchGap * kPatchGap ? HWxResult() : Fail(E_PatchOpen, 294);  // there and back
     }
   }
   return Filling(ring, form).Make(face);

@@ -198,10 +198,30 @@ TEST(BoundaryPatch, RefusesWhatEnclosesNothing) {
   ExpectRefused(kStart, {{Patch(L"11.1", true), 0xE04B63BB},
                          {Rim(1, L"1.1"), 0xE04B63BB},
                          {Rim(1, L"much"), 0xE04B63BB},
+                         {Patch3d(1, Set(0, 0, L"1", 1, L"Segment Count~ = Int 1 | Segment Curve2~_0 = UloRef 11.1")),
+                          0xE04B63BB},  // a single line
                          {Patch3d(1, Set(0, 0, L"1", 0, none)), 0xE04B63BB},
                          {Patch3d(0, L""), 0xE04B63BB},
                          {L"Create BoundaryPatch3D Request | Uses Profile = Bool true | BPProfile = UloRef 1.1 |; 80",
                           0xE04B63BB}});
+}
+
+TEST(BoundaryPatch, ForgetsCurvesThatArePickedNoMore) {
+  Part part;
+  ASSERT_OK(Replay(part, {L"RQxCircByCtrReq | Center = DoubleVect 0 0 | Radius = Double 1 |; 10"}));
+  const UloRef<QNxPlanarSketch> sketch = part->GetBaseSketch();
+  UloRef<QNxCurve2> circle;
+  for (const UloRef<QNxGeometry2>& drawn : sketch->GetGeometries()) {
+    if (const UloRef<QNxCurve2> curve(drawn); curve) circle = curve;
+  }
+  BP3dData data(part->GetPart());
+  data.SetCurrentBoundary(data.AddBP3dBoundary());
+  data.SetCurBP3dSet(data.AddBP3dSketchBoundarySet());
+  data.GetCurrentBoundary()->Add(new NFxCurveSelection(sketch, circle, {}, {}));
+  std::vector<ZOxBODY*> shown;
+  EXPECT_TRUE(data.ComputePreviewBodies(shown));
+  data.Remove(data.GetCurBP3dSet()->GetSelectionSet());
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxBP3dCreateRequest(&data)).Code(), 0xE04B63BB);
 }
 
 // Random series
