@@ -1,5 +1,7 @@
 #include "Request/DeleteFace/DelFaceData.h"
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
@@ -12,6 +14,8 @@ using namespace QNxDeleteFaceState;
 namespace {
 constexpr HWxSource Fail{"Request/DelFaceRequest"};
 constexpr uint32_t kCannotDelete = 0xE04B639C, kCannotEdit = 0xE04B63A3;
+constexpr uint32_t kFirstWithBirthday = 140109000;  // transcripts from before it mean features of an earlier version
+constexpr int kBirthdayBefore = 42;
 }  // namespace
 
 void DelFaceData::Keys(YLxLine& line, bool) {
@@ -34,6 +38,10 @@ void DelFaceData::States(FeatureStates& states) {
   states.Value<QNxBool>(kWholeLumps, wholeLumps_);
   states.Body(kBody, body_);
   if (!states.IsCreating()) return;
+  const GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  if (transcript.IsReplaying() && transcript.GetReplayTranscriptBuildNumber() < kFirstWithBirthday) {
+    states.Feature()->SetBirthday(kBirthdayBefore);
+  }
   states.Register({kFaces});
   states.Register(nullptr);  // collects the faces
   states.Register({kHeal, kWholeLumps});

@@ -40,7 +40,10 @@ DirectData::DirectData(const UloRef<QNxComponent>& component) : component_(compo
   moveFaces_->SetMoveType(MoveFaceData::E_Direct);
   thicken_ = std::make_unique<ThickenData>(part);
   auto* faces = new ThickenFacesOffset(part);
-  faces->SetOffset(L"0 mm");
+  std::wstring zero;
+  const QNxUnitContext units(moveFaces_->GetUnitManager());
+  QNxUnitUtil::ConvertAndDisplayDouble(units, {}, moveFaces_->GetDistanceUnit(), 0, zero);
+  faces->SetOffset(zero);
   thicken_->AddFacesSet(faces);
   moveBodies_ = std::make_unique<TransformData>(part);
   moveBodies_->InsertMove(0, TransformMove::kDirect);

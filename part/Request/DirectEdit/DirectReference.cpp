@@ -137,6 +137,7 @@ void DirectReference::SetSelection(const SmartPtr<GZxSelection>& pick) {
 
 void DirectReference::Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot) {
   line.Numbered(std::to_wstring(slot), [&] {
+    if (line.IsReading() && !line.Has(L"KVxTrnscrptDESelectionType")) return line.Try(Fail(kDamagedLine, 50));
     line(L"KVxTrnscrptDESelectionType", kind_, E_PlaneNormal);
     if (IsEntity()) {
       EntityKeys(line);
@@ -152,6 +153,7 @@ void DirectReference::Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot)
 
 // People who write lines may leave out all but the entity.
 void DirectReference::EntityKeys(YLxLine& line) {
+  if (line.IsReading() && !line.Has(L"KVxTrnscrptDEEntity")) return line.Try(Fail(kDamagedLine, 51));
   line(L"KVxTrnscrptDEEntity", entity_);
   if (IsDirect()) return TriadKeys(line);
   if (kind_ == E_Face) line.Later(L"KVxTrnscrptDEFaceGeomType", detail_);

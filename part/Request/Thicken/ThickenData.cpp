@@ -265,8 +265,8 @@ void ThickenData::States(FeatureStates& states) {
   if (IsOffset()) states.Clear(kBodies);
   states.Value<QNxBool>(kBlend, blends_);
   states.Value<QNxBool>(kBlendAgain, blendsAgain_);
-  bool resizes = true;
-  if (composer_) states.Value<QNxBool>(kResizes, resizes);
+  int type = sets_.empty() ? 0 : sets_.front()->GetOffsetType();
+  if (composer_) states.Value<QNxInt>(kValueType, type);
   if (states.IsCreating()) RegisterNew(states);
   states.Dimensions(kDimensions, {isSurface_ ? kOffset : kFaces});
 }
@@ -288,6 +288,7 @@ void ThickenData::Read(FeatureStates& states) {
     if (!faces.empty()) first = states.Part()->GetBody(faces.back());
   }
   SetDefaultOffset(offset);
+  if (!sets_.empty()) sets_.front()->SetOffsetType(Stored<QNxInt>(states, kValueType, 0));
   states.Value<QNxOperationEnum>(kOperation, operation_);
   int shown = operation_;
   states.Targets(kBodies, shown, bodies_);

@@ -51,7 +51,7 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
   const bool cuts = operation == QNxOperationEnum::E_Cut;
   if (!cuts && operation != QNxOperationEnum::E_Join) return {};
   const auto isInwards = [](const zox::FaceDistance& face) { return face.distance < 0; };
-  if (step.IsTrue(kResizes) && !cuts && solid.IsSolid() && std::ranges::all_of(faces, isInwards)) {
+  if (step.State<QNxInt>(kValueType) && !cuts && solid.IsSolid() && std::ranges::all_of(faces, isInwards)) {
     return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
   }
   if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};

@@ -11,6 +11,7 @@
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/units/QNxReal.h"
 #include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
@@ -174,7 +175,9 @@ TEST_F(DirectEdit, ChangesABodyWithoutHistory) {
        {-5, -3, -2},
        {5, 3, 3}},
       {"a face is raised until it is level with another one",
-       RaiseTop([](KVxPartDoc* document) { return PickAt(document, {-3, 0, 3}); }),
+       RaiseTop([](KVxPartDoc* document) {
+         return PickAt(document, {-3, 0, 3});
+       }),
        kVolume + 60 - kPi - 4,
        {-5, -3, -2},
        {5, 3, 3}},
@@ -542,6 +545,46 @@ TEST_F(DirectEdit, StepsAreChangedOneByOne) {
   ExpectStored(part);
 }
 
+// A rounded edge stands on what the steps make.
+TEST_F(DirectEdit, LaterFeaturesFollowTheSteps) {
+  const auto push = [](const wchar_t* distance) {
+    return OnFace(DirectData::E_MoveFace, {5, 0, 0}, [=](KVxPartDoc* document, DirectData& data) {
+      data.GetTriadData().SetOriginSel(PickAt(document, {5, 0, 0}));
+      data.SetMoveZ(distance);
+    });
+  };
+  ASSERT_OK(Run(part, push(L"2 cm")));
+  ASSERT_OK(Run(part, DeleteBoss));
+  ASSERT_OK(
+      Replay(part, {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @7,0,2 | Radius0 = String "5 mm" |; 90)"}));
+  const double kPlain = kVolume - 4 - (1 - kPi / 4) * 0.25 * 6;
+  const auto expect = [&](double volume, double end) { ExpectBody(volume, {-5, -3, -2}, {end, 3, 2}); };
+  expect(kPlain + 48, 7);
+  const auto modify = [&](GZxChangeRequest* change, const QNxNodeSet& deleted = {}) {
+    DirectData data(part->GetPart());
+    data.SetDirectFeature(Whole(part));
+    return part->ProcessChangeRequest(new KVxModifyDirectRequest(change, &data, deleted));
+  };
+  {
+    DirectData data(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new KVxDirectReadDataRequest(&data, Step(part, 0))));
+    EXPECT_EQ(data.GetMoveZ(), L"2 cm");
+    data.SetMoveZ(L"1 cm");
+    ASSERT_OK(part->ProcessChangeRequest(
+        new KVxEditDirectRequest(new KVxPushFaceEditReq(data.GetMoveFaceData(), Step(part, 0)), &data)));
+  }
+  expect(kPlain + 24, 6);
+  SuppressData pushed(QNxNodeSet{Step(part, 0)});
+  ASSERT_OK(modify(new RQxSuppressRequest(&pushed)));
+  expect(kPlain, 5);
+  ASSERT_OK(modify(new RQxUnsuppressRequest(&pushed)));
+  expect(kPlain + 24, 6);
+  const QNxNodeSet first{Step(part, 0)};
+  ASSERT_OK(modify(new RQxDeleteRequest(first), first));
+  expect(kPlain, 5);
+  ExpectStored(part);
+}
+
 TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   const MakeStep snap = [](KVxPartDoc* document, DirectData& data) {
     data.SetDirectMode(DirectData::E_MoveBody);
@@ -600,6 +643,11 @@ struct RandomDirect : RandomSteps {
     data.SetScaleX(std::to_wstring(Below(3)) + L" ul");
     const ZOxFACE face = AnyFace(AnyBody());
     if (Below(2) && face) data.GetTriadData().SetOriginSel(Picks::Of(part_->GetPart(), face));
+    if (Below(4) == 0 && face) {
+      const WrgPoint3d place = zox::average_point(face);
+      data.GetTriadData().SetOriginSel(
+          SmartPtr<GZxSelection>(new YLxDirectFaceSelection(nullptr, face, {}, {}, false, place)));
+    }
     if (Below(3) == 0 && face) data.SetMoveZReferenceSel(Picks::Of(part_->GetPart(), face));
     data.SetMoveZReferenceMode(DirectData::EMoveReferenceMode(Below(5) ? 0 : 1 + Below(2)));
   }
@@ -614,7 +662,9 @@ struct RandomDirect : RandomSteps {
     if (data.GetDirectMode() == DirectData::E_Size) {
       ThickenFacesOffset& faces = *data.GetThickenData()->GetThickenFacesOffsetSets().front();
       if (face) faces.SetFaces({face});
-      faces.SetOffset(L"2 mm");
+      faces.SetOffset(Below(3) ? L"2 mm" : L"-1 mm");
+      const ZOxFACE until = Below(3) ? ZOxFACE() : AnyFace(AnyBody());
+      if (until) data.GetThickenData()->SetReferenceSel(Picks::Of(part_->GetPart(), until));
       Do(new KVxCreateDirectRequest(new RQxCreateThickenRequest(data.GetThickenData()), &data));
     } else if (data.GetDirectMode() == DirectData::E_DeleteFace) {
       data.GetDelFaceData()->SetHeal(Below(2));
