@@ -12,7 +12,7 @@ struct YLxCatalogPlacementData {
   std::vector<double> offset = {};  // along the X and Y axis on the face, and the turn in radians
   bool pasted = false;              // its features become features of the part, without the catalog feature above them
   bool punch = false;               // it is a tool that punches a sheet
-  UloRef<QNxFeature> feature = {};  // that was placed and gets other values; null to place a new one
+  UloRef<QNxFeature> feature = {};  // that was placed and gets other inputs; null to place a new one
 };
 
 // Places a catalog feature in the part of the document.

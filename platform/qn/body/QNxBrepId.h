@@ -26,7 +26,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // null when the body has it no more
   ZOxENTITY GetNamed() const;   // its handle, also while the body lacks it or is used up
-  // An entity of another body
+  // Stands for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);
 
   template <class Archive>
