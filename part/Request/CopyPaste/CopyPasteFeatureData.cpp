@@ -10,13 +10,11 @@
 #include "afx/System.h"
 #include "gz/GZxClipboard.h"
 #include "gz/GZxDocManager.h"
-#include "gz/GZxDocTemplate.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
-#include "qn/compute/HWxHospital.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
@@ -28,7 +26,6 @@
 namespace {
 constexpr HWxSource Fail{"Request/CopyPasteFeatureData"};
 constexpr uint32_t kCannotCopy = 0xE04B5EAE;
-constexpr HWxGUID kFeatureDocument{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
 
 // A feature, or a work plane, axis or point; null for anything else.
 UloRef<QNxNode> NodeOf(const SmartPtr<GZxSelection>& selection) {
