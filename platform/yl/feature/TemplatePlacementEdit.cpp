@@ -11,6 +11,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
 #include "yl/feature/FeatureVerbs.h"
+#include "yl/feature/FootEdges.h"
 #include "yl/feature/TemplatePlacement.h"
 
 namespace {
@@ -188,6 +189,7 @@ HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFea
     copier.Know(sources[i], copies[i]);
     if (const UloRef<QNxFeature> feature(copies[i]); feature) before.emplace_back(feature);
   }
+  const FootEdges feet(copies);
   HWX_TRY(part_->Rollback(placed, true));
   if (offset_.empty()) offset_ = how->GetOffset();
   HWX_TRY(KeepInputs(placed, content));
@@ -207,6 +209,12 @@ HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFea
     QNxNodeCopier::Redirect(copies, changes);
     return HWxResult();
   }));
+  FootEdges::Faces faces;
+  for (size_t i = 0; i < entities.size(); ++i) {
+    const UloRef<QNxBrepId> record = RecordOf(placed, content, i);
+    if (record && record->GetBody() == part_->GetBody(entities[i])) faces[record->GetName()] = entities[i].Id();
+  }
+  feet.Follow(faces);
   SetStates(content, copier, entities, placed);
   Note(content, placed);
   const auto own = placed->FindAttribute<QNxPlacedNodesAttribute>();

@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
 #include "Request/SuppressReq.h"
@@ -124,6 +126,20 @@ TEST_F(CatalogMove, TakesAlongWhatStandsOnIt) {
   }
   ExpectUndone(part, [](KVxPartDoc* document) { return Move(document, On(document, 1, {40, 0, 0})); });
   ExpectVolumes(part, {8023, 8000, 5});
+}
+
+// A boss that was rounded at its foot is round on its new face, too.
+TEST_F(CatalogMove, TakesItsRoundFootAlong) {
+  ASSERT_OK(Replay(part, {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @2.5,1,10 @2.5,3,10 | "
+                          L"Radius0 = String \"4 mm\" |; 20"}));
+  const double volume = Volumes(part).front();
+  EXPECT_NEAR(volume, 8023 + 2 * 3 * 0.16 * (1 - std::numbers::pi / 4), 1e-6);
+  for (const WrgPoint3d& face : {WrgPoint3d{0, 10, 0}, {10, 0, 0}, {0, 0, 10}}) {
+    const auto move = [&](KVxPartDoc* document) { return Move(document, On(document, 0, face)); };
+    ExpectUndone(part, move);
+    ExpectReplays(part, move);
+    ExpectVolumes(part, {volume, 8000});
+  }
 }
 
 // The face that it stands on went, and it with it.
