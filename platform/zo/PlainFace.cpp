@@ -16,6 +16,7 @@
 #include <gp_Circ.hxx>
 #include <gp_Vec2d.hxx>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -25,7 +26,7 @@ namespace zox {
 namespace {
 
 constexpr double kNear = 1e-6;     // what lies nearer is left to the kernel
-constexpr std::size_t kMost = 64;  // every edge is compared with every other
+constexpr std::size_t kMost = 64;  // edges of a face with holes: those of different outlines are all compared
 
 struct Piece {
   gp_Pnt2d start, end;  // of a circle its middle
@@ -111,7 +112,7 @@ class PlainFace {
     std::size_t count = 0;
     for (std::uint32_t i = 0; i < face_.loops.count; ++i) {
       count += links_.loops[face_.loops.first + i].coedges.count;
-      if (count > kMost || !Read(links_.loops[face_.loops.first + i], outlines[i])) return false;
+      if ((count > kMost && outlines.size() > 1) || !Read(links_.loops[face_.loops.first + i], outlines[i])) return false;
     }
     return AreNested(outlines);
   }
@@ -134,14 +135,25 @@ class PlainFace {
     }
     const std::size_t count = outline.pieces.size();
     if (std::ranges::any_of(outline.pieces, [](const Piece& piece) { return piece.radius > 0; })) return count == 1;
-    for (std::size_t i = 0; i < count; ++i) {
-      for (std::size_t j = i + 1; j < count; ++j) {
-        const Piece &a = outline.pieces[i], &b = outline.pieces[j];
-        const bool follows = j == i + 1, leads = i == 0 && j + 1 == count;
+    return count > 2 && KeepsClearOfItself(outline.pieces);
+  }
+
+  // Looks only at lines that lie above each other: an outline may have thousands.
+  static bool KeepsClearOfItself(const std::vector<Piece>& lines) {
+    const auto left = [&](std::size_t line) { return std::min(lines[line].start.X(), lines[line].end.X()); };
+    const auto right = [&](std::size_t line) { return std::max(lines[line].start.X(), lines[line].end.X()); };
+    std::vector<std::size_t> order(lines.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::sort(order, {}, left);
+    for (auto one = order.begin(); one != order.end(); ++one) {
+      for (auto other = one + 1; other != order.end() && left(*other) <= right(*one) + kNear; ++other) {
+        const auto [i, j] = std::minmax(*one, *other);
+        const bool follows = j == i + 1, leads = i == 0 && j + 1 == lines.size();
+        const Piece &a = lines[i], &b = lines[j];
         if (follows ? !IsCorner(a, b) : leads ? !IsCorner(b, a) : !AreApart(a, b)) return false;
       }
     }
-    return count > 2;
+    return true;
   }
 
   double AreaOf(std::uint32_t edge, double radius) const {

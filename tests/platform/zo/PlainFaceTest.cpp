@@ -47,6 +47,10 @@ TEST(PlainFace, IsSoundOnlyWhenTheKernelFindsNoFaultEither) {
   const Ring square{{{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {0, 9, 0}}};
   const Ring hole{{{1, 1, 0}, {1, 3, 0}, {3, 3, 0}, {3, 1, 0}}};
   const Ring bow{{{0, 0, 0}, {9, 9, 0}, {9, 0, 0}, {0, 5, 0}}};
+  Ring round, crossed;  // of 300 corners; two that have changed places make the outline cross itself
+  for (int i = 0; i < 300; ++i) round.corners.emplace_back(9 * std::cos(kPi * i / 150), 9 * std::sin(kPi * i / 150), 0);
+  crossed = round;
+  std::swap(crossed.corners[100], crossed.corners[101]);
   const struct {
     const char* name;
     std::vector<Ring> rings;
@@ -58,6 +62,8 @@ TEST(PlainFace, IsSoundOnlyWhenTheKernelFindsNoFaultEither) {
       {"a ring", {{{{0, 0, 0}}, 3}, {{{0.5, 0, 0}}, -1}}, true},
       {"inside out", {{{{0, 0, 0}, {0, 9, 0}, {9, 9, 0}, {9, 0, 0}}}}, false},
       {"a bow", {bow}, false},
+      {"many corners", {round}, true},
+      {"two corners in the wrong order", {crossed}, false},
       {"a spike", {{{{0, 0, 0}, {9, 0, 0}, {9, 9, 0}, {9, 4, 0}, {0, 4, 0}}}}, false},
       {"a corner off the plane", {{{{0, 0, 0}, {9, 0, 0}, {9, 9, 1}, {0, 9, 0}}}}, false},
       {"a hole that runs the wrong way", {square, {{{6, 6, 0}}, 1}}, false},
