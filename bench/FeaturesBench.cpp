@@ -221,20 +221,23 @@ void RebuildBare(benchmark::State& state) {
 }
 BENCHMARK(RebuildBare)->Name("Features/rebuild 200/peer")->Iterations(5)->Unit(benchmark::kMillisecond);
 
-// One body, as in most real parts: a plate with 200 holes, pockets and bosses. The kernel alone cuts them one by one.
-constexpr int kOnPlate = 200, kRow = 20;
+// One body, as in most real parts: a plate with holes, pockets and bosses. The kernel alone cuts them one by one.
+constexpr int kRow = 20;
 constexpr double kStep = 3, kRadius = 0.5, kWidth = 1.6, kPlate = 4;
 
 gp_Pnt PlaceOf(int number) { return {kStep * (number % kRow + 0.5), kStep * (number / kRow + 0.5), 0}; }
 
-std::vector<std::wstring> PlateLines() {
+std::vector<std::wstring> PlateLines(int count) {
   std::vector<std::wstring> lines;
   const auto add = [&](const std::wstring& line, int number) {
     lines.push_back(L"[{C4E1D9A7-52B8-4F03-9E6A-7B1F0C3D8E24}#1] " + line + L" |; " + std::to_wstring(number));
   };
   const auto text = [](double value) { return std::to_wstring(value); };
-  add(LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 60 30 4 | Position = Point3 30,15,2)", 100);
-  for (int i = 0; i < kOnPlate; ++i) {
+  const double width = kStep * kRow, length = kStep * count / kRow;
+  add(LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect )" + text(width) + L' ' + text(length) +
+          L" 4 | Position = Point3 " + text(width / 2) + L',' + text(length / 2) + L",2",
+      100);
+  for (int i = 0; i < count; ++i) {
     const int first = 200 + 10 * i;
     const auto ref = [&](int step) { return std::to_wstring(first + step + 1) + L".1"; };
     const gp_Pnt at = PlaceOf(i);
@@ -260,9 +263,9 @@ std::vector<std::wstring> PlateLines() {
   return lines;
 }
 
-TopoDS_Shape BarePlate() {
-  TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), 60, 30, kPlate);
-  for (int i = 0; i < kOnPlate; ++i) {
+TopoDS_Shape BarePlate(int count) {
+  TopoDS_Shape plate = BRepPrimAPI_MakeBox(gp_Pnt(0, 0, 0), kStep * kRow, kStep * count / kRow, kPlate);
+  for (int i = 0; i < count; ++i) {
     const gp_Pnt at = PlaceOf(i), corner = at.Translated({-kWidth / 2, -kWidth / 2, 0});
     const gp_Ax2 axis(at, gp::DZ());
     if (i % 3 == 0) plate = Combine(BOPAlgo_CUT, plate, BRepPrimAPI_MakeCylinder(axis, kRadius, 5));
@@ -273,9 +276,9 @@ TopoDS_Shape BarePlate() {
 }
 
 // All, or a dimension of the feature at a place, which gets another value or keeps it.
-void RebuildPlate(benchmark::State& state, int changed, bool differs) {
+void RebuildPlate(benchmark::State& state, int count, int changed, bool differs) {
   NewPart part;
-  if (!SVxUtil::GetTranscriptMgr()->ReplayLines(PlateLines(), part.operator->()).IsOk()) {
+  if (!SVxUtil::GetTranscriptMgr()->ReplayLines(PlateLines(count), part.operator->()).IsOk()) {
     return state.SkipWithError("the part was not made");
   }
   const UloRef<QNxPart> model = part->GetPart();
@@ -293,22 +296,26 @@ void RebuildPlate(benchmark::State& state, int changed, bool differs) {
 }
 
 void RebuildPlateBare(benchmark::State& state) {
-  for (auto _ : state) benchmark::DoNotOptimize(BarePlate());
+  for (auto _ : state) benchmark::DoNotOptimize(BarePlate(200));
 }
 BENCHMARK(RebuildPlateBare)->Name("Features/one body 200/peer")->Iterations(1)->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(RebuildPlate, all, -1, true)
+BENCHMARK_CAPTURE(RebuildPlate, all, 200, -1, true)
     ->Name("Features/one body 200/ours")
     ->Iterations(3)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(RebuildPlate, early, 10, true)
+BENCHMARK_CAPTURE(RebuildPlate, twice, 400, -1, true)
+    ->Name("Features/one body 400")
+    ->Iterations(3)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(RebuildPlate, early, 200, 10, true)
     ->Name("Features/one body 200, early")
     ->Iterations(4)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(RebuildPlate, late, 190, true)
+BENCHMARK_CAPTURE(RebuildPlate, late, 200, 190, true)
     ->Name("Features/one body 200, late")
     ->Iterations(4)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(RebuildPlate, same, 10, false)
+BENCHMARK_CAPTURE(RebuildPlate, same, 200, 10, false)
     ->Name("Features/one body 200, no effect")
     ->Iterations(4)
     ->Unit(benchmark::kMillisecond);

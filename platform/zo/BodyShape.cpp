@@ -8,6 +8,7 @@
 #include <atomic>
 #include <cstring>
 #include <mutex>
+#include <optional>
 #include <sstream>
 
 #include "ulo/UloException.h"
@@ -177,16 +178,23 @@ struct BodyShape::Cell {
   TopologyPtr body;
   std::shared_ptr<StoredBodies> stored;
   std::uint32_t index = 0;
+  std::optional<StoredBodies::Entry> resting;
   std::atomic<bool> isRead = true;
-  std::once_flag reading;
+  std::optional<std::once_flag> reading{std::in_place};
 
+  HWxResult Find(const StoredBodies::Entry*& entry) {
+    if (!resting) return stored->Find(index, entry);
+    entry = &*resting;
+    return {};
+  }
   void Read() {
     const HWxResult read = KernelCall([this]() -> HWxResult {
       const StoredBodies::Entry* entry = nullptr;
-      HWX_TRY(stored->Find(index, entry));
+      HWX_TRY(Find(entry));
       return Restore(entry->shape, entry->names, body);
     });
     isRead = read.IsOk();
+    if (isRead) resting.reset();
   }
 };
 
@@ -198,19 +206,24 @@ BodyShape::BodyShape(TopologyPtr body) {
 
 std::size_t UloBytes(const BodyShape& body) {
   if (!body.cell_ || !body.cell_->isRead) return 0;
-  const TopologyPtr& shape = body.cell_->body;
-  if (!shape) return 0;
-  constexpr std::size_t kEntity = sizeof(TopoDS_Shape);
-  const auto bytesOf = [](const auto& list, std::size_t more = 0) { return list.size() * (sizeof(list[0]) + more); };
-  return bytesOf(shape->Faces(), kEntity) + bytesOf(shape->Edges(), kEntity) + bytesOf(shape->Vertices(), kEntity) +
-         bytesOf(shape->Coedges()) + bytesOf(shape->Loops());
+  constexpr std::size_t kFace = sizeof(EntityId) + sizeof(TopoDS_Shape) + 2 * sizeof(void*);  // its place in a shell
+  return body.cell_->body ? body.cell_->body->Faces().size() * kFace : 0;
 }
 
 const TopologyPtr& BodyShape::Get() const {
   static const TopologyPtr none;
   if (!cell_) return none;
-  if (!cell_->isRead) std::call_once(cell_->reading, [this] { cell_->Read(); });
+  if (!cell_->isRead) std::call_once(*cell_->reading, [this] { cell_->Read(); });
   return cell_->body;
+}
+
+void BodyShape::Rest() const {
+  const bool isKept = cell_ && cell_.use_count() > 1, isSeen = isKept && cell_->body.use_count() > 1;
+  if (!isKept || isSeen || !cell_->isRead) return;
+  if (!cell_->stored) cell_->resting.emplace(cell_->body->Kernel().shape, NamesOf(*cell_->body));
+  cell_->reading.emplace();
+  cell_->isRead = false;
+  cell_->body = nullptr;
 }
 
 const void* BodyShape::Identity() const {
@@ -240,7 +253,7 @@ HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>&
         names.Put(NamesOf(*body.Get()));
       } else {  // goes over as it came
         const StoredBodies::Entry* entry = nullptr;
-        HWX_TRY(body.cell_->stored->Find(body.cell_->index, entry));
+        HWX_TRY(body.cell_->Find(entry));
         builder.Add(all, entry->shape);
         names.Put(entry->names);
       }

@@ -24,6 +24,10 @@ class BodyShape {
   // Null also for a body that can't be read: that is reported, and the segment can't be saved without it.
   const TopologyPtr& Get() const;
 
+  // For one that is kept beside this for undo alone: it gives up the lists that follow from the body. They are made
+  // again when they are needed.
+  void Rest() const;
+
   // Equal for the same shape, whatever field it stands in.
   const void* Identity() const;
   bool operator==(const BodyShape& other) const { return Identity() == other.Identity(); }
@@ -37,8 +41,7 @@ class BodyShape {
   std::shared_ptr<Cell> cell_;
 };
 
-// That only this state of a body holds: the lists of its entities. What it has made of curves and surfaces is not
-// counted.
+// That only this state of a body holds when it rests. What it has made of curves and surfaces is not counted.
 std::size_t UloBytes(const BodyShape& body);
 
 // Bodies as one block of bytes: equal bodies give equal bytes.

@@ -1,11 +1,14 @@
 #include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <ElSLib.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom2d_Line.hxx>
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_Plane.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
@@ -16,6 +19,8 @@
 #include <TopoDS_Wire.hxx>
 #include <algorithm>
 #include <cmath>
+#include <gp_Pln.hxx>
+#include <optional>
 
 #include "zo/Kernel.h"
 
@@ -65,10 +70,19 @@ struct UV {
   double u = 0, v = 0;
 };
 
+// Where a face lies, when its surface is a plane by its kind: then it has no seam.
+std::optional<gp_Pln> PlaneOf(const TopoDS_Face& face) {
+  TopLoc_Location location;
+  const auto plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, location));
+  if (plane.IsNull()) return std::nullopt;
+  return location.IsIdentity() ? plane->Pln() : plane->Pln().Transformed(location);
+}
+
 // The way of a loop through the parameter space of its face, without the jumps over seams.
 class LoopInParameters {
  public:
-  explicit LoopInParameters(const TopoDS_Face& face) : face_(face) {
+  LoopInParameters(const TopoDS_Face& face, const std::optional<gp_Pln>& plane) : face_(face), plane_(plane) {
+    if (plane_) return;
     TopLoc_Location location;
     const GeomAdaptor_Surface surface(BRep_Tool::Surface(face, location));
     if (surface.IsUPeriodic() || surface.IsUClosed()) uPeriod_ = surface.LastUParameter() - surface.FirstUParameter();
@@ -77,21 +91,23 @@ class LoopInParameters {
 
   void Add(const TopoDS_Edge& edge) {
     double first, last;
+    TopLoc_Location location;
+    const Handle(Geom_Curve) inSpace = plane_ ? BRep_Tool::Curve(edge, location, first, last) : nullptr;
+    if (!inSpace.IsNull()) {  // the kernel would make the other curve for each question
+      return Add(edge, first, last, inSpace->IsKind(STANDARD_TYPE(Geom_Line)), [&](double t) {
+        UV at;
+        ElSLib::Parameters(*plane_, inSpace->Value(t).Transformed(location), at.u, at.v);
+        return at;
+      });
+    }
     const Handle(Geom2d_Curve) curve = BRep_Tool::CurveOnSurface(edge, face_, first, last);
     if (curve.IsNull()) return;
-    const int steps = curve->IsKind(STANDARD_TYPE(Geom2d_Line)) ? 1 : 8;
-    const bool reversed = edge.Orientation() == TopAbs_REVERSED;
-    UV shift;
-    for (int i = 0; i <= steps; ++i) {
-      const double t = static_cast<double>(reversed ? steps - i : i) / steps;
-      const gp_Pnt2d p = curve->Value(first + (last - first) * t);
-      UV at{p.X(), p.Y()};
-      if (i == 0 && !path_.empty()) {
-        shift = {Turns(path_.back().u - at.u, uPeriod_), Turns(path_.back().v - at.v, vPeriod_)};
-      }
-      path_.push_back({at.u + shift.u, at.v + shift.v});
-    }
+    Add(edge, first, last, curve->IsKind(STANDARD_TYPE(Geom2d_Line)), [&](double t) {
+      const gp_Pnt2d p = curve->Value(t);
+      return UV{p.X(), p.Y()};
+    });
   }
+  void Clear() { path_.clear(); }
 
   // Encloses the face, or winds once round it.
   bool IsExternal() const {
@@ -107,11 +123,27 @@ class LoopInParameters {
   }
 
  private:
+  template <class PointAt>
+  void Add(const TopoDS_Edge& edge, double first, double last, bool isStraight, PointAt pointAt) {
+    const int steps = isStraight ? 1 : 8;
+    const bool reversed = edge.Orientation() == TopAbs_REVERSED;
+    UV shift;
+    for (int i = 0; i <= steps; ++i) {
+      const double t = static_cast<double>(reversed ? steps - i : i) / steps;
+      const UV at = pointAt(first + (last - first) * t);
+      if (i == 0 && !path_.empty()) {
+        shift = {Turns(path_.back().u - at.u, uPeriod_), Turns(path_.back().v - at.v, vPeriod_)};
+      }
+      path_.push_back({at.u + shift.u, at.v + shift.v});
+    }
+  }
+
   static double Turns(double distance, double period) {
     return period > 0 ? std::round(distance / period) * period : 0;
   }
 
   TopoDS_Face face_;
+  std::optional<gp_Pln> plane_;
   double uPeriod_ = 0, vPeriod_ = 0;
   std::vector<UV> path_;
 };
@@ -135,7 +167,7 @@ class Linker {
 
   void AddShell(const TopoDS_Shape& shell);
   void AddFace(const TopoDS_Face& face);
-  void AddUses(const TopoDS_Shape& wire, const TopoDS_Face* face);
+  void AddUses(const TopoDS_Shape& wire, const TopoDS_Face* mayHaveSeam);
   // Chains the uses head to tail; calls begin() and end() around each chain of coedges.
   template <class Begin, class End>
   void Chain(Begin begin, End end);
@@ -179,12 +211,13 @@ void Linker::AddShell(const TopoDS_Shape& shape) {
 void Linker::AddFace(const TopoDS_Face& shape) {
   Face face;
   face.shell = static_cast<std::uint32_t>(links_.shells.size());
-  face.kind = KindOf(shape);
+  const std::optional<gp_Pln> plane = PlaneOf(shape);
+  face.kind = plane ? SurfaceKind::Plane : KindOf(shape);
   face.loops.first = static_cast<std::uint32_t>(links_.loops.size());
   const auto index = static_cast<std::uint32_t>(links_.faces.size());
   for (TopoDS_Iterator wire(shape); wire.More(); wire.Next()) {
     if (wire.Value().ShapeType() != TopAbs_WIRE) continue;
-    AddUses(wire.Value(), &shape);
+    AddUses(wire.Value(), plane ? nullptr : &shape);
     Chain(
         [&] {
           Loop loop;
@@ -202,9 +235,10 @@ void Linker::AddFace(const TopoDS_Face& shape) {
   links_.faces.push_back(face);
   kernel_.faces.push_back(shape);
   if (face.loops.count < 2) return;
+  LoopInParameters path(shape, plane);
   for (std::uint32_t i = face.loops.first; i < face.loops.End(); ++i) {
     Loop& loop = links_.loops[i];
-    LoopInParameters path(shape);
+    path.Clear();
     for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
       const Coedge& coedge = links_.coedges[c];
       const TopoDS_Edge& edge = kernel_.edges[coedge.edge];
@@ -214,11 +248,11 @@ void Linker::AddFace(const TopoDS_Face& shape) {
   }
 }
 
-void Linker::AddUses(const TopoDS_Shape& wire, const TopoDS_Face* face) {
+void Linker::AddUses(const TopoDS_Shape& wire, const TopoDS_Face* mayHaveSeam) {
   uses_.clear();
   for (TopoDS_Iterator it(wire); it.More(); it.Next()) {
     const TopoDS_Edge& edge = TopoDS::Edge(it.Value());
-    if (BRep_Tool::Degenerated(edge) || (face && BRepTools::IsReallyClosed(edge, *face))) continue;
+    if (BRep_Tool::Degenerated(edge) || (mayHaveSeam && BRepTools::IsReallyClosed(edge, *mayHaveSeam))) continue;
     const std::uint32_t at = EdgeOf(edge);
     const Edge& ends = links_.edges[at];
     const TopAbs_Orientation orientation = edge.Orientation();

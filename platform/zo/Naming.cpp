@@ -281,9 +281,17 @@ bool IsPastApex(const TopoDS_Face& face) {
 
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
 // left out, but for those that something new may have reached.
-TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape& old) {
+TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kernel, std::uint32_t place,
+                             const TopTools_MapOfShape& old) {
+  const TopoDS_Face& face = kernel.faces[place];
   if (old.IsEmpty() || face.NbChildren() < 4) return face;
-  const TopoDS_Wire outer = BRepTools::OuterWire(face);
+  TopTools_MapOfShape around;  // an edge of each loop that is no hole
+  const IndexRange loops = links.faces[place].loops;
+  for (std::uint32_t i = loops.first; i < loops.End(); ++i) {
+    const Loop& loop = links.loops[i];
+    if (loop.external) around.Add(kernel.edges[links.coedges[loop.coedges.first].edge]);
+  }
+  if (around.IsEmpty()) return face;
   struct Hole {
     TopoDS_Shape wire;
     Bnd_Box box;
@@ -294,8 +302,9 @@ TopoDS_Shape WithoutOldHoles(const TopoDS_Face& face, const TopTools_MapOfShape&
   reduced.Orientation(TopAbs_FORWARD);
   BRep_Builder builder;
   for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
-    bool isOld = !wire.Value().IsSame(outer);
+    bool isOld = true;
     for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
+      if (around.Contains(edge.Value())) isOld = false;
       if (old.Contains(edge.Value())) continue;
       isOld = false;
       BRepBndLib::Add(edge.Value(), fresh.emplace_back());
@@ -659,7 +668,7 @@ HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) co
     const TopoDS_Face& face = kernel.faces[i];
     if (old.Contains(face)) continue;
     if (IsPastApex(face)) return Fail(E_InvalidResult, 207);
-    if (!IsSoundPlainFace(links, kernel, i)) builder.Add(changed, WithoutOldHoles(face, old));
+    if (!IsSoundPlainFace(links, kernel, i)) builder.Add(changed, WithoutOldHoles(links, kernel, i, old));
     Settle(face);
   }
   if (changed.NbChildren() > 0 && !BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);

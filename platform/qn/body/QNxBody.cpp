@@ -175,6 +175,8 @@ void QNxBody::Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape) {
     if (ShapeOf(key).Get() == shape) return;
     if (Stays(feature, shape)) return MarkStepsAfter(kNothingAfter);
   }
+  // An undo shows at once what was shown before. Of the steps behind it only the body is kept.
+  if (key != shown_ && GetFragment()->update_) GetFragment()->update_->Replaced(shapes_->Get(key));
   key == shown_ ? wrapper_->SetShape(shape) : shapes_->Put(key, shape);
   MarkStepsAfter(feature->GetChronoId());
 }
@@ -217,8 +219,7 @@ bool QNxBody::IsConsumedBy(const UloRef<QNxFeature>& feature) const {
 bool QNxBody::Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& shape) const {
   // What has changed already hardly ever comes out as it was.
   const bool hasChanged = GetFragment()->changedBodies_->contains(UloRef<QNxBody>(this));
-  return !hasChanged && IsChangedBy(feature) &&
-         MayStopAt(changers_, FindFrom(changers_, feature->GetChronoId() + 1)) &&
+  return !hasChanged && IsChangedBy(feature) && MayStopAt(changers_, FindFrom(changers_, feature->GetChronoId() + 1)) &&
          zox::AreEqual(ShapeOf(feature->GetNodeId()).Get(), shape);
 }
 

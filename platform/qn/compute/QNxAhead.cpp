@@ -251,6 +251,8 @@ void QNxAhead::Run(const QNxNodeSet& due, uint32_t end, QNxComputeContext& conte
   });
 }
 
+void QNxAhead::Clear() { made_.clear(); }
+
 void QNxAhead::Drop(const UloRef<QNxFeature>& feature) { made_.erase(feature); }
 
 std::unique_ptr<QNxFeatureStep> QNxAhead::Take(const UloRef<QNxFeature>& feature) {

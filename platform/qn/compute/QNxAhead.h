@@ -22,6 +22,7 @@ class QNxAhead {
   // Up to a place in the order. Nothing is computed when no two features could begin at once.
   void Run(const QNxNodeSet& due, uint32_t end, QNxComputeContext& context);
   bool IsEmpty() const { return made_.empty(); }
+  void Clear();
   std::unique_ptr<QNxFeatureStep> Take(const UloRef<QNxFeature>& feature);  // null: it has to be computed
   void Drop(const UloRef<QNxFeature>& feature);                             // something else than a body has changed
 

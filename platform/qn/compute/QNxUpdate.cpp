@@ -41,7 +41,11 @@ QNxUpdate::QNxUpdate(const UloRef<QNxFragment>& fragment, QNxComputeContext& con
   fragment_->update_ = this;
 }
 
-QNxUpdate::~QNxUpdate() { fragment_->update_ = nullptr; }
+QNxUpdate::~QNxUpdate() {
+  fragment_->update_ = nullptr;
+  ahead_.Clear();
+  for (const zox::BodyShape& shape : replaced_) shape.Rest();
+}
 
 void QNxUpdate::Due(const UloRef<QNxNode>& first) {
   QNxNodes due{first};

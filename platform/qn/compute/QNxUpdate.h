@@ -9,6 +9,7 @@
 #include "hwx/HWxResult.h"
 #include "qn/compute/QNxAhead.h"
 #include "qn/node/QNxNodeSet.h"
+#include "zo/BodyShape.h"
 
 class QNxBody;
 class QNxComputeContext;
@@ -33,9 +34,10 @@ class QNxUpdate {
   uint32_t PresentChronoId() const { return present_; }
   QNxAhead& Ahead() { return ahead_; }
 
-  // Told meanwhile: a node was edited, a body got its first shape.
+  // Told meanwhile: a node was edited, a body got its first shape, or another one after a step.
   void Due(const UloRef<QNxNode>& node);
   void Appeared(const UloRef<QNxBody>& body) { bodies_.push_back(body); }
+  void Replaced(zox::BodyShape shape) { replaced_.push_back(std::move(shape)); }
   const std::vector<UloRef<QNxBody>>& NewBodies() const { return bodies_; }
 
  private:
@@ -58,6 +60,7 @@ class QNxUpdate {
   std::set<std::pair<Place, UloRef<QNxNode>>> queue_;
   std::unordered_map<UloRef<QNxNode>, Entry> entries_;
   std::vector<UloRef<QNxBody>> bodies_;
+  std::vector<zox::BodyShape> replaced_;
   QNxAhead ahead_;
   std::unordered_set<UloRef<QNxNode>> changed_;  // whose values are others than features were computed with ahead
   HWxResult first_;

@@ -56,6 +56,24 @@ TEST(BodyShape, ReadsWhatWasWritten) {
   EXPECT_EQ(Written(anew), block);
 }
 
+// What undo keeps of a body comes back with the same ids and bytes. One that somebody looks at stays as it is.
+TEST(BodyShape, RestsWithoutItsLists) {
+  std::vector<BodyShape> bodies = KnownBodies();
+  const std::vector<std::byte> block = Written(bodies);
+  const TopologyPtr looked = bodies.front().Get();
+  for (std::size_t i = 0; i < bodies.size(); ++i) {
+    SCOPED_TRACE(kKnownShapes[i].name);
+    const BodyShape kept = bodies[i];
+    const std::weak_ptr<const Topology> before = kept.Get();
+    kept.Rest();
+    EXPECT_EQ(before.expired(), i > 0);
+  }
+  EXPECT_EQ(bodies.front().Get(), looked);
+  EXPECT_EQ(Written(bodies), block);
+  for (const BodyShape& body : bodies) ExpectLinked(*body.Get());
+  EXPECT_EQ(Written(bodies), block) << "made again";
+}
+
 // The axes of its sides are rounded once more when they are read.
 TEST(BodyShape, LookingAtABodyChangesNoBytes) {
   const WrgPoint2d corners[] = {{0, 0}, {3, 0}, {3, 2}, {0, 2}};
