@@ -512,9 +512,11 @@ struct RandomPromote : RandomSteps {
       if (body && Below(2)) data.AddFace(AnyFace(body));
     }
     data.Set(E_Promote);
-    const std::uint32_t options[] = {E_KeepOriginal, E_AsSurface, E_AsComposite, E_AsMultiSolids, E_ToIFO};
+    const std::uint32_t options[] = {E_KeepOriginal, E_AsSurface, E_AsComposite, E_AsMultiSolids, E_ToIFO, E_Editing};
     for (const std::uint32_t option : options) data.Set(option, Below(3) == 0);
-    Do(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, false));
+    data.Set(E_ToCE, Below(9) == 0);
+    if (data.EditingFeature()) data.SetFeature(AnyFeature(QNxBase::g_guid));
+    Do(new RQxPromoteOrStitchCmdRequest(&data, nullptr, Below(2), Below(2)));
   }
 
   void Redefine() {
