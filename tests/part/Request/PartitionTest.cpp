@@ -197,7 +197,9 @@ TEST_F(Partition, APostThatGoesLeavesTheOthersWhatStandsOnThem) {
       }
       const WrgPoint3d middle = MeasuresOf(disc).centre, then = top + WrgVector3d(0, 0, 0.05);
       EXPECT_TRUE(disc->IsNull() || middle.isEqualTo(then, {1e-6, 1e-6})) << middle.x << ", " << middle.y;
-      if (isDone) ASSERT_TRUE(part->Undo());
+      if (isDone) {
+        ASSERT_TRUE(part->Undo());
+      }
     }
     ASSERT_TRUE(part->Undo());
   }

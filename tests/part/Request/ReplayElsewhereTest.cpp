@@ -121,7 +121,7 @@ TEST(ReplayElsewhere, ThickensNoSideOfAHigherBlock) {
   ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 2, 2, 10, {0, 0, 5})));
   const bool isDone = transcript->ReplayLines(transcript->RecordedLines(), other).IsOk();
   ExpectVolumes(other, {isDone ? 42. : 40.});
-  if (isDone) EXPECT_TRUE(FaceAt(other->GetPart()->GetBodies().front(), {0, 0, 10.5}));
+  EXPECT_EQ(isDone, !!FaceAt(other->GetPart()->GetBodies().front(), {0, 0, 10.5}));
 }
 
 // Flat patterns take over parameters when a part is saved or shown, for which no line is written.
