@@ -82,6 +82,16 @@ const Inputs kExtrusion{L"Create Extrusion", L"Edit Extrusion | Feature",
     kFillet{L"Create Fillet", L"Edit Fillet | Feature", L" | Radius0 = String \"10 mm\""},
     kChamfer{L"Create Chamfer", L"Edit Chamfer | Feature", L" | Distance = String \"10 mm\""},
     kPush{L"Create Push Face", L"Edit Push Face | Feature", L" | Move Type = Int 0 | Distance = String \"10 mm\""},
+    kCoil{
+        L"Create Coil Feature", L"Edit Coil | Feature",
+        L" | Origin Axis = String \"Y Axis\" | Operation = Int 1 | Type = Int 0 | Reverse = Bool false | Rotation = "
+        L"Bool true | Pitch = String \"10 mm\" | Height = String \"10 mm\" | Revolutions = String \"1\" | Taper Angle "
+        L"= String \"0 deg\" | Start Condition = Bool false | Start Transition Angle = String \"90 deg\" | Start Flat "
+        L"Angle = String \"90 deg\" | End Condition = Bool false | End Transition Angle = String \"90 deg\" | End Flat "
+        L"Angle = String \"90 deg\""},
+    kShell{
+        L"Create Shell", L"Edit Shell Data | Feature",
+        L" | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  | Thickness = String \"2 mm\" | Type = Int 0"},
     kLoft{L"Create Loft Feature", L"Edit Loft | Feature", L" | Operation = Int 1 | Closed = Int 0"},
     kRib{L"Create Rib", L"Edit Rib Data | Feature",
          L" | Profile = UloRef 14.1 | Thickness = String \"2 mm\" | Extent = String \"1 mm\" | Flip = Bool false | "
@@ -196,6 +206,12 @@ const std::vector<Case>& Cases() {
        {L"@1.5,0.5,0", L"@4.5,0.5,0"},
        {{Outline(L"13.1"), kRevolution.Change(L"Profile = UloRef 41.1")},
         {Outline(L"12.1"), kRevolution.Change(L"Profile = UloRef 41.1")}}},
+      {"outlines of a coil",
+       And(Outlines(L"Origin Plane = String \"XY Plane\"", L"2 0 3 0 3 0.5 2 0.5 2 0", L"5 0 6 0 6 0.5 5 0.5 5 0"),
+           {kCoil.Make(L"Profile = UloRef 14.1")}),
+       {L"@2.5,0.25,0", L"@5.5,0.25,0"},
+       {{Outline(L"13.1"), kCoil.Change(L"Profile = UloRef 41.1")},
+        {Outline(L"12.1"), kCoil.Change(L"Profile = UloRef 41.1")}}},
       {"outlines of an emboss",
        And(And({Block(L"9 9 2", L"3,1,1") + L" |; 5", Plane(L"XY Plane", L"20") + L" |; 6"},
                Outlines(L"Plane = UloRef 7.1", kSquares[0], kSquares[1])),
@@ -203,6 +219,12 @@ const std::vector<Case>& Cases() {
        {L"@1,1,2.5", L"@5,1,2.5"},
        {{Outline(L"13.1"), kEmboss.Change(L"Profile = UloRef 41.1")},
         {Outline(L"12.1"), kEmboss.Change(L"Profile = UloRef 41.1")}}},
+      {"bodies of a shell",
+       {Block(L"4 4 4", L"0,0,0") + L" |; 9", Block(L"4 4 4", L"9,0,0") + L" |; 10",
+        kShell.Make(L"Blank bodies = UloRefVect 10.3 11.3 | RemovedFaces = ENTITYVect @0,0,2 @9,0,2")},
+       {L"@0,0,-1.8", L"@9,0,-1.8"},
+       {{kShell.Change(L"Blank bodies = UloRefVect 11.3 | RemovedFaces = ENTITYVect @9,0,2")},
+        {kShell.Change(L"Blank bodies = UloRefVect 10.3 | RemovedFaces = ENTITYVect @0,0,2")}}},
       {"planes of a fill",
        {Plane(L"YZ Plane", L"40") + L" |; 10", Plane(L"XY Plane", L"40") + L" |; 11",
         Plane(L"YZ Plane", L"60") + L" |; 12", Plane(L"XY Plane", L"60") + L" |; 13",
