@@ -7,7 +7,6 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureUtil.h"
-#include "qn/node/QNxEvents.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/RollUtil.h"
 
@@ -26,7 +25,6 @@ void CompoundFeature::TakeIn(const UloRef<QNxBrowserCollector>& whole, const QNx
   for (const UloRef<QNxNode>& step : steps) {
     if (UloRef<QNxFeature>(step)) QNxBrowserUtil::HideBrowserChild(whole, step);
   }
-  QNxNodeEvent::Raise(UloRef<QNxNode>(whole));  // it shows whether the bodies of its steps are hidden
 }
 
 void CompoundFeature::LetGo(const UloRef<QNxBrowserCollector>& whole, const QNxNodeSet& steps) {

@@ -613,11 +613,19 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   EXPECT_NEAR(box.Max().z, 10, 1e-6);
 }
 
-// Its row is grey at once, as that of the body's first feature.
-TEST_F(DirectEdit, ChangesAHiddenBody) {
-  ASSERT_OK(part->ProcessChangeRequest(new RQxShowHideRequest({part->GetPart()->GetAllFeatures()[0]}, false)));
-  ASSERT_OK(Run(part, DeleteBoss));
-  EXPECT_NE(ShownTree(part).find("[Direct Edit1]"), std::string::npos) << ShownTree(part);
+// Edited to move another body, it stands below that.
+TEST_F(DirectEdit, LeavesABodyThatItChangesNoMore) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 2, 2, 2, {50, 0, 0})));
+  ASSERT_OK(Run(part, OnBody(DirectData::E_MoveBody, [](KVxPartDoc*, DirectData& data) { data.SetMoveX(L"1 cm"); })));
+  const UloRef<QNxFeature> step = Step(part, 0);
+  DirectData data(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new KVxDirectReadDataRequest(&data, step)));
+  data.GetMoveBodyData()->SetBodies({part->GetPart()->GetSolidBodies().back()});
+  ASSERT_OK(part->ProcessChangeRequest(
+      new KVxEditDirectRequest(new RQxTransformEditDataRequest(data.GetMoveBodyData(), step), &data)));
+  const std::string shown = ShownTree(part);
+  ASSERT_OK(part->GetPart()->UpdateComponent(true, nullptr));
+  EXPECT_EQ(shown, ShownTree(part));
 }
 
 namespace {
