@@ -19,7 +19,7 @@ struct MarkFacts {
 constexpr MarkFacts kFacts[] = {
     {Mark::EntityQuality, kAny, true},
     {Mark::Render, kBody, true},
-    {Mark::UvInconsistent, kFace, true},
+    {Mark::UvInconsistent, 0, false},  // keeps its number only: it is computed (get_uv_inconsistent_faces)
     {Mark::SingleSided, kFace, true},
     {Mark::NoMerge, kFace | kEdge, true},
     {Mark::Blend, kFace, true},

@@ -84,20 +84,27 @@ HWxResult PartitionBuildState::MakeParameters(GZxSceneDoc* document) {
   return made.IsOk() ? HWxResult() : Fail(kCannotPartition, 1216);
 }
 
+HWxResult PartitionBuildState::CheckRoom(double postRadius, double holeRadius) const {
+  const double least = 2 * std::max(postRadius, holeRadius) + zox::get_resabs();
+  const std::vector<PartitionData::PointData>& points = input->GetPoints();
+  for (auto one = points.begin(); one != points.end(); ++one) {
+    const auto isNear = [&](const auto& other) { return (other.point - one->point).length() < least; };
+    if (std::any_of(points.begin(), one, isNear)) return Fail(kPostsMeet, 1250);
+  }
+  return {};
+}
+
 HWxResult PartitionBuildState::DrawCircles(GZxSceneDoc* document) {
   double diameter = 0;
   const bool isLength = QNxUnitUtil::EqnIsDouble(input->GetPostDiameter(), diameter, input->GetUnitManager(),
                                                  sketch->GetFragment(), input->GetLengthUnit());
   if (!isLength) return Fail(kCannotPartition, 1246);
   const double postRadius = diameter / 2, holeRadius = postRadius * tolerance->GetValue();
-  const double least = 2 * std::max(postRadius, holeRadius) + zox::get_resabs();
+  HWX_TRY(CheckRoom(postRadius, holeRadius));
   const WrgMatrix3d toSketch = sketch->GetTransform()->GetTransform().inverse();
   for (const PartitionData::PointData& data : input->GetPoints()) {
     UloRef<QNxArc2> postArc, holeArc;
     HWX_TRY(CreatePostAndHoleCircles(document, data.point, postRadius, holeRadius, toSketch, postArc, holeArc));
-    const WrgPoint2d centre = postArc->GetCenter()->GetPosition();
-    const auto meets = [&](const auto& post) { return (post->GetCenter()->GetPosition() - centre).length() < least; };
-    if (std::ranges::any_of(posts, meets)) return Fail(kPostsMeet, 1250);
     posts.push_back(postArc);
     holes.push_back(holeArc);
     if (posts.size() == 1) HWX_TRY(DimensionFirst(document));

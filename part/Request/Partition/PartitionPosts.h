@@ -21,6 +21,7 @@ struct PartitionBuildState {
   HWxResult CreatePostAndHoleCircles(GZxSceneDoc* document, const WrgPoint3d& centre, double postRadius,
                                      double holeRadius, const WrgMatrix3d& toSketch, UloRef<QNxArc2>& post,
                                      UloRef<QNxArc2>& hole);
+  HWxResult CheckRoom(double postRadius, double holeRadius) const;  // whether no two of them meet
   HWxResult ConstrainEqualRadii(GZxSceneDoc* document, const Circles& arcs);
   static HWxResult CheckPosts(const UloRef<QNxFeature>& post);  // each must stand on the body
 

@@ -249,6 +249,7 @@ HWxResult KVxEditPartitionRequest::EditPosts(GZxSceneDoc* document, PartitionBui
   const WrgMatrix3d toSketch = made.sketch->GetTransform()->GetTransform().inverse();
   const double postRadius = partition->GetPostDiameter()->GetValue() / 2,
                holeRadius = postRadius * partition->GetTolerance()->GetValue();
+  HWX_TRY(made.CheckRoom(postRadius, holeRadius));
   Row posts, holes;
   Circles wanted;
   for (const PartitionData::PointData& data : data_->GetPoints()) {

@@ -133,6 +133,9 @@ TEST_F(Partition, IsEdited) {
   data = Read(part, partition);
   data.GetPoints().front().point = {40, 0, 0};
   EXPECT_EQ(Edit(part, data).Code(), 0xE04B640D) << "one would stand beside the body";
+  data = Read(part, partition);
+  data.SetPostDiameter(L"4 cm");
+  EXPECT_EQ(Edit(part, data).Code(), 0xE04B640F) << "they would meet";
   ExpectHalves(0, 3, 0.3, 0.4);
 
   data = Read(part, partition);
