@@ -31,7 +31,10 @@ constexpr double kTurn = 2 * std::numbers::pi;
 // The sides of a hole. Each has one name in holes of all forms.
 enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
 
-double SinkDepth(const HoleForm& form) { return (form.mouth - form.radius) / std::tan(form.mouthAngle / 2); }
+double MouthDepth(const HoleForm& form) {
+  if (form.mouth == 0 || form.mouthDepth > 0) return form.mouthDepth;
+  return (form.mouth - form.radius) / std::tan(form.mouthAngle / 2);
+}
 
 // How far a face rises above the mouth of a hole within a radius: the drill must come from above it, but from no
 // further, or it would cut a wall that stands beside the hole.
@@ -81,7 +84,10 @@ class Drill {
     const WrgVector3d out = along.perpendicular();
     const WrgMatrix3d plane(place.point, out, along, out.cross(along));
     const bool isThrough = form_.depth == 0 || end_;
-    const std::vector<PlaneCurve> section = Section(rise, isThrough ? WayThrough(place) : form_.depth, isThrough);
+    const double depth = isThrough ? WayThrough(place) : form_.depth;
+    if (form_.mouth > 0 && MouthDepth(form_) > depth - kNearest) return Fail(E_BadMouth, 92);
+    const double beyond = isThrough ? std::max(form_.radius, form_.mouth) : 0;
+    const std::vector<PlaneCurve> section = Section(rise, depth + beyond, isThrough);
     TopologyPtr wire;
     HWX_TRY(MakeWire(feature, section, plane, wire));
     HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
@@ -95,7 +101,7 @@ class Drill {
   }
 
  private:
-  // Out of the body on the far side
+  // Up to the far side of the body
   double WayThrough(const HolePlace& place) const {
     const WrgPoint3d low = box_.Min(), high = box_.Max();
     double way = 0;
@@ -103,7 +109,7 @@ class Drill {
       const WrgPoint3d at(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
       way = std::max(way, (at - place.point).dot(place.into.normal()));
     }
-    return way + std::max(form_.radius, form_.mouth);
+    return way;
   }
 
   // One half, with x away from the axis and y into the body
@@ -121,7 +127,7 @@ class Drill {
       to(kFloor, form_.radius, form_.mouthDepth);
     } else if (form_.mouth > 0) {
       to(kCollar, form_.mouth, 0);
-      to(kSink, form_.radius, SinkDepth(form_));
+      to(kSink, form_.radius, MouthDepth(form_));
     }
     to(kBarrel, form_.radius, depth);
     const bool isPointed = form_.tip > 0 && !isThrough;
@@ -152,6 +158,8 @@ class Drill {
         const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.id, side.id); };
         if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.id] = NameOf(place, kBottom);
       }
+      const auto isBarrel = [&](const Face& face) { return kept->ComesFrom(face.id, NameOf(place, kBarrel)); };
+      if (std::ranges::none_of(kept->Faces(), isBarrel)) return Fail(E_BadMouth, 147);
       tool = WithIds(*kept, ids);
       return {};
     }
@@ -169,12 +177,6 @@ bool IsPossible(const HoleForm& form) {
   const auto isAngle = [](double angle) { return angle > 0 && angle < std::numbers::pi; };
   return IsLength(form.radius) && (form.depth == 0 || IsLength(form.depth)) && (form.tip == 0 || isAngle(form.tip)) &&
          (form.mouth == 0 || (IsLength(form.mouth) && (IsLength(form.mouthDepth) || isAngle(form.mouthAngle))));
-}
-
-bool HasRoomForMouth(const HoleForm& form) {
-  if (form.mouth == 0) return true;
-  const double depth = form.mouthDepth > 0 ? form.mouthDepth : SinkDepth(form);
-  return form.mouth > form.radius + kNearest && (form.depth == 0 || depth < form.depth - kNearest);
 }
 
 // Edges at which the body is held together by nothing but a line
@@ -226,7 +228,7 @@ HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& fo
   if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
     return Fail(E_BadInput, 175);
   }
-  if (!HasRoomForMouth(form)) return Fail(E_BadMouth, 177);
+  if (form.mouth != 0 && form.mouth < form.radius + kNearest) return Fail(E_BadMouth, 177);
   const Drill drill(feature, body, form, end);
   std::vector<TopologyPtr> tools(places.size());
   for (std::size_t i = 0; i < places.size(); ++i) {

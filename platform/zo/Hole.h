@@ -13,7 +13,7 @@ enum EHoleError : std::uint32_t {
   E_ThinWall = 0xE00C0043   // a hole that touches a side of the body or another hole
 };
 
-// Depths count from the point at which the drill meets the body.
+// Depths count from the point at which the hole is drilled.
 struct HoleForm {
   double radius = 0;
   double depth = 0;       // as far as it has the full radius; 0: through all

@@ -109,11 +109,10 @@ double Path::TurnBefore(std::size_t leg) const {
   return Start(leg).along.Angle(End((leg == 0 ? legs_.size() : leg) - 1).along);
 }
 
-bool Path::HasCorner() const {
-  for (std::size_t leg = isClosed_ ? 0 : 1; leg < legs_.size(); ++leg) {
-    if (TurnBefore(leg) > kSmooth) return true;
-  }
-  return false;
+double Path::SharpestTurn() const {
+  double sharpest = 0;
+  for (std::size_t leg = isClosed_ ? 0 : 1; leg < legs_.size(); ++leg) sharpest = std::max(sharpest, TurnBefore(leg));
+  return sharpest;
 }
 
 Path::Frame Path::At(std::size_t leg, double parameter) const {

@@ -27,11 +27,11 @@ class Path {
 
   const std::vector<Leg>& Legs() const { return legs_; }
   bool IsClosed() const { return isClosed_; }
-  bool HasCorner() const;
   double Length() const { return lengths_.back(); }
 
   static constexpr double kSmooth = 1e-4;    // an angle that is no corner
   double TurnBefore(std::size_t leg) const;  // the angle there
+  double SharpestTurn() const;               // pi: it runs back on itself
 
   const Frame& Start(std::size_t leg = 0) const { return frames_[leg].front(); }
   const Frame& End(std::size_t leg) const { return frames_[leg].back(); }

@@ -391,6 +391,7 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
     if (kind == ESweep::Solid) HWX_TRY(isFlat ? FindAreas(copies, plane, areas) : Fail(E_BadInput, 276));
 
     const Path way(path, MiddleOf(own));
+    if (way.SharpestTurn() > kTurn / 2 - Path::kSmooth) return Fail(E_SweepFolds, 279);
     const std::vector<gp_Pnt> profile = PointsOn(own);
     const Course course(way, form, profile);
     if (isFlat && Folds(way, course, profile, plane.Axis().Direction(), form.isParallel))
@@ -400,7 +401,7 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
       const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail;
-      if (way.HasCorner() && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
+      if (way.SharpestTurn() > Path::kSmooth && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
       if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);
       HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }

@@ -18,6 +18,12 @@ constexpr auto kIsOf = [](const auto& item, const QNxStateRow& row) {
   const auto parameter = row.State<QNxReal>(Position);
   return parameter && !item.name.empty() && parameter->GetName() == item.name;
 };
+
+// A list that lines lack when nothing is in it
+template <class Items, class Pass>
+void ListIfAny(YLxLine& line, const wchar_t* countKey, Items& items, Pass pass, const wchar_t* between = L"") {
+  if (line.IsReading() ? line.Has(countKey) : !items.empty()) line.List(countKey, items, pass, between);
+}
 }  // namespace
 
 std::vector<std::size_t> FilletData::GetFamilyParameters() const { return {kRadii, kChanging}; }
@@ -29,17 +35,17 @@ void FilletData::Keys(YLxLine& line, bool creates) {
     own.Later(L"Smooth", set.isSmooth);
     if (!creates) own.Later(L"RadiusName", set.name);
   });
-  if (line.IsReading() ? !line.Has(L"Changing") : changing_.empty()) return;
-  line.List(L"Changing", changing_, [&](ChangingFillet& one, YLxLine& own) {
+  ListIfAny(line, L"Changing", changing_, [&](ChangingFillet& one, YLxLine& own) {
     own(L"Edge", one.edge);
     own(L"Start", one.start);
     own(L"End", one.end);
     if (!creates) own.Later(L"StartName", one.name);
-    own.List(
-        L"Between", one.between,
-        [](ChangingFillet::Between& at, YLxLine& inner) {
+    ListIfAny(
+        own, L"Between", one.between,
+        [&](ChangingFillet::Between& at, YLxLine& inner) {
           inner(L"Place", at.place);
           inner(L"There", at.radius);
+          if (!creates) inner.Later(L"ThereName", at.name);
         },
         L"_");
   });
@@ -63,10 +69,9 @@ void FilletData::States(FeatureStates& states) {
     own.Edges(kEdge, one.edge);
     own.Parameter(kStart, one.start, QNxUnitMeter(), &one.name);
     own.Parameter(kEnd, one.end, QNxUnitMeter());
-    const auto isNone = [](const ChangingFillet::Between&, const QNxStateRow&) { return false; };
-    own.Rows(kBetween, one.between, isNone, [](ChangingFillet::Between& at, FeatureStates& inner) {
+    own.Rows(kBetween, one.between, kIsOf<kRadiusThere>, [](ChangingFillet::Between& at, FeatureStates& inner) {
       inner.Parameter(kPlace, at.place, QNxUnitConstant());
-      inner.Parameter(kRadiusThere, at.radius, QNxUnitMeter());
+      inner.Parameter(kRadiusThere, at.radius, QNxUnitMeter(), &at.name);
     });
   });
   states.Dimensions(kDimensions, {kRadii, kChanging});

@@ -15,7 +15,7 @@ struct FilletSet {
 // An edge along which the radius changes
 struct ChangingFillet {
   struct Between {
-    std::wstring place, radius;  // a share of the way from the start of the edge
+    std::wstring place, radius, name;  // a share of the way from the start of the edge; the name is that of the radius
   };
 
   PickList edge{zox::EntityKind::Edge};

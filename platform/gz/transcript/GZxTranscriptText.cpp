@@ -54,6 +54,7 @@ std::optional<wchar_t> TakeEscape(std::wstring_view& text) {
 namespace GZxTranscriptText {
 
 static constexpr std::string_view kMark = "\xEF\xBB\xBF";
+static constexpr std::wstring_view kEnd = L"|;";
 
 std::string ReadBeginning(std::istream& file) {
   std::string bytes(kMark.size() + kBuild.size(), '\0');
@@ -95,30 +96,34 @@ std::optional<std::wstring> Unescaped(std::wstring_view text) {
   return plain;
 }
 
+std::size_t KeyBehind(std::wstring_view line, std::size_t bar) {
+  return bar + 1 + line.substr(bar + 1).starts_with(L' ');
+}
+
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start) {
-  const std::size_t bar = line.find(L'|', start);
-  if (bar == start) return {};
-  return line.substr(start, bar == line.npos ? line.npos : bar - start - 1);
+  const std::wstring_view value = line.substr(start, line.find(L'|', start) - start);
+  return value.substr(0, value.size() - value.ends_with(L' '));
 }
 
 std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key) {
-  const std::wstring wanted = L"| " + Escaped(key) + std::wstring(kEquals);
+  const std::wstring wanted = Escaped(key) + std::wstring(kEquals);
   for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
-    if (line.compare(bar, wanted.size(), wanted) == 0) return ValueAt(line, bar + wanted.size());
+    const std::size_t start = KeyBehind(line, bar);
+    if (line.compare(start, wanted.size(), wanted) == 0) return ValueAt(line, start + wanted.size());
   }
   return std::nullopt;
 }
 
 std::optional<Head> ReadHead(std::wstring_view line) {
   const std::size_t open = line.find(L'['), close = line.find(L"] ", open == line.npos ? line.size() : open);
-  const std::size_t end = line.rfind(kLineEnd);
+  const std::size_t end = line.rfind(kEnd);
   if (close == line.npos || end == line.npos || end < close) return std::nullopt;
   Head head;
   head.document = line.substr(open + 1, close - open - 1);
   std::optional<std::wstring> name = Unescaped(ValueAt(line, close + 2));
   if (!name || name->empty()) return std::nullopt;
   head.name = std::move(*name);
-  const std::wstring_view rest = HWxText::Trim(line.substr(end + kLineEnd.size()));
+  const std::wstring_view rest = HWxText::Trim(line.substr(end + kEnd.size()));
   head.takesLineBefore = !rest.empty() && rest == HWxText::Trim(kTakesLineBefore);
   if (!rest.empty() && !head.takesLineBefore) head.counter = HWxText::ToInt(rest);
   constexpr int kMostRequests = 1'000'000'000;  // leaves room to go on counting

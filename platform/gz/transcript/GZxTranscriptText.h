@@ -10,6 +10,7 @@
 //   [{GUID}#1] Create Combine | Blank Body = ref 3.1 | Operation = int 3 |; 12
 // Before the request stands its document, after the last value the reference counter from which its run started.
 // Fields begin with a bar, which appears nowhere else: keys and texts escape it, so a search for one finds a field.
+// People may leave out the blanks beside it.
 namespace GZxTranscriptText {
 
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
@@ -28,6 +29,7 @@ std::optional<std::wstring> Unescaped(std::wstring_view text);
 
 // What stands behind a key; the first of equal keys counts.
 std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key);
+std::size_t KeyBehind(std::wstring_view line, std::size_t bar);  // where it starts
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start);
 
 // Not requests but steps of a document's history.

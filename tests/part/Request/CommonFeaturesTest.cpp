@@ -62,7 +62,16 @@ SmartPtr<GZxChangeRequest> NewEdit(Data& data) {
   }
 }
 
-// The last feature of a block, read into its model, changed by that and edited. The line makes the same again.
+std::vector<std::wstring> ParameterNames(const Part& part) {
+  std::vector<std::wstring> names;
+  for (const UloRef<QNxScalar>& one : QNxParamUtil::GetNamedParameters(part->GetPart()->GetFragment())) {
+    names.push_back(one->GetName());
+  }
+  return names;
+}
+
+// The last feature of a block, read into its model, changed by that and edited. The line makes the same again. Without
+// a change the parameters stay, too: others may use them.
 template <class Read, class Edit, class Data>
 void ExpectEdited(const Lines& more, const std::function<void(Data& data)>& change, double volume) {
   SCOPED_TRACE(HWxText::ToUtf8(more.back()));
@@ -71,6 +80,7 @@ void ExpectEdited(const Lines& more, const std::function<void(Data& data)>& chan
   Part part;
   ASSERT_OK(Replay(part, lines));
   const std::vector<double> before = Volumes(part);
+  const std::vector<std::wstring> names = ParameterNames(part);
   for (const bool isChanged : {false, true}) {
     Data data(part->GetPart());
     data.SetFeature(part->GetPart()->GetAllFeatures().back());
@@ -80,6 +90,9 @@ void ExpectEdited(const Lines& more, const std::function<void(Data& data)>& chan
     transcript->StartRecording();
     ASSERT_OK(part->ProcessChangeRequest(NewEdit<Edit>(data)));
     transcript->StopRecording();
+    if (!isChanged) {
+      EXPECT_EQ(ParameterNames(part), names);
+    }
     ExpectVolumes(part, isChanged ? std::vector{volume} : before);
     EXPECT_TRUE(part->Undo());
     ExpectVolumes(part, before);
@@ -145,7 +158,7 @@ TEST(Fillet, RoundsPickedEdges) {
        240 - kCorner * 12.5},
       {"a radius that changes",
        {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
-        LR"(End0 = String "15 mm" | Between0 = Int 0 |; 30)"},
+        LR"(End0 = String "15 mm" |; 30)"},
        237.593468645},
   });
 }
@@ -281,6 +294,16 @@ TEST(CommonFeatures, AreEdited) {
         data.SetRadii(radii);
       },
       240 - kCorner * 4 * 10);
+  ExpectEdited<RQxFilletReadDataRequest, RQxFilletEditRequest, FilletData>(
+      {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
+       LR"(End0 = String "15 mm" | Between0 = Int 1 | Place0_0 = String "middle = 0.5" | )"
+       LR"(There0_0 = String "wide = 15 mm" |; 30)"},
+      [](FilletData& data) {
+        std::vector<ChangingFillet> changing = data.GetChangingRadii();
+        changing.front().between.clear();
+        data.SetChangingRadii(changing);
+      },
+      237.593468645);
   ExpectEdited<RQxChamferReadDataRequest, RQxChamferEditRequest, ChamferData>(
       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 2 | Distance = String "10 mm" | )"
        LR"(Second Distance = String "5 mm" | Face = ENTITYVect @5,3,4 |; 30)"},

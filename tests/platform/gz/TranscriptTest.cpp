@@ -87,6 +87,10 @@ TEST_F(Transcript, ReadersTellWhatALineLacks) {
   EXPECT_EQ(text, L"kept");
   EXPECT_TRUE(transcript.GetInt(line, L"a", value).IsOk());
   EXPECT_EQ(value, 1) << "the first of equal keys";
+  EXPECT_TRUE(transcript.GetInt(L"[{}] Test| a = Int 5|b = Int 6|;", L"a", value).IsOk());
+  EXPECT_EQ(value, 5) << "without blanks beside the bars";
+  EXPECT_TRUE(transcript.GetInt(L"[{}] Test| a = Int 5|b = Int 6|;", L"b", value).IsOk());
+  EXPECT_EQ(value, 6);
 }
 
 TEST_F(Transcript, LinesAreCompleteOrNotWritten) {

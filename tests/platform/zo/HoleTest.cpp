@@ -45,6 +45,7 @@ TEST(Hole, TakesOffWhatItsFormSays) {
       {"beside the body", block, {.radius = r}, {{{15, 3, 4}, down, 1}}, 0},
       {"no wider at its mouth", block, Counterbored(r, 2, r, 0.4), {{{5, 3, 4}, down, 1}}, 0},
       {"not as deep as its mouth", block, Counterbored(r, 2, 0.5, 2), {{{5, 3, 4}, down, 1}}, 0},
+      {"its mouth goes through", block, Counterbored(r, 0, 0.5, 4), {{{5, 3, 4}, down, 1}}, 0},
       {"touches a side", block, {.radius = 1}, {{{5, 1, 4}, down, 1}}, 0},
       {"touches a round side", Published(1, Rod(3, 5)), {.radius = 1}, {{{2, 0, 5}, down, 1}}, 0},
       {"touches a bore", pipe, {.radius = 0.5}, {{{3.5, 0, 8}, down, 1}}, 0},

@@ -69,6 +69,7 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
       {"parallel to the path", {square}, corner, {.isParallel = true}, 0},
       {"too tight a bend", {square}, tight, {}, 0},
       {"across itself", {square}, crossing, {}, 0},
+      {"back on itself", {square}, Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {2, 0, 0})}), {}, 0},
       {"growing", {square}, straight, {.taper = twice}, 14},
       {"growing and twisted", {square}, straight, {.twist = kPi / 2, .taper = twice}, 14},
       {"twisted round a bend", {square}, bend, {.twist = kPi}, 9 + kPi},
@@ -85,6 +86,7 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
     TopologyPtr made;
     const HWxResult done = Sweep(9, test.profile, *test.path, test.form, ESweep::Solid, made);
     EXPECT_EQ(done.IsOk(), test.volume > 0) << done.Source() << ' ' << done.Line() << ' ' << std::hex << done.Code();
+    EXPECT_NE(done.Code(), E_KernelFailed);  // its text is no help
     if (!made) continue;
     EXPECT_TRUE(made->IsSolid());
     EXPECT_NEAR(Measured(made).volume, test.volume, 2e-5);
