@@ -14,6 +14,7 @@
 #include "lh/LHxEntry.h"
 #include "others/ufr/UFRx.h"
 #include "qn/body/QNxBody.h"
+#include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxPart.h"
@@ -35,7 +36,7 @@ UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document-
 // What lines may name has its reference beside it.
 bool IsNamedInLines(const UloRef<UloIDed>& object) {
   return UloRef<QNxFeature>(object) || UloRef<QNxBody>(object) || UloRef<QNxSketch>(object) ||
-         UloRef<QNxGeometry3>(object);
+         UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object);
 }
 
 // Rows that hide themselves hide what is below them.
