@@ -250,9 +250,14 @@ void Linker::AddFace(const TopoDS_Face& shape) {
 
 void Linker::AddUses(const TopoDS_Shape& wire, const TopoDS_Face* mayHaveSeam) {
   uses_.clear();
+  std::vector<const void*> edges;
+  for (TopoDS_Iterator it(wire); mayHaveSeam && it.More(); it.Next()) edges.push_back(it.Value().TShape().get());
+  const auto isSeam = [&](const TopoDS_Edge& edge) {  // passed on both sides; few are, and the kernel is slow to tell
+    return std::ranges::count(edges, edge.TShape().get()) > 1 && BRepTools::IsReallyClosed(edge, *mayHaveSeam);
+  };
   for (TopoDS_Iterator it(wire); it.More(); it.Next()) {
     const TopoDS_Edge& edge = TopoDS::Edge(it.Value());
-    if (BRep_Tool::Degenerated(edge) || (mayHaveSeam && BRepTools::IsReallyClosed(edge, *mayHaveSeam))) continue;
+    if (BRep_Tool::Degenerated(edge) || isSeam(edge)) continue;
     const std::uint32_t at = EdgeOf(edge);
     const Edge& ends = links_.edges[at];
     const TopAbs_Orientation orientation = edge.Orientation();
@@ -371,6 +376,7 @@ struct Parts {
   explicit Parts(const TopoDS_Shape& shape) {
     BRep_Builder builder;
     Collect(shape, TopAbs_SOLID, TopAbs_SHAPE, solids);
+    if (HasOnlySolids(shape)) return;
     Collect(shape, TopAbs_SHELL, TopAbs_SOLID, sheets);
     Collect(shape, TopAbs_FACE, TopAbs_SHELL, sheets, [&](const TopoDS_Shape& face) {
       TopoDS_Shell shell;
@@ -416,6 +422,13 @@ struct Parts {
   }
 
  private:
+  static bool HasOnlySolids(const TopoDS_Shape& shape) {
+    if (shape.ShapeType() != TopAbs_COMPOUND) return shape.ShapeType() <= TopAbs_SOLID;
+    for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
+      if (!HasOnlySolids(part.Value())) return false;
+    }
+    return true;
+  }
   static void Collect(const TopoDS_Shape& shape, TopAbs_ShapeEnum kind, TopAbs_ShapeEnum outside,
                       std::vector<TopoDS_Shape>& parts) {
     Collect(shape, kind, outside, parts, [](const TopoDS_Shape& part) { return part; });

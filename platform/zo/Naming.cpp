@@ -9,8 +9,10 @@
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GProp_GProps.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
+#include <Geom_Line.hxx>
 #include <Geom_OffsetCurve.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
@@ -279,6 +281,21 @@ bool IsPastApex(const TopoDS_Face& face) {
   return std::min(radius(v0), radius(v1)) < -1e-6 && std::max(radius(v0), radius(v1)) > 1e-6;
 }
 
+// A box that the edge fits into. Most are lines and circles, for which the kernel needs not be asked.
+void AddAround(const TopoDS_Edge& edge, Bnd_Box& box) {
+  TopLoc_Location location;
+  double first, last;
+  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, location, first, last);
+  if (const auto circle = Handle(Geom_Circle)::DownCast(curve); !circle.IsNull() && location.IsIdentity()) {
+    const gp_XYZ centre = circle->Location().XYZ(), out(circle->Radius(), circle->Radius(), circle->Radius());
+    box.Add(Bnd_Box(centre - out, centre + out));
+  } else if (!curve.IsNull() && curve->IsKind(STANDARD_TYPE(Geom_Line))) {
+    for (const double end : {first, last}) box.Add(curve->Value(end).Transformed(location));
+  } else {
+    BRepBndLib::Add(edge, box);
+  }
+}
+
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
 // left out, but for those that something new may have reached.
 TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kernel, std::uint32_t place,
@@ -316,7 +333,7 @@ TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kerne
     }
   }
   for (Hole& hole : oldHoles) {
-    BRepBndLib::Add(hole.wire, hole.box);
+    for (TopoDS_Iterator edge(hole.wire); edge.More(); edge.Next()) AddAround(TopoDS::Edge(edge.Value()), hole.box);
     const auto isNear = [&](const Bnd_Box& box) { return !box.IsOut(hole.box); };
     if (std::ranges::any_of(fresh, isNear)) builder.Add(reduced, hole.wire);
   }
