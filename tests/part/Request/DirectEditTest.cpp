@@ -606,6 +606,11 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
     }
   };
   ASSERT_OK(part->ProcessChangeRequest(new AddPrinter));
+  DirectData preview(part->GetPart());
+  const SmartPtr<GZxChangeRequest> step = snap(part, preview);
+  TransformMove& move = *preview.GetMoveBodyData()->GetMove(0);
+  move.UpdateTransformMatrix(part->GetPart()->GetFragment(), part->GetUnitMgr());
+  EXPECT_TRUE((move.GetTransformMaxtrix() * WrgPoint3d(5, 0, 0)).isEqualTo({0, 0, 0}, {1e-6, 1e-6}));
   ExpectReplays(part, [&](KVxPartDoc* document) { return Run(document, snap); });
   const BBox box = zox::BoxOf(*BodyOf(part)->Present());
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
