@@ -157,7 +157,8 @@ HWxResult KVxModifyDirectRequest::_Execute(GZxSceneDoc* document) {
   if (deletes && whole && whole->GetChildren().empty()) {
     QNxFeatureUtil::DeleteNodes(QNxNodeSet{whole}, true);
   } else if (whole) {
-    whole->MarkEdited(true);
+    whole->MarkEdited(true);  // its row may stand below fewer bodies
+    return FeatureFrame::PartOf(document)->UpdateComponent(false, nullptr);
   }
   return {};
 }

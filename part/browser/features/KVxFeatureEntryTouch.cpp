@@ -235,7 +235,7 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
     std::erase(left, entry);
   }
   const UloRef<KVxEntryBase> whole(isStep ? manager->FindBrowserEntry(collector) : nullptr);
-  if (whole) whole->Touch(manager, E_Own);  // grey when the bodies of all steps are hidden
+  if (whole) whole->Touch(manager, E_All);  // it stands below the bodies of all steps
   for (const UloRef<KVxBodyEntry>& entry : left) {
     if (entry) entry->Touch(manager, E_All);
   }
