@@ -32,7 +32,7 @@ bool ListKeys(const std::wstring& request, GZxSceneDoc* document, std::ostream& 
   for (const GZxTranscriptHelp::Key& key : transcript.GetKeys(request, document)) {
     std::string about = key.kind.empty() ? "" : Words(key.kind);
     if (!key.isNeeded) about += about.empty() ? "not always" : ", not always";
-    out << "  " << std::setw(32) << HWxText::ToUtf8(key.name);
+    out << "  " << std::setw(31) << HWxText::ToUtf8(key.name) << ' ';
     about.empty() ? out << HWxText::ToUtf8(key.type) : out << std::setw(12) << HWxText::ToUtf8(key.type) << about;
     out << '\n';
   }

@@ -49,8 +49,11 @@ class MovedShell {
     }
     for (double step = 0.1; step > 1e-3 && most < -kNear;) {
       const double u = best.X(), v = best.Y();
-      const bool isBetter =
-          improves(u - step, v) | improves(u + step, v) | improves(u, v - step) | improves(u, v + step);
+      bool isBetter = false;
+      for (const double by : {-step, step}) {
+        isBetter |= improves(u + by, v);
+        isBetter |= improves(u, v + by);
+      }
       if (!isBetter) step /= 2;
     }
     return most < -kNear && most > -1e99;

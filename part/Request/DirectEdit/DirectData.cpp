@@ -114,6 +114,7 @@ HWxResult DirectData::MakeTriad(const FeatureStates& states, QNxTriad& triad) co
   triad.isAlignedToX = triad_.alignedToX_;
   triad.isLocal = triad_.mode_ == TriadData::E_Local;
   HWX_TRY(triad_.origin_.MakeTriadOriginGeometry(states, triad.origin, triad.zAxis));
+  if (mode_ == E_Size) return {};  // a size has no directions
   return triad_.alignment_.MakeTriadAxisGeometry(states, triad.alignment);
 }
 

@@ -44,10 +44,13 @@ UloRef<QNxGeometry3> MiddleOf(const UloRef<QNxFragment>& fragment, const UloRef<
 // A point, the line itself, or the axis of a circle
 UloRef<QNxGeometry3> Follow(const UloRef<QNxFragment>& fragment, const UloRef<QNxGeometry2>& drawn) {
   if (const UloRef<QNxPoint2> point(drawn); point) return PointAt(fragment, point);
+  const UloRef<QNxLine2> line(drawn);
+  const UloRef<QNxArc2> circle(drawn);
+  if (!line && !circle) return {};
   const auto axis = QNx::Make<QNxLine3>(fragment, nullptr);
-  if (const UloRef<QNxLine2> line(drawn); line) {
+  if (line) {
     QNx::Make<QNxSketchCurve>(fragment, line, axis);
-  } else if (const UloRef<QNxArc2> circle(drawn); circle) {
+  } else {
     QNx::Make<QNxSketchCircleAxis>(fragment, circle, axis);
   }
   return axis;
@@ -266,7 +269,7 @@ void DirectReference::MakeTriadSelection(const UloRef<QNxPart>& part, const UloR
                                          const UloRef<QNxGeometry3>& axis, bool isAlignment) {
   MakeSelectionFromGeometry(part, axis ? axis : origin);
   if (kind_ != E_Face && kind_ != E_Edge && kind_ != E_Curve) return;
-  const UloRef<QNxPoint3> point(axis ? origin : nullptr);
+  const UloRef<QNxPoint3> point(origin);
   const YLxOriginSelectionInterface::Point place = point ? std::optional(point->GetPoint()) : std::nullopt;
   if (const auto* face = dynamic_cast<const KVxFaceSelection*>(pick_.Get())) {
     auto* direct =

@@ -81,7 +81,8 @@ HWxResult DirectStepRequest::RunStep(GZxSceneDoc* document, UloRef<QNxFeature>& 
   setComposer({});
   setOffsetComposer({});
   if (moves && !made.IsOk()) {  // such a move is none of the user's own
-    made = Facts().Fail(Facts().noInput, 69);
+    constexpr uint32_t kNotMoved = 0xE04B63F1;
+    made = Fail(made.Code() == kNotMoved ? kCannotEdit : kCannotMake, 69);
     made.Adopt(messages);
   }
   feature = FeatureOf(step);
@@ -156,7 +157,8 @@ HWxResult KVxModifyDirectRequest::_Execute(GZxSceneDoc* document) {
   if (deletes && whole && whole->GetChildren().empty()) {
     QNxFeatureUtil::DeleteNodes(QNxNodeSet{whole}, true);
   } else if (whole) {
-    whole->MarkEdited(true);
+    whole->MarkEdited(true);  // its row may stand below fewer bodies
+    return FeatureFrame::PartOf(document)->UpdateComponent(false, nullptr);
   }
   return {};
 }

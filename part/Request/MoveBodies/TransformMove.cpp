@@ -168,6 +168,9 @@ void TransformMove::UpdateTransformMatrix(const Fragment& fragment, const Units&
     matrix_ = WrgMatrix3d::translation({valueOf(x_, false), valueOf(y_, false), valueOf(z_, false)});
   } else if (type_ == kTranslate) {
     matrix_ = WrgMatrix3d::translation(along * valueOf(distance_, false));
+  } else if (type_ == kSnapToBed) {
+    const auto printer = QNx3DPrinterDevice::FindPrinterDevice(fragment);
+    (void)QNxDirectSnapToBedComposer::CalcTransf(printer, ZOxFACE(direction_.GetEntity()), matrix_);
   } else if (const double angle = type_ == kRotate ? valueOf(angle_, true) : 0; std::abs(angle) < kFullTurn) {
     matrix_ = WrgMatrix3d::rotation(angle, along, arrow_);
   }

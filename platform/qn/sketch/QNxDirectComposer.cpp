@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "qn/node/QNxNamedNodes.h"
 #include "qn/node/QNxNodeSet.h"
+#include "zo/Geometry.h"
 
 ULO_REGISTER(QNxDirectComposer)
 ULO_REGISTER(QNxMoveComposer)
@@ -28,6 +30,12 @@ WrgPoint3d PointOf(const UloRef<QNxGeometry3>& geometry) {
   if (const UloRef<QNxLine3> line(geometry); line) return line->GetLine3().startPoint();
   if (const UloRef<QNxPlane> plane(geometry); plane) return plane->GetPlane().pointOnPlane();
   return {};
+}
+
+WrgMatrix3d OntoBed(const WrgPoint3d& point, const WrgVector3d& normal, const UloRef<QNxGeometry3>& bed) {
+  const WrgVector3d up = DirectionOf(bed);
+  const WrgMatrix3d turn = normal.rotateTo(-up);
+  return WrgMatrix3d::translation(up * (PointOf(bed) - turn * point).dot(up)) * turn;
 }
 
 // How far it is from a point along an axis to the reference: to where a plane is met, else to beside it.
@@ -152,11 +160,15 @@ HWxResult QNxThickenComposer::Compute(QNxComputeContext*) {
   return {};
 }
 
+bool QNxDirectSnapToBedComposer::CalcTransf(const UloRef<QNx3DPrinterDevice>& device, const ZOxFACE& face,
+                                            WrgMatrix3d& matrix) {
+  if (!device || !zox::is_PlanarFace(face)) return false;
+  matrix = OntoBed(zox::plane_point(face), zox::plane_normal(face), device->GetBottomPlane());
+  return true;
+}
+
 HWxResult QNxDirectSnapToBedComposer::Compute(QNxComputeContext*) {
   const UloRef<QNxGeometry3>&face = GetReferences()[0], &bed = GetReferences()[1];
   if (!face || !bed) return Fail(E_Gone, 139);
-  const WrgVector3d up = DirectionOf(bed);
-  const WrgMatrix3d turn = DirectionOf(face).rotateTo(-up);
-  const double height = (PointOf(bed) - turn * PointOf(face)).dot(up);
-  return Drive(WrgMatrix3d::translation(up * height) * turn);
+  return Drive(OntoBed(PointOf(face), DirectionOf(face), bed));
 }

@@ -1,6 +1,9 @@
 #pragma once
 
 #include "qn/sketch/QNxMoves.h"
+#include "zo/ZOxENTITY.h"
+
+class QNx3DPrinterDevice;
 
 // Where a direct edit begins and which way its axes run: those of the part unless geometry is given. An axis runs along
 // a line, stands on a plane, or runs to a point. For the Z axis an origin that is a line or a plane will do.
@@ -152,6 +155,8 @@ class QNxDirectSnapToBedComposer : public QNxDirectComposer {
   QNxDirectSnapToBedComposer(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& face,
                              const UloRef<QNxPlane>& bed, const UloRef<QNxTransform>& transform)
       : QNxDirectComposer(fragment, {}, {}, {face, bed}, transform) {}
+  // For a preview; false without a flat face or a printer.
+  static bool CalcTransf(const UloRef<QNx3DPrinterDevice>& device, const ZOxFACE& face, WrgMatrix3d& matrix);
   HWxResult Compute(QNxComputeContext* context) override;
 
  protected:

@@ -585,6 +585,31 @@ TEST_F(DirectEdit, LaterFeaturesFollowTheSteps) {
   ExpectStored(part);
 }
 
+// The edit is listed below the bodies of the steps that it still has.
+TEST_F(DirectEdit, StandsBelowItsBodies) {
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 1, 1, 1, {20, 0, 0})));
+  for (const UloRef<QNxBody>& body : part->GetPart()->GetSolidBodies()) {
+    ASSERT_OK(Run(part, [&](KVxPartDoc*, DirectData& data) {
+      data.SetDirectMode(DirectData::E_MoveBody);
+      data.GetMoveBodyData()->SetBodies({body});
+      data.SetMoveY(L"1 cm");
+      return new RQxCreateTransformRequest(data.GetMoveBodyData());
+    }));
+  }
+  const auto countRows = [this] {
+    const std::string tree = ShownTree(part);
+    size_t count = 0;
+    for (size_t at = tree.find("Direct Edit1"); at != tree.npos; at = tree.find("Direct Edit1", at + 1)) ++count;
+    return count;
+  };
+  EXPECT_EQ(countRows(), 3u) << "in the order of the part, too";
+  DirectData data(part->GetPart());
+  data.SetDirectFeature(Whole(part));
+  const QNxNodeSet first{Step(part, 0)};
+  ASSERT_OK(part->ProcessChangeRequest(new KVxModifyDirectRequest(new RQxDeleteRequest(first), &data, first)));
+  EXPECT_EQ(countRows(), 2u);
+}
+
 TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   const MakeStep snap = [](KVxPartDoc* document, DirectData& data) {
     data.SetDirectMode(DirectData::E_MoveBody);
@@ -607,6 +632,11 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
     }
   };
   ASSERT_OK(part->ProcessChangeRequest(new AddPrinter));
+  DirectData preview(part->GetPart());
+  const SmartPtr<GZxChangeRequest> step = snap(part, preview);
+  TransformMove& move = *preview.GetMoveBodyData()->GetMove(0);
+  move.UpdateTransformMatrix(part->GetPart()->GetFragment(), part->GetUnitMgr());
+  EXPECT_TRUE((move.GetTransformMaxtrix() * WrgPoint3d(5, 0, 0)).isEqualTo({0, 0, 0}, {1e-6, 1e-6}));
   ExpectReplays(part, [&](KVxPartDoc* document) { return Run(document, snap); });
   const BBox box = zox::BoxOf(*BodyOf(part)->Present());
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
