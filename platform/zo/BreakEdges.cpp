@@ -13,6 +13,8 @@
 #include <mutex>
 #include <numbers>
 
+#include "hwx/HWxResultMessageParent.h"
+#include "zo/EdgePrisms.h"
 #include "zo/Names.h"
 #include "zo/OffsetFaces.h"
 #include "zo/Operations.h"
@@ -267,8 +269,7 @@ class Trial {
     for (Chain& chain : chains_) {
       for (const BrokenEdge& edge : chain.edges) {
         for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
-          // Not after the edge: a notch divides it, or doesn't reach it any more.
-          naming.Keep(face, Mix(feature_, SumOfNames({edge.faces.first, edge.faces.second})));
+          naming.Keep(face, NameOfBroken(feature_, *copy_, edge.edge));
           chain.made.push_back(TopoDS::Face(face));
         }
       }
@@ -474,6 +475,11 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
   });
 }
 
+EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge) {
+  const FacePair beside = PairAt(body, edge);
+  return Mix(feature, SumOfNames({beside.first, beside.second}));
+}
+
 HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
                      TopologyPtr& broken) {
   const auto isWrong = [&](std::uint32_t edge) {
@@ -484,7 +490,11 @@ HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePl
   if (!body.IsSolid() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
     return Fail(E_BadInput, 479);
   }
-  return Clearing(feature, body, std::move(edges), breaker).Break(broken);
+  HWxResultMessageParent messages;
+  HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  if (done.IsOk() || !Attempt([&] { return BreakByPrisms(feature, body, edges, breaker, broken); })) return done;
+  messages.AbortMessages();
+  return {};
 }
 
 }  // namespace zox

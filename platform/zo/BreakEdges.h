@@ -2,6 +2,7 @@
 
 #include <BRepFilletAPI_LocalOperation.hxx>
 #include <memory>
+#include <optional>
 #include <span>
 
 #include "zo/Kernel.h"
@@ -26,12 +27,24 @@ class EdgeBreaker {
                                                            std::span<const EdgePlaces> edges) const = 0;
   // How far from its edges it reaches on the faces beside them, whose normals enclose this angle.
   virtual double Reach(std::size_t set, double angle) const = 0;
+  // Across a straight edge between planes: how far it reaches on the faces beside it, in the order of their coedges. None
+  // where that changes along the edge.
+  struct Section {
+    double reach[2];
+    double radius = 0;  // 0: flat
+  };
+  virtual std::optional<Section> SectionAt(std::size_t set, const Topology& body, std::uint32_t edge,
+                                           double angle) const = 0;
   // What is left to do with the new faces of a chain.
   virtual HWxResult Finish(FeatureId, std::size_t, const std::vector<EntityId>&, TopologyPtr&) const { return {}; }
 };
 
 // The kernel keeps what it works with in variables of the process: one fillet or chamfer at a time.
 HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
+
+// The new face along an edge is named after the whole faces beside it, for a notch may divide the edge, or not reach it
+// any more.
+EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge);
 
 // Breaks edges of a solid. Whatever else the new faces would reach (holes, pockets, bosses, voids) steps aside, and is
 // put back afterwards; where that can't be done right, it fails.

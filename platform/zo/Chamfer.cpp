@@ -43,13 +43,28 @@ class Bevelling : public EdgeBreaker {
   }
 
   double Reach(std::size_t set, double angle) const override {
+    return std::max(sets_[set].distance, OtherDistance(sets_[set], angle));
+  }
+
+  std::optional<Section> SectionAt(std::size_t set, const Topology& body, std::uint32_t edge,
+                                   double angle) const override {
     const ChamferEdges& edges = sets_[set];
-    if (!(edges.angle > 0)) return std::max(edges.distance, edges.other);
-    const double third = std::sin(angle - edges.angle);  // of the triangle that is cut off
-    return third > 0 ? std::max(edges.distance, edges.distance * std::sin(edges.angle) / third) : edges.distance;
+    const double other = OtherDistance(edges, angle);
+    if (other == 0) return std::nullopt;
+    const std::uint32_t first = body.Links()->FaceOf(body.Coedges()[body.Edges()[edge].coedge]);
+    const std::uint32_t side = edges.face == 0 ? first : SideOf(body, edge, edges.face);
+    if (side == kNoIndex) return std::nullopt;
+    return side == first ? Section{{edges.distance, other}} : Section{{other, edges.distance}};
   }
 
  private:
+  // On the face that wasn't picked; 0: the angle misses it.
+  static double OtherDistance(const ChamferEdges& edges, double angle) {
+    if (!(edges.angle > 0)) return edges.other > 0 ? edges.other : edges.distance;
+    const double third = std::sin(angle - edges.angle);  // of the triangle that is cut off
+    return third > 0 ? edges.distance * std::sin(edges.angle) / third : 0;
+  }
+
   // The face, or a piece of it, beside the edge.
   static std::uint32_t SideOf(const Topology& body, std::uint32_t edge, EntityId whole) {
     const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];

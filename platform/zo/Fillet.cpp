@@ -55,6 +55,13 @@ class Rounding : public EdgeBreaker {
     return GreatestRadius(sets_[set]) * std::tan(angle / 2);
   }
 
+  std::optional<Section> SectionAt(std::size_t set, const Topology&, std::uint32_t, double angle) const override {
+    const FilletEdges& edges = sets_[set];
+    if (!edges.radii.empty() || edges.isEven) return std::nullopt;
+    const double reach = Reach(set, angle);
+    return Section{{reach, reach}, edges.radius};
+  }
+
   HWxResult Finish(FeatureId feature, std::size_t set, const std::vector<EntityId>& made,
                    TopologyPtr& body) const override {
     return sets_[set].isEven ? MakeBandEven(feature, made, sets_[set].radius, body) : HWxResult();

@@ -58,7 +58,14 @@ TEST(Fillet, RoundsEdgesAndCorners) {
       {"a corner", block, corner, 1, 235.875368},
       {"all edges", block, {}, 1, 224.171087},
       {"the rim of a rod", rod, {{3, 0, 5}}, 1, 137.627706},
+      {"as wide as the face", block, {{5, 0, 4}}, 4, 240 - 16 * kCorner * 10},
+      {"a whole end rounded", block, {{5, 0, 4}, {5, 0, 0}}, 2, 240 - 2 * 4 * kCorner * 10},
       {"wider than the face", block, {{5, 0, 4}}, 5, 0},
+      {"as wide as a step is high",
+       Cut(EBoolean::Unite, block, Published(2, Block(10, 2, 5))),
+       {{5, 2, 4}},
+       1,
+       260 + kCorner * 10},
       {"past the axis of the rod", rod, {{3, 0, 5}}, 3.5, 0},
   };
   for (const auto& test : cases) {
@@ -160,8 +167,14 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
   }
 }
 
-// Also when a notch divides the edge, and when it only reaches into the fillet.
+// Also when a notch divides the edge, and when it only reaches into the fillet, or when this takes a whole face.
 TEST(Fillet, FacesKeepTheirIds) {
+  TopologyPtr wide, narrow;
+  for (const bool isWide : {false, true}) {
+    const FilletEdges set{EdgesAt(*Plain(), {{5, 0, 4}}), isWide ? 4.0 : 1.0};
+    ASSERT_TRUE(Fillet(7, *Plain(), {&set, 1}, isWide ? wide : narrow).IsOk());
+  }
+  EXPECT_EQ(CountLost(*wide, *narrow), 0u);
   for (const double depth : {3.0, 0.3}) {
     const TopologyPtr body = Cut(EBoolean::Subtract, Plain(), Published(2, Block(2, 3, 3, {4, -1, 4 - depth})));
     TopologyPtr rounded[2];
@@ -194,6 +207,8 @@ TEST(Chamfer, BevelsEdges) {
       {"the rim of a rod", rod, {{3, 0, 5}}, 1, 0, 0, 0, 132.994089},
       {"on which side?", block, {{5, 0, 4}}, 1, 0.5, 0, 0, 0},
       {"a face elsewhere", block, {{5, 0, 0}}, 1, 0.5, 0, top, 0},
+      {"as wide as the face", block, {{5, 0, 4}}, 4, 0, 0, 0, 160},
+      {"as wide as the face below", block, {{5, 0, 4}}, 1, 4, 0, top, 220},
       {"wider than the face", block, {{5, 0, 4}}, 5, 0, 0, 0, 0},
   };
   for (const auto& test : cases) {
