@@ -110,7 +110,7 @@ bool KVxIFxPartExtrudeCmd::GetDataForBrepId(const UloRef<QNxComponent>& componen
 template <class Interface>
 bool KVxPartEdgeCmd<Interface>::AllowSelectionOnMultipleBodies() {
   auto* sheets = FindInterface<IFxFlatPatternUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFlatPatternUtil());
-  return !sheets || !document_->IsFlatPatternDocument() || !sheets->HasOneBody(document_);
+  return !document_ || !sheets || !document_->IsFlatPatternDocument() || !sheets->HasOneBody(document_);
 }
 
 template class KVxPartTerminatedCmd<IFxHoleCmd>;

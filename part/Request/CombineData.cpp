@@ -14,7 +14,7 @@ void CombineData::Reset() {
 void CombineData::Keys(YLxLine& line, bool creates) {
   line(L"Blank Body", blank_);
   line(L"Tool Bodies", tools_);
-  line(L"Operation", operation_);
+  line(L"Operation", operation_, QNxOperationEnum::Choices);
   if (creates) line(L"Keep Tool Bodies", keepTools_);
 }
 

@@ -85,10 +85,16 @@ class YLxLine {
     const auto number = static_cast<std::int64_t>(choice);
     if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key);
   }
-  // A key that lines of earlier releases lack: the value then stays.
+  // One of a kind of QNxEnum, whose Choices tell people the values.
   template <class T>
-  void Later(const wchar_t* key, T& value) {
-    if (!IsReading() || Has(key)) (*this)(key, value);
+  void operator()(const wchar_t* key, T& choice, std::string (*choices)()) {
+    (*this)(key, choice);
+    if (line_ && manager_.IsAsking()) TellKind(key, choices());
+  }
+  // A key that lines of earlier releases lack: the value then stays.
+  template <class T, class... Kind>
+  void Later(const wchar_t* key, T& value, Kind... kind) {
+    if (!IsReading() || Has(key)) (*this)(key, value, kind...);
   }
   // A key that lines lack when there is nothing to say.
   template <class T>

@@ -278,7 +278,7 @@ class Trial {
     Tighten(operation_->Shape());
     TopologyPtr result;
     HWX_TRY(naming.Publish(operation_->Shape(), result));
-    if (!result->IsSolid()) return Fail(E_InvalidResult, 283);
+    if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
     result_ = std::move(result);
     return {};
   }
@@ -367,7 +367,9 @@ class Clearing {
         return Complete(trial, broken);
       }
       if (turn == 0) NoteOthers(trial);
-      if (!Attempt([&] { return Remove(obstacles, trial.Beside()); })) return Fail(E_EdgeBlocked, 367);
+      if (!body_->IsSolid() || !Attempt([&] { return Remove(obstacles, trial.Beside()); })) {
+        return Fail(E_EdgeBlocked, 367);
+      }
     }
     return Fail(E_EdgeBlocked, 369);
   }
@@ -487,7 +489,7 @@ HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePl
   };
   const auto hasWrong = [&](const EdgePlaces& set) { return std::ranges::any_of(set, isWrong); };
   const auto isEmpty = [](const EdgePlaces& set) { return set.empty(); };
-  if (!body.IsSolid() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
+  if (body.Faces().empty() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
     return Fail(E_BadInput, 479);
   }
   HWxResultMessageParent messages;

@@ -27,8 +27,8 @@ class EdgeBreaker {
                                                            std::span<const EdgePlaces> edges) const = 0;
   // How far from its edges it reaches on the faces beside them, whose normals enclose this angle.
   virtual double Reach(std::size_t set, double angle) const = 0;
-  // Across a straight edge between planes: how far it reaches on the faces beside it, in the order of their coedges. None
-  // where that changes along the edge.
+  // Across a straight edge between planes: how far it reaches on the faces beside it, in the order of their coedges.
+  // None where that changes along the edge.
   struct Section {
     double reach[2];
     double radius = 0;  // 0: flat
@@ -46,8 +46,8 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
 // any more.
 EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge);
 
-// Breaks edges of a solid. Whatever else the new faces would reach (holes, pockets, bosses, voids) steps aside, and is
-// put back afterwards; where that can't be done right, it fails.
+// Breaks edges of a solid, or between faces of a sheet. Whatever else the new faces would reach (holes, pockets,
+// bosses, voids) steps aside, and is put back afterwards; where that can't be done right, it fails.
 HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
                      TopologyPtr& broken);
 

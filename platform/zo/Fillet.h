@@ -23,8 +23,8 @@ struct FilletEdges {
   bool isEven = false;  // with one radius: the curvature doesn't jump beside the fillet
 };
 
-// Rounds edges of a solid, also past holes, pockets and bosses. An edge may be named again in a later set: that has the
-// radius that counts for it.
+// Rounds edges of a solid, or between faces of a sheet, also past holes, pockets and bosses. An edge may be named again
+// in a later set: that has the radius that counts for it.
 HWxResult Fillet(FeatureId feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded);
 
 }  // namespace zox

@@ -48,6 +48,10 @@ class Mover {
   }
 
   HWxResult Move(TopologyPtr& moved) {
+    if (isShift_ && ShiftAt({}).length() < 1e-9) {
+      moved = Copy();
+      return {};
+    }
     if (faces_.size() == body_.Faces().size()) return Transform(body_, move_, moved);
     const bool isOneFlat = faces_.size() == 1 && IsFlat(faces_.front());
     if (!isOneFlat && Attempt([&] { return MovePart(moved); })) return {};
@@ -62,6 +66,9 @@ class Mover {
   const TopoDS_Face& ShapeOf(EntityId face) const { return body_.Kernel().faces[body_.Find(EntityKind::Face, face)]; }
   bool IsFlat(EntityId face) const {
     return body_.Faces()[body_.Find(EntityKind::Face, face)].kind == SurfaceKind::Plane;
+  }
+  TopologyPtr Copy() const {
+    return std::make_shared<const Topology>(body_, body_.SharedKernel(), body_.SharedMarks());
   }
   WrgVector3d ShiftAt(const WrgPoint3d& point) const { return move_ * point - point; }
 
@@ -137,13 +144,13 @@ class Mover {
       const double out = ShiftAt({}).dot(ToVector(MiddleOf(ShapeOf(face)).normal));
       if (std::abs(out) > 1e-9) distances.push_back({face, out});
     }
-    if (distances.empty()) return Fail(E_NoEffect, 144);
+    if (distances.empty()) return Fail(E_CannotMoveFace, 144);
     return OffsetFaces(feature_, body_, distances, moved);
   }
 
   // One after the other
   HWxResult Turn(TopologyPtr& moved) const {
-    TopologyPtr made = std::make_shared<const Topology>(body_, body_.SharedKernel(), body_.SharedMarks());
+    TopologyPtr made = Copy();
     for (const EntityId face : faces_) {
       const PointAndNormal middle = MiddleOf(ShapeOf(face));
       TopologyPtr plane;

@@ -69,6 +69,12 @@ Path::Path(const Topology& wire, const gp_Pnt& beside) {
              leg.name};
     }
   }
+  Measure();
+}
+
+Path::Path(std::vector<Leg> legs) : legs_(std::move(legs)) { Measure(); }
+
+void Path::Measure() {
   for (const Leg& leg : legs_) {
     std::vector<Frame> frames;
     Frame last = FrameAt(leg, leg.from);

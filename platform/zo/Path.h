@@ -24,6 +24,7 @@ class Path {
 
   // Sets out from its end next to the point. One that is closed begins at its place next to the point.
   Path(const Topology& wire, const gp_Pnt& beside);
+  explicit Path(std::vector<Leg> legs);  // a piece of one
 
   const std::vector<Leg>& Legs() const { return legs_; }
   bool IsClosed() const { return isClosed_; }
@@ -44,6 +45,7 @@ class Path {
 
  private:
   void BeginAt(const gp_Pnt& point);
+  void Measure();
 
   std::vector<Leg> legs_;
   bool isClosed_ = false;

@@ -18,6 +18,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "wrg/WrgMatrix3d.h"
 #include "zo/Areas.h"
 #include "zo/Measure.h"
 #include "zo/Motion.h"
@@ -185,11 +186,16 @@ std::vector<double> PlacesOn(const Path::Leg& leg, double twist) {
   return places;
 }
 
+// What the flat ends of a profile are called, beside its own number
+struct PipeEnds {
+  std::uint32_t first = 0, last = 1;
+};
+
 // The kernel's own sweep, for one wire
 class Pipe {
  public:
-  Pipe(FeatureId feature, const Path& path, bool isParallel, ESweep kind)
-      : feature_(feature), path_(path), isParallel_(isParallel), kind_(kind) {}
+  Pipe(FeatureId feature, const Path& path, bool isParallel, ESweep kind, const PipeEnds& ends = {})
+      : feature_(feature), path_(path), isParallel_(isParallel), kind_(kind), ends_(ends) {}
 
   HWxResult Make(const Topology& wire, std::size_t number, TopologyPtr& made) const {
     std::vector<TopoDS_Edge> legs;
@@ -213,8 +219,8 @@ class Pipe {
       }
     }
     if (kind_ == ESweep::Solid && !path_.IsClosed()) {
-      naming.Number(pipe.FirstShape(), static_cast<std::uint32_t>(number));
-      naming.Number(pipe.LastShape(), static_cast<std::uint32_t>(number + 1));
+      naming.Number(pipe.FirstShape(), static_cast<std::uint32_t>(number) + ends_.first);
+      naming.Number(pipe.LastShape(), static_cast<std::uint32_t>(number) + ends_.last);
     }
     return naming.Publish(pipe.Shape(), made);
   }
@@ -224,6 +230,7 @@ class Pipe {
   const Path& path_;
   bool isParallel_;
   ESweep kind_;
+  PipeEnds ends_;
 };
 
 // A pipe for each wire, less those within it
@@ -257,6 +264,64 @@ HWxResult MakePipes(FeatureId feature, const Outlines& wires, std::span<const Ar
     naming.FollowImages(*part, [](const TopoDS_Shape& face) { return face; });
   }
   return naming.Publish(all, made);
+}
+
+bool MeetsItself(const Topology& body) {
+  BOPAlgo_ArgumentAnalyzer analyzer;
+  analyzer.SetShape1(body.Kernel().shape);
+  analyzer.SelfInterMode() = true;
+  analyzer.Perform();
+  return analyzer.HasFaulty();
+}
+
+WrgMatrix3d ToMatrix(const gp_Trsf& move) {
+  const auto image = [&](const gp_Dir& axis) {
+    const gp_Vec turned = gp_Vec(axis).Transformed(move);
+    return WrgVector3d(turned.X(), turned.Y(), turned.Z());
+  };
+  const gp_XYZ& origin = move.TranslationPart();
+  return {{origin.X(), origin.Y(), origin.Z()}, image(gp::DX()), image(gp::DY()), image(gp::DZ())};
+}
+
+// A path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to that of the
+// next one.
+HWxResult MakeInParts(FeatureId feature, const Outlines& wires, const Path& path, const Course& course, bool isParallel,
+                      TopologyPtr& made) {
+  constexpr std::uint32_t kInner = 1 << 20;  // ends that lie within the solid
+  const std::vector<Path::Leg>& legs = path.Legs();
+  if (legs.size() < 3 || path.IsClosed()) return Fail(E_SweepMeetsItself, 266);
+  const auto middleOf = [&](std::size_t leg) { return (legs[leg].from + legs[leg].to) / 2; };
+  std::vector<TopologyPtr> parts(legs.size() - 1);
+  for (std::size_t i = 0; i < parts.size(); ++i) {
+    const bool isFirst = i == 0, isLast = i + 1 == parts.size();
+    std::vector<Path::Leg> pair{legs[i], legs[i + 1]};
+    if (!isFirst) pair[0].from = middleOf(i);
+    if (!isLast) pair[1].to = middleOf(i + 1);
+    std::vector<TopologyPtr> moved(wires.size());
+    const WrgMatrix3d place = ToMatrix(course.At(i, pair[0].from));
+    for (std::size_t w = 0; w < moved.size(); ++w) HWX_TRY(Transform(*wires[w], place, moved[w]));
+    const Outlines outlines(moved, wires.numbers);
+    gp_Pln plane;
+    std::vector<Area> areas;
+    HWX_TRY(FindPlane(*moved.front(), plane));
+    HWX_TRY(FindAreas(outlines, plane, areas));
+    const auto number = static_cast<std::uint32_t>(kInner * (i + 1));
+    const Path way(pair);
+    const Pipe pipe(feature, way, isParallel, ESweep::Solid, {isFirst ? 0 : number, isLast ? 1 : number + 1});
+    HWX_TRY(MakePipes(feature, outlines, areas, pipe, ESweep::Solid, parts[i]));
+    if (MeetsItself(*parts[i])) return Fail(E_SweepMeetsItself, 287);
+  }
+  TopologyPtr whole;
+  HWX_TRY(Combine(feature, EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), whole));
+  // Where the parts fit together nothing is left of the ends between them.
+  for (std::size_t i = 0; i < 2 * wires.size() * parts.size(); ++i) {
+    const std::size_t end = kInner * (i / (2 * wires.size()) + 1) + i % (2 * wires.size());
+    const EntityId name = Mix(feature, end, static_cast<std::uint64_t>(EntityKind::None));
+    const auto isIt = [&](const Face& face) { return whole->ComesFrom(face.id, name); };
+    if (std::ranges::any_of(whole->Faces(), isIt)) return Fail(E_SweepMeetsItself, 296);
+  }
+  made = std::move(whole);
+  return {};
 }
 
 // Surfaces of our own: the kernel's laws are broken at corners and inexact on splines. Between two corners the way is
@@ -357,14 +422,6 @@ class Twisted {
   double twist_;
 };
 
-bool MeetsItself(const Topology& body) {
-  BOPAlgo_ArgumentAnalyzer analyzer;
-  analyzer.SetShape1(body.Kernel().shape);
-  analyzer.SelfInterMode() = true;
-  analyzer.Perform();
-  return analyzer.HasFaulty();
-}
-
 bool MayMeetItself(const Path& path) {
   return path.Legs().size() > 1 || GeomAdaptor_Curve(path.Legs().front().curve).GetType() > GeomAbs_Circle;
 }
@@ -405,7 +462,10 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
       if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);
       HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
-    if (MayMeetItself(way) && MeetsItself(*swept)) return Fail(E_SweepMeetsItself, 291);
+    if (MayMeetItself(way) && MeetsItself(*swept)) {
+      if (kind == ESweep::Sheet || !course.IsPlain()) return Fail(E_SweepMeetsItself, 291);
+      HWX_TRY(MakeInParts(feature, copies, way, course, form.isParallel, swept));
+    }
     made = std::move(swept);
     return {};
   });

@@ -145,6 +145,10 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   for (const char* key : {"Thickness ", "RemovedFaces ", "OverrideThicknesses_1 "}) {
     EXPECT_NE(shell.find(key), std::string::npos) << shell;
   }
+  const std::string hole = Run("help 'Create Hole'");
+  for (const char* text : {"7 to a face", "2 countersink", "End Face ", "Mouth Angle "}) {
+    EXPECT_NE(hole.find(text), std::string::npos) << hole;
+  }
   Run("help 'Read Extrusion'");  // which only programs make
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }

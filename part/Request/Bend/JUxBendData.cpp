@@ -19,13 +19,13 @@ std::vector<std::size_t> JUxBendData::GetFamilyParameters() const { return {kRad
 
 void JUxBendData::Keys(YLxLine& line, bool) {
   line(L"Line", line_);
-  line(L"Given", given_);
+  line(L"Given", given_, QNxBendGivenEnum::Choices);
   if (given_ != QNxBendGivenEnum::E_ArcAndAngle) line(L"Radius", radius_);
   if (given_ != QNxBendGivenEnum::E_RadiusAndArc) line(L"Angle", angle_);
   if (given_ != QNxBendGivenEnum::E_RadiusAndAngle) line(L"Arc Length", arc_);
   line.Later(L"Flip", flip_);
-  line.Later(L"Side", side_);
-  line.Later(L"Moved", moved_);
+  line.Later(L"Side", side_, QNxBendSideEnum::Choices);
+  line.Later(L"Moved", moved_, QNxBendMovedEnum::Choices);
   line.IfAny(L"Body", body_);
 }
 

@@ -144,8 +144,8 @@ void CoilData::Keys(YLxLine& line, bool) {
   if (!line.IsWriting() || axisCurve_) line.OrOther(L"Axis", axisCurve_);
   if (!axisCurve_) YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
 
-  line(L"Operation", operation_);
-  line(L"Type", type_);
+  line(L"Operation", operation_, QNxOperationEnum::Choices);
+  line(L"Type", type_, QNxCoilTypeEnum::Choices);
   PassFlag(line, L"Reverse", reverse_);
   PassFlag(line, L"Rotation", rotation_);
   line(L"Pitch", values_[E_Pitch].text);

@@ -15,7 +15,7 @@ std::vector<std::size_t> ChamferData::GetFamilyParameters() const { return {kDis
 
 void ChamferData::Keys(YLxLine& line, bool) {
   line(L"Edges", edges_);
-  line.Later(L"Type", type_);
+  line.Later(L"Type", type_, QNxChamferTypeEnum::Choices);
   line(L"Distance", distance_);
   if (type_ == QNxChamferTypeEnum::E_TwoDistances) line(L"Second Distance", second_);
   if (type_ == QNxChamferTypeEnum::E_DistanceAndAngle) line(L"Angle", angle_);

@@ -35,13 +35,13 @@ void HoleData::Keys(YLxLine& line, bool) {
   line(L"Points", centers_);
   line.Later(L"Flip", flip_);
   line(L"Diameter", diameter_);
-  line.Later(L"Extent", extent_);
+  line.Later(L"Extent", extent_, [] { return std::string("1 distance, 3 through all, 7 to a face"); });
   if (extent_ == QNxTerminationEnum::E_Distance) {
     line(L"Depth", depth_);
     line.Later(L"Tip Angle", tipAngle_);
   }
   if (extent_ == QNxTerminationEnum::E_ToSurface) line(L"End Face", endFace_);
-  line.Later(L"Form", form_);
+  line.Later(L"Form", form_, QNxHoleFormEnum::Choices);
   if (form_ != QNxHoleFormEnum::E_Plain) line(L"Mouth Diameter", mouthDiameter_);
   if (form_ == QNxHoleFormEnum::E_Counterbore) line(L"Mouth Depth", mouthDepth_);
   if (form_ == QNxHoleFormEnum::E_Countersink) line(L"Mouth Angle", mouthAngle_);

@@ -7,8 +7,8 @@
 
 class QNxPoint2;
 
-// Inputs of holes that are drilled at points of a sketch, all alike. Sizes are expressions; depths count from the point,
-// which should lie on the body.
+// Inputs of holes that are drilled at points of a sketch, all alike. Sizes are expressions; depths count from the
+// point, which should lie on the body.
 //   [{…}#1] Create Hole | Points = UloRefVect 15.1 16.1 | Form = Int 1 | Extent = Int 3 | Diameter = String "9 mm" |
 //     Mouth Diameter = String "15 mm" | Mouth Depth = String "5 mm" |;
 class HoleData : public InputModel {

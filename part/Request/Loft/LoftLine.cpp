@@ -16,7 +16,7 @@ void PassFlag(YLxLine& line, const wchar_t* key, bool& flag) {
 
 void LoftData::Keys(YLxLine& line, bool creates) {
   const std::uint32_t cannot = creates ? kCannotCreate : kCannotEdit;
-  line(L"Operation", operation_);
+  line(L"Operation", operation_, QNxOperationEnum::Choices);
   if (line.IsReading()) isSurface_ = operation_ == QNxOperationEnum::E_Surface;
   PassFlag(line, L"Closed", closed_);
   if (line.Has(L"MergeSurfaces") || !line.IsReading()) PassFlag(line, L"MergeSurfaces", merges_);

@@ -42,7 +42,7 @@ void MoveFaceData::States(FeatureStates& states) {
   states.Value<QNxInt>(kType, type_);
   const auto before = states.Feature()->State<QNxTransform>(kTransform);
   if (states.IsReading()) {
-    states.Parameter(kDistance, distance_, QNxUnitMeter());
+    if (type_ == E_Outwards) states.Parameter(kDistance, distance_, QNxUnitMeter());
     if (type_ == E_Moved && before) move_.Read(states, before);
     return;
   }

@@ -161,7 +161,7 @@ std::vector<std::size_t> ShellUIData::GetFamilyParameters() const { return {kThi
 void ShellUIData::Keys(YLxLine& line, bool creates) {
   line(L"Thickness", thickness_);
   SetDefaultThickness(thickness_);
-  line(L"Type", direction_);
+  line(L"Type", direction_, QNxShellTypeEnum::Choices);
   if (line.IsReading()) bodies_ = {GetContainingPart()->GetStoredSolidBody()};  // what lines without bodies mean
   line.Later(L"Blank bodies", bodies_);
   line(L"RemovedFaces", removed_);

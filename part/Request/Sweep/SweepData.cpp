@@ -16,7 +16,7 @@ void SweepData::Keys(YLxLine& line, bool) {
   line(L"Profile", profile_);
   line(L"Path", path_);
   line.Later(L"Rail", rail_);
-  line(L"Operation", operation_);
+  line(L"Operation", operation_, QNxOperationEnum::Choices);
   line.Later(L"Parallel", parallel_);
   line.Later(L"Taper", taper_);
   line.Later(L"Twist", twist_);

@@ -139,7 +139,7 @@ void ThickenData::Keys(YLxLine& line, bool creates) {
       if (line.IsReading()) offset_ = set->text;
     });
   }
-  line(L"Thicken Operation", operation_);
+  line(L"Thicken Operation", operation_, QNxOperationEnum::Choices);
   if (!IsOffset() && operation_ != QNxOperationEnum::E_Base) {
     if (line.IsReading()) bodies_ = {GetContainingPart()->GetStoredSolidBody()};
     line.Later(L"Modify ExistingBodies", bodies_);

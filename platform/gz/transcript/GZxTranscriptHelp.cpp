@@ -20,6 +20,7 @@ void GZxTranscriptHelp::Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneD
   const HWxResultSuspendUserMessages quiet;
   const UloTransaction nothing(L"");
   next_ = 0;
+  isFirstChoice_ = true;
   mayLack_.clear();
   (void)Ulo::ResultOf([&] { return request->InitFromTranscript(document, L"[{}] Help |;"); });
 }

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 #include "afx/SmartPtr.h"
@@ -39,7 +40,7 @@ class GZxTranscriptHelp {
   void Answer(const std::wstring& key, const wchar_t* type, T& value) {
     Note(key, type);
     if constexpr (std::is_arithmetic_v<T>) {
-      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? 1 : answer_);
+      value = static_cast<T>(std::is_same_v<T, bool> ? answer_ & 1 : IsCount(key) ? 1 : NextChoice());
     } else if constexpr (requires { value.resize(1); } && !std::is_same_v<T, std::wstring>) {
       value.resize(answer_ > 0);
       if constexpr (std::is_arithmetic_v<typename T::value_type>) value.assign(answer_ > 0, 1);
@@ -48,14 +49,17 @@ class GZxTranscriptHelp {
   void TellKind(const std::wstring& key, std::string_view kind);
 
  private:
-  static constexpr int kAnswers = 7, kOff = -1;  // no choice has more
+  static constexpr int kChoices = 8, kAnswers = kChoices * kChoices, kOff = -1;  // no choice has more
 
+  // Each value of the first choice with each of the others
+  int NextChoice() { return std::exchange(isFirstChoice_, false) ? answer_ % kChoices : answer_ / kChoices; }
   static bool IsCount(const std::wstring& key) { return key.find(L"Count") != key.npos || key.starts_with(L"Num"); }
   void Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document);
   void Note(const std::wstring& key, const wchar_t* type);
   std::vector<Key> Tidied() const;
 
   int answer_ = kOff;
+  bool isFirstChoice_ = true;
   std::vector<Key> keys_;  // in the order of a line
   std::size_t next_ = 0;   // where a new one stands
   mutable std::set<std::wstring> mayLack_;

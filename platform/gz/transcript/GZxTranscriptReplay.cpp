@@ -109,7 +109,8 @@ void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
   if (!line) return;
   const std::wstring_view text = *line;
   for (std::size_t bar = text.find(L'|'); bar != text.npos; bar = text.find(L'|', bar + 1)) {
-    const std::size_t key = GZxTranscriptText::KeyBehind(text, bar), equals = text.find(GZxTranscriptText::kEquals, key);
+    const std::size_t key = GZxTranscriptText::KeyBehind(text, bar),
+                      equals = text.find(GZxTranscriptText::kEquals, key);
     if (equals == text.npos) break;
     const std::size_t value = equals + GZxTranscriptText::kEquals.size();
     index_.emplace(text.substr(key, equals - key), Field{GZxTranscriptText::ValueAt(text, value)});

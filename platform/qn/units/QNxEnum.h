@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "qn/units/QNxValueState.h"
@@ -12,8 +13,9 @@ class QNxEnum : public QNxValueState<uint16_t> {
 
  protected:
   QNxEnum() = default;
-  // Whether the text of an enumeration has the value.
+  // Whether the text of an enumeration has the value, and all that it has, for people: "0 base, 1 cut"
   static bool Has(std::string_view enumerators, int value);
+  static std::string Tell(std::string_view enumerators);
 };
 
 // A kind of enumeration with the names of its values
@@ -23,6 +25,7 @@ class QNxEnum : public QNxValueState<uint16_t> {
    public:                                                                              \
     enum Values : int { __VA_ARGS__ };                                                  \
     static bool IsChoice(int value) { return Has(#__VA_ARGS__, value); }                \
+    static std::string Choices() { return Tell(#__VA_ARGS__); }                         \
     Class(const UloRef<QNxFragment>& fragment, int value) : QNxEnum(fragment, value) {} \
                                                                                         \
    protected:                                                                           \

@@ -20,7 +20,7 @@ const RequestFacts KVxExtrudeReadDataRequest::facts{kFamily, L"Read Extrusion", 
 
 void ProfileSolidData::PassSolid(YLxLine& line) {
   line.Later(L"Reverse", reverse_);
-  line(L"Operation", operation_);
+  line(L"Operation", operation_, QNxOperationEnum::Choices);
   line.Later(L"Bodies", bodies_);
 }
 

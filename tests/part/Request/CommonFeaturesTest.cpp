@@ -317,6 +317,10 @@ TEST(CommonFeatures, AreEdited) {
         data.GetMove().SetDeltaZ(L"-20 mm");
       },
       120);
+  ExpectEdited<KVxPushFaceReadDataReq, KVxPushFaceEditReq, MoveFaceData>(
+      {LR"(Create Push Face | Faces = ENTITYVect @5,3,4 | Move Type = Int 1 | Way = Int 0 | )"
+       LR"(FreeDragOffset = StringVect "0 mm" "0 mm" "5 mm" |; 30)"},
+      [](MoveFaceData& data) { data.SetMoveType(MoveFaceData::E_Outwards); }, 246);
   ExpectEdited<RQxBendReadDataRequest, RQxBendEditRequest, JUxBendData>(
       {L"RQxPolylineReq | Points = DoubleVect 3 0 3 6 |; 22",
        LR"(Create Bend | Line = UloRef 23.1 | Given = Int 0 | Radius = String "50 mm" | Angle = String "30 deg" | )"

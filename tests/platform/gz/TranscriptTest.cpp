@@ -57,7 +57,8 @@ TEST_F(Transcript, EveryTypeOfValueReadsBackEqual) {
                         L"= \\= ="});
   RoundTrip(HWxGUID::New());
   Values<WrgPoint3d>({{}, {0.1, -2.5e-7, 1e9}});
-  Values<_GeomId>({{}, {0x7FFFFFFF, 0xFFFFFFFF, {1, 2, 3}, 4, {}}, {5, 6, _GeomId::kNoPoint, 4, {}}, {5, 6, {}, 4, {}}});
+  Values<_GeomId>(
+      {{}, {0x7FFFFFFF, 0xFFFFFFFF, {1, 2, 3}, 4, {}}, {5, 6, _GeomId::kNoPoint, 4, {}}, {5, 6, {}, 4, {}}});
   Values<Ref>({Ref(), document->Root()});
   RoundTrip(static_cast<GZxSceneDoc*>(document));
   RoundTrip(static_cast<GZxSceneDoc*>(nullptr));

@@ -1,3 +1,4 @@
+#include <BRepBuilderAPI_Sewing.hxx>
 #include <BRepPrimAPI_MakeWedge.hxx>
 #include <cmath>
 
@@ -73,6 +74,21 @@ TEST(Fillet, RoundsEdgesAndCorners) {
     TopologyPtr rounded;
     const HWxResult done = Fillet(7, *test.body, {&set, 1}, rounded);
     ExpectBroken(test.name, done, rounded, test.volume);
+  }
+}
+
+TEST(Fillet, RoundsEdgesBetweenFacesOfASheet) {
+  BRepPrimAPI_MakeBox box(10, 6, 4);
+  BRepBuilderAPI_Sewing sewing;
+  for (const TopoDS_Face& face : {box.TopFace(), box.FrontFace()}) sewing.Add(face);
+  sewing.Perform();
+  const TopologyPtr sheet = Published(1, sewing.SewedShape());
+  for (const bool isFree : {false, true}) {
+    const FilletEdges set{EdgesAt(*sheet, {isFree ? gp_Pnt(0, 3, 4) : gp_Pnt(10, 3, 4)}), 1};
+    TopologyPtr rounded;
+    EXPECT_EQ(Fillet(7, *sheet, {&set, 1}, rounded).IsOk(), !isFree);
+    if (!rounded) continue;
+    EXPECT_NEAR(Measured(rounded).area, 84 - 6 * (2 - kPi / 2), 1e-6);
   }
 }
 

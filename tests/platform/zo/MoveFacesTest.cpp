@@ -30,6 +30,7 @@ TEST(MoveFaces, NeighboursFollow) {
   } cases[] = {
       {"the top, aslant", block, {{5, 3, 4}}, by(1, 0, 1), 300},
       {"the top, sideways", block, {{5, 3, 4}}, by(1, 0, 0), 0},
+      {"nowhere", block, {{5, 3, 4}}, {}, 240},
       {"two sides", block, {{0, 3, 2}, {5, 0, 2}}, by(-1, -1, 0), 11 * 7 * 4},
       {"a hole, sideways", holed, {{2.8, 2, 2}}, by(0, 2, 0), volume},
       {"a hole, over the edge", holed, {{2.8, 2, 2}}, by(-2, 0, 0), volume + kPi * 0.64 * 4 / 2},

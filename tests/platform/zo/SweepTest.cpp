@@ -68,7 +68,7 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
       {"parallel", {square}, Way({Line(1, {}, {3, 4, 0})}), {.isParallel = true}, 3},
       {"parallel to the path", {square}, corner, {.isParallel = true}, 0},
       {"too tight a bend", {square}, tight, {}, 0},
-      {"across itself", {square}, crossing, {}, 0},
+      {"across itself", {square}, crossing, {}, 23},
       {"back on itself", {square}, Way({Line(1, {}, {5, 0, 0}), Line(2, {5, 0, 0}, {2, 0, 0})}), {}, 0},
       {"growing", {square}, straight, {.taper = twice}, 14},
       {"growing and twisted", {square}, straight, {.twist = kPi / 2, .taper = twice}, 14},
