@@ -72,6 +72,15 @@ bool HasFaceOf(const TopologyPtr& part, EntityId ancestor) {
   return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.id, ancestor); });
 }
 
+// The face, or what it has been cut into, under another id
+TopologyPtr Named(const Topology& body, EntityId face, EntityId name) {
+  FaceIds ids{{face, name}};
+  for (const Face& one : body.Faces()) {
+    if (one.id != face && body.ComesFrom(one.id, face)) ids[one.id] = Mix(name, one.id);
+  }
+  return WithIds(body, ids);
+}
+
 TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& result) {
   Marks marks = result.GetMarks();
   const std::uint32_t before = body.Find(EntityKind::Face, face), now = result.Find(EntityKind::Face, face);
@@ -161,8 +170,8 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
       return {};
     }
     const EntityId floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
-    low = WithIds(*low, {{face, floor}});
-    high = WithIds(*high, {{face, roof}});
+    low = Named(*low, face, floor);
+    high = Named(*high, face, roof);
     HWX_TRY(Combine(feature, EBoolean::Subtract, *high, {&low, 1}, column));
     for (const TopologyPtr& tool : tools) {
       TopologyPtr above, below;
@@ -175,7 +184,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     if (tools.front()->Faces().size() == 1) {
       const EntityId cut =
           Mix(feature, tools.front()->Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
-      column = WithIds(*column, {{cut, face}});
+      column = Named(*column, cut, face);
     }
     HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&column, 1}, result));
     replaced = WithMarksOf(body, face, *result);
