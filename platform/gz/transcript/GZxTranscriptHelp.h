@@ -12,7 +12,8 @@ class GZxChangeRequest;
 class GZxSceneDoc;
 
 // What the line of a request can have. The code that reads the line is asked: meanwhile each key that it looks for is
-// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers.
+// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers, at last with
+// no key that may be missing, for others stand in its place.
 class GZxTranscriptHelp {
  public:
   struct Key {
@@ -33,7 +34,7 @@ class GZxTranscriptHelp {
 
   bool Has(const std::wstring& key) const {
     mayLack_.insert(key);
-    return true;
+    return answer_ + 1 < kAnswers;
   }
   template <class T>
   void Answer(const std::wstring& key, const wchar_t* type, T& value) {
@@ -48,7 +49,7 @@ class GZxTranscriptHelp {
   void TellKind(const std::wstring& key, std::string_view kind);
 
  private:
-  static constexpr int kAnswers = 7, kOff = -1;  // no choice has more
+  static constexpr int kAnswers = 8, kOff = -1;  // no choice has as many
 
   static bool IsCount(const std::wstring& key) { return key.find(L"Count") != key.npos || key.starts_with(L"Num"); }
   void Ask(const SmartPtr<GZxChangeRequest>& request, GZxSceneDoc* document);
