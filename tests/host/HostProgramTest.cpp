@@ -149,6 +149,10 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   for (const char* text : {"7 to a face", "2 countersink", "End Face ", "Mouth Angle "}) {
     EXPECT_NE(hole.find(text), std::string::npos) << hole;
   }
+  const std::string loft = Run("help 'Create Loft'");
+  for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType"}) {
+    EXPECT_NE(loft.find(key), std::string::npos) << loft;
+  }
   Run("help 'Read Extrusion'");  // which only programs make
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }

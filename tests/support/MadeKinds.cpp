@@ -157,12 +157,33 @@ const std::vector<MadeKind>& MadeKinds() {
         LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" | )"
         LR"(Modify ExistingBodies = UloRefVect 13.2 |; 40)",
         Thicken(L"@5,3,7", L"rise / 4")}},
+      {"LoftOverABlock",  // begins a body
+       kBlock,
+       {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "height + 30 mm" |; 30)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 31",
+        L"RQxCircByCtrReq | Center = DoubleVect 5 3 | Radius = Double 2 |; 32", L"NFxProfileCreateReq |; 33",
+        LR"(PlaneOffsetPlaneReq | Plane = UloRef 31.1 | Offset = String "height" |; 40)",
+        L"RQxSketchOnWorkplaneReq | Plane = UloRef 41.1 |; 41",
+        L"RQxCircByCtrReq | Center = DoubleVect 5 3 | Radius = Double 1 |; 42", L"NFxProfileCreateReq |; 43",
+        LR"(Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 34.1 | )"
+        LR"(TangentType0 = Int 0 | Weight0 = String "0" | Angle0 = String "90 deg" | Profile1 = UloRef 44.1 | )"
+        LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" |; 50)"}},
       {"Patch",
        kPin,
        {LR"(Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | )"
         LR"(Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String "tall / 10 cm" | Segment Type_0_0 = Int 0 | )"
         LR"(Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect @0.5,0,3 | FaceVector_0_0 = ENTITYVect @0.5,0,1 | )"
         LR"(Tension = String "0" | GuideRail Count = Int 0 |; 20)"}},
+      {"PatchOfCurvesAndAnEdge",
+       kBlock,
+       {L"RQxNewSketch3dReq |; 50",
+        LR"(RQxCurve3dReq | Shape = String "Lines" | Points = Point3Vect 0,0,4 0,-3,6 10,-3,6 10,0,4 |; 51)",
+        LR"(Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 2 | )"
+        LR"(Segment Condition_0_0 = Int 0 | Segment Weight_0_0 = String "1" | Segment Type_0_0 = Int 0 | )"
+        LR"(Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect @5,0,4 | FaceVector_0_0 = ENTITYVect @5,3,4 | )"
+        LR"(Segment Condition_0_1 = Int 0 | Segment Weight_0_1 = String "1" | Segment Type_0_1 = Int 1 | )"
+        LR"(Segment Count_0_1 = Int 3 | Segment Curve3_0_1_0 = UloRef 52.1 | Segment Curve3_0_1_1 = UloRef 52.2 | )"
+        LR"(Segment Curve3_0_1_2 = UloRef 52.3 | Tension = String "0" | GuideRail Count = Int 0 |; 80)"}},
       {"PatchOverAProfile",
        kBlock,
        {L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @5,0,4 @10,3,4 @5,6,4 @0,3,4 |; 20",

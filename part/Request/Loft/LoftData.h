@@ -42,6 +42,7 @@ class LoftData : public InputModel {
   // Before a request of the dialog runs: sections and rails that nothing is picked for any more go, and map points get
   // their places on the sections.
   void RemoveEmptySets(bool creates);
+  void LetNewEndsGo(const UloRef<QNxFeature>& loft);
   void PlaceMapPoints();
 
   // Sections. Solids and surfaces have lists of their own, so that a change of mind loses none: profiles belong to

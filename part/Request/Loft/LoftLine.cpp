@@ -4,6 +4,7 @@
 #include "qn/body/QNxBody.h"
 
 namespace {
+constexpr HWxSource Fail{"Request\\RQLoftRequest"};
 constexpr std::uint32_t kCannotCreate = 0xE04B6358, kCannotEdit = 0xE04B635A;
 
 // What is true or false stands on lines as a number.
@@ -15,30 +16,33 @@ void PassFlag(YLxLine& line, const wchar_t* key, bool& flag) {
 }  // namespace
 
 void LoftData::Keys(YLxLine& line, bool creates) {
-  const std::uint32_t cannot = creates ? kCannotCreate : kCannotEdit;
   line(L"Operation", operation_, QNxOperationEnum::Choices);
   if (line.IsReading()) isSurface_ = operation_ == QNxOperationEnum::E_Surface;
   PassFlag(line, L"Closed", closed_);
   if (line.Has(L"MergeSurfaces") || !line.IsReading()) PassFlag(line, L"MergeSurfaces", merges_);
 
   std::vector<LoftSetInputs> sections = GetSectionInputs(), guides = GetGuideInputs();
-  line.List(L"NumSections", sections, [&](LoftSetInputs& section, YLxLine& own) { section.Keys(own, cannot); });
+  line.List(L"NumSections", sections, [](LoftSetInputs& section, YLxLine& own) { section.Keys(own); });
   if (line.Has(L"NumGuides") || !line.IsReading()) {
-    line.List(L"NumGuides", guides, [&](LoftSetInputs& guide, YLxLine& own) { guide.GuideKeys(own, cannot); });
+    line.List(L"NumGuides", guides, [](LoftSetInputs& guide, YLxLine& own) { guide.GuideKeys(own); });
   }
   PassMapPoints(line);
+  line.Later(L"LoftType", type_);
   if (line.Has(L"CenterLineLoft")) {  // of earlier releases
     bool isAlongLine = false;
     PassFlag(line, L"CenterLineLoft", isAlongLine);
     type_ = isAlongLine ? E_CentreLine : E_Rails;
-  } else {
-    line.Later(L"LoftType", type_);
   }
   PassAreas(line);
   if (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Surface) {
     line.Later(L"Modify ExistingBodies", blanks_);
   }
   if (!line.IsReading()) return;
+  // Only now, so that whoever asks what a line can have hears of all keys
+  const std::uint32_t cannot = creates ? kCannotCreate : kCannotEdit;
+  const auto isNone = [](const LoftSetInputs& set) { return !set.GetWires() && !set.GetPoint(); };
+  if (std::ranges::any_of(sections, isNone)) line.Try(Fail(cannot, 201));
+  if (std::ranges::any_of(guides, isNone)) line.Try(Fail(cannot, 202));
   for (const LoftSetInputs& section : sections) AddSection(section);
   for (const LoftSetInputs& guide : guides) AddGuide(guide);
   TieAreas();

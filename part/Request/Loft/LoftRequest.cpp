@@ -78,7 +78,10 @@ HWxResult RQxLoftEditRequest::ValidateInputs(GZxSceneDoc* document) {
   if (feature_ && feature_->IsSurfaceFeature() != data_->IsSurface()) return Fail(kCannotEdit, 142);
   const bool isBase = data_->GetBoolOp() == QNxOperationEnum::E_Base;
   if (isBase && !YLxRequestUtil::SheetMetalEditOK(document, feature_)) return Fail(kCannotEdit, 144);
-  return own_ ? HWxResult() : CheckPicks(document, *data_, false, kCannotEdit);
+  if (own_) return {};
+  HWX_TRY(CheckPicks(document, *data_, false, kCannotEdit));
+  data_->LetNewEndsGo(feature_);
+  return {};
 }
 
 bool RQxLoftEditRequest::AddKRVCustomData(UsageData& data) {

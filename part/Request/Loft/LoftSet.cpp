@@ -25,7 +25,6 @@
 using namespace QNxLoftSectionState;
 
 namespace {
-constexpr HWxSource Fail{"Request\\RQLoftRequest"};
 constexpr std::uint32_t kSectionName = 0x604B6591, kLoopName = 0x604B6590, kPointName = 0x604B659D;
 
 // What a question about geometry fails with is nobody's affair.
@@ -57,13 +56,12 @@ void LoftSetInputs::PassTangentType(YLxLine& line, const wchar_t* key, const wch
   }
 }
 
-void LoftSetInputs::Keys(YLxLine& line, std::uint32_t cannot) {
+void LoftSetInputs::Keys(YLxLine& line) {
   UloRef<UloIDed> made(wires_);
   if (!made) made = point_;
   if (line.IsReading() || made) line(L"Profile", made);
   wires_ = UloRef<QNxWireDriver>(made);
   point_ = UloRef<QNxPoint3>(made);
-  if (line.IsReading() && !wires_ && !point_) line.Try(Fail(cannot, 201));
   line.IfAny(L"TangentPlane", tangentPlane_);
   PassTangentType(line, L"TangentType", L"Tangent");
   int flip = isFlipped_;
@@ -73,13 +71,12 @@ void LoftSetInputs::Keys(YLxLine& line, std::uint32_t cannot) {
   line(L"Angle", angle_);
 }
 
-void LoftSetInputs::GuideKeys(YLxLine& line, std::uint32_t cannot) {
+void LoftSetInputs::GuideKeys(YLxLine& line) {
   if (line.IsReading()) {
     weight_ = L"0";
     angle_ = L"90 deg";
   }
   line.IfAny(L"Guide", wires_);
-  if (line.IsReading() && !wires_) line.Try(Fail(cannot, 202));
   if (line.Has(L"Guide_Tangent_Type") || !line.IsReading()) {
     line(L"Guide_Tangent_Type", tangentType_);
   } else if (line.Has(L"Guide_Tangent")) {

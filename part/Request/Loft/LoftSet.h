@@ -18,9 +18,8 @@ class QNxStateRow;
 // and angle are expressions.
 class LoftSetInputs {
  public:
-  // On a line that is refused with this error when it names nothing usable
-  void Keys(YLxLine& line, std::uint32_t cannot);
-  void GuideKeys(YLxLine& line, std::uint32_t cannot);
+  void Keys(YLxLine& line);
+  void GuideKeys(YLxLine& line);
   void States(FeatureStates& own);
   // Whether the row stands for the same section, so that its parameters stay.
   bool IsThatOf(const QNxStateRow& row) const;

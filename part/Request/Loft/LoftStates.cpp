@@ -6,6 +6,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/compute/FacesBeside.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxPointDrivers.h"
 #include "qn/units/QNxNumber.h"
@@ -111,6 +112,19 @@ void LoftData::AddSection(const LoftSetInputs& inputs) {
 
 void LoftData::AddGuide(const LoftSetInputs& inputs) {
   (type_ == E_Rails ? AddLoftGuideSet() : GetCenterLineGuide())->SetInputs(inputs);
+}
+
+// A section between others always goes on with faces, as far as the feature knows. At an end there have to be some.
+void LoftData::LetNewEndsGo(const UloRef<QNxFeature>& loft) {
+  const std::vector<UloRef<QNxStateRow>> rows = loft->Rows(kSections);
+  for (const std::size_t index : {std::size_t{0}, Sections().size() - 1}) {
+    LoftSet* end = GetLoftSet(static_cast<int>(index));
+    if (!end || end->GetTangentType() != QNxLoftTangentTypeEnum::E_Tangent) continue;
+    const auto row = std::ranges::find_if(rows, [&](const auto& one) { return end->GetInputs().IsThatOf(*one); });
+    if (row == rows.end() || row == rows.begin() || row + 1 == rows.end()) continue;  // it was none of those
+    const auto wires = (*row)->State<QNxWireSet>(QNxLoftSectionState::kProfile);
+    if (!HasFacesBeside(wires)) end->SetTangentType(QNxLoftTangentTypeEnum::E_Free);
+  }
 }
 
 // Only the ends have a condition of their own.

@@ -8,9 +8,9 @@
 #include "ulo/UloTransaction.h"
 
 namespace {
-std::wstring WithoutNumbers(std::wstring name) {
-  std::erase_if(name, [](wchar_t c) { return c >= L'0' && c <= L'9'; });
-  return name;
+// The numbers of a thing stand behind the key.
+std::wstring WithoutNumbers(const std::wstring& name) {
+  return name.substr(0, name.find_last_not_of(L"_0123456789") + 1);
 }
 }  // namespace
 

@@ -13,7 +13,8 @@ class GZxChangeRequest;
 class GZxSceneDoc;
 
 // What the line of a request can have. The code that reads the line is asked: meanwhile each key that it looks for is
-// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers.
+// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers, and at last
+// with no key that may be missing, for others stand in its place.
 class GZxTranscriptHelp {
  public:
   struct Key {
@@ -34,7 +35,7 @@ class GZxTranscriptHelp {
 
   bool Has(const std::wstring& key) const {
     mayLack_.insert(key);
-    return true;
+    return answer_ + 1 < kAnswers;
   }
   template <class T>
   void Answer(const std::wstring& key, const wchar_t* type, T& value) {

@@ -1,5 +1,7 @@
 #include "qn/compute/FacesBeside.h"
 
+#include <algorithm>
+
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxSketch.h"
@@ -67,4 +69,11 @@ HWxResult GetFacesBeside(QNxFeatureStep& step, const UloRef<QNxWireSet>& wires, 
     }
   }
   return {};
+}
+
+bool HasFacesBeside(const UloRef<QNxWireSet>& wires) {
+  return std::ranges::any_of(wires->GetWires(), [](const UloRef<QNxWire>& wire) {
+    const UloRef<QNxWire2d> drawn(wire);
+    return drawn ? !!FaceUnder(drawn->GetLoop()->GetSketch()) : !!UloRef<QNxEdgeWire>(wire);
+  });
 }

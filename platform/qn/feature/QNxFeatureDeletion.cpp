@@ -12,6 +12,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxFillDrain.h"
 #include "qn/feature/QNxMatched.h"
+#include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxConstraint2.h"
@@ -150,6 +151,17 @@ void StopPlacing(const UloRef<QNxNode>& placer) {
   Delete(placer);
 }
 
+// What makes the wires that a feature takes, also in rows of states
+void AddWireDrivers(const UloRef<QNxNode>& input, std::vector<UloRef<QNxWireDriver>>& drivers) {
+  if (const UloRef<QNxStateRowSet> rows(input); rows) {
+    for (const UloRef<QNxStateRow>& row : rows->GetRows()) {
+      for (const UloRef<QNxState>& state : row->GetStates()) AddWireDrivers(state, drivers);
+    }
+  } else if (const UloRef<QNxWireDriver> driver = QNxWireDriver::Of(UloRef<QNxState>(input)); driver) {
+    drivers.push_back(driver);
+  }
+}
+
 void Delete(const UloRef<QNxNode>& node) {
   if (!node) return;
   QNxNodes inputs = node->Inputs();
@@ -159,14 +171,14 @@ void Delete(const UloRef<QNxNode>& node) {
       if (geometry) inputs.insert(inputs.end(), geometry->Inputs().begin(), geometry->Inputs().end());
     }
   }
+  std::vector<UloRef<QNxWireDriver>> drivers;
+  for (const UloRef<QNxNode>& input : inputs) AddWireDrivers(input, drivers);
   Ulo::Delete(node);
   for (const UloRef<QNxNode>& user : users) {
     if (user && PlacesGeometry(user)) StopPlacing(user);
   }
-  for (const UloRef<QNxNode>& input : inputs) {
-    if (!input) continue;
-    const UloRef<QNxWireDriver> driver = QNxWireDriver::Of(UloRef<QNxState>(input));
-    QNxFeatureUtil::DeleteUnused(input);
+  for (const UloRef<QNxNode>& input : inputs) QNxFeatureUtil::DeleteUnused(input);
+  for (const UloRef<QNxWireDriver>& driver : drivers) {
     if (driver && !driver->IsUsed()) Ulo::Delete(driver);
   }
 }
@@ -254,6 +266,11 @@ void QNxFeatureUtil::DeleteNodes(const QNxNodeSet& nodes, bool consumedSketches,
     if (!feature) continue;
     const Bodies bodies = GetMadeBodies(feature);
     made.insert(made.end(), bodies.begin(), bodies.end());
+    const int changed = feature->GetKind() ? feature->GetKind()->bodyInput : QNxFeatureKind::kNone;
+    if (changed >= 0) {  // one of them may have begun with it
+      const auto begun = feature->State<QNxBodyStateSet>(static_cast<size_t>(changed));
+      if (begun) std::ranges::copy(begun->GetBodies(), std::back_inserter(made));
+    }
     std::vector<UloRef<QNxSketch>> consumed;
     feature->GetSketches(consumed);
     for (const UloRef<QNxSketch>& sketch : consumed) {

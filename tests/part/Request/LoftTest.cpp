@@ -283,6 +283,28 @@ TEST(Loft, IsReadEditedAndReplayed) {
   ExpectStored(part);
 }
 
+// While it was between others, its own condition didn't matter.
+TEST(Loft, EndsAgainAtASectionThatOthersFollowed) {
+  Part part;
+  UloRef<QNxPlanarSketch> low, middle, high;
+  ASSERT_OK(DrawSquare(part, 0, 2, low));
+  ASSERT_OK(DrawSquare(part, 3, 1, middle));
+  ASSERT_OK(DrawSquare(part, 6, 2, high));
+  LoftData data(part->GetPart());
+  data.SetBoolOp(QNxOperationEnum::E_Base);
+  for (const auto& sketch : {low, middle}) Pick(data, sketch)->SetWeightValue(L"1");
+  const SmartPtr<RQxLoftCreateRequest> create = new RQxLoftCreateRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  const std::vector<double> before = Volumes(part);
+  for (const bool adds : {true, false}) {
+    LoftData read(part->GetPart());
+    ASSERT_OK(part->ProcessNoTxnRequest(new RQxLoftQueryRequest(&read, create->GetFeature())));
+    adds ? void(Pick(read, high)) : read.RemoveLoftSet(2);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxLoftEditRequest(&read, create->GetFeature())));
+  }
+  ExpectVolumes(part, before);
+}
+
 // Changed to other sizes and sections it is the part that is made with them at once, with a sheet beside the loft and a
 // pin on its end.
 TEST(Loft, TakesAlongWhatStandsOnIt) {
