@@ -269,6 +269,9 @@ TEST_F(ShrinkWrap, NoticesWhatChangesInFiles) {
   };
   assembly.Close();
   inner.Close();
+  wrap.Save();
+  wrap.Close();
+  wrap.Open();
   EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
 
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 1, 1, {0, 0, 4})));
