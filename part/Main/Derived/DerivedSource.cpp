@@ -105,7 +105,10 @@ QNxComponentShape ShapeAt(const std::wstring& path) {
 }  // namespace
 
 DerivedSource::DerivedSource(const QNxDerivedCollector& link) : link_(link), document_(PathOf(FileOf(link))) {
-  if (const UloRef<QNxComponentDef> definition = link.GetCompDef()) component_ = definition->GetComponent();
+  const UloRef<QNxComponentDef> definition = link.GetCompDef();
+  const UloRef<QNxComponent> found = definition ? definition->GetComponent() : nullptr;
+  // An assembly may stand where a part was, and the other way round.
+  if (static_cast<bool>(UloRef<QNxAssembly>(found)) == link.IsShrinkwrap()) component_ = found;
 }
 
 UloRef<UFRxInstance> DerivedSource::FileOf(const QNxDerivedCollector& link) {

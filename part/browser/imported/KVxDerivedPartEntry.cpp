@@ -49,8 +49,8 @@ uint32_t HealthIcon(const QNxNode& node) {
 std::wstring LostComponent(const QNxDerivedCollector& link, bool isAssembly) {
   const UloRef<QNxComponentDef> definition = link.GetCompDef();
   const UloRef<QNxComponent> component = definition ? definition->GetComponent() : nullptr;
-  if (component || (isAssembly && !component.HasTarget())) return {};
-  const UloRef<UFRxInstance> file = component.HasTarget() ? definition->GetUFRxInstance() : nullptr;
+  const UloRef<UFRxInstance> file = definition ? definition->GetUFRxInstance() : nullptr;
+  if (component || (isAssembly && !file && !component.HasTarget())) return {};
   if (!file || file->Unresolved()) return HWxUtil::LoadHWxMessage(0x604B5F5B);
   return HWxUtil::LoadHWxMessage(0x604B5F5D) + L": " + file->PathLoc().DocPath();
 }

@@ -14,7 +14,7 @@ ULO_REGISTER(QNxComponentDef)
 ULO_REGISTER(QNxComponentInstance)
 
 UloRef<QNxComponent> QNxComponentDef::GetComponent() const {
-  if (component_.Get().IsNull() || !file_.Get() || !s_pOpenComponentFn) return component_;
+  if (!file_.Get() || !s_pOpenComponentFn) return component_;
   if (const UloRef<QNxComponent> open = s_pOpenComponentFn(file_); open) return open;
   // Its document may be open all the same: saved under another name, it is another component.
   return component_.Get() ? UloRef<QNxComponent>() : component_.Get();

@@ -85,11 +85,12 @@ TEST(OldFamilies, MembersAreLinkedToTheirRow) {
     bool isKnown;
   };
   for (const Case& one :
-       {Case{L"2", L"Long", true}, Case{L"3", factory.File(), true}, Case{L"2", factory.File(), false}}) {
+       {Case{L"2", L"Long", true}, Case{L"3", factory.File(), true}, Case{L"2", L"gone.vqe", false}}) {
     Part member;
     const UloRef<QNxFragment> fragment = member->GetPart()->GetFragment();
     UloSegment* segment = member->GetRVSegment();
-    UFRxInstance* instance = member->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(factory.File())));
+    UFRxInstance* instance =
+        member->GetUFRxRep()->AddInstance(HWxPathLocation(HWxPath(one.isKnown ? factory.File() : one.factory)));
     const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(
         segment, one.isKnown ? UloRef<QNxComponent>(factory->GetPart()) : nullptr, UloRef<UFRxInstance>(instance)));
     const auto copier = QNx::Make<QNxDerivedPartCopier>(fragment, definition, QNx::Make<QNxTransform>(fragment));

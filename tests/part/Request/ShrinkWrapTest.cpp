@@ -269,6 +269,9 @@ TEST_F(ShrinkWrap, NoticesWhatChangesInFiles) {
   };
   assembly.Close();
   inner.Close();
+  wrap.Save();
+  wrap.Close();
+  wrap.Open();
   EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
 
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 1, 1, {0, 0, 4})));
@@ -412,6 +415,13 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
   reopen(source.File());
   reopen(assembly.File());
   EXPECT_TRUE(LinkOf(wrap)->IsDerivedFlagOn(QNxDerivedCollector::kUnresolved));
+
+  // Nor is it found where a part has taken its place.
+  Part part;
+  part.Save();
+  std::filesystem::copy(HWxPath::OnDisk(part.File()), HWxPath::OnDisk(assembly.File()));
+  EXPECT_EQ(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())).Code(), 0xE04BF214);
+  ExpectVolumes(wrap, {kPlate, kPlate});
 }
 
 TEST_F(ShrinkWrap, KeepsColorsButNoDecals) {

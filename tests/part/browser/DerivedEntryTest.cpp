@@ -36,7 +36,9 @@ struct Derived : BodyView {
   UloRef<QNxDerivedPart> DerivePart(const UloRef<QNxComponentDef>& definition = {}) const {
     return Derive<QNxDerivedPart, QNxDerivedPartCopier>(definition);
   }
-  UloRef<QNxDerivedAssembly> DeriveAssembly() const { return Derive<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(); }
+  UloRef<QNxDerivedAssembly> DeriveAssembly(const UloRef<QNxComponentDef>& definition = {}) const {
+    return Derive<QNxDerivedAssembly, QNxDerivedAssemblyCopier>(definition);
+  }
   LHxRow Row(const UloRef<QNxNode>& node) const { return Below(root).Row(part->GetEntryOf(node)); }
 };
 }  // namespace
@@ -110,6 +112,9 @@ TEST_F(Derived, TheStateIconTellsWhatIsWrongWithTheLink) {
       EXPECT_EQ(Row(one).FontStyle == 8, (test.flags & Link::kCyclic) != 0);
     }
   }
+  const UloRef<QNxDerivedAssembly> gone = DeriveAssembly(Define(nullptr, L"gone.vqa"));
+  gone->SetDerivedFlag(true);
+  EXPECT_EQ(Row(gone).StateIconTooltip, lost);
 }
 
 TEST_F(Derived, ActivatingAPartOpensItsSource) {
