@@ -78,6 +78,7 @@ TEST(Decal, LiesOnItsFaceAndCanBeEdited) {
   EXPECT_EQ(Drawn(part, {0, 0, 1}), L"logo no yes no");
   EXPECT_EQ(Drawn(part, {2, 0, 0}), L"");
   ExpectStored(part);
+  EXPECT_EQ(decal->GetBrowserLabel(), L"Decal1");
 
   const auto edit = [&](KVxPartDoc* document) {
     DecalData data(document->GetPart());
