@@ -143,6 +143,7 @@ void KVxPasteBufferItem::GetDependentFeatures() {
   for (const UloRef<QNxNode>& node : dependents.Nodes()) {
     const UloRef<QNxFeature> feature(node);
     if (!feature || std::ranges::find(selected, node) != selected.end()) continue;
+    if (feature->FindAttribute<QNxPlacedNodesAttribute>()) continue;  // its features count by themselves
     if (CanBeCopied(node) && std::ranges::find(feature->GetOutputBodies(), body) != feature->GetOutputBodies().end()) {
       features.push_back(node);
     } else {
