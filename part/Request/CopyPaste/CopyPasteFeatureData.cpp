@@ -109,7 +109,7 @@ std::unique_ptr<KVxPasteBufferItem> KVxPasteBufferItem::BuildItem(const Selectio
   }
   if (nodes.empty()) return {};
   std::unique_ptr<KVxPasteBufferItem> item = BuildItem(nodes);
-  item->source_ = SVxDocUtil::DocumentOf(nodes.front());
+  item->SetDocCopiedFrom(SVxDocUtil::DocumentOf(nodes.front()));
   return item;
 }
 
@@ -118,6 +118,14 @@ std::unique_ptr<KVxPasteBufferItem> KVxPasteBufferItem::BuildItem(const QNxNodes
   item->GetSelectedNodes() = nodes;
   item->GetDependentFeatures();
   return item;
+}
+
+GZxSceneDoc* KVxPasteBufferItem::GetDocCopiedFrom() const {
+  return source_ ? SVxDocUtil::DocumentOf(source_) : nullptr;
+}
+
+void KVxPasteBufferItem::SetDocCopiedFrom(GZxSceneDoc* document) {
+  source_ = document ? document->GetDesignUnit() : nullptr;
 }
 
 // Those on the body of the first selected feature go along, but for what hangs on one that doesn't.
@@ -135,6 +143,7 @@ void KVxPasteBufferItem::GetDependentFeatures() {
   for (const UloRef<QNxNode>& node : dependents.Nodes()) {
     const UloRef<QNxFeature> feature(node);
     if (!feature || std::ranges::find(selected, node) != selected.end()) continue;
+    if (feature->FindAttribute<QNxPlacedNodesAttribute>()) continue;  // its features count by themselves
     if (CanBeCopied(node) && std::ranges::find(feature->GetOutputBodies(), body) != feature->GetOutputBodies().end()) {
       features.push_back(node);
     } else {
@@ -224,7 +233,6 @@ bool KVxPasteBufferItem::KeepWhatIsBuilt() {
     if (half.state != eBuilt) half.state = eInvalid;
   }
   ForgetNodes(eComplete);
-  source_ = nullptr;  // nobody tells when it closes
   return true;
 }
 

@@ -39,8 +39,8 @@ class KVxPasteBufferItem {
 
   const HWxGUID& BufferGuid() const { return guid_; }
   const std::wstring& BufferName() const { return name_; }
-  GZxSceneDoc* GetDocCopiedFrom() const { return source_; }  // null when it is closed or unknown
-  void SetDocCopiedFrom(GZxSceneDoc* document) { source_ = document; }
+  GZxSceneDoc* GetDocCopiedFrom() const;  // null when it is closed or unknown
+  void SetDocCopiedFrom(GZxSceneDoc* document);
 
   QNxNodes& GetSelectedNodes() { return Half(eSelected).nodes; }
   QNxNodes& GetDependentNodes() { return Half(eDependent).nodes; }
@@ -98,7 +98,7 @@ class KVxPasteBufferItem {
   HWxGUID guid_;
   std::wstring name_;
   KVxPasteHalf halves_[2];
-  GZxSceneDoc* source_ = nullptr;
+  UloRef<UloIDed> source_;  // the part copied from
 };
 
 // The last copies of this process, the newest first.

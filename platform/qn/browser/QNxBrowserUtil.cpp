@@ -62,6 +62,7 @@ void Release(const UloRef<QNxNode>& node) {
 
 std::wstring EntryPrefixMapper::NewLabel(const UloRef<QNxNode>& node) {
   std::wstring prefix = GetPrefix(IconKey(node));
+  if (prefix.empty()) prefix = GetPrefix(node.TypeOf()->GetID());
   const UloRef<QNxFeature> feature(node);
   if (prefix.empty() && feature && feature->GetTemplate()) prefix = feature->GetTemplate()->GetName();
   return node->GetFragment()->NewLabel(prefix);

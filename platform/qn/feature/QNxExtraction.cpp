@@ -172,14 +172,26 @@ bool QNxFeatureExtractionContext::ValidExtractionFeature(const UloRef<QNxNode>& 
 }
 
 bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) {
-  if (const QNxNodes parts = PartsOf(node); !parts.empty()) {
-    return std::ranges::count_if(parts, [this](const UloRef<QNxNode>& part) { return AddFeature(part); }) > 0;
-  }
+  if (const QNxNodes parts = PartsOf(node); !parts.empty()) return AddParts(parts);
   const bool isOfOther = !features_.empty() && node && node->GetFragment() != features_.front()->GetFragment();
-  if (isOfOther || !ValidExtractionFeature(node) || Contains(features_, node)) return false;
+  if (isOfOther || !ValidExtractionFeature(node)) return false;
+  if (Contains(features_, node)) return true;
   features_.push_back(node);
   std::ranges::sort(features_, {}, [](const UloRef<QNxNode>& one) { return one->GetChronoId(); });
   return true;
+}
+
+// One that is suppressed would be missing without a word.
+bool QNxFeatureExtractionContext::AddParts(const QNxNodes& parts) {
+  QNxNodes before = features_;
+  bool hasAny = false, hasAll = true;
+  for (const UloRef<QNxNode>& part : parts) {
+    const bool isAdded = AddFeature(part);
+    hasAny |= isAdded;
+    hasAll &= isAdded || (!UloRef<QNxFeature>(part) && PartsOf(part).empty());
+  }
+  if (!hasAny || !hasAll) features_ = std::move(before);
+  return hasAny && hasAll;
 }
 
 HWxResult QNxFeatureExtractionContext::IdentifyNodesToExtract() {

@@ -36,7 +36,7 @@ class QNxFeatureExtractionContext {
   explicit QNxFeatureExtractionContext(bool = false) {}
 
   static bool ValidExtractionFeature(const UloRef<QNxNode>& node, bool = true);
-  // False for what can't be extracted. A placed catalog feature or a client feature brings its features.
+  // False for what can't be extracted. A placed catalog feature or a client feature brings its features, all or none.
   bool AddFeature(const UloRef<QNxNode>& node, bool = false);
   const QNxNodes& GetFeatures() const { return features_; }
 
@@ -63,6 +63,7 @@ class QNxFeatureExtractionContext {
   HWxResult ExtractFeaturesToTemplate(const std::wstring& name, UloSegment* segment, UloRef<QNxComplexTemplate>& made);
 
  private:
+  bool AddParts(const QNxNodes& parts);
   void ListInputs();
 
   QNxNodes features_;

@@ -1,5 +1,6 @@
 #include "yl/feature/PictureRequest.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -35,12 +36,40 @@ bool BeginsWith(const Bytes& bytes, std::initializer_list<uint8_t> signature) {
   return bytes.size() >= signature.size() && std::equal(signature.begin(), signature.end(), bytes.begin());
 }
 
+// A file that ends too early, as after a broken download, has no size either.
+
+// From chunk to chunk up to the last one
+Size SizeOfPng(const Bytes& bytes) {
+  constexpr uint32_t kHeader = 0x49484452, kEnd = 0x49454E44;  // their names
+  constexpr size_t kAround = 12;                               // a chunk has its length, its name and a sum
+  size_t at = 8;
+  if (Read(bytes, at + 4, 4, true) != kHeader) return {};
+  while (at + kAround <= bytes.size() && Read(bytes, at + 4, 4, true) != kEnd) {
+    at += kAround + Read(bytes, at, 4, true);
+  }
+  return at + kAround <= bytes.size() ? Size{Read(bytes, 16, 4, true), Read(bytes, 20, 4, true)} : Size();
+}
+
+Size SizeOfBitmap(const Bytes& bytes) {
+  constexpr uint32_t kShortestHead = 54;
+  const uint32_t length = Read(bytes, 2, 4, false), pixels = Read(bytes, 10, 4, false);
+  if (length > bytes.size() || pixels < kShortestHead || pixels >= bytes.size()) return {};
+  const auto height = static_cast<int32_t>(Read(bytes, 22, 4, false));  // below zero: from the top down
+  return {Read(bytes, 18, 4, false), static_cast<uint32_t>(height < 0 ? -int64_t{height} : height)};
+}
+
 // From segment to segment up to that of the frame
 Size SizeOfJpeg(const Bytes& bytes) {
   for (size_t at = 2; at + 9 < bytes.size() && bytes[at] == 0xFF;) {
     const uint8_t kind = bytes[at + 1];
     const bool isFrame = kind >= 0xC0 && kind <= 0xCF && kind != 0xC4 && kind != 0xC8 && kind != 0xCC;
-    if (isFrame) return {Read(bytes, at + 7, 2, true), Read(bytes, at + 5, 2, true)};
+    if (isFrame) {
+      constexpr uint8_t kEnd[] = {0xFF, 0xD9};
+      const bool isWhole = !std::ranges::search(bytes.begin() + static_cast<std::ptrdiff_t>(at), bytes.end(),
+                                                std::begin(kEnd), std::end(kEnd))
+                                .empty();
+      return isWhole ? Size{Read(bytes, at + 7, 2, true), Read(bytes, at + 5, 2, true)} : Size();
+    }
     at += 2 + std::max<size_t>(2, Read(bytes, at + 2, 2, true));
   }
   return {};
@@ -50,10 +79,9 @@ Size SizeOfJpeg(const Bytes& bytes) {
 std::optional<Size> SizeOf(const Bytes& bytes) {
   Size size;
   if (BeginsWith(bytes, {0x89, 'P', 'N', 'G', 0x0D, 0x0A, 0x1A, 0x0A})) {
-    size = {Read(bytes, 16, 4, true), Read(bytes, 20, 4, true)};
+    size = SizeOfPng(bytes);
   } else if (BeginsWith(bytes, {'B', 'M'})) {
-    const auto height = static_cast<int32_t>(Read(bytes, 22, 4, false));  // below zero: from the top down
-    size = {Read(bytes, 18, 4, false), static_cast<uint32_t>(height < 0 ? -int64_t{height} : height)};
+    size = SizeOfBitmap(bytes);
   } else if (BeginsWith(bytes, {0xFF, 0xD8, 0xFF})) {
     size = SizeOfJpeg(bytes);
   }

@@ -2,6 +2,7 @@
 #include <list>
 
 #include "gz/GZxSceneDoc.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/compute/HWxHospital.h"
@@ -16,7 +17,8 @@
 
 namespace {
 constexpr HWxSource Fail{"yl\\TemplatePlacementEdit"};
-constexpr uint32_t kNoTemplate = 0xE04BF218, kCannotMove = 0xE04BF2B1, kNeedsFeature = 0xE04BF2B2;
+constexpr uint32_t kNoTemplate = 0xE04BF218, kCannotMove = 0xE04BF2B1, kNeedsFeature = 0xE04BF2B2,
+                   kNotThereYet = 0xE04BF2B3;
 
 // What has a copy in the part. Copies of the template have the same order.
 std::vector<UloRef<UloIDed>> SourcesOf(const QNxFeatureContent& content) {
@@ -149,7 +151,11 @@ HWxResult TemplatePlacement::KeepInputs(const UloRef<QNxFeature>& placed, const 
     const QNxEntityInput& input = content.names.inputs[i];
     const UloRef<QNxBrepId> record = RecordOf(placed, content, i);
     ZOxENTITY given;
-    HWX_TRY(FindGiven(input, given));
+    HWxResultMessageParent search;
+    if (!FindGiven(input, given).IsOk()) {
+      search.AbortMessages();
+      return Fail(kNotThereYet, 231, input.label);
+    }
     if (given && (!record || part_->GetBody(given) != record->GetBody())) replaced.Add(input.body);
   }
   TemplateInputs now = InputsOf(placed);

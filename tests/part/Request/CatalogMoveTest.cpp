@@ -2,6 +2,7 @@
 
 #include "Request/Catalog/CatalogPlaceReq.h"
 #include "Request/Catalog/FeatureDocRequest.h"
+#include "Request/CopyPaste/CopyPasteFeatureData.h"
 #include "Request/SuppressReq.h"
 #include "qn/part/QNxPart.h"
 #include "support/Bodies.h"
@@ -108,6 +109,29 @@ TEST_F(CatalogMove, StaysWhenNothingElseIsSelected) {
   ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(data)));
   const BBox after = zox::get_entity_box(part->GetPart()->GetBodies()[0]->GetModelerBody());
   EXPECT_TRUE(before.Min().isEqualTo(after.Min()) && before.Max().isEqualTo(after.Max()));
+}
+
+TEST_F(CatalogMove, CannotStandOnItself) {
+  ExpectUndone(part, [](KVxPartDoc* document) {
+    const HWxResult moved = Move(document, On(document, 0, {2.5, 2, 12}));
+    EXPECT_EQ(moved.Code(), 0xE04BF2B3u);
+    return moved;
+  });
+}
+
+// With its body, and also when one of its features is selected beside it. One that is switched off would be missing
+// without a word.
+TEST_F(CatalogMove, IsCopiedAsAWhole) {
+  const UloRef<QNxNode> block(part->GetPart()->GetAllFeatures().front()),
+      pattern(part->GetPart()->GetAllFeatures().back());
+  EXPECT_EQ(KVxPasteBufferItem::BuildItem(QNxNodes{block})->GetDependentNodes().size(), 4u);
+  QNxFeatureExtractionContext alone, beside;
+  EXPECT_TRUE(alone.AddFeature(Placed(part)));
+  EXPECT_TRUE(beside.AddFeature(pattern) && beside.AddFeature(Placed(part)));
+  EXPECT_EQ(beside.GetFeatures(), alone.GetFeatures());
+  SuppressData data({pattern});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&data)));
+  EXPECT_FALSE(QNxFeatureExtractionContext().AddFeature(Placed(part)));
 }
 
 // A peg on a boss keeps its face, as long as that stays on the same body.

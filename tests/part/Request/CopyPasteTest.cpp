@@ -97,14 +97,14 @@ TEST_F(CopyPaste, BringsFeaturesToOtherPartsAndBack) {
 }
 
 TEST_F(CopyPaste, OutlivesItsSource) {
-  KVxPasteBufferItem* copied = Copy(1);
+  KVxPasteBufferItem *whole = Copy(1, KVxPasteBufferItem::eComplete), *copied = Copy(1);
   Part part;
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 10, 12, 14)));
   const TemplateInputs inputs = On(part, {5, 0, 0}, L"3 cm");
   ExpectUndone(part, [&](KVxPartDoc* document) { return Paste(document, copied, inputs); });
   source.Close();
   ASSERT_EQ(OnClipboard(), copied);
-  EXPECT_FALSE(copied->GetDocCopiedFrom());
+  EXPECT_FALSE(copied->GetDocCopiedFrom() || whole->GetDocCopiedFrom());
   EXPECT_FALSE(copied->GetDependentTemplate());  // it was not made in time
   ASSERT_OK(Paste(part, copied, inputs));
   ExpectVolumes(part, {1680, 5.456});

@@ -13,10 +13,13 @@
 namespace {
 using Lines = std::vector<std::wstring>;
 
-// The head of a picture of 30 × 20 pixels
-const std::string kPng("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x1E\0\0\0\x14\x08\x02\0\0\0", 29);
-const std::string kJpeg("\xFF\xD8\xFF\xE0\0\x04\0\0\xFF\xC0\0\x11\x08\0\x14\0\x1E\x03\x01\x11\0", 21);
-const std::string kBitmap("BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x1E\0\0\0\xEC\xFF\xFF\xFF\x01\0\x18\0", 30);
+// Head and end of a picture of 30 × 20 pixels
+const std::string kPng("\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\x1E\0\0\0\x14\x08\x02\0\0\0\0\0\0\0\0\0\0\0IEND\0\0\0\0",
+                       45);
+const std::string kJpeg("\xFF\xD8\xFF\xE0\0\x04\0\0\xFF\xC0\0\x11\x08\0\x14\0\x1E\x03\x01\x11\0\xFF\xD9", 23);
+const std::string kBitmap =
+    std::string("BM\x66\x07\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\x1E\0\0\0\xEC\xFF\xFF\xFF\x01\0\x18\0", 30) +
+    std::string(0x766 - 30, '\0');
 
 struct Label {
   std::wstring Write(const char* name, const std::string& bytes) const {
@@ -75,6 +78,7 @@ TEST(Decal, LiesOnItsFaceAndCanBeEdited) {
   ASSERT_OK(ReplayNext(kCreate));
   const UloRef<QNxDecalFeature> decal = TheDecal(part);
   ASSERT_TRUE(decal);
+  EXPECT_EQ(decal->GetBrowserLabel(), L"Decal1");
   EXPECT_EQ(Drawn(part, {0, 0, 1}), L"logo no yes no");
   EXPECT_EQ(Drawn(part, {2, 0, 0}), L"");
   ExpectStored(part);
@@ -153,7 +157,10 @@ TEST(Decal, WantsAPictureThatCanBeRead) {
   ExpectRefused({}, {{insert(label.folder.File("missing.png")), 0xE04BF2C0},
                      {insert(label.folder.path.wstring()), 0xE04BF2C0},
                      {insert(label.Write("text.png", "no picture")), 0xE04BF2C0},
-                     {insert(label.Write("cut.jpg", kJpeg.substr(0, 12))), 0xE04BF2C0},
+                     {insert(label.Write("text.bmp", "BMs are pictures, but this is a text about them.")), 0xE04BF2C0},
+                     {insert(label.Write("cut.png", kPng.substr(0, 40))), 0xE04BF2C0},
+                     {insert(label.Write("cut.jpg", kJpeg.substr(0, 22))), 0xE04BF2C0},
+                     {insert(label.Write("cut.bmp", kBitmap.substr(0, 1000))), 0xE04BF2C0},
                      {insert(label.Write("flat.png", kPng), "0"), 0xE04BF2C0}});
   std::wstring none = kCreate;
   none.replace(none.find(L"21.1"), 4, L"0.0");
