@@ -16,6 +16,8 @@ class DecalData : public InputModel {
 
   ZOxFACE GetFace() const;
   void SetFace(const ZOxFACE& face);
+  // The same face as it was picked: where tells what is meant by a face that several have become.
+  const SmartPtr<GZxSelectionSet>& GetFaceSelectionSet() const { return face_.GetSelectionSet(); }
   UloRef<QNxDecalFeature> GetDecalFeature() const { return UloRef<QNxDecalFeature>(GetFeature()); }
   void SetDecalFeature(const UloRef<QNxDecalFeature>& feature) { SetFeature(feature); }
 

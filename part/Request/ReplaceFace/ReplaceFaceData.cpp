@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
@@ -17,7 +18,16 @@ constexpr uint32_t kNoPart = 0xE04B638C, kCannotReplace = 0xE04B639E, kCannotEdi
 std::wstring Numbered(const wchar_t* key, int index) { return key + (L'_' + std::to_wstring(index + 1)); }
 
 void Take(const UloRef<QNxPart>& part, const std::vector<ZOxFACE>& faces, PickList& picks) {
-  if (!std::ranges::equal(picks.Entities(), faces)) picks.Set(part, faces);
+  if (std::ranges::equal(picks.Entities(), faces)) return;
+  std::vector<WrgPoint3d> clicks;
+  for (const ZOxFACE& face : faces) clicks.push_back(picks.ClickOn(face));
+  picks.SetEntities(part, {faces.begin(), faces.end()}, clicks);
+}
+
+std::vector<UloRef<QNxBody>> OwnersOf(const PickList& picks) {
+  std::vector<UloRef<QNxBody>> owners;
+  for (const _GeomId& name : picks.Names()) owners.push_back(QNxFaceOrigin::BodyOf(name.body));
+  return owners;
 }
 
 // No faces: no state.
@@ -54,9 +64,7 @@ void ReplaceFaceData::Initialize() {
 void ReplaceFaceData::TakePicks() {
   Take(GetPart(), newFaces_, newPicks_);
   Take(GetPart(), existingFaces_, existingPicks_);
-  if (newFaces_.empty()) return;
-  owners_.clear();
-  for (const ZOxFACE& face : newFaces_) owners_.push_back(GetPart()->GetBody(face));
+  if (!newFaces_.empty()) owners_ = OwnersOf(newPicks_);
 }
 
 void ReplaceFaceData::Keys(YLxLine& line, bool creates) {
@@ -126,6 +134,8 @@ void ReplaceFaceData::States(FeatureStates& states) {
   const auto matched = states.Feature()->State<QNxMatchedBody>(kBlank);
   if (!states.IsReading() || (matched && matched->GetBodies().size() == 1)) {
     PassFaces(states, kExistingFaces, existingPicks_, existingFaces_);
+    // Its body may have gone into another one since.
+    if (states.IsEditing() && !existingPicks_.IsEmpty()) blank_ = OwnersOf(existingPicks_).front();
     states.Body(kBlank, blank_);
   }
   bool blends = !states.IsReading() && autoBlend_ != 0;

@@ -21,6 +21,9 @@ class ReplaceFaceData : public InputModel {
   std::vector<ZOxFACE>& GetNewFaces() { return newFaces_; }
   std::vector<ZOxFACE>& GetExistingFaces() { return existingFaces_; }
   std::vector<UloRef<QNxPlane>>& GetNewPlanes() { return newPlanes_; }
+  // How faces of the lists were picked, if somebody did: where tells what is meant by a face that several have become.
+  const SmartPtr<GZxSelectionSet>& GetNewFaceSelectionSet() const { return newPicks_.GetSelectionSet(); }
+  const SmartPtr<GZxSelectionSet>& GetExistingFaceSelectionSet() const { return existingPicks_.GetSelectionSet(); }
 
   int EditingFeature() const { return editing_; }
   void SetEditingFeature(int editing) { editing_ = editing; }

@@ -25,6 +25,8 @@ class TrimData : public InputModel {
   UloRef<QNxPlanarSketch> GetPlanarSketchForWireCuttingTool() const;
   ZOxFACE GetPartFace() const;
   void SetPartFace(const ZOxFACE& face) { face_.Set(GetContainingPart(), std::vector{face}); }
+  // The same face as it was picked: where tells what is meant by a face that several have become.
+  const SmartPtr<GZxSelectionSet>& GetPartFaceSelectionSet() const { return face_.GetSelectionSet(); }
 
   // The surfaces that can be trimmed; all of them while a trim is edited, else those that are shown.
   std::vector<UloRef<QNxBody>> GetAllSurfaceBodies() const;

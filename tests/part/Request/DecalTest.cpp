@@ -9,6 +9,7 @@
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
 #include "support/TestFolder.h"
+#include "yl/select/TQxSelection.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;
@@ -97,29 +98,33 @@ TEST(Decal, LiesOnItsFaceAndCanBeEdited) {
   EXPECT_EQ(Drawn(part, {2, 0, 0}), L"sign yes no yes");
 }
 
-// Picked again on the body to which its own has been joined since
+// Picked again on the body to which its own has been joined since, also on a face of both
 TEST(Decal, StaysOnItsBody) {
   const Label label;
-  Part part;
-  ASSERT_OK(Replay(part, label.Start()));
-  ASSERT_OK(
-      ReplayNext(L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"YZ "
-                 L"Plane\" | Split Blank Body = UloRef 11.3 |; 55"));
-  const UloRef<QNxFeature> split = part->GetPart()->GetAllFeatures().back();
-  ASSERT_OK(
-      ReplayNext(L"Create Decal | Part = UloRef 1.1 | Picture Count = Int 1 | Picture0 = UloRef 21.1 | Body Node = "
-                 L"UloRef 56.12 | Face = ENTITY @-2,0,0 | If Wrap = Bool false | If Mask = Bool true | If Adjacent "
-                 L"Faces = Bool false |; 60"));
-  ASSERT_OK(
-      ReplayNext(L"Create Combine | Blank Body = UloRef 56.11 | Tool Bodies = UloRefVect 56.12 | Operation = Int 3 | "
-                 L"Keep Tool Bodies = Bool false |; 70"));
-  DecalData data(part->GetPart());
-  data.SetDecalFeature(TheDecal(part));
-  data.SetPicture(Pictures(part).front());
-  data.SetFace(FaceAt(split->GetOutputBodies()[0], {-2, 0, 0}));
-  ASSERT_OK(part->ProcessChangeRequest(new RQxEditDecalRequest(&data)));
-  EXPECT_EQ(TheDecal(part)->Body(QNxDecalState::kBody), split->GetOutputBodies()[1]);
-  EXPECT_TRUE(TheDecal(part)->IsHealthy());
+  for (const WrgPoint3d at : {WrgPoint3d{-2, 0, 0}, WrgPoint3d{-1, 0, 1}}) {
+    Part part;
+    ASSERT_OK(Replay(part, label.Start()));
+    ASSERT_OK(
+        ReplayNext(L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String "
+                   L"\"YZ Plane\" | Split Blank Body = UloRef 11.3 |; 55"));
+    const std::vector<UloRef<QNxBody>> halves = part->GetPart()->GetAllFeatures().back()->GetOutputBodies();
+    ASSERT_OK(
+        ReplayNext(L"Create Decal | Part = UloRef 1.1 | Picture Count = Int 1 | Picture0 = UloRef 21.1 | Body Node = "
+                   L"UloRef 56.12 | Face = ENTITY @" +
+                   std::to_wstring(at.x) + L",0," + std::to_wstring(at.z) +
+                   L" | If Wrap = Bool false | If Mask = Bool true | If Adjacent Faces = Bool false |; 60"));
+    ASSERT_OK(
+        ReplayNext(L"Create Combine | Blank Body = UloRef 56.11 | Tool Bodies = UloRefVect 56.12 | Operation = Int 3 | "
+                   L"Keep Tool Bodies = Bool false |; 70"));
+    DecalData data(part->GetPart());
+    data.SetDecalFeature(TheDecal(part));
+    data.SetPicture(Pictures(part).front());
+    data.SetFace(FaceAt(halves[0], at));
+    dynamic_cast<TQxSelection&>(*data.GetFaceSelectionSet()->Selections().front()).SetClosestPoint(at);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxEditDecalRequest(&data)));
+    EXPECT_EQ(TheDecal(part)->Body(QNxDecalState::kBody), halves[1]);
+    EXPECT_TRUE(TheDecal(part)->IsHealthy());
+  }
 }
 
 TEST(Decal, ReplaysAsRecorded) {

@@ -54,20 +54,22 @@ const Lines kHalves = {
     L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Origin Work Plane = String \"YZ Plane\" | "
     L"Split Blank Body = UloRef 11.3 |; 50"};
 
+template <class Request, class Data>
+SmartPtr<Request> RequestOn(Data* data, const Feature& feature) {
+  if constexpr (std::constructible_from<Request, Data*, Feature>) return new Request(data, feature);
+  else if constexpr (std::constructible_from<Request, Feature, Data*>) return new Request(feature, data);
+  else return new Request(data);
+}
+
 // "OK" in the dialog without any change
 template <class Data, class Read, class Edit>
 HWxResult EditAgain(KVxPartDoc* document, const Feature& feature) {
   const UloRef<QNxPart> part = document->GetPart();
-  const auto request = [&]<class Request>(Data* data) -> SmartPtr<Request> {
-    if constexpr (std::constructible_from<Request, Data*, Feature>) return new Request(data, feature);
-    else if constexpr (std::constructible_from<Request, Feature, Data*>) return new Request(feature, data);
-    else return new Request(data);
-  };
   const auto edit = [&](Data* data) -> HWxResult {
     data->SetFeature(feature);
-    HWX_TRY(document->ProcessNoTxnRequest(request.template operator()<Read>(data)));
+    HWX_TRY(document->ProcessNoTxnRequest(RequestOn<Read>(data, feature)));
     if constexpr (requires { data->TakeUnits(document->GetUnitMgr()); }) data->TakeUnits(document->GetUnitMgr());
-    return document->ProcessChangeRequest(request.template operator()<Edit>(data));
+    return document->ProcessChangeRequest(RequestOn<Edit>(data, feature));
   };
   if constexpr (std::constructible_from<Data, KVxPartDoc*, UloRef<QNxPart>>) {
     Data data(document, part);
@@ -128,6 +130,11 @@ const std::wstring kRuled =
     L"Create RuledSurface | RuledSurfaceType = Int 1 | RuledSurfaceDistance = String \"5 mm\" | RuledSurfaceReverse = "
     L"Bool false | RuledSurfaceChain = Bool true | RuledSurfaceTrim = Bool true | RuledSurfaceFill = Bool true | "
     L"RuledSurfaceEdges = ENTITYVect @-3,-2,2 | RuledSurfaceFaces = ENTITYVect @-3,-2,1 |; 60";
+const Lines kTrimmed = {
+    L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -3 -3 1 -1 -3 1 -1 -1 1 -3 -1 1 |; 60",
+    L"Create Trim | Cutting Tool Type = Int 4 | Cutting Tool Part Face = ENTITYVect @-3,-2,1 | Trim Blank Body = "
+    L"UloRef "
+    L"61.3 | Trim Removable Faces = ENTITYVect @-2,-2.5,1 |; 61"};
 const std::wstring kZ = L"Origin Axis = String \"Z Axis\"", kGround = L"Origin FixedPlaneId = String \"XY Plane\"",
                    kHeight = L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String ";
 
@@ -227,11 +234,7 @@ const Row kFeatures[] = {
       L"Create Extend | Edges = ENTITYVect @-6,0,1 | ExtendType = Int 0 | TerminationType = Int 7 | ToFace = ENTITY "
       L"@-4,0,1 | ExtendTerminationSurface = Bool true |; 61"},
      ExtendAgain},
-    {"sheet trimmed by a face",
-     {L"RQxBaseCreateRequest | Shape = String \"Polygon\" | Size = DoubleVect -3 -3 1 -1 -3 1 -1 -1 1 -3 -1 1 |; 60",
-      L"Create Trim | Cutting Tool Type = Int 4 | Cutting Tool Part Face = ENTITYVect @-3,-2,1 | Trim Blank Body = "
-      L"UloRef 61.3 | Trim Removable Faces = ENTITYVect @-2,-2.5,1 |; 61"},
-     &EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>},
+    {"sheet trimmed by a face", kTrimmed, &EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>},
     {"patch over the pin",
      {L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | "
       L"Segment Condition_0_0 = Int 1 | Segment Weight_0_0 = String \"0\" | Segment Type_0_0 = Int 0 | "
@@ -403,41 +406,107 @@ TEST(Halves, AreToldApartByAClickOnWhatTheyHaveBecome) {
   }
 }
 
+namespace {
+// Picks the face, or the edge there, again in the dialog of a feature.
+struct ClickedAgain {
+  const char* name;
+  Lines lines;
+  WrgPoint3d at;
+  HWxResult (*again)(KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at);
+};
+
+template <class Read, class Edit, class Data, class Picks>
+HWxResult PickAgain(KVxPartDoc* document, const Feature& feature, Data& data, Picks pick) {
+  data.SetFeature(feature);
+  HWX_TRY(document->ProcessNoTxnRequest(RequestOn<Read>(&data, feature)));
+  pick();
+  return document->ProcessChangeRequest(RequestOn<Edit>(&data, feature));
+}
+void Take(const SmartPtr<GZxSelectionSet>& picks, const SmartPtr<GZxSelection>& pick) {
+  picks->RemoveAll();
+  picks->Add(pick);
+}
+
+const ClickedAgain kClicked[] = {
+    {"thicken",
+     {Thicken(L"1", L"@-3,-2,1", 1)},
+     {-3, -2, 1},
+     [](KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at) {
+       ThickenData data(document->GetPart());
+       return PickAgain<RQxThickenReadDataRequest, RQxThickenEditDataRequest>(document, feature, data, [&] {
+         Take(data.GetThickenFacesOffsetSets().front()->GetSelectionSet(),
+              Click(document->GetPart(), FaceAt(body, at), at));
+       });
+     }},
+    {"ruled surface",
+     {kRuled},
+     {-3, -2, 2},
+     [](KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at) {
+       RuledSurfaceData data(document->GetPart());
+       return PickAgain<RQxRuledSurfaceReadRequest, RQxRuledSurfaceEditRequest>(document, feature, data, [&] {
+         data.RemoveEdgeFacePairs();
+         const ZOxEDGE edge = EdgeAt(body, at);
+         Take(data.GetEdgeSelSet(), Click(document->GetPart(), edge, at));
+         RuledSurfaceEdgeFacePair* pair = data.AddEdgeFacePair();
+         pair->SetEdge(edge);
+         pair->SetFace(FaceAt(body, {at.x, at.y, 1}));
+       });
+     }},
+    {"trim",
+     kTrimmed,
+     {-3, -2, 1},
+     [](KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at) {
+       TrimData data(document->GetPart());
+       return PickAgain<RQxTrimReadRequest, RQxTrimEditRequest>(document, feature, data, [&] {
+         Take(data.GetPartFaceSelectionSet(), Click(document->GetPart(), FaceAt(body, at), at));
+       });
+     }},
+    {"face that is replaced",
+     {L"Create Push Face | Faces = ENTITYVect @-3,-2,1 | Move Type = Int 0 | Distance = String \"3 mm\" |; 60",
+      L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"-20 mm\" |; 62",
+      L"Create Replace Face | Replace Face New Face Count = Int 0 | Replace Face New Plane Count = Int 1 | "
+      L"Replace Face New Plane_1 = UloRef 63.1 | Replace Face Body = UloRef 51.12 | Replace Face Existing Faces = "
+      L"ENTITYVect @-3,-2.3,1 |; 63"},
+     {-3, -2, 1},
+     [](KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at) {
+       ReplaceFaceData data(document->GetPart());
+       return PickAgain<RQxReplaceFaceQueryRequest, RQxReplaceFaceEditRequest>(document, feature, data, [&] {
+         data.GetExistingFaces() = {FaceAt(body, at)};
+         data.SetBlankBody(body);
+         Take(data.GetExistingFaceSelectionSet(), Click(document->GetPart(), FaceAt(body, at), at));
+       });
+     }},
+    {"face that replaces another one",
+     {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 1 1 1 | Position = Point3 -3,-1,5 |; 60",
+      L"Create Replace Face | Replace Face New Face Count = Int 1 | Replace Face New Face Owning Body_1 = UloRef 51.12 "
+      L"| Replace Face New Face_1 = ENTITY @-3,1,2 | Replace Face Body = UloRef 61.3 | Replace Face Existing Faces = "
+      L"ENTITYVect @-3,-1,4.5 |; 61"},
+     {-3, 1, 2},
+     [](KVxPartDoc* document, const Feature& feature, const UloRef<QNxBody>& body, const WrgPoint3d& at) {
+       ReplaceFaceData data(document->GetPart());
+       return PickAgain<RQxReplaceFaceQueryRequest, RQxReplaceFaceEditRequest>(document, feature, data, [&] {
+         data.GetNewFaces() = {FaceAt(body, at)};
+         Take(data.GetNewFaceSelectionSet(), Click(document->GetPart(), FaceAt(body, at), at));
+       });
+     }},
+};
+}  // namespace
+
 TEST(Halves, KeepWhatIsClickedAgainOnAFaceOfBoth) {
-  for (const bool isRuled : {false, true}) {
-    SCOPED_TRACE(isRuled ? "ruled surface" : "thicken");
+  for (const ClickedAgain& row : kClicked) {
+    SCOPED_TRACE(row.name);
     Part part;
-    ASSERT_OK(Replay(part, kHalves));
-    const UloRef<QNxPart> model = part->GetPart();
-    const UloRef<QNxBody> first = model->GetBodies()[model->GetBodies().size() - 2];
-    ASSERT_OK(ReplayNext(isRuled ? kRuled : Thicken(L"1", L"@-3,-2,1", 1)));
-    const Feature feature = model->GetAllFeatures().back();
+    Lines lines = kHalves;
+    lines.insert(lines.end(), row.lines.begin(), row.lines.end());
+    ASSERT_OK(Replay(part, lines));
+    const Feature feature = part->GetPart()->GetAllFeatures().back();
+    const std::vector<UloRef<QNxBody>> used = feature->GetUsedBodies();
     ASSERT_OK(ReplayNext(Join(L"51.11", L"51.12", L"80")));
+    const UloRef<QNxBody> joined = part->GetPart()->GetAllFeatures().back()->GetOutputBodies().front();
     const auto before = Shapes(part);
-    const WrgPoint3d onFace{-3, -2, 1}, onEdge{-3, -2, 2};
-    const ZOxFACE face = FaceAt(first, onFace);
-    ASSERT_EQ(face, FaceAt(first, {3, -2, 1}));
-    if (isRuled) {
-      RuledSurfaceData data(model);
-      data.SetFeature(feature);
-      ASSERT_OK(part->ProcessNoTxnRequest(new RQxRuledSurfaceReadRequest(&data, feature)));
-      data.RemoveEdgeFacePairs();
-      data.GetEdgeSelSet()->RemoveAll();
-      const ZOxEDGE edge = EdgeAt(first, onEdge);
-      data.GetEdgeSelSet()->Add(Click(model, edge, onEdge));
-      RuledSurfaceEdgeFacePair* pair = data.AddEdgeFacePair();
-      pair->SetEdge(edge);
-      pair->SetFace(face);
-      EXPECT_OK(part->ProcessChangeRequest(new RQxRuledSurfaceEditRequest(&data, feature)));
-    } else {
-      ThickenData data(model);
-      data.SetFeature(feature);
-      ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&data, feature)));
-      const SmartPtr<GZxSelectionSet> faces = data.GetThickenFacesOffsetSets().front()->GetSelectionSet();
-      faces->RemoveAll();
-      faces->Add(Click(model, face, onFace));
-      EXPECT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&data, feature)));
-    }
+    ASSERT_EQ(FaceAt(joined, row.at), FaceAt(joined, {-row.at.x, row.at.y, row.at.z}));
+    EXPECT_OK(row.again(part, feature, joined, row.at));
+    EXPECT_EQ(feature->GetUsedBodies(), used);
     EXPECT_EQ(Shapes(part), before);
   }
 }
