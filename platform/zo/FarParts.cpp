@@ -21,6 +21,8 @@
 #include <gp_Lin.hxx>
 #include <numeric>
 
+#include "zo/Touch.h"
+
 namespace zox {
 namespace {
 
@@ -43,7 +45,7 @@ class Groups {
 
 void AddEdge(const Topology& body, std::uint32_t edge, Bnd_Box& box) {
   const Edge& ends = body.Edges()[edge];
-  if (body.Edges()[edge].kind != CurveKind::Line) return BRepBndLib::Add(body.Kernel().edges[edge], box, false);
+  if (ends.kind != CurveKind::Line) return AddAround(body.Kernel().edges[edge], box);
   box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.start]));
   box.Add(BRep_Tool::Pnt(body.Kernel().vertices[ends.end]));
 }

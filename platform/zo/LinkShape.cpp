@@ -7,6 +7,7 @@
 #include <GeomAdaptor_Curve.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <GeomLib_IsPlanarSurface.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <TopExp.hxx>
@@ -54,6 +55,8 @@ CurveKind KindOf(const TopoDS_Edge& edge) {
   double first, last;
   const Handle(Geom_Curve)& curve = BRep_Tool::Curve(edge, location, first, last);
   if (curve.IsNull()) return CurveKind::Spline;
+  if (curve->IsKind(STANDARD_TYPE(Geom_Line))) return CurveKind::Line;
+  if (curve->IsKind(STANDARD_TYPE(Geom_Circle))) return CurveKind::Circle;
   switch (GeomAdaptor_Curve(curve).GetType()) {
     case GeomAbs_Line:
       return CurveKind::Line;

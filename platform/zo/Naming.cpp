@@ -9,10 +9,8 @@
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
 #include <GProp_GProps.hxx>
-#include <Geom_Circle.hxx>
 #include <Geom_Conic.hxx>
 #include <Geom_ElementarySurface.hxx>
-#include <Geom_Line.hxx>
 #include <Geom_OffsetCurve.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_RectangularTrimmedSurface.hxx>
@@ -39,6 +37,7 @@
 #include "zo/Names.h"
 #include "zo/Operations.h"
 #include "zo/PlainFace.h"
+#include "zo/Touch.h"
 
 namespace zox {
 namespace {
@@ -279,21 +278,6 @@ bool IsPastApex(const TopoDS_Face& face) {
   const gp_Cone cone = surface.Cone();
   const auto radius = [&](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
   return std::min(radius(v0), radius(v1)) < -1e-6 && std::max(radius(v0), radius(v1)) > 1e-6;
-}
-
-// A box that the edge fits into. Most are lines and circles, for which the kernel needs not be asked.
-void AddAround(const TopoDS_Edge& edge, Bnd_Box& box) {
-  TopLoc_Location location;
-  double first, last;
-  const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, location, first, last);
-  if (const auto circle = Handle(Geom_Circle)::DownCast(curve); !circle.IsNull() && location.IsIdentity()) {
-    const gp_XYZ centre = circle->Location().XYZ(), out(circle->Radius(), circle->Radius(), circle->Radius());
-    box.Add(Bnd_Box(centre - out, centre + out));
-  } else if (!curve.IsNull() && curve->IsKind(STANDARD_TYPE(Geom_Line))) {
-    for (const double end : {first, last}) box.Add(curve->Value(end).Transformed(location));
-  } else {
-    BRepBndLib::Add(edge, box);
-  }
 }
 
 // The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are

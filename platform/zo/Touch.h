@@ -1,8 +1,13 @@
 #pragma once
 
+class Bnd_Box;
+class TopoDS_Edge;
 class TopoDS_Shape;
 
 namespace zox {
+
+// Widens a box so that the edge fits in. Most are lines and circles, for which the kernel need not be asked.
+void AddAround(const TopoDS_Edge& edge, Bnd_Box& box);
 
 bool BoxesTouch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within);
 // Whether two shapes come this near to each other. Their boxes tell for most that don't.
