@@ -354,12 +354,24 @@ TEST_F(DirectEdit, TakesEveryKindOfPick) {
          return new YLxWorkAxisVectorSelection(axis, {}, {}, false);
        }),
        {-5, 5, -2}},
+      {"against an axis",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxLine3> axis(YLxWorkFeature::FindInOrigin(in->GetPart(), L"Y Axis"));
+         return new YLxWorkAxisVectorSelection(axis, {}, {}, true);
+       }),
+       {-5, -11, -2}},
       {"upright on a plane",
        along([](auto* in) -> Pick {
          const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(in->GetPart(), L"YZ Plane"));
          return new YLxWorkPlaneNormalSelection(plane, {}, {}, false);
        }),
        {3, -3, -2}},
+      {"down from a plane",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(in->GetPart(), L"YZ Plane"));
+         return new YLxWorkPlaneNormalSelection(plane, {}, {}, true);
+       }),
+       {-13, -3, -2}},
       {"until a line",
        until([&](auto* in) -> Pick { return new NFxCurveSelection(line(in)->GetPlanarSketch(), line(in), {}, {}); }),
        {3, -3, -2}},
