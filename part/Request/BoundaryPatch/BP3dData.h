@@ -108,7 +108,7 @@ class BP3dData : public FeatureDataOf<InputModel> {
   bool EnoughForPreview() override { return IsSelectionOk() && AreWeightsOK(); }
   bool ShowPreviewBodyEdges() override { return false; }
 
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
   bool IsEditing() const { return editing_; }
   void SetIsEditing(bool editing) { editing_ = editing; }
   bool InSelectionMode() const { return picks_; }

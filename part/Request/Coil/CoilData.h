@@ -47,7 +47,7 @@ class CoilData : public InputModel {
   void States(FeatureStates& states) override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
 
   // A profile, or a request that makes it first: of closed loops for a solid, of any curves for a surface. Each takes
   // the place of the others.

@@ -1,5 +1,7 @@
 #include "Request/DeleteFace/DelFaceData.h"
 
+#include <algorithm>
+
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
@@ -16,6 +18,18 @@ constexpr HWxSource Fail{"Request/DelFaceRequest"};
 constexpr uint32_t kCannotDelete = 0xE04B639C, kCannotEdit = 0xE04B63A3;
 constexpr uint32_t kFirstWithBirthday = 140109000;  // transcripts from before it mean features of an earlier version
 constexpr int kBirthdayBefore = 42;
+
+// One face of each shell stands for it: the others may come and go.
+std::vector<ZOxENTITY> OneOfEachShell(const std::vector<ZOxENTITY>& faces) {
+  std::vector<ZOxENTITY> first, shells;
+  for (const ZOxENTITY& face : faces) {
+    const ZOxENTITY shell = zox::get_shell(ZOxFACE(face));
+    if (std::ranges::find(shells, shell) != shells.end()) continue;
+    shells.push_back(shell);
+    first.push_back(face);
+  }
+  return first;
+}
 }  // namespace
 
 void DelFaceData::Keys(YLxLine& line, bool) {
@@ -27,16 +41,22 @@ void DelFaceData::Keys(YLxLine& line, bool) {
 
 void DelFaceData::States(FeatureStates& states) {
   const uint32_t failure = states.IsCreating() ? kCannotDelete : kCannotEdit;
+  PickList shells{zox::EntityKind::Face};
   if (!states.IsReading()) {
     std::vector<ZOxENTITY> faces;
-    if (!body_) states.Try(faces_.Find(states.Part(), faces));
-    if (!faces.empty()) body_ = states.Part()->GetBody(faces.front());
+    if (!body_ || wholeLumps_) states.Try(faces_.Find(states.Part(), faces));
+    if (!body_ && !faces.empty()) body_ = states.Part()->GetBody(faces.front());
     if (faces_.IsEmpty() || !body_) return states.Try(Fail(failure, 31));
+    if (wholeLumps_) shells.Set(states.Part(), OneOfEachShell(faces));
   }
-  states.Faces(kFaces, faces_);
+  states.Faces(kFaces, shells.IsEmpty() ? faces_ : shells);
   states.Value<QNxBool>(kHeal, heal_);
   states.Value<QNxBool>(kWholeLumps, wholeLumps_);
   states.Body(kBody, body_);
+  if (states.IsReading() && wholeLumps_) {
+    const std::vector<SmartPtr<GZxSelection>> picks = faces_.GetSelectionSet()->Selections();
+    for (const SmartPtr<GZxSelection>& pick : picks) PropagateToLump(pick, faces_.GetSelectionSet(), true);
+  }
   if (!states.IsCreating()) return;
   const GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   if (transcript.IsReplaying() && transcript.GetReplayTranscriptBuildNumber() < kFirstWithBirthday) {

@@ -4,6 +4,7 @@
 #include <typeinfo>
 
 #include "Request/MoveBodies/FollowedGeometry.h"
+#include "qn/sketch/QNxMoves.h"
 #include "qn/sketch/QNxPointDrivers.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxSketchCurve.h"
@@ -85,6 +86,16 @@ SmartPtr<GZxSelection> DrawnPickFor(const UloRef<QNxNode>& driver) {
   if (const UloRef<QNxSketchCurve> line(driver); line) return pickCurve(line->GetRefCurve2());
   const UloRef<QNxSketchCircleAxis> circle(driver);
   return circle ? pickCurve(circle->GetCircle2()) : nullptr;
+}
+
+// The direction of a work feature, as it was picked
+SmartPtr<GZxSelection> DirectionPickFor(const UloRef<QNxNode>& driver) {
+  const UloRef<QNxDirectionLine> way(driver);
+  if (!way) return nullptr;
+  const TQxScenePath path = PathTo<TQxSceneNode>({}, way->GetSource());
+  const UloRef<QNxPlane> plane(way->GetSource());
+  if (plane) return new YLxWorkPlaneNormalSelection(plane, path, {}, way->IsReversed());
+  return new YLxWorkAxisVectorSelection(UloRef<QNxLine3>(way->GetSource()), path, {}, way->IsReversed());
 }
 }  // namespace
 
@@ -206,6 +217,11 @@ HWxResult DirectReference::FindEntity(const UloRef<QNxPart>& part, ZOxENTITY& en
 HWxResult DirectReference::MakeGeometry(const FeatureStates& states, UloRef<QNxGeometry3>& geometry) const {
   const UloRef<QNxPart>& part = states.Part();
   geometry = geometry_;
+  if (kind_ == E_AxisVector || kind_ == E_PlaneNormal) {
+    const auto line = QNx::Make<QNxLine3>(states.Fragment(), nullptr);
+    QNx::Make<QNxDirectionLine>(states.Fragment(), geometry_, isFlipped_, line);
+    geometry = line;
+  }
   if (drawn_) {
     const UloRef<QNxLine2> line(kind_ == E_SketchMidpoint ? drawn_ : nullptr);
     geometry = line ? MiddleOf(states.Fragment(), line) : Follow(states.Fragment(), drawn_);
@@ -254,8 +270,9 @@ void DirectReference::MakeSelectionFromGeometry(const UloRef<QNxPart>& part, con
   *this = DirectReference();
   if (!geometry) return;
   const UloRef<QNxNode> driver = geometry->Inputs().empty() ? nullptr : geometry->Inputs().front();
-  const SmartPtr<GZxSelection> drawn = DrawnPickFor(driver);
-  SetSelection(drawn ? drawn : FollowedGeometry::PickFor(part, geometry));
+  SmartPtr<GZxSelection> pick = DrawnPickFor(driver);
+  if (!pick) pick = DirectionPickFor(driver);
+  SetSelection(pick ? pick : FollowedGeometry::PickFor(part, geometry));
   const UloRef<QNxBrepId> id(driver);
   if (!id || pick_) return;  // a later step has changed it
   const ZOxENTITY named = id->GetNamed();

@@ -17,7 +17,7 @@ class EmbossData : public InputModel {
   void States(FeatureStates& states) override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
 
   // What was picked. Faces that are set count instead of those.
   const SmartPtr<GZxSelectionSet>& GetProfileSelSet() const { return profilePicks_.GetSelectionSet(); }

@@ -153,7 +153,7 @@ class LoftData : public InputModel {
   bool UpdateAreaLoftOnClosedFlagChange();
   bool IsSectionDriving(const LoftSet* set) const;
 
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
   int MergeSurfacesEnabled() const { return IsCenterLineLoft() ? 0 : 1; }
   bool GetKRVCustomData(GZxChangeRequest::UsageData& data) const;
   void ClearBodySel();

@@ -29,7 +29,7 @@ class RibData : public InputModel {
   YLxLine::Requests GetRequestsBefore() override;
   std::vector<std::size_t> GetFamilyParameters() const override;
 
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
   void TakeUnits(const UloRef<QNxUnitManager>& manager);  // of a document, whose units the texts mean
 
   // A request makes the profile first; what it has made takes the place of the one that is set.

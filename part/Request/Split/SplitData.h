@@ -26,7 +26,7 @@ class PartingLineData : public InputModel {
   void States(FeatureStates& states) override;
 
   bool IsEditing() const { return editing_; }
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
 
   const UloRef<QNxPlane>& GetWorkPlane() const { return workPlane_; }
   void SetWorkplane(const UloRef<QNxPlane>& plane) { workPlane_ = plane; }

@@ -46,7 +46,7 @@ class FaceDraftData : public InputModel {
   std::vector<std::size_t> GetFamilyParameters() const override;
 
   GZxSceneDoc* Doc() const { return document_; }
-  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetName() : std::wstring(); }
+  std::wstring GetFeatureName() const { return GetFeature() ? GetFeature()->GetBrowserLabel() : std::wstring(); }
 
   void TakeUnits(const UloRef<QNxUnitManager>& manager);  // of a document, whose angles the texts mean
   // The angles are expressions.

@@ -7,6 +7,7 @@ ULO_REGISTER(QNxTranslator)
 ULO_REGISTER(QNxDirectedMove)
 ULO_REGISTER(QNxRayTranslator)
 ULO_REGISTER(QNxRotator)
+ULO_REGISTER(QNxDirectionLine)
 ULO_REGISTER(QNxAxisId)
 
 namespace {
@@ -45,6 +46,24 @@ HWxResult QNxRotator::Compute(QNxComputeContext*) {
   if (axis->GetDirection() == WrgVector3d()) return Fail(E_NoDirection, 49);
   return Drive(WrgMatrix3d::rotation(GetValue()->GetValue(), axis->GetDirection() * (IsFlipped() ? -1 : 1),
                                      axis->GetLine3().startPoint()));
+}
+
+HWxResult QNxDirectionLine::Compute(QNxComputeContext*) {
+  WrgPoint3d start;
+  WrgVector3d way;
+  if (const UloRef<QNxLine3> axis(GetSource()); axis) {
+    start = axis->GetLine3().startPoint();
+    way = axis->GetDirection();
+  } else if (const UloRef<QNxPlane> plane(GetSource()); plane) {
+    start = plane->GetPlane().pointOnPlane();
+    way = plane->GetPlane().normal();
+  } else {
+    return Fail(E_NoDirection, 51);
+  }
+  for (const UloRef<QNxNode>& user : Users()) {
+    if (UloRef<QNxLine3> driven(user); driven) driven->SetLine3({start, start + (IsReversed() ? -way : way)});
+  }
+  return {};
 }
 
 QNxAxisId::QNxAxisId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,

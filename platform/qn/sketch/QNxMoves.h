@@ -97,6 +97,33 @@ class QNxRotator : public QNxDirectedMove {
   QNxRotator() = default;
 };
 
+// Runs the way of an axis or up from a plane, or the other way.
+class QNxDirectionLine : public QNxDirectedConstraint {
+  ULO_PERSISTENT(QNxDirectionLine, QNxDirectedConstraint, 0)
+ public:
+  QNxDirectionLine(const UloRef<QNxFragment>& fragment, const UloRef<QNxGeometry3>& source, bool reversed,
+                   const UloRef<QNxLine3>& line)
+      : QNxDirectedConstraint(fragment, {source}, {line}), source_(source), reversed_(reversed) {}
+
+  const UloRef<QNxGeometry3>& GetSource() const { return source_; }
+  bool IsReversed() const { return reversed_; }
+  HWxResult Compute(QNxComputeContext* context) override;
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxDirectedConstraint>(this);
+    a(source_);
+    a(reversed_);
+  }
+
+ protected:
+  QNxDirectionLine() = default;
+
+ private:
+  UloField<UloRef<QNxGeometry3>> source_;
+  UloField<bool> reversed_;
+};
+
 // The line of a straight edge, or the axis of a round one or of a face of revolution
 class QNxAxisId : public QNxBrepId {
   ULO_PERSISTENT(QNxAxisId, QNxBrepId, 0)

@@ -196,7 +196,7 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   const UloRef<QNxPart> part = model.GetContainingPart() ? model.GetContainingPart() : PartOf(document);
   model.SetFeature(feature);
   HWX_TRY(CheckKind(facts, feature));
-  model.SetFeatureName(feature->GetName());
+  model.SetFeatureName(feature->GetBrowserLabel());
   FeatureStates states(FeatureStates::E_Read, document, part, feature);
   model.States(states);
   return states.Result();

@@ -125,7 +125,7 @@ TEST_F(Combine, AnEditShowsAndHidesTheToolsThatComeAndGo) {
   CombineData read(part->GetPart());
   ASSERT_TRUE(part->ProcessNoTxnRequest(new RQxCombineReadDataRequest(&read, feature)).IsOk());
   EXPECT_EQ(read.GetFeature(), feature);
-  EXPECT_EQ(read.GetFeatureName(), feature->GetName());
+  EXPECT_EQ(read.GetFeatureName(), L"Combine1");
   EXPECT_EQ(read.GetBlankBody(), blank);
   EXPECT_EQ(read.GetToolBodies(), (Bodies{barY, other}));
   EXPECT_EQ(read.GetOperation(), kCut);

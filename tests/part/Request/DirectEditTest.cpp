@@ -19,6 +19,7 @@
 #include "ulo/UloDatabase.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "yl/feature/RollUtil.h"
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/select/YLxDirectSelection.h"
@@ -353,12 +354,24 @@ TEST_F(DirectEdit, TakesEveryKindOfPick) {
          return new YLxWorkAxisVectorSelection(axis, {}, {}, false);
        }),
        {-5, 5, -2}},
+      {"against an axis",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxLine3> axis(YLxWorkFeature::FindInOrigin(in->GetPart(), L"Y Axis"));
+         return new YLxWorkAxisVectorSelection(axis, {}, {}, true);
+       }),
+       {-5, -11, -2}},
       {"upright on a plane",
        along([](auto* in) -> Pick {
          const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(in->GetPart(), L"YZ Plane"));
          return new YLxWorkPlaneNormalSelection(plane, {}, {}, false);
        }),
        {3, -3, -2}},
+      {"down from a plane",
+       along([](auto* in) -> Pick {
+         const UloRef<QNxPlane> plane(YLxWorkFeature::FindInOrigin(in->GetPart(), L"YZ Plane"));
+         return new YLxWorkPlaneNormalSelection(plane, {}, {}, true);
+       }),
+       {-13, -3, -2}},
       {"until a line",
        until([&](auto* in) -> Pick { return new NFxCurveSelection(line(in)->GetPlanarSketch(), line(in), {}, {}); }),
        {3, -3, -2}},
@@ -641,6 +654,38 @@ TEST_F(DirectEdit, LiesOnTheBedOfAPrinter) {
   const BBox box = zox::BoxOf(*BodyOf(part)->Present());
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
   EXPECT_NEAR(box.Max().z, 10, 1e-6);
+}
+
+// A lump goes with all that later steps make of it, and comes back whole in the dialog.
+TEST(DeleteFace, TakesALumpWhateverBecomesOfItsFaces) {
+  Part part;
+  ZOxBODY body = Block(10, 6, 4), second;
+  ASSERT_OK(zox::make_cuboid(4, 4, 4, second, {20, 0, 0}));
+  ASSERT_OK(zox::unite(second, body));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(body, part->GetPart(), true)));
+  ASSERT_OK(
+      Replay(part, {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @22,2,0 | Radius0 = String "5 mm" |; 90)"}));
+  SuppressData fillet(QNxNodeSet{part->GetPart()->GetAllFeatures().back()});
+
+  DelFaceData data(part->GetPart());
+  data.SetDeleteLump(true);
+  data.AddFace(FaceAt(BodyOf(part), {22, 0, 0}));
+  const SmartPtr<GZxSelectionSet>& picks = data.GetDelFacesSelectionSet();
+  data.PropagateToLump(picks->First(), picks, true);
+  ASSERT_EQ(picks->Selections().size(), 7u);
+  const SmartPtr<RQxCreateDelFaceRequest> made = new RQxCreateDelFaceRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(made));
+  ExpectVolumes(part, {240});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&fillet)));
+  ExpectVolumes(part, {240});
+
+  ASSERT_OK(RollbackReq(part->GetPart(), made->GetFeature()).Execute(part));
+  DelFaceData read(part->GetPart());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxDelFaceReadDataRequest(&read, made->GetFeature())));
+  EXPECT_EQ(read.GetDelFacesSelectionSet()->Selections().size(), 6u);
+  EXPECT_EQ(read.GetFeatureName(), L"Delete Face1");
+  ASSERT_OK(part->ProcessChangeRequest(new RQxDelFaceEditDataRequest(&read, made->GetFeature())));
+  ExpectVolumes(part, {240});
 }
 
 // Edited to move another body, it stands below that.

@@ -247,7 +247,7 @@ TEST_F(SplitBlock, FindsItsFacesAgain) {
   EXPECT_EQ(faces.size(), 2u);  // the pieces
   EXPECT_EQ(read.GetFaceSelectionOp(), Data::E_ChosenFaces);
   EXPECT_EQ(read.GetBlankBody(), body);
-  EXPECT_EQ(read.GetFeatureName(), data.GetFeature()->GetName());
+  EXPECT_EQ(read.GetFeatureName(), L"Split1");
   read.SetWorkplane(part.Origin<QNxPlane>(L"XZ Plane"));
   ASSERT_OK(Edit(part, read));
   EXPECT_EQ(FaceCount(body), 7u);
