@@ -233,6 +233,16 @@ TEST(Bend, BendsAlongALineOfASketch) {
   });
 }
 
+TEST(Bend, MayRaiseBothSidesOfTheLine) {
+  Lines lines = kBlock;
+  lines.insert(lines.end(), {L"RQxPolylineReq | Points = DoubleVect 5 0 5 6 |; 22",
+                             LR"(Create Bend | Line = UloRef 23.1 | Given = Int 0 | Radius = String "50 mm" | )"
+                             LR"(Angle = String "30 deg" | Flip = Bool true | Side = Int 1 | Moved = Int 2 |; 30)"});
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  EXPECT_NEAR(MeasuresOf(part->GetPart()->GetBodies().front()).centre.x, 5, 1e-6);
+}
+
 TEST(Sweep, GoesAlongAPath) {
   const Lines profile = {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "YZ Plane" |; 30)",
                          L"RQxPolylineReq | Points = DoubleVect -0.5 -0.5 0.5 -0.5 0.5 0.5 -0.5 0.5 -0.5 -0.5 |; 31",
