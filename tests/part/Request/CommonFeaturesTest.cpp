@@ -13,7 +13,9 @@
 #include "others/ifx/IFxChamferDetectorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
@@ -241,6 +243,9 @@ TEST(Bend, MayRaiseBothSidesOfTheLine) {
   Part part;
   ASSERT_OK(Replay(part, lines));
   EXPECT_NEAR(MeasuresOf(part->GetPart()->GetBodies().front()).centre.x, 5, 1e-6);
+  const UloRef<QNxFeature> bend = part->GetPart()->GetAllFeatures().back();
+  const auto dimensions = bend->State<QNxFeatureDimInfoState>(QNxBendState::kDimensions);
+  EXPECT_EQ(dimensions->GetDimInfos().size(), 2u) << "the length of the arc is not what it was given";
 }
 
 TEST(Sweep, GoesAlongAPath) {
