@@ -86,11 +86,8 @@ class Course {
   gp_Trsf At(std::size_t leg, double parameter) const {
     const Path::Frame& start = path_.Start();
     Path::Frame now = path_.At(leg, parameter);
+    if (form_.isParallel) now.along = start.along, now.side = start.side;
     gp_Trsf move, twist, growth;
-    if (form_.isParallel) {
-      move.SetTranslation(start.point, now.point);
-      return move;
-    }
     gp_Vec side = start.side;
     if (rail_) {
       side = ToRail(start), now.side = ToRail(now);
@@ -451,15 +448,15 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
     if (way.SharpestTurn() > kTurn / 2 - Path::kSmooth) return Fail(E_SweepFolds, 279);
     const std::vector<gp_Pnt> profile = PointsOn(own);
     const Course course(way, form, profile);
+    if (!form.rail && course.GrowthAtEnd() < 1e-6) return Fail(E_SweepVanishes, 288);
     if (isFlat && Folds(way, course, profile, plane.Axis().Direction(), form.isParallel))
       return Fail(E_SweepFolds, 282);
     TopologyPtr swept;
     if (course.IsPlain()) {
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
-      const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail;
+      const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
       if (way.SharpestTurn() > Path::kSmooth && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
-      if (course.GrowthAtEnd() < 1e-6) return Fail(E_SweepFolds, 288);
       HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
     if (MayMeetItself(way) && MeetsItself(*swept)) {

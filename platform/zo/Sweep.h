@@ -9,12 +9,13 @@ namespace zox {
 enum ESweepError : std::uint32_t {
   E_SweepFolds = 0xE00C0044,        // the path bends more tightly than the profile allows, or runs along it
   E_SweepMeetsItself = 0xE00C0045,  // the path crosses itself, or comes too near
-  E_SweepHasCorner = 0xE00C0046     // where it twists, tapers or follows a rail
+  E_SweepHasCorner = 0xE00C0046,    // where it twists, tapers or follows a rail
+  E_SweepVanishes = 0xE00C004B      // the profile tapers to nothing
 };
 
 struct SweepForm {
   bool isParallel = false;  // the profile keeps its direction, rather than its angle to the path
-  double twist = 0;         // about the path, up to its end
+  double twist = 0;         // about the path, or the way in which that sets out, up to the end
   double taper = 0;         // above zero the profile grows: its outermost point moves out by this angle
   TopologyPtr rail{};       // a wire to which a side of the profile points, and up to which it reaches
 };

@@ -57,5 +57,9 @@ void JUxBendData::States(FeatureStates& states) {
   states.Value<QNxBool>(kFlip, flip_);
   states.Value<QNxBendSideEnum>(kSide, side_);
   states.Value<QNxBendMovedEnum>(kMoved, moved_);
-  states.Dimensions(kDimensions, {kRadius, kAngle, kArc});
+  std::vector<std::size_t> sizes;  // the third keeps what was typed last, which is not its size
+  if (given_ != QNxBendGivenEnum::E_ArcAndAngle) sizes.push_back(kRadius);
+  if (given_ != QNxBendGivenEnum::E_RadiusAndArc) sizes.push_back(kAngle);
+  if (given_ != QNxBendGivenEnum::E_RadiusAndAngle) sizes.push_back(kArc);
+  states.Dimensions(kDimensions, sizes);
 }

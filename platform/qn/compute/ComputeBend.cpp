@@ -54,11 +54,12 @@ HWxResult ComputeBend(QNxFeatureStep& step) {
   if (!shape) return Fail(E_NoBody, 65);
   zox::TopologyPtr bent;
   HWX_TRY(zox::Bend(step.Id(), *shape, form, bent));
-  if (moved == QNxBendMovedEnum::E_Both) {  // each rises by half
+  if (moved == QNxBendMovedEnum::E_Both) {  // each rises by half, and the middle of the arc stays where it was
     const WrgVector3d axis = form.beyond.cross(form.normal);
     const WrgMatrix3d back =
         WrgMatrix3d::rotation(std::copysign(angle / 2, -form.radius), axis, form.point + form.normal * form.radius);
-    HWX_TRY(zox::Transform(*bent, back, bent));
+    const WrgMatrix3d along = WrgMatrix3d::translation(form.beyond * (radius * angle / 2));
+    HWX_TRY(zox::Transform(*bent, along * back, bent));
   }
   step.Leave(body, bent);
   return {};

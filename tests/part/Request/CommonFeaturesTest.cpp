@@ -13,7 +13,9 @@
 #include "others/ifx/IFxChamferDetectorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxDirectFeature.h"
+#include "qn/feature/QNxFeatureStates.h"
 #include "qn/feature/QNxFeatureUtil.h"
+#include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
@@ -231,6 +233,19 @@ TEST(Bend, BendsAlongALineOfASketch) {
        bend(LR"(Given = Int 0 | Radius = String "50 mm" | Angle = String "30 deg" | Flip = Bool true)"),
        240 - kPi / 6 * 6 * 8},
   });
+}
+
+TEST(Bend, MayRaiseBothSidesOfTheLine) {
+  Lines lines = kBlock;
+  lines.insert(lines.end(), {L"RQxPolylineReq | Points = DoubleVect 5 0 5 6 |; 22",
+                             LR"(Create Bend | Line = UloRef 23.1 | Given = Int 0 | Radius = String "50 mm" | )"
+                             LR"(Angle = String "30 deg" | Flip = Bool true | Side = Int 1 | Moved = Int 2 |; 30)"});
+  Part part;
+  ASSERT_OK(Replay(part, lines));
+  EXPECT_NEAR(MeasuresOf(part->GetPart()->GetBodies().front()).centre.x, 5, 1e-6);
+  const UloRef<QNxFeature> bend = part->GetPart()->GetAllFeatures().back();
+  const auto dimensions = bend->State<QNxFeatureDimInfoState>(QNxBendState::kDimensions);
+  EXPECT_EQ(dimensions->GetDimInfos().size(), 2u) << "the length of the arc is not what it was given";
 }
 
 TEST(Sweep, GoesAlongAPath) {
