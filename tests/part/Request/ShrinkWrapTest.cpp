@@ -283,6 +283,7 @@ TEST_F(ShrinkWrap, NoticesWhatChangesInFiles) {
 
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 1, 1, {0, 0, 4})));
   update({1, 1, 2, 2});
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().back()->GetBrowserLabel(), L"part:2 Solid2");
   source.Save();
   source.Close();
   EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
