@@ -221,6 +221,20 @@ std::map<SourceKey, UloRef<QNxFeature>> FeaturesOf(const Link& link) {
   return features;
 }
 
+// The box of a part stays itself when another body of the part becomes the first one.
+void FindBoxes(std::vector<SourceBody>& bodies, const std::map<SourceKey, UloRef<QNxFeature>>& features) {
+  const auto wayTo = [](const SourceKey& body) { return SourceKey(body.begin(), body.end() - 1); };
+  std::map<SourceKey, uint32_t> boxes;
+  for (const auto& [key, feature] : features) {
+    const UloRef<QNxDerivedOccFeature> occurrence(feature);
+    if (occurrence && occurrence->GetState() == QNxDerivedOccFeature::kBoundingBox) boxes[wayTo(key)] = key.back();
+  }
+  for (SourceBody& body : bodies) {
+    const auto box = body.isBox ? boxes.find(wayTo(body.key)) : boxes.end();
+    if (box != boxes.end()) body.key.back() = box->second;
+  }
+}
+
 // What has been taken over so far, also when the user has deleted its feature.
 std::set<SourceKey> TakenBy(const Link& link) {
   if (const auto wrap = link->FindAttribute<KVxShrinkWrapAttribute>()) {
@@ -264,9 +278,10 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   if (assembly && bodies.empty() && (isFirst || leftOut)) return Fail(kNoBodies, 23);
   BringStyles(bodies, derived);
 
+  const std::map<SourceKey, UloRef<QNxFeature>> features = FeaturesOf(derived);
+  FindBoxes(bodies, features);
   std::map<SourceKey, const SourceBody*> present;
   for (const SourceBody& body : bodies) present[body.key] = &body;
-  const std::map<SourceKey, UloRef<QNxFeature>> features = FeaturesOf(derived);
   for (const auto& [key, feature] : features) {
     const auto body = present.find(key);
     if (body != present.end()) {

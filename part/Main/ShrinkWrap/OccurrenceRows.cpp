@@ -17,7 +17,11 @@ static std::wstring FileOf(const SourceBody& body) {
 }
 
 OccurrenceRows::OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly) : assembly_(assembly) {
-  for (const UloRef<QNxNode>& row : assembly->GetChildren()) known_.insert(row->GetBrowserLabel());
+  for (const UloRef<QNxNode>& child : assembly->GetChildren()) {
+    known_.insert(child->GetBrowserLabel());
+    const UloRef<QNxDerivedOccDataCollector> row(child);
+    if (row) names_.try_emplace(row->GetDerivedOccFeature()->GetOcc()->GetPath().Instances(), row->GetBrowserLabel());
+  }
 }
 
 // The first body of an occurrence has its name alone.

@@ -200,6 +200,13 @@ TEST_F(ShrinkWrap, MakesBoxesOfSomeParts) {
   options.boxes = {assembly->GetAssembly()->GetParts().front().path};
   ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, options); });
   ExpectVolumes(wrap, {4 * 4 * 3, kPlate, 1});
+
+  // It stays the same box when the first body in it goes.
+  ASSERT_OK(
+      Replay(wrap, {LR"(Create Chamfer | Edges = ENTITYVect @4,0,1 | Type = Int 0 | Distance = String "2 mm" |; 30)"}));
+  ASSERT_OK(source->ProcessChangeRequest(new RQxShowHideRequest({source->GetPart()->GetSolidBodies().front()}, false)));
+  ASSERT_OK(UpdateOf(wrap).Update());
+  ExpectVolumes(wrap, {1 - 0.02, 1});
 }
 
 TEST_F(ShrinkWrap, IsOneStepThatIsReplayedAndStored) {
@@ -276,6 +283,7 @@ TEST_F(ShrinkWrap, NoticesWhatChangesInFiles) {
 
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 2, 1, 1, {0, 0, 4})));
   update({1, 1, 2, 2});
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().back()->GetBrowserLabel(), L"part:2 Solid2");
   source.Save();
   source.Close();
   EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
