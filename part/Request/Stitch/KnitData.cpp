@@ -97,7 +97,6 @@ void KnitData::States(FeatureStates& states) {
   if (intoReused_) {
     states.Body(kReused, reused_);
     states.Clear(kNewBody);
-    Ulo::Delete(states.Feature()->FindAttribute<QNxSurfaceFeatureAttr>());
     CreateBodyUtil::GetBodyNode(states.Part(), reused_);
     const bool makesStored = reused_ == states.Part()->GetStoredSolidBody() && !reused_->GetModelerBody();
     if (makesStored) states.Register(reused_);

@@ -61,6 +61,10 @@ void FeatureStates::Set(size_t position, const UloRef<QNxState>& state) {
     row->Collect(members);
   }
   if (old) QNxFeatureUtil::DisconnectNodes(old, QNxNodeSet{holder_});
+  if (state || holder_ != feature_) return;
+  // Without its sheet it is no surface feature any more.
+  const auto surface = feature_->FindAttribute<QNxSurfaceFeatureAttr>();
+  if (surface && surface->GetIndex() == position) feature_->DeleteAttribute(surface);
 }
 
 // The rows of earlier releases are sets, whose members stand in the order of the positions.

@@ -261,6 +261,16 @@ TEST(Sweep, GoesAlongAPath) {
   ASSERT_OK(Replay(part, lines));
   ExpectVolumes(part, {9});
   ExpectStored(part);
+
+  const UloRef<QNxFeature> sweep = part->GetPart()->GetAllFeatures().back();
+  SweepData data(part->GetPart());
+  data.SetFeature(sweep);
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxSweepReadDataReq(&data, sweep)));
+  for (const int operation : {QNxOperationEnum::E_Surface, QNxOperationEnum::E_Base}) {
+    data.SetOperation(operation);
+    ASSERT_OK(part->ProcessChangeRequest(new RQxSweepEditReq(&data, sweep)));
+    EXPECT_EQ(sweep->IsSurfaceFeature(), operation == QNxOperationEnum::E_Surface);
+  }
 }
 
 TEST(SketchPattern, StandsOnThePointsOfASketch) {
