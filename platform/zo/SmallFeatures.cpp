@@ -2,6 +2,7 @@
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
@@ -129,11 +130,16 @@ double Finder::AreaOf(std::uint32_t face) {
   return areas_[face];
 }
 
-// Four on each edge, and the middle.
+// Four on each edge, and the middle unless another detail has cut that away.
 const std::vector<gp_Pnt>& Finder::PointsOf(std::uint32_t face) {
   std::vector<gp_Pnt>& points = points_[face];
   if (!points.empty()) return points;
-  points.push_back(MiddleOf(kernel_.faces[face]).point);
+  const gp_Pnt middle = MiddleOf(kernel_.faces[face]).point;
+  const IndexRange loops = links_.faces[face].loops;
+  const bool isPierced = std::ranges::any_of(std::span(links_.loops).subspan(loops.first, loops.count),
+                                             [](const Loop& loop) { return !loop.external; });
+  if (!isPierced || BRepClass_FaceClassifier(kernel_.faces[face], middle, kNear).State() != TopAbs_OUT)
+    points.push_back(middle);
   for (const std::uint32_t edge : edgesOf_[face]) {
     const BRepAdaptor_Curve curve(kernel_.edges[edge]);
     const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / 4;

@@ -23,20 +23,29 @@ bool IsPreserved(const BodyWorkItem& item, std::uint32_t face) {
   return std::ranges::find(item.preservedFaces, item.body->Faces()[face].id) != item.preservedFaces.end();
 }
 
-// What goes may leave others behind that stand alone now: the rest of a bore that it crossed.
+// What goes may leave others behind that stand alone now: the rest of a bore that it crossed. What stays is tried once.
 template <class Choice>
 void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
-  for (std::size_t left = 0; left == 0;) {
+  std::set<std::vector<zox::EntityId>> tried;
+  const auto isNew = [&](const SmallFeature& feature) {
+    std::vector<zox::EntityId> faces;
+    for (const std::uint32_t face : feature.faces) faces.push_back(item.body->Faces()[face].id);
+    std::ranges::sort(faces);
+    return tried.insert(std::move(faces)).second;
+  };
+  while (true) {
     std::vector<SmallFeature> features = zox::FindSmallFeatures(*item.body);
     std::erase_if(features, [&](const SmallFeature& feature) {
       return !isChosen(feature) ||
-             std::ranges::any_of(feature.faces, [&](auto face) { return IsPreserved(item, face); });
+             std::ranges::any_of(feature.faces, [&](auto face) { return IsPreserved(item, face); }) || !isNew(feature);
     });
-    if (features.empty()) return;
-    const bool isDone =
-        zox::Attempt([&] { return zox::WithoutFeatures(kFeature, item.body, features, item.body, left); });
-    if (!isDone) left = features.size();
-    item.left += left;
+    if (features.empty()) break;
+    std::size_t left = 0;
+    (void)zox::Attempt([&] { return zox::WithoutFeatures(kFeature, item.body, features, item.body, left); });
+  }
+  for (const std::vector<zox::EntityId>& faces : tried) {
+    const auto isThere = [&](auto face) { return item.body->Find(zox::EntityKind::Face, face) != zox::kNoIndex; };
+    if (std::ranges::all_of(faces, isThere)) item.left.insert(faces);
   }
 }
 
@@ -51,7 +60,8 @@ void PatchLoops(BodyWorkItem& item, const Choice& isChosen) {
   const auto isOpen = [&](std::uint32_t loop) {
     return !IsPreserved(item, sheet->Loops()[loop].face) && isChosen(loop);
   };
-  item.left += !zox::Attempt([&] { return zox::CloseLoops(kFeature, *sheet, isOpen, item.body); });
+  const bool isClosed = zox::Attempt([&] { return zox::CloseLoops(kFeature, *sheet, isOpen, item.body); });
+  if (!isClosed) item.left.insert({sheet->Faces().front().id});
 }
 
 // Without features, the limits of holes are those of any rim.

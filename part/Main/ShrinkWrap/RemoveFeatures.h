@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "zo/Topology.h"
@@ -11,7 +12,7 @@ struct ShrinkWrapOptions;
 struct BodyWorkItem {
   zox::TopologyPtr body;
   std::vector<zox::EntityId> preservedFaces = {};  // what they belong to stays
-  std::size_t left = 0;                            // features that could not be removed
+  std::set<std::vector<zox::EntityId>> left = {};  // the faces of each feature that could not be removed
 };
 
 // Takes small features off all bodies, in all threads, and closes what is left of holes and cuts when asked to.

@@ -89,7 +89,7 @@ HWxResult Simplify(std::vector<SourceBody>& bodies, const ShrinkWrapOptions& opt
   RemoveFeatures(shapes, options);
 
   std::size_t left = 0;
-  for (const BodyWorkItem& shape : shapes) left += shape.left;
+  for (const BodyWorkItem& shape : shapes) left += shape.left.size();
   if (left > 0) (void)HWxWarning(kSomeStay, {std::to_wstring(left)});
   for (std::size_t i = 0; i < bodies.size(); ++i) bodies[i].shape = shapes[shapeOf[i]].body;
   HWX_TRY(PutInPlace(bodies));

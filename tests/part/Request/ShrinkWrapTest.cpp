@@ -125,19 +125,49 @@ TEST(Simplify, GivesTheSameBytesWithAnyNumberOfThreads) {
   EXPECT_TRUE(bytes[0] == bytes[1]);
 }
 
+// Whether the seam of one lies within the other or beside it.
 TEST(Simplify, RemovesBoresThatMeet) {
-  zox::TopologyPtr block, bores[2];
-  ASSERT_OK(zox::MakeCuboid(1, 4, 4, 4, block));
-  ASSERT_OK(zox::MakeCylinder(2, 1, 9, bores[0], {0, 0, -4}));
-  ASSERT_OK(zox::MakeCylinder(3, 0.7, 9, bores[1], {0, 0, -4}));
-  const WrgMatrix3d across = WrgMatrix3d::translation({0, 0.9, 0}) * WrgMatrix3d::rotation(kPi / 2, {0, 1, 0});
-  ASSERT_OK(zox::Transform(*bores[1], across, bores[1]));
-  ASSERT_OK(zox::Combine(5, zox::EBoolean::Subtract, *block, bores, block));
-  std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSolid, {}, block, {}}};
-  ASSERT_OK(Simplify(bodies, Everything()));
-  zox::Measures measures;
-  ASSERT_OK(zox::Measure(*bodies.front().shape, measures));
-  EXPECT_NEAR(measures.volume, 64, 1e-6);
+  for (const double turn : {0., kPi / 2, kPi, -kPi / 2}) {
+    SCOPED_TRACE(turn);
+    zox::TopologyPtr block, bores[2];
+    ASSERT_OK(zox::MakeCuboid(1, 4, 4, 4, block));
+    ASSERT_OK(zox::MakeCylinder(2, 1, 9, bores[0], {0, 0, -4}));
+    ASSERT_OK(zox::MakeCylinder(3, 0.7, 9, bores[1], {0, 0, -4}));
+    const WrgMatrix3d across = WrgMatrix3d::translation({0, 0.9, 0}) * WrgMatrix3d::rotation(kPi / 2, {0, 1, 0});
+    ASSERT_OK(zox::Transform(*bores[0], WrgMatrix3d::rotation(turn, {0, 0, 1}), bores[0]));
+    ASSERT_OK(zox::Transform(*bores[1], across * WrgMatrix3d::rotation(turn, {0, 0, 1}), bores[1]));
+    ASSERT_OK(zox::Combine(5, zox::EBoolean::Subtract, *block, bores, block));
+    const std::pair<Options, double> cases[] = {{Everything(), 64},
+                                                {{.holes = Between(0, 1.5)}, 64 - 4 * kPi},
+                                                {{.holes = Between(1.5, 3)}, 64 - 4 * kPi * 0.49}};
+    for (const auto& [options, volume] : cases) {
+      std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSolid, {}, block, {}}};
+      ASSERT_OK(Simplify(bodies, options));
+      zox::Measures measures;
+      ASSERT_OK(zox::Measure(*bodies.front().shape, measures));
+      EXPECT_NEAR(measures.volume, volume, 1e-6);
+    }
+  }
+}
+
+// A pocket that another solid hangs in can't go.
+TEST(Simplify, CountsWhatStaysOnce) {
+  zox::TopologyPtr block, pocket, pin;
+  ASSERT_OK(zox::MakeCuboid(1, 6, 6, 6, block));
+  ASSERT_OK(zox::MakeCuboid(2, 3, 3, 3, pocket, {0, 0, 2}));
+  ASSERT_OK(zox::MakeCuboid(3, 1, 1, 1, pin, {0, 0, 2}));
+  ASSERT_OK(zox::Combine(4, zox::EBoolean::Subtract, *block, {&pocket, 1}, block));
+  ASSERT_OK(zox::Combine(5, zox::EBoolean::Unite, *block, {&pin, 1}, block));
+  for (const bool patches : {false, true}) {
+    HWxResultMessageParent messages;
+    Options options = Everything();
+    options.patches = patches;
+    std::vector<SourceBody> bodies = {{{}, {1}, OWx::eSolid, {}, block, {}}};
+    ASSERT_OK(Simplify(bodies, options));
+    ASSERT_EQ(messages.Pending().size(), 1u);
+    EXPECT_EQ(messages.Pending().front().Text().substr(0, 2), L"1 ");
+    messages.AbortMessages();
+  }
 }
 
 TEST(Simplify, ClosesTheHolesOfSurfaces) {
