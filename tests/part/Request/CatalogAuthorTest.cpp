@@ -212,6 +212,9 @@ TEST_F(CatalogAuthor, ADialogBeginsWithTheValuesOfTheFeature) {
 // A bare number of the author counts in millimetres, also in a part in inches.
 TEST_F(CatalogAuthor, ADialogTellsTheUnits) {
   ASSERT_OK(Edit(source, L"width", L"20"));
+  QNxInputNodeAttrInfo& height = Input(L"height").info.emplace(L"", L"30", L"");
+  height.SetLimit(QNxInputNodeAttrInfo::eRange);
+  height.SetMinMax(L"10", QNxTemplateArgRealRangeAttr::eLessOrEqual, L"50", QNxTemplateArgRealRangeAttr::eLessOrEqual);
   ASSERT_OK(Author());
   Part part;
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 20, 20, 20)));
