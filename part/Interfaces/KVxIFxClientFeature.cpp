@@ -269,7 +269,10 @@ bool KVxIFxClientFeature::RemoveElement(const Node& node, const Node& element) {
   const Feature feature(node);
   if (!feature || !element) return false;
   const bool isListedHere = QNxBrowserUtil::GetBrowserParent(element) == feature;
-  if (feature->RemoveElement(element) && isListedHere) QNxBrowserUtil::MakeTopLevelBrowserNode(element, nullptr);
+  const bool isLast = !feature->GetChildren().empty() && feature->GetChildren().back() == element;
+  if (!feature->RemoveElement(element) || !isListedHere) return true;
+  const Node top = QNxBrowserUtil::MakeTopLevelBrowserNode(element, nullptr);
+  if (isLast) QNxBrowserUtil::MakeBrowserVisible(element, nullptr, top, QNxBrowserUtil::eAfter);  // it may need others
   return true;
 }
 

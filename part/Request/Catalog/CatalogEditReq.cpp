@@ -45,6 +45,7 @@ void KVxCatalogEditReq::Inputs(YLxLine& line) {
 HWxResult KVxCatalogEditReq::_Execute(GZxSceneDoc* document) {
   auto* catalog = dynamic_cast<KVxFeatureDoc*>(document);
   UloRef<QNxFeature> feature;
+  definition_.WriteUnits(document->GetUnitMgr());
   HWX_TRY(ChangeOwnTemplate(catalog, feature, [this](const UloRef<QNxComplexTemplate>& own) {
     own->SetName(name_);
     definition_.DescribeTemplate(own);

@@ -136,6 +136,7 @@ HWxResult KVxConsolidatedFeatureDocRequest::InitFromTranscript(GZxSceneDoc* docu
 HWxResult KVxConsolidatedFeatureDocRequest::_Execute(GZxSceneDoc* document) {
   if (IsOtherDocument(fileName_)) return Fail(kOtherKind, 349, fileName_);
   const GZxSuspendTranscriptWrites silent(false);
+  if (context_) context_->WriteUnits(document->GetUnitMgr());
   const SmartPtr<KVxCatalogExtractReq> extract = new KVxCatalogExtractReq(context_, templateName_);
   HWX_TRY(extract->Execute(document));
   const SmartPtr<KVxNewFeatureDocRequest> show =

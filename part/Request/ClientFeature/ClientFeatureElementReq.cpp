@@ -112,7 +112,7 @@ HWxResult RQxClientFeatureRemoveElementRequest::_Execute(GZxSceneDoc* document) 
   const bool isFirst = elements.front() == element_;
   if (!isFirst && elements.back() != element_) return Refuse(334);
   HWX_TRY(ReleaseSketches(*api, isFirst));
-  feature_->RemoveElement(element_);
+  api->RemoveElement(feature_, element_);
   for (const UloRef<QNxNode>& parameter : parameters_) {
     const bool isHidden = Contains(feature_->GetHiddenParameters(), parameter);
     if (isHidden && !feature_->IsInDependencySet(parameter)) api->ToggleParameterVisible(parameter, true);

@@ -14,6 +14,7 @@
 #include "qn/sketch/QNxSketch.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitUtil.h"
 #include "ulo/UloStream.h"
 #include "zo/Bodies.h"
 
@@ -245,6 +246,23 @@ void QNxFeatureExtractionContext::InitializeFromTemplate(const UloRef<QNxTemplat
     for (const QNxTemplateInputItem& item : said->GetItems()) inputs_.push_back(item);
   }
   ListInputs();
+}
+
+void QNxFeatureExtractionContext::WriteUnits(const UloRef<QNxUnitManager>& units) {
+  const QNxUnitContext context(units);
+  UloRef<QNxFragment> fragment;
+  for (QNxTemplateInputItem& item : inputs_) {
+    const UloRef<QNxReal> parameter(item.Node());
+    if (!parameter) continue;
+    fragment = parameter->GetFragment();
+    if (!item.info) continue;
+    item.info->Rename([&](const std::wstring& text) {
+      return text.empty() ? text
+                          : QNxUnitUtil::WithUnits(text, context, fragment, parameter->GetUnitType().Dimension());
+    });
+  }
+  if (punch_.depth.empty()) return;
+  punch_.depth = QNxUnitUtil::WithUnits(punch_.depth, context, fragment, QNxUnitMeter().Dimension());
 }
 
 void QNxFeatureExtractionContext::DescribeTemplate(const UloRef<QNxTemplate>& made) const {

@@ -12,6 +12,7 @@
 class QNxBody;
 class QNxGeometry3;
 class QNxPlanarSketch;
+class QNxUnitManager;
 
 // What features consist of, and what they were made on.
 struct QNxFeatureContent {
@@ -54,6 +55,9 @@ class QNxFeatureExtractionContext {
   void SetDepthExpression(std::wstring depth) { punch_.depth = std::move(depth); }
   UloRef<QNxPlanarSketch> Get2dAltRepSketch() const;  // of one of the features
   void Set2dAltRepSketch(const UloRef<QNxPlanarSketch>& sketch, bool = false, bool = false);
+
+  // Bare numbers count in the units of the author's document, wherever the feature is placed.
+  void WriteUnits(const UloRef<QNxUnitManager>& units);
 
   // To change what is said about the inputs of a template that is there.
   void InitializeFromTemplate(const UloRef<QNxTemplate>& made);

@@ -122,6 +122,12 @@ std::vector<UloRef<QNxScalar>> QNxUnitUtil::GetDrivingParameters(const std::wstr
   return Expression(text, {}, fragment, {}).nodes;
 }
 
+std::wstring QNxUnitUtil::WithUnits(const std::wstring& text, const QNxUnitContext& context,
+                                    const UloRef<QNxFragment>& fragment, const QNxDimension& dimension) {
+  const Expression expression(text, context, fragment, QNxUnitComplex::Of(dimension, context.System()));
+  return expression.valid ? expression.text : text;
+}
+
 bool QNxUnitUtil::DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter) {
   if (named.empty()) return false;
   const QNxNodes nodes(named.begin(), named.end());

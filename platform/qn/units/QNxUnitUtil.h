@@ -46,6 +46,10 @@ class QNxUnitUtil {
   // The parameters that an expression names.
   static std::vector<UloRef<QNxScalar>> GetDrivingParameters(const std::wstring& text,
                                                              const UloRef<QNxFragment>& fragment);
+  // The expression with every unit written out, so that documents with other units read the same; one that can't be
+  // read stays as it is.
+  static std::wstring WithUnits(const std::wstring& text, const QNxUnitContext& context,
+                                const UloRef<QNxFragment>& fragment, const QNxDimension& dimension);
   // Whether an expression that names these would make the parameter depend on itself.
   static bool DependsOn(const std::vector<UloRef<QNxScalar>>& named, const UloRef<QNxScalar>& parameter);
 

@@ -81,10 +81,13 @@ QNxTemplateInputItemList TemplatePlacement::GetInputs() const {
   return inputs;
 }
 
+// With its units: the part may have others than the catalog.
 std::wstring TemplatePlacement::InitialText(const QNxTemplateInputItem& item) const {
   std::wstring text = item.info ? item.info->GetValue() : std::wstring();
   const UloRef<QNxReal> parameter(item.Node());
-  if (text.empty() && parameter) parameter->GetDisplayValue(document_->GetUnitMgr(), text);
+  if (!text.empty() || !parameter) return text;
+  if (parameter->GetEquation()) return parameter->GetEquation()->GetCompleteText();
+  parameter->GetDisplayValue(document_->GetUnitMgr(), text);
   return text;
 }
 

@@ -14,9 +14,11 @@
 #include "qn/part/QNxDeselTable.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
+#include "qn/units/QNxUnitManager.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RecordedLine.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -205,6 +207,23 @@ TEST_F(CatalogAuthor, ADialogBeginsWithTheValuesOfTheFeature) {
     volume += B(width[0] - L'0', 3);
     ExpectVolumes(part, {volume});
   }
+}
+
+// A bare number of the author counts in millimetres, also in a part in inches.
+TEST_F(CatalogAuthor, ADialogTellsTheUnits) {
+  ASSERT_OK(Edit(source, L"width", L"20"));
+  QNxInputNodeAttrInfo& height = Input(L"height").info.emplace(L"", L"30", L"");
+  height.SetLimit(QNxInputNodeAttrInfo::eRange);
+  height.SetMinMax(L"10", QNxTemplateArgRealRangeAttr::eLessOrEqual, L"50", QNxTemplateArgRealRangeAttr::eLessOrEqual);
+  ASSERT_OK(Author());
+  Part part;
+  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 20, 20, 20)));
+  part->GetUnitMgr()->System()->CurrentUnitSystem()->SetUnit(QNxUnitInch());
+  YLxCatalogPlacementData data;
+  ASSERT_TRUE(KVxPlaceCatalogSrvUtil::InitUKestrelCreate(file, data, false));
+  EXPECT_EQ(data.inputs[L"width"].text, L"20 mm");
+  ASSERT_OK(part->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(data)));
+  ExpectVolumes(part, {8000 + B(2, 3)});
 }
 
 TEST_F(CatalogAuthor, InputsOfOneNameAreNumberedOnTheLine) {

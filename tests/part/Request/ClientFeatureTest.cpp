@@ -95,8 +95,13 @@ TEST_F(AddIn, ChangesItsElements) {
   EXPECT_FALSE(flags->IsVisible());
   EXPECT_TRUE(flags->IsEditable() && flags->IsHighlightedWithFeature());
   EXPECT_EQ((Run<RQxClientFeatureRemoveElementRequest>(Feature(part, 1), QNxNodes()).Code()), 0xE04B63D4u);  // a gap
-  ASSERT_OK((Run<RQxClientFeatureRemoveElementRequest>(Feature(part, 0), QNxNodes())));
-  EXPECT_FALSE(QNxClientFeature::OwnerOf(Feature(part, 0)));
+  const auto before = part->GetPart()->GetAllFeatures();
+  for (const size_t end : {0, 2}) {
+    ASSERT_OK((Run<RQxClientFeatureRemoveElementRequest>(before[end], QNxNodes())));
+    EXPECT_FALSE(QNxClientFeature::OwnerOf(before[end]));
+    EXPECT_NE(QNxBrowserUtil::GetBrowserParent(before[end]), gear);
+  }
+  EXPECT_EQ(part->GetPart()->GetAllFeatures(), before);
   EXPECT_EQ((Run<RQxClientFeatureAddElementRequest>(ClientFeatureElementDef())).Code(), 0xE04B63D3u);
   ExpectStored(part);
 }
