@@ -140,7 +140,7 @@ void ExtendData::States(FeatureStates& states) {
   states.Value<QNxEdgeExtensionEnum>(kExtension, extension_);
   states.Value<QNxTerminationEnum>(kTermination, termination_);
   if (!isUpTo) states.Try(TakeDistance(states));  // an old one waits for its return
-  states.Set(kToFace, faces.empty() ? nullptr : FeatureVerbs::NameFace(states.Feature(), ZOxFACE(faces.front())));
+  faces.empty() ? states.Clear(kToFace) : states.Face(kToFace, toSurface_);
   states.Set(kToPlane, plane);
   isUpTo ? states.Value<QNxBool>(kExtendsTermination, extendsTermination_) : states.Clear(kExtendsTermination);
   const auto ofEdges = std::span(owners_).first(edges.size());

@@ -22,9 +22,20 @@ namespace {
 constexpr HWxSource Fail{"yl\\FeatureStates"};
 constexpr uint32_t kBadValue = 0xE04B5828;
 
-bool StandsFor(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
+std::vector<ZOxENTITY> PiecesOf(const UloRef<QNxMatchedEntity>& state) {
   const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
-  return id && id->GetName() == entity.Id() && id->GetKind() == entity.Kind() && state->GetEntity() == entity;
+  return id && id->GetBody() ? state->FindIn(id->GetModelerBody()) : std::vector<ZOxENTITY>();
+}
+
+// Whether the picks are just what the states have already. A face that an earlier step has parted stays one for the
+// feature: it may become whole again.
+bool StandFor(const std::vector<UloRef<QNxMatchedEntity>>& states, std::vector<ZOxENTITY> picks) {
+  for (const UloRef<QNxMatchedEntity>& state : states) {
+    const std::vector<ZOxENTITY> pieces = PiecesOf(state);
+    const auto isPiece = [&](const ZOxENTITY& pick) { return std::ranges::find(pieces, pick) != pieces.end(); };
+    if (picks.empty() || !isPiece(picks.front()) || std::erase_if(picks, isPiece) != pieces.size()) return false;
+  }
+  return picks.empty();
 }
 }  // namespace
 
@@ -150,11 +161,14 @@ void FeatureStates::Face(size_t position, PickList& face) {
   std::vector<ZOxENTITY> entities;
   if (IsReading()) {
     if (state) Picks::Append(state, entities);
+    if (entities.size() > 1) entities.resize(1);  // the first piece stands for a face that was parted
     return face.SetEntities(part_, entities);
   }
   Try(face.Find(part_, entities));
   if (entities.empty()) return Clear(position);
-  if (!StandsFor(state, entities.front())) Set(position, FeatureVerbs::NameFace(feature_, ZOxFACE(entities.front())));
+  const std::vector<ZOxENTITY> pieces = PiecesOf(state);
+  if (pieces.empty() || pieces.front() != entities.front())
+    Set(position, FeatureVerbs::NameFace(feature_, ZOxFACE(entities.front())));
 }
 
 template <class EntitySet>
@@ -168,7 +182,7 @@ void FeatureStates::Entities(size_t position, PickList& picks) {
     return picks.SetEntities(part_, entities);
   }
   Try(picks.Find(part_, entities));
-  if (!result_.IsOk() || (state && std::ranges::equal(members, entities, StandsFor))) return;
+  if (!result_.IsOk() || (state && StandFor(members, entities))) return;
   Set(position, FeatureVerbs::NameEntities<EntitySet>(feature_, entities));
 }
 

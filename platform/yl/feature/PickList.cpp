@@ -40,6 +40,16 @@ ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
   return faces.empty() ? ZOxENTITY() : zox::Nearest(faces, name.point);
 }
 
+// A face that was gone when it was named is meant as a whole, also where it is in pieces.
+std::vector<ZOxENTITY> WholeOf(const _GeomId& name, const ZOxENTITY& found) {
+  if (!found || name.HasPoint() || name.IsPoint()) return found ? std::vector{found} : std::vector<ZOxENTITY>();
+  std::vector<ZOxENTITY> pieces;
+  for (const std::uint32_t at : zox::find_pieces(*found.Topology(), found.Kind(), name.Id())) {
+    pieces.emplace_back(zox::get_body(found), found.Kind(), at);
+  }
+  return pieces.empty() ? std::vector{found} : pieces;
+}
+
 HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector<UloRef<QNxBody>>& bodies,
                    const WrgPoint3d* click, ZOxENTITY& found) {
   found = {};
@@ -162,12 +172,16 @@ HWxResult PickList::FindEach(const UloRef<QNxPart>& part, const std::vector<UloR
 }
 
 HWxResult PickList::Find(const UloRef<QNxPart>& part, std::vector<ZOxENTITY>& found) const {
+  const std::vector<_GeomId> sought = Names();
   std::vector<ZOxENTITY> all;
   HWX_TRY(FindEach(part, {}, all));
   std::vector<_GeomId> names;
   for (std::size_t i = 0; i < all.size(); ++i) {
-    if (all[i] && std::ranges::find(names, names_[i]) == names.end()) names.push_back(names_[i]);
-    if (all[i] && std::ranges::find(found, all[i]) == found.end()) found.push_back(all[i]);
+    for (const ZOxENTITY& entity : WholeOf(sought[i], all[i])) {
+      const _GeomId name = entity == all[i] ? names_[i] : zox::NameOf(entity);
+      if (std::ranges::find(names, name) == names.end()) names.push_back(name);
+      if (std::ranges::find(found, entity) == found.end()) found.push_back(entity);
+    }
   }
   names_ = std::move(names);
   return {};

@@ -28,7 +28,9 @@
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/PartFixture.h"
+#include "support/RequestChecks.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
@@ -379,6 +381,40 @@ TEST(Halves, KeepTheFeaturesThatStandOnThem) {
       done = stage.lines;
     }
     transcript.StopRecording();
+  }
+}
+
+// A cut through the second half becomes deeper, and parts the faces on which features stand. The dialogs are used
+// meanwhile.
+TEST(Halves, KeepTheFeaturesOfFacesThatArePartedForAWhile) {
+  Lines start = kHalves;
+  const Lines cut = {
+      L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 30",
+      L"RQxPolylineReq | Points = DoubleVect -1.3 -3 -1.1 -3 -1.1 3 -1.3 3 -1.3 -3 |; 31",
+      L"RQxPolylineReq | Points = DoubleVect -5 0.4 -3.8 0.4 -3.8 0.6 -5 0.6 -5 0.4 |; 32",
+      L"NFxProfileCreateReq |; 33",
+      L"Create Extrusion | Profile = UloRef 34.1 | Distance = String \"depth = 10 mm\" | Operation = Int 2 | Bodies = "
+      L"UloRefVect 11.3 |; 34"};
+  start.insert(start.end() - 1, cut.begin(), cut.end());
+  const std::string_view names[] = {"thickened face", "two thickened faces, joined", "draft about a face",
+                                    "pushed face", "sheet extended up to a face"};
+  for (const Row& row : kFeatures) {
+    if (std::ranges::find(names, row.name) == std::end(names)) continue;
+    SCOPED_TRACE(row.name);
+    Part part;
+    Lines lines = start;
+    lines.insert(lines.end(), row.lines.begin(), row.lines.end());
+    ASSERT_OK(Replay(part, lines));
+    const auto whole = Shapes(part);
+    ASSERT_OK(Edit(part, L"depth", L"30 mm"));
+    const auto parted = Shapes(part);
+    EXPECT_NE(parted, whole);
+    ExpectReplays(part, [&](KVxPartDoc* document) {
+      HWX_TRY(row.again(document, document->GetPart()->GetAllFeatures().back()));
+      EXPECT_EQ(Shapes(document), parted);
+      return Edit(document, L"depth", L"10 mm");
+    });
+    EXPECT_EQ(Shapes(part), whole);
   }
 }
 
