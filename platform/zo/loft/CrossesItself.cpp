@@ -161,9 +161,11 @@ class Net {
       const auto side = [](const gp_Pnt& from, const gp_Pnt& p, const gp_Pnt& q, const gp_Pnt& r) {
         return gp_Vec(from, p).Dot(gp_Vec(from, q).Crossed(gp_Vec(from, r)));
       };
+      const double near = kNone * gp_Vec(a, b).Crossed(gp_Vec(a, c)).Magnitude();  // or those of a flat side cross
       for (std::size_t i = 0; i < 3; ++i) {
         const gp_Pnt &from = other.corners[i], &to = other.corners[(i + 1) % 3];
-        if (side(a, from, b, c) * side(a, to, b, c) >= 0) continue;
+        const double before = side(a, from, b, c), after = side(a, to, b, c);
+        if (std::min(before, after) > -near || std::max(before, after) < near) continue;
         const double ab = side(from, to, a, b), bc = side(from, to, b, c), ca = side(from, to, c, a);
         if ((ab > 0 && bc > 0 && ca > 0) || (ab < 0 && bc < 0 && ca < 0)) return true;
       }

@@ -363,6 +363,21 @@ TEST(Loft, OfOpenSectionsIsASheet) {
   EXPECT_EQ(Loft(9, {.sections = {{line}, {bent}}}, none).Code(), E_LoftSections);
 }
 
+// Flat pieces of its sides lie in one plane, which is no crossing.
+TEST(Loft, MayHaveSteepSections) {
+  const auto tilted = [](const WrgPoint3d& at, double angle, const WrgVector3d& axis) {
+    return WrgMatrix3d::translation(at - WrgPoint3d()) * WrgMatrix3d::rotation(angle, axis.normal());
+  };
+  const TopologyPtr low = Polygon({{1.2, 0}, {0.5, 0.8}, {-0.6, 0.7}, {-1.2, -0.2}, {-0.7, -1.3}, {0.4, -1}},
+                                  tilted({-0.7, -0.7, 0.8}, 0.6, {0.9, 0.4, 0}));
+  const TopologyPtr middle =
+      Polygon({{1, -0.1}, {0.3, 1.1}, {-0.8, 0.3}, {0.2, -0.7}}, tilted({0.9, -0.4, 3.5}, 0.9, {0.4, -0.9, 0}));
+  const TopologyPtr high = Polygon(
+      {{0.8, -0.1}, {0.4, 0.7}, {-0.1, 0.6}, {-0.5, 0.3}, {-0.5, -0.2}, {-0.1, -0.7}, {0.4, -0.4}},
+      tilted({1, 0.1, 6.5}, 0.6, {0.8, 0.6, 0}));
+  EXPECT_NEAR(Measured(Lofted({.sections = {{low}, {middle}, {high}}})).volume, 5.5878, 1e-3);
+}
+
 TEST(Loft, KeepsItsNames) {
   const TopologyPtr before = Lofted({.sections = {{Square(4, At(0))}, {Square(2, At(3))}}});
   const LoftForm after[] = {
