@@ -228,7 +228,14 @@ class Bending {
 
   HWxResult Make(TopologyPtr& bent) const {
     TopologyPtr fixed, rest, zone, far;
-    HWX_TRY(CutAt(0, 1, body_, rest, fixed));
+    // The body may begin within the arc, for a plate that is rolled up.
+    if (!Attempt([&] { return CutAt(0, 1, body_, rest, fixed); })) {
+      const BBox box = BoxOf(body_);
+      const bool isAcross = box.Min().x < -kNearest && box.Max().x > kNearest;
+      if (isAcross) return Fail(E_InvalidResult, 260);
+      if (box.Max().x < kNearest || box.Min().x > arc_ - kNearest) return Fail(E_BendMissesBody, 261);
+      rest = std::make_shared<const Topology>(body_, body_.SharedKernel(), body_.SharedMarks());
+    }
     // The arc may reach past the end of the body.
     const bool hasEnd = Attempt([&] { return CutAt(arc_, 2, *rest, far, zone); });
     if (!hasEnd) zone = rest;
@@ -247,7 +254,7 @@ class Bending {
         }
       };
       const auto asItIs = [](const TopoDS_Face& face) -> TopoDS_Shape { return face; };
-      take(*fixed, asItIs, false);
+      if (fixed) take(*fixed, asItIs, false);
 
       TopologyPtr copy;
       HWX_TRY(WritableCopy(*zone, copy));
@@ -263,7 +270,7 @@ class Bending {
         turn.SetRotation(gp_Ax1({0, 0, radius_}, gp_Dir(0, -1, 0)), arc_ / radius_);
         const TopLoc_Location move(turn * back);
         const TopoDS_Shape turned = far->Kernel().shape.Moved(move);
-        if (BRepExtrema_DistShapeShape(fixed->Kernel().shape, turned).Value() < kNearest) {
+        if (fixed && BRepExtrema_DistShapeShape(fixed->Kernel().shape, turned).Value() < kNearest) {
           return Fail(E_BendMeetsBody, 299);
         }
         take(

@@ -7,8 +7,9 @@
 namespace zox {
 
 enum EBendError : std::uint32_t {
-  E_BendTooTight = 0xE00C0047,  // the body is as thick as the radius, on the inside
-  E_BendMeetsBody = 0xE00C0048  // the part that turns runs into the rest
+  E_BendTooTight = 0xE00C0047,   // the body is as thick as the radius, on the inside
+  E_BendMeetsBody = 0xE00C0048,  // the part that turns runs into the rest
+  E_BendMissesBody = 0xE00C004C  // nothing lies in the arc
 };
 
 // A plane that a body lies at, and a line in it. What lies beyond the line turns, about an axis along it.

@@ -85,7 +85,8 @@ bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) 
     const auto isIt = [&](EntityId name) { return made.ComesFrom(face.id, name); };
     return std::ranges::any_of(prisms.names, isIt) || std::ranges::any_of(body.Faces(), isIt, &Face::id);
   };
-  return made.IsSolid() && std::abs(after.volume - before.volume - prisms.volume) < 1e-6 &&
+  const double off = after.volume - before.volume - prisms.volume;
+  return made.IsSolid() && std::abs(off) < 1e-6 * std::max(1.0, std::abs(prisms.volume)) &&
          std::ranges::all_of(made.Faces(), isKnown);
 }
 
