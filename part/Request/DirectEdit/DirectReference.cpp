@@ -21,6 +21,12 @@ constexpr HWxSource Fail{"DirectRequestHelper"};
 constexpr uint32_t kCannotPlace = 0xE04B6401, kDamagedLine = 0xE04B6405;
 constexpr int kOnPlane = 4;  // which point of a face
 
+template <class T>
+void Need(YLxLine& line, const wchar_t* key, T& value) {
+  if (line.IsReading() && !line.Has(key)) line.Try(Fail(kDamagedLine, 50));
+  line(key, value);
+}
+
 // An edge of which the vertex is an end, and which one: 1 or 2. Null without an edge.
 ZOxEDGE EdgeAt(const ZOxVERTEX& vertex, int& end) {
   for (const ZOxEDGE& edge : zox::get_all_edges(zox::get_body(vertex))) {
@@ -151,15 +157,19 @@ void DirectReference::SetSelection(const SmartPtr<GZxSelection>& pick) {
 
 void DirectReference::Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot) {
   line.Numbered(std::to_wstring(slot), [&] {
-    if (line.IsReading() && !line.Has(L"KVxTrnscrptDESelectionType")) return line.Try(Fail(kDamagedLine, 50));
-    line(L"KVxTrnscrptDESelectionType", kind_, E_PlaneNormal);
+    int kind = kind_;
+    Need(line, L"KVxTrnscrptDESelectionType", kind);
+    kind_ = kind < 0 || kind > E_PlaneNormal ? E_Other : static_cast<EKind>(kind);  // of a later release
     if (IsEntity()) {
       EntityKeys(line);
     } else if (IsDrawn()) {
       DrawnKeys(line);
     } else if (kind_ != E_Other) {
       YLxWorkFeature::Pass(line, L"KVxTrnscrptDEWorkGeometry", part, geometry_);
-      if (!geometry_) line.Try(Fail(kDamagedLine, 55));
+      const bool fits = kind_ == E_Workpoint    ? !!UloRef<QNxPoint3>(geometry_)
+                        : kind_ <= E_AxisVector ? !!UloRef<QNxLine3>(geometry_)
+                                                : !!UloRef<QNxPlane>(geometry_);
+      if (!fits) line.Try(Fail(kDamagedLine, 55));
       line.Later(L"KVxTrnscrptDEWorkGeometryFlip", isFlipped_);
     }
   });
@@ -167,8 +177,7 @@ void DirectReference::Keys(YLxLine& line, const UloRef<QNxPart>& part, int slot)
 
 // People who write lines may leave out all but the entity.
 void DirectReference::EntityKeys(YLxLine& line) {
-  if (line.IsReading() && !line.Has(L"KVxTrnscrptDEEntity")) return line.Try(Fail(kDamagedLine, 51));
-  line(L"KVxTrnscrptDEEntity", entity_);
+  Need(line, L"KVxTrnscrptDEEntity", entity_);
   if (IsDirect()) return TriadKeys(line);
   if (kind_ == E_Face) line.Later(L"KVxTrnscrptDEFaceGeomType", detail_);
   if (kind_ == E_Edge) line.Later(L"KVxTrnscrptDEEdgeGeomType", detail_);
@@ -181,7 +190,7 @@ void DirectReference::EntityKeys(YLxLine& line) {
 
 void DirectReference::DrawnKeys(YLxLine& line) {
   std::vector<UloRef<QNxGeometry2>> blocks;  // through which it is seen: sketches show what is in them as their own
-  line(L"KVxTrnscrptDESketchGeom", drawn_);
+  Need(line, L"KVxTrnscrptDESketchGeom", drawn_);
   line.Later(L"KVxTrnscrptDESketchGeomPath", blocks);
   if (!drawn_) line.Try(Fail(kDamagedLine, 52));
   if (IsDirect()) TriadKeys(line);

@@ -501,6 +501,38 @@ TEST_F(DirectEdit, RefusesWhatGivesNoStep) {
   }
 }
 
+TEST(DirectEditLine, TellsWhatWasPicked) {
+  const std::wstring plane = LR"(Origin KVxTrnscrptDEWorkGeometry0 = String "XY Plane" | )";
+  const struct {
+    std::wstring pick;
+    uint32_t error;
+  } cases[] = {{L"", 0xE04B6405},
+               {L"4 | ", 0xE04B6405},
+               {L"8 | ", 0xE04B6405},
+               {L"12 | " + plane, 0xE04B6405},
+               {L"13 | " + plane, 0xE04B6405},
+               {L"15 | " + plane, 0},
+               {L"16 | ", 0xE04B6405},
+               {L"17 | ", 0}};  // of a later release
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    const std::wstring record = test.pick.empty() ? L"" : L"KVxTrnscrptDESelectionType0 = Int " + test.pick;
+    Part part;
+    const HWxResult result = Replay(
+        part,
+        {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+         LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "4 cm" | Operation = Int 1 |; 12)",
+         L"Create Move Bodies | Moved bodies = UloRefVect 13.2 | Move Count = Uint32 1 | Move Type0 = Uint32 3 |; 20",
+         L"Create Direct Data | Direct Feature Collector = UloRef null | Direct Mode = Int 5 | "
+         L"Direct Triad has origin selection = Bool true | " +
+             record +
+             L"Direct Triad has alignment selection = Bool false | Direct Triad transform mode = Int 1 | "
+             L"Direct Triad is aligned to x = Bool true | Direct Rotate mode = Int 2 | "
+             LR"(Direct Rotate angle = String "90 deg" | Direct Rotate has reference = Bool false |; child)"});
+    EXPECT_EQ(result.IsOk() ? 0 : result.Code(), test.error);
+  }
+}
+
 // Each is a feature of its own, though none is listed.
 TEST_F(DirectEdit, StepsAreChangedOneByOne) {
   ASSERT_OK(Run(part, DeleteBoss));
@@ -663,8 +695,8 @@ TEST(DeleteFace, TakesALumpWhateverBecomesOfItsFaces) {
   ASSERT_OK(zox::make_cuboid(4, 4, 4, second, {20, 0, 0}));
   ASSERT_OK(zox::unite(second, body));
   ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(body, part->GetPart(), true)));
-  ASSERT_OK(
-      Replay(part, {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @22,2,0 | Radius0 = String "5 mm" |; 90)"}));
+  ASSERT_OK(Replay(
+      part, {LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @22,2,0 | Radius0 = String "5 mm" |; 90)"}));
   SuppressData fillet(QNxNodeSet{part->GetPart()->GetAllFeatures().back()});
 
   DelFaceData data(part->GetPart());
