@@ -77,7 +77,7 @@ class Rings {
  public:
   explicit Rings(const Topology& body) : body_(body), faces_(body.Kernel().faces) {}
 
-  bool Remove(const Blend& blend);
+  bool Remove(const SmallBlend& blend);
   HWxResult Publish(FeatureId feature, TopologyPtr& made) const { return WithFaces(feature, body_, faces_, made); }
 
  private:
@@ -125,7 +125,7 @@ void Rings::Replace(TopoDS_Face& face, const TopoDS_Edge& old, const TopoDS_Edge
   face = WithWires(face, wires);
 }
 
-bool Rings::Remove(const Blend& blend) {
+bool Rings::Remove(const SmallBlend& blend) {
   const std::uint32_t ring = IndexOf(blend.face);
   std::uint32_t flat = IndexOf(blend.sides[0]), round = IndexOf(blend.sides[1]);
   if (ring == kNoIndex || flat == kNoIndex || round == kNoIndex || body_.Faces()[ring].loops.count != 2) return false;
@@ -193,7 +193,7 @@ bool Rings::Remove(const Blend& blend) {
 // Rounds and chamfers between flat faces: these grow until they meet.
 class Flats {
  public:
-  Flats(const Topology& body, const Blends& blends);
+  Flats(const Topology& body, const SmallBlends& blends);
 
   HWxResult Remove(FeatureId feature, TopologyPtr& made);
 
@@ -226,13 +226,13 @@ class Flats {
   std::vector<NewEdge> edges_;
 };
 
-Flats::Flats(const Topology& body, const Blends& blends)
+Flats::Flats(const Topology& body, const SmallBlends& blends)
     : body_(body),
       links_(*body.Links()),
       kernel_(body.Kernel()),
       goes_(body.Faces().size()),
       moves_(body.Vertices().size()) {
-  for (const Blend& blend : blends) {
+  for (const SmallBlend& blend : blends) {
     const std::uint32_t face = body.Find(EntityKind::Face, blend.face);
     if (face == kNoIndex) continue;
     goes_[face] = true;
@@ -387,9 +387,9 @@ HWxResult Flats::Remove(FeatureId feature, TopologyPtr& made) {
 
 }  // namespace
 
-std::vector<std::uint32_t> CornersBetween(const Topology& body, const Blends& blends) {
+std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlends& blends) {
   std::vector<bool> goes(body.Faces().size()), isSide(goes);
-  for (const Blend& blend : blends) {
+  for (const SmallBlend& blend : blends) {
     const auto mark = [&](EntityId id, std::vector<bool>& marks) {
       if (const std::uint32_t face = body.Find(EntityKind::Face, id); face != kNoIndex) marks[face] = true;
     };
@@ -411,11 +411,11 @@ std::vector<std::uint32_t> CornersBetween(const Topology& body, const Blends& bl
   return corners;
 }
 
-HWxResult GrowSides(FeatureId feature, const TopologyPtr& body, const Blends& blends, TopologyPtr& made) {
+HWxResult GrowSides(FeatureId feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made) {
   made = body;
   Rings rings(*body);
-  Blends others;
-  for (const Blend& blend : blends) {
+  SmallBlends others;
+  for (const SmallBlend& blend : blends) {
     if (!rings.Remove(blend)) others.push_back(blend);
   }
   if (others.size() < blends.size()) HWX_TRY(rings.Publish(feature, made));

@@ -16,7 +16,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\Sharpen"};
 
 // First without the kernel's healing
-bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const Blends& blends) {
+bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const SmallBlends& blends) {
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
     HWX_TRY(GrowSides(feature, body, blends, made));
@@ -26,10 +26,10 @@ bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const Blends& blends) 
   return removed;
 }
 
-bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) {
+bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const SmallBlends& blends) {
   constexpr double kLeast = 1e-4;  // else the rest of a round in two parts has grown over the other one
   std::vector<EntityId> faces;
-  for (const Blend& blend : blends) faces.push_back(blend.face);
+  for (const SmallBlend& blend : blends) faces.push_back(blend.face);
   for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].id);
   const std::vector<bool> around = FacesAround(*body, faces);
   // Where splines had to grow it takes seconds, mostly in vain.
@@ -46,7 +46,7 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
     HWX_TRY(Measure(*made, after));
     const double most = MostVolumeBehind(*body, faces, blends), change = std::abs(after.volume - before.volume);
     if (change > most || change < kLeast * most) return Fail(E_InvalidResult, 418);
-    const auto isCut = [](const Blend& blend) { return blend.isCut; };
+    const auto isCut = [](const SmallBlend& blend) { return blend.isCut; };
     if (std::ranges::all_of(blends, isCut) && after.volume < before.volume) return Fail(E_InvalidResult, 419);
     if (std::ranges::none_of(blends, isCut) && after.volume > before.volume) return Fail(E_InvalidResult, 420);
     return IsSound(*body, *made, blends) ? HWxResult() : Fail(E_InvalidResult, 415);
@@ -56,7 +56,7 @@ bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const Blends& blends) 
 }
 
 // Those that hang together, by themselves or by the corners between them.
-std::vector<Blends> GroupsOf(const Topology& body, const Blends& blends) {
+std::vector<SmallBlends> GroupsOf(const Topology& body, const SmallBlends& blends) {
   std::vector<std::uint32_t> parent(body.Faces().size());
   for (std::uint32_t i = 0; i < parent.size(); ++i) parent[i] = i;
   const auto root = [&](std::uint32_t face) {
@@ -64,7 +64,7 @@ std::vector<Blends> GroupsOf(const Topology& body, const Blends& blends) {
     return face;
   };
   std::vector<bool> goes(parent.size());
-  for (const Blend& blend : blends) goes[body.Find(EntityKind::Face, blend.face)] = true;
+  for (const SmallBlend& blend : blends) goes[body.Find(EntityKind::Face, blend.face)] = true;
   for (const std::uint32_t corner : CornersBetween(body, blends)) goes[corner] = true;
   for (const Coedge& coedge : body.Coedges()) {
     if (coedge.partner == kNoIndex) continue;
@@ -72,9 +72,9 @@ std::vector<Blends> GroupsOf(const Topology& body, const Blends& blends) {
                         other = body.Links()->FaceOf(body.Coedges()[coedge.partner]);
     if (goes[face] && goes[other]) parent[root(face)] = root(other);
   }
-  std::map<std::uint32_t, Blends> groups;
-  for (const Blend& blend : blends) groups[root(body.Find(EntityKind::Face, blend.face))].push_back(blend);
-  std::vector<Blends> all;
+  std::map<std::uint32_t, SmallBlends> groups;
+  for (const SmallBlend& blend : blends) groups[root(body.Find(EntityKind::Face, blend.face))].push_back(blend);
+  std::vector<SmallBlends> all;
   for (auto& [_, members] : groups) all.push_back(std::move(members));
   return all;
 }
@@ -124,7 +124,7 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
   if (!body || !body->IsSolid()) return Fail(E_BadInput, 456);
   TopologyPtr made = body;
   std::vector<const SmallFeature*> cuts;
-  Blends blends;
+  SmallBlends blends;
   const auto id = [&](std::uint32_t face) { return body->Id(EntityKind::Face, face); };
   for (const SmallFeature& small : features) {
     if (small.IsBlend()) {
@@ -137,9 +137,9 @@ HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<
     }
   }
   left = FillAll(feature, *body, cuts, made);
-  std::erase_if(blends, [&](const Blend& blend) { return made->Find(EntityKind::Face, blend.face) == kNoIndex; });
+  std::erase_if(blends, [&](const SmallBlend& blend) { return made->Find(EntityKind::Face, blend.face) == kNoIndex; });
   if (!blends.empty() && !RemoveDirectly(feature, made, blends)) {
-    for (const Blends& group : GroupsOf(*made, blends)) {
+    for (const SmallBlends& group : GroupsOf(*made, blends)) {
       if (RemoveDirectly(feature, made, group)) continue;
       if (group.size() > kMostByKernel || !RemoveByKernel(feature, made, group)) left += group.size();
     }

@@ -91,9 +91,9 @@ bool Soundness::IsGiven(const BBox& space, const std::vector<bool>& beside) cons
 }  // namespace
 
 // The space of a blend is that of the new edges between its sides, too.
-bool IsSound(const Topology& before, const Topology& after, const Blends& blends) {
+bool IsSound(const Topology& before, const Topology& after, const SmallBlends& blends) {
   const Soundness soundness(after);
-  return std::ranges::all_of(blends, [&](const Blend& blend) {
+  return std::ranges::all_of(blends, [&](const SmallBlend& blend) {
     BBox space = QuickBoxOf(before, before.Find(EntityKind::Face, blend.face));
     const std::uint32_t sides[] = {after.Find(EntityKind::Face, blend.sides[0]),
                                    after.Find(EntityKind::Face, blend.sides[1])};
@@ -143,12 +143,12 @@ std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>&
 }
 
 // It is half of that at the usual angles.
-double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const Blends& blends) {
+double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const SmallBlends& blends) {
   GProp_GProps area;
   for (const EntityId face : faces) {
     BRepGProp::SurfaceProperties(body.Kernel().faces[body.Find(EntityKind::Face, face)], area);
   }
-  return 2 * area.Mass() * std::ranges::max(blends, {}, &Blend::size).size;
+  return 2 * area.Mass() * std::ranges::max(blends, {}, &SmallBlend::size).size;
 }
 
 bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<EntityId>& removed) {
