@@ -60,7 +60,7 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
 TopoDS_Shape InParts(const TopoDS_Shape& rest) {
   std::size_t known = 0;
   for (TopExp_Explorer shell(rest, TopAbs_SHELL); shell.More(); shell.Next()) ++known;
-  if (ShellsOf(rest).size() == known) return rest;
+  if (ShellsOf(rest).size() <= known) return rest;  // fewer: some touch each other
   BRep_Builder builder;
   TopoDS_Compound parts;
   builder.MakeCompound(parts);

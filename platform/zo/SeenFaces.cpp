@@ -104,6 +104,7 @@ class View {
 
   template <class Use>
   void ForPixels(const std::array<WrgVector3d, 3>& corners, Use use) const {
+    constexpr double kOnEdge = -1e-9;  // belongs to both triangles, or one could look through between them
     const auto& [a, b, c] = corners;
     const double area = AreaOf(a, b, c);
     if (std::abs(area) < 1e-12) return;
@@ -114,7 +115,7 @@ class View {
       for (int x = left; x <= right; ++x) {
         const WrgVector3d at(x + 0.5, y + 0.5, 0);
         const double ofA = AreaOf(b, c, at) / area, ofB = AreaOf(c, a, at) / area, ofC = 1 - ofA - ofB;
-        if (ofA < 0 || ofB < 0 || ofC < 0) continue;
+        if (ofA < kOnEdge || ofB < kOnEdge || ofC < kOnEdge) continue;
         use(static_cast<std::size_t>(y) * pixels_ + x, static_cast<float>(ofA * a.z + ofB * b.z + ofC * c.z));
       }
     }
@@ -145,9 +146,14 @@ std::vector<std::vector<double>> FindSeenFaces(std::span<const PlacedBody> bodie
   Mesh triangles;  // of all bodies, in their places
   std::uint32_t faces = 0;
   for (const PlacedBody& body : bodies) {
+    WrgPoint3d origin;
+    WrgVector3d x, y, z;
+    body.place.getCoordSystem(origin, x, y, z);
+    const bool isMirrored = x.cross(y).dot(z) < 0;
     firstFace.push_back(faces);
     for (Triangle triangle : meshes[places.at(body.body.get())]) {
       for (WrgPoint3d& corner : triangle.corners) all.AddPoint(corner = body.place * corner);
+      if (isMirrored) std::swap(triangle.corners[1], triangle.corners[2]);
       triangle.face += faces;
       triangles.push_back(triangle);
     }

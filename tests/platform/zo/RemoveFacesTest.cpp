@@ -72,6 +72,18 @@ TEST(RemoveFaces, GivesTheBlockBack) {
   }
 }
 
+// They share edges with the shell round them.
+TEST(RemoveFaces, KeepsRoomsThatTouchASideApart) {
+  const TopoDS_Shape touched = Without(Block(10, 6, 4), Rod(1, 2, {1, 3, 1}));
+  const TopologyPtr body = Published(1, Without(touched, Rod(0.5, 10, {7, 3, -1})));
+  TopologyPtr healed;
+  ASSERT_TRUE(RemoveFaces(7, *body, std::vector{FaceAt(*body, 7.5, 3, 2)}, healed).IsOk());
+  std::vector<EntityPlace> faults;
+  EXPECT_TRUE(FindFaults(*healed, faults).IsOk());
+  EXPECT_TRUE(faults.empty());
+  EXPECT_EQ(healed->Shells().size(), 2u);
+}
+
 // To extend the patch between them, the kernel took minutes, if it came back.
 TEST(RemoveFaces, TakesCornersBetweenBlendsAlong) {
   const TopoDS_Shape block = Block(10, 6, 4);

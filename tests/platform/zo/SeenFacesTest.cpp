@@ -1,6 +1,9 @@
 #include "zo/SeenFaces.h"
 
+#include <numbers>
+
 #include "Made.h"
+#include "zo/Operations.h"
 
 using namespace zox;
 
@@ -30,5 +33,20 @@ TEST(SeenFaces, AreThoseThatNothingHides) {
   const WrgMatrix3d beside = WrgMatrix3d::translation({1, 0, 0});
   for (const std::vector<double>& faces : FindSeenFaces(std::array{PlacedBody{block, {}}, PlacedBody{block, beside}})) {
     EXPECT_EQ(CountSeen(faces), 5u);
+  }
+
+  // In a mirror, too, and where rounding turns a body a little.
+  const WrgMatrix3d mirror = WrgMatrix3d::scaling(-1) * WrgMatrix3d::rotation(std::numbers::pi, {1, 0, 0});
+  PlacedBody outer{Published(4, Block(4, 4, 4, {-2, -2, -2})), mirror};
+  PlacedBody inner{Published(5, Block(2, 2, 2, {-1, -1, -1})), mirror};
+  for (const bool isInPlace : {false, true}) {
+    for (PlacedBody* body : {&outer, &inner}) {
+      if (!isInPlace) continue;
+      ASSERT_TRUE(Transform(*body->body, mirror, body->body).IsOk());
+      body->place = {};
+    }
+    seen = FindSeenFaces(std::array{outer, inner});
+    EXPECT_GT(std::ranges::min(seen[0]), 0.9);
+    EXPECT_EQ(CountSeen(seen[1]), 0u);
   }
 }
