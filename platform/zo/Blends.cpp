@@ -24,7 +24,7 @@ constexpr HWxSource Fail{"zo\\Blends"};
 // The faces that hang together smoothly, by their places in the body.
 class SmoothFaces {
  public:
-  explicit SmoothFaces(const Topology& body) : body_(body), beside_(body.Faces().size()) {
+  explicit SmoothFaces(const Topology& body) : body_(body), beside_(body.Faces().size()), mitred_(body.Faces().size()) {
     const KernelBody& kernel = body.Kernel();
     for (std::size_t i = 0; i < body.Edges().size(); ++i) {
       const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
@@ -33,7 +33,11 @@ class SmoothFaces {
       if (a == b) continue;
       // Balls in corners that are not square meet their fillets at up to this angle.
       constexpr double kSmooth = 1e-3;
-      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmooth) < GeomAbs_G1) continue;
+      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmooth) < GeomAbs_G1) {
+        mitred_[a].push_back(b);
+        mitred_[b].push_back(a);
+        continue;
+      }
       const BRepAdaptor_Curve curve(kernel.edges[i]);
       gp_Pnt middle;
       gp_Vec along;
@@ -58,12 +62,18 @@ class SmoothFaces {
     }
   }
 
-  // Those next to the faces, and all into which they go on.
+  // Those next to the faces, and all into which they go on. Beside one that is left a sharp edge would run smoothly
+  // round the corner, and the next one be rounded with it.
   std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces) const {
     const std::size_t given = faces.size();
+    const auto add = [&](std::uint32_t next) {
+      if (IsFillet(next) && std::ranges::find(faces, next) == faces.end()) faces.push_back(next);
+    };
     for (std::size_t i = 0; i < faces.size(); ++i) {
-      for (const Beside& next : beside_[faces[i]]) {
-        if (IsFillet(next.face) && std::ranges::find(faces, next.face) == faces.end()) faces.push_back(next.face);
+      for (const Beside& next : beside_[faces[i]]) add(next.face);
+      if (i < given) continue;
+      for (const std::uint32_t next : mitred_[faces[i]]) {
+        if (HaveCommonSide(faces[i], next)) add(next);
       }
     }
     return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
@@ -100,8 +110,15 @@ class SmoothFaces {
     gp_Vec along;  // that edge, in its middle
   };
 
+  bool HaveCommonSide(std::uint32_t a, std::uint32_t b) const {
+    return std::ranges::any_of(beside_[a], [&](const Beside& side) {
+      return std::ranges::find(beside_[b], side.face, &Beside::face) != beside_[b].end();
+    });
+  }
+
   const Topology& body_;
   std::vector<std::vector<Beside>> beside_;
+  std::vector<std::vector<std::uint32_t>> mitred_;  // that meet at an angle
 };
 
 double RadiusOf(const TopoDS_Face& fillet) {

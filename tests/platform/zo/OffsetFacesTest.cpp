@@ -114,6 +114,24 @@ TEST(Blends, FollowTheirFaces) {
   }
 }
 
+// Two rounded edges meet in a corner from which the third one runs on sharp.
+TEST(Blends, LeaveSharpEdgesBesideThem) {
+  const auto made = [](double height) {
+    const TopologyPtr block = Published(1, Block(10, 6, height));
+    const EntityId end = FaceAt(*block, 10, 3, 2), top = FaceAt(*block, 5, 3, height), side = FaceAt(*block, 5, 0, 2);
+    const Blend rims[] = {{101, 0.5, end, top, {10, 3, height}}, {102, 0.5, end, side, {10, 0, 2}}};
+    TopologyPtr rounded;
+    EXPECT_TRUE(BlendAgain(2, *block, rims, rounded).IsOk());
+    return rounded;
+  };
+  const TopologyPtr body = made(4);
+  const FaceDistance top{FaceAt(*body, 5, 3, 4), 1};
+  TopologyPtr moved;
+  ASSERT_TRUE(OffsetBlendedFaces(3, *body, {&top, 1}, moved).IsOk());
+  EXPECT_NEAR(Measured(moved).volume, Measured(made(5)).volume, 1e-5);
+  EXPECT_EQ(moved->Faces().size(), 8u);
+}
+
 // A moulded block: its sides lean by 1 in 20.
 TEST(Blends, FollowFacesBetweenSidesThatLean) {
   const auto moulded = [](double height) {
