@@ -146,7 +146,8 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
     EXPECT_NE(shell.find(key), std::string::npos) << shell;
   }
   const std::string loft = Run("help 'Create Loft'");
-  for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType"}) EXPECT_NE(loft.find(key), loft.npos) << key;
+  for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType"})
+    EXPECT_NE(loft.find(key), loft.npos) << key;
   Run("help 'Read Extrusion'");  // which only programs make
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }
