@@ -64,7 +64,7 @@ class LoftData : public InputModel {
   std::uint32_t GetLoftGuideSetSize() const { return static_cast<std::uint32_t>(rails_.size()); }
   void RemoveLoftGuideSet(int index) { RemoveLoftGuideSet(GetLoftGuideSet(index)); }
   void RemoveLoftGuideSet(const LoftSet* set) { Remove(rails_, set); }
-  LoftGuideSet* GetCenterLineGuide();  // made on first use
+  LoftGuideSet* GetCenterLineGuide();                            // made on first use
   void SetCenterLineGuide(std::unique_ptr<LoftGuideSet> guide);  // null: there is none any more
   bool IsCenterLineGuideSet() const { return !!centreLine_; }
   std::vector<LoftSet*> GetGuides() const;  // that the type of loft uses: the rails, or the centre line

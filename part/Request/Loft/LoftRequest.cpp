@@ -58,12 +58,12 @@ HWxResult CheckPicks(GZxSceneDoc* document, LoftData& data, bool creates, std::u
 }  // namespace
 
 constexpr RequestFamily kFamily{Fail, QNxLoft::g_guid};
-const RequestFacts RQxLoftCreateRequest::facts{
-    kFamily, L"Create Loft Feature", 0x604B6226, {kCannotCreate, 101}, {kNoPart, 102}, {kCannotCreate, 103}};
-const RequestFacts KVxLoftCreateRequest::facts{
-    kFamily, L"Create Loft", 0x604B6226, {kCannotCreate, 101}, {kNoPart, 102}, {kCannotCreate, 103}};
-const RequestFacts RQxLoftEditRequest::facts{
-    kFamily, L"Edit Loft", 0x604B6228, {kCannotEdit, 111}, {kNoPart, 112}, {kCannotEdit, 113}};
+const RequestFacts RQxLoftCreateRequest::facts{kFamily,        L"Create Loft Feature", 0x604B6226, {kCannotCreate, 101},
+                                               {kNoPart, 102}, {kCannotCreate, 103}};
+const RequestFacts KVxLoftCreateRequest::facts{kFamily,        L"Create Loft",      0x604B6226, {kCannotCreate, 101},
+                                               {kNoPart, 102}, {kCannotCreate, 103}};
+const RequestFacts RQxLoftEditRequest::facts{kFamily,        L"Edit Loft",      0x604B6228, {kCannotEdit, 111},
+                                             {kNoPart, 112}, {kCannotEdit, 113}};
 const RequestFacts RQxLoftQueryRequest::facts{kFamily, L"Query Loft", 0x604B6227, {kCannotRead, 121}, {kNoPart, 122}};
 
 HWxResult RQxLoftCreateRequest::ValidateInputs(GZxSceneDoc* document) {

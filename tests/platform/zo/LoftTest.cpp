@@ -372,9 +372,9 @@ TEST(Loft, MayHaveSteepSections) {
                                   tilted({-0.7, -0.7, 0.8}, 0.6, {0.9, 0.4, 0}));
   const TopologyPtr middle =
       Polygon({{1, -0.1}, {0.3, 1.1}, {-0.8, 0.3}, {0.2, -0.7}}, tilted({0.9, -0.4, 3.5}, 0.9, {0.4, -0.9, 0}));
-  const TopologyPtr high = Polygon(
-      {{0.8, -0.1}, {0.4, 0.7}, {-0.1, 0.6}, {-0.5, 0.3}, {-0.5, -0.2}, {-0.1, -0.7}, {0.4, -0.4}},
-      tilted({1, 0.1, 6.5}, 0.6, {0.8, 0.6, 0}));
+  const TopologyPtr high =
+      Polygon({{0.8, -0.1}, {0.4, 0.7}, {-0.1, 0.6}, {-0.5, 0.3}, {-0.5, -0.2}, {-0.1, -0.7}, {0.4, -0.4}},
+              tilted({1, 0.1, 6.5}, 0.6, {0.8, 0.6, 0}));
   EXPECT_NEAR(Measured(Lofted({.sections = {{low}, {middle}, {high}}})).volume, 5.5878, 1e-3);
 }
 
