@@ -55,5 +55,6 @@ ZOxENTITY QNxBrepId::GetEntity() const {
   const ZOxBODY body = GetModelerBody();
   if (!name_) return body;
   const zox::TopologyPtr& shape = body.Topology();
-  return shape ? ZOxENTITY(body, kind_, shape->Find(kind_, name_)) : ZOxENTITY();
+  const std::vector<uint32_t> pieces = shape ? zox::find_pieces(*shape, kind_, name_) : std::vector<uint32_t>();
+  return pieces.empty() ? ZOxENTITY() : ZOxENTITY(body, kind_, pieces.front());
 }

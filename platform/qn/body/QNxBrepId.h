@@ -24,7 +24,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
-  ZOxENTITY GetEntity() const;  // null when the body has it no more
+  ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
   ZOxENTITY GetNamed() const;   // its handle, also while the body lacks it or is used up
   // Stands for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);

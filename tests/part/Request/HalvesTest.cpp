@@ -396,8 +396,9 @@ TEST(Halves, KeepTheFeaturesOfFacesThatArePartedForAWhile) {
       L"Create Extrusion | Profile = UloRef 34.1 | Distance = String \"depth = 10 mm\" | Operation = Int 2 | Bodies = "
       L"UloRefVect 11.3 |; 34"};
   start.insert(start.end() - 1, cut.begin(), cut.end());
-  const std::string_view names[] = {"thickened face", "two thickened faces, joined", "draft about a face",
-                                    "pushed face", "sheet extended up to a face"};
+  const std::string_view names[] = {"thickened face",     "two thickened faces, joined",
+                                    "draft about a face", "draft along a face",
+                                    "pushed face",        "sheet extended up to a face"};
   for (const Row& row : kFeatures) {
     if (std::ranges::find(names, row.name) == std::end(names)) continue;
     SCOPED_TRACE(row.name);
@@ -416,6 +417,26 @@ TEST(Halves, KeepTheFeaturesOfFacesThatArePartedForAWhile) {
     });
     EXPECT_EQ(Shapes(part), whole);
   }
+}
+
+TEST(PartedFace, CarriesItsSketch) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10", L"NFxProfileCreateReq |; 11",
+       L"Create Extrusion | Profile = UloRef 12.1 | Distance = String \"height = 40 mm\" | Operation = Int 1 |; 12",
+       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 14",
+       L"RQxPolylineReq | Points = DoubleVect 4 -1 5 -1 5 7 4 7 4 -1 |; 15", L"NFxProfileCreateReq |; 16",
+       L"Create Extrusion | Profile = UloRef 17.1 | Distance = String \"depth = 20 mm\" | Operation = Int 2 | Bodies = "
+       L"UloRefVect 13.2 |; 17",
+       L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+       L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @8,3,4 |; 21",
+       L"RQxPolylineReq | Points = DoubleVect 7 2 9 2 9 4 7 4 7 2 |; 22", L"NFxProfileCreateReq |; 23",
+       L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"1 cm\" | Operation = Int 3 | Bodies = "
+       L"UloRefVect 13.2 |; 24"}));
+  ASSERT_OK(Edit(part, L"depth", L"80 mm"));
+  ASSERT_OK(Edit(part, L"height", L"60 mm"));
+  ExpectVolumes(part, {54 * 6 + 4});
 }
 
 // Faces of both become one that has the name of the first.
