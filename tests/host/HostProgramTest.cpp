@@ -150,7 +150,7 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
     EXPECT_NE(hole.find(text), std::string::npos) << hole;
   }
   const std::string loft = Run("help 'Create Loft'");
-  for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType"}) {
+  for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType", "AreaLoftPoints"}) {
     EXPECT_NE(loft.find(key), std::string::npos) << loft;
   }
   Run("help 'Read Extrusion'");  // which only programs make

@@ -28,12 +28,12 @@ void LoftData::Keys(YLxLine& line, bool creates) {
   }
   PassMapPoints(line);
   line.Later(L"LoftType", type_);
-  if (line.Has(L"CenterLineLoft")) {  // of earlier releases
+  PassAreas(line);
+  if (line.Has(L"CenterLineLoft")) {  // of earlier releases, which had no areas
     bool isAlongLine = false;
     PassFlag(line, L"CenterLineLoft", isAlongLine);
     type_ = isAlongLine ? E_CentreLine : E_Rails;
   }
-  PassAreas(line);
   if (operation_ != QNxOperationEnum::E_Base && operation_ != QNxOperationEnum::E_Surface) {
     line.Later(L"Modify ExistingBodies", blanks_);
   }
