@@ -435,6 +435,7 @@ HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& pat
       !(std::abs(form.taper) < kTurn / 4) || !std::isfinite(form.twist)) {
     return Fail(E_BadInput, 268);
   }
+  if (form.rail && (form.twist != 0 || form.taper != 0)) return Fail(E_SweepIsLed, 270);
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> own(outlines.size());
     for (std::size_t i = 0; i < own.size(); ++i) HWX_TRY(WritableCopy(*outlines[i], own[i]));

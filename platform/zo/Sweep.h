@@ -10,7 +10,8 @@ enum ESweepError : std::uint32_t {
   E_SweepFolds = 0xE00C0044,        // the path bends more tightly than the profile allows, or runs along it
   E_SweepMeetsItself = 0xE00C0045,  // the path crosses itself, or comes too near
   E_SweepHasCorner = 0xE00C0046,    // where it twists, tapers or follows a rail
-  E_SweepVanishes = 0xE00C004B      // the profile tapers to nothing
+  E_SweepVanishes = 0xE00C004B,     // the profile tapers to nothing
+  E_SweepIsLed = 0xE00C004D         // by a rail, which leaves no choice of twist and taper
 };
 
 struct SweepForm {

@@ -86,6 +86,8 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
        {.twist = kPi},
        0},
       {"along a rail", {square}, straight, {.rail = rail}, 14},
+      {"that says how it turns", {square}, straight, {.twist = kPi, .rail = rail}, 0},
+      {"and grows", {square}, straight, {.taper = twice, .rail = rail}, 0},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
