@@ -34,17 +34,19 @@ struct Members {
   bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
-// Other features than base features are passed over. A solid is represented by its collector.
+// Other features than base features are passed over. A solid is represented by its collector, and so is a surface that
+// was edited as a solid and has one: listed itself, it would have two rows.
 Members Select(const std::vector<UloRef<QNxFeature>>& features) {
   auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   Members members;
   for (const UloRef<QNxFeature>& feature : features) {
     if (!feature || !kinds || !kinds->IsBaseFeature(feature)) continue;
-    if (feature->IsSurfaceFeature()) {
-      (feature->State<QNxMultiBody>(QNxBase::kInput) ? members.composites : members.surfaces).push_back(feature);
-    } else {
-      const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
+    const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
+    if (!feature->IsSurfaceFeature()) {
       members.others.push_back(collector ? collector : QNxBaseSolidCollector::MakeFor(feature));
+    } else {
+      QNxNodes& surfaces = feature->State<QNxMultiBody>(QNxBase::kInput) ? members.composites : members.surfaces;
+      surfaces.push_back(collector ? UloRef<QNxNode>(collector) : UloRef<QNxNode>(feature));
     }
   }
   return members;

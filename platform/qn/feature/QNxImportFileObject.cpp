@@ -20,7 +20,7 @@ UloRef<QNxFeature> FeatureOf(const UloRef<QNxNode>& child) {
 
 // Surfaces of several bodies come first, then other surfaces, then the rest.
 int Group(const UloRef<QNxNode>& child) {
-  const UloRef<QNxFeature> feature(child);
+  const UloRef<QNxFeature> feature = FeatureOf(child);
   if (!feature || !feature->IsSurfaceFeature()) return 2;
   return feature->State<QNxMultiBody>(0) ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
@@ -483,6 +484,18 @@ TEST(ImportedFile, GivesAFeatureToTheNext) {
   }
   EXPECT_NE(ShownTree(part).find("  [a.stp]\n  [b.stp]\n    Base1\n"), std::string::npos) << ShownTree(part);
   EXPECT_EQ(KVxSRERequestUtil::GetParentIFO(LastFeature(part))->GetName(), L"b.stp");
+}
+
+TEST(ImportedFile, ListsASurfaceOnceThatWasEditedAsASolid) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part))));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base Surface1\n    Base1\n  End of Part"), std::string::npos)
+      << ShownTree(part);
 }
 
 TEST(ImportedFile, GroupsWhatCameFromIt) {
