@@ -363,6 +363,12 @@ TEST_F(ShrinkWrap, IsGivenOtherOptions) {
     std::vector<double> volumes;
   } cases[] = {
       {"everything goes", [](Options& options) { options = Everything(); }, {16, 1, 16, 1}},
+      {"sizes wait",
+       [](Options& options) {
+         options = {
+             .holes = {false, false, 0.1, 0.9}, .rounds = {true, true, 0.1, 0.2}, .chamfers = {false, true, 0, 1}};
+       },
+       {kPlate + kRound, 1, kPlate + kRound, 1}},
       {"one is a box", [&](Options& options) { options.boxes = {places[1].path}; }, {kFirst, 1, 4 * 4 * 3}},
       {"one stays away", [&](Options& options) { options.excluded = {places[0].path}; }, {kFirst, 1}},
   };
