@@ -274,19 +274,43 @@ TEST_F(ShrinkWrap, FollowsItsAssembly) {
   update({32, 32, 32});
   EXPECT_TRUE(assembly->Undo());
   update({32, 32});
-  ASSERT_TRUE(Insert(7));  // the same instance, in another place
+  ASSERT_TRUE(Insert(7));
   update({32, 32, 32});
-  EXPECT_NEAR(PlaceOf(2), 37, 1e-6);
+  EXPECT_NEAR(PlaceOf(3), 37, 1e-6) << "it is another one";
 
   // An occurrence that the user deletes stays away, and its row with it.
   ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)->GetChildren().front()})));
   ASSERT_TRUE(Insert(3));
   update({32, 32, 32});
-  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 3u);
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 4u) << "with that of what was undone";
   ExpectStored(wrap);
 
   ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
   ExpectVolumes(wrap, {});
+}
+
+TEST_F(ShrinkWrap, TakesNothingForWhatWasUndone) {
+  Fill(Block(1, 1, 1));
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 2, 2, 2)));
+  other.Save();
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap));
+  size_t rows = 2;
+  for (const bool isReopened : {false, true}) {
+    SCOPED_TRACE(isReopened);
+    EXPECT_TRUE(assembly->Undo());
+    if (isReopened) {
+      assembly.Save();
+      assembly.Close();
+      assembly.Open();
+    }
+    ASSERT_TRUE(assembly.Insert(other.File()));
+    ASSERT_OK(UpdateOf(wrap).Update());
+    ExpectVolumes(wrap, {1, 8});
+    EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), ++rows);
+  }
 }
 
 // In a part, while neither that nor the assembly is open
