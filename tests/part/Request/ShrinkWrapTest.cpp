@@ -505,6 +505,24 @@ TEST_F(ShrinkWrap, KeepsColorsButNoDecals) {
   ASSERT_OK(Wrap(wrap, Everything()));
   EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()), "Blue 1, Green 5");
   EXPECT_FALSE(wrap->GetPart()->GetSolidBodies().front()->Present()->GetMarks().Has(zox::Mark::Decal));
+
+  // It follows them, also when it finds them in the file.
+  source.Save();
+  for (const bool isClosed : {false, true}) {
+    SCOPED_TRACE(isClosed);
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+    const UloRef<QNxFeature> colored = source->GetPart()->GetAllFeatures().front();
+    ASSERT_OK(ColorFeature(source, colored, isClosed ? L"Green" : L"Red"));
+    if (isClosed) {
+      source.Save();
+      source.Close();
+    }
+    EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+    ASSERT_OK(UpdateOf(wrap).Update());
+    EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()),
+              isClosed ? "Blue 1, Green 5" : "Blue 1, Red 5");
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  }
 }
 
 TEST_F(ShrinkWrap, LeavesOutWhatNobodySees) {
