@@ -17,6 +17,8 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "zo/Bodies.h"
+#include "zo/Entities.h"
+#include "zo/Fingerprint.h"
 #include "zo/Geometry.h"
 #include "zo/Measure.h"
 #include "zo/Operations.h"
@@ -96,11 +98,23 @@ void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
   if (!files.empty()) (void)HWxWarning(kIncomplete, {names});
 }
 
+// The same as its fingerprint for a body without colours
+uint64_t LookOf(const ZOxBODY& body) {
+  uint64_t look = zox::Fingerprint(*body.Topology());
+  for (const ZOxFACE& face : zox::get_all_faces(body)) {
+    XTxFFColorData color;
+    if (!XTxFFColorUtil::GetFFColorData(0, face, color)) continue;
+    look = zox::Mix(look, face.Index());
+    for (const wchar_t letter : color.name) look = zox::Mix(look, static_cast<uint64_t>(letter));
+  }
+  return look;
+}
+
 QNxComponentShape ShapeAt(const std::wstring& path) {
   GZxSceneDoc* document = SVxUtil::GetDocManager()->FindDocument(path);
   if (const auto* assembly = dynamic_cast<OQxAssmDoc*>(document)) return assembly->GetShape();
   const UloRef<QNxPart> part(document ? document->GetPrimaryDesignUnit() : nullptr);
-  return part ? QNxComponentShape::Of(part) : QNxComponentShape::InFile(path);
+  return part ? DerivedSource::ShapeOfPart(part) : QNxComponentShape::InFile(path);
 }
 }  // namespace
 
@@ -157,6 +171,18 @@ bool DerivedSource::LacksFileOf(const SourceKey& key) const {
     if (instance) return !instance->GetComponent();
   }
   return false;
+}
+
+QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
+  QNxComponentShape shape;
+  for (const UloRef<QNxBody>& body : part->GetBodies()) {
+    if (!body->Present()) continue;
+    const uint64_t look = LookOf(body->GetModelerBody());
+    shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
+    if (body->IsVisible()) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
+  }
+  for (uint64_t* number : {&shape.bodies, &shape.visibleBodies}) *number = std::max(*number, uint64_t{1});
+  return shape;
 }
 
 // For an assembly that of all files in it, whether they are open or not.

@@ -14,7 +14,9 @@ class QNxAssembly;
 class QNxBody;
 class QNxComponent;
 class QNxDerivedCollector;
+class QNxPart;
 class UFRxInstance;
+struct QNxComponentShape;
 
 // A body on its way from its source into a part that is derived from it.
 struct SourceBody {
@@ -41,6 +43,7 @@ class DerivedSource {
   static UloRef<UFRxInstance> FileOf(const QNxDerivedCollector& link);
   // A number that tells whether the bodies look as before; 0 when it is not known.
   static uint64_t ShapeOf(const QNxDerivedCollector& link);
+  static QNxComponentShape ShapeOfPart(const UloRef<QNxPart>& part);
 
  private:
   HWxResult TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const;

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "Main/Derived/DerivedSource.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
@@ -167,7 +168,7 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  QNxComponentShape::Of(GetPrimaryPart()).Record(*GetUloDb());
+  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb());
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

@@ -7,13 +7,19 @@
 ULO_REGISTER(KVxShrinkWrapAttribute)
 
 namespace {
+// Sizes are kept while they don't count, for the user may want them again.
 void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit& limit) {
   line.IfAny(kind.c_str(), limit.isOn);
-  if (!limit.isOn) return;
-  line.Later((kind + L" of Any Size").c_str(), limit.isAnySize);
-  if (limit.isAnySize) return;
+  if (!line.IsWriting() || limit.isOn || !limit.isAnySize) {
+    line.Later((kind + L" of Any Size").c_str(), limit.isAnySize);
+  }
   line.IfAny((kind + L" From").c_str(), limit.least);
-  line((kind + L" To").c_str(), limit.most);
+  const std::wstring most = kind + L" To";
+  if (limit.isOn && !limit.isAnySize) {
+    line(most.c_str(), limit.most);
+  } else {
+    line.IfAny(most.c_str(), limit.most);
+  }
 }
 
 // What most lines lack.

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <bit>
+#include <cstring>
+#include <span>
 
 #include "gz/GZxDocManager.h"
 #include "gz/SVxApp.h"
@@ -19,6 +21,7 @@
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
 constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229;
+constexpr wchar_t kLastInstanceValue[] = L"LastInstance";
 enum Root : uint32_t { kAssembly, kUnits };
 
 template <class T>
@@ -65,6 +68,11 @@ void OQxAssmDoc::OpenComponents() {
 }
 
 bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {
+  const auto& values = GetUloDb()->Values();
+  const auto last = values.find(kLastInstanceValue);
+  if (last != values.end() && last->second.size() == sizeof lastInstance_) {
+    std::memcpy(&lastInstance_, last->second.data(), sizeof lastInstance_);
+  }
   OpenComponents();
   if (!GetAssembly()->HasCircle()) return true;
   const HWxResult told = Fail(kCircle, 74, GetPathName());
@@ -98,7 +106,19 @@ QNxComponentShape OQxAssmDoc::GetShape() const {
 }
 
 // For parts that are derived from it
-void OQxAssmDoc::OnStartingSave() { GetShape().Record(*GetUloDb()); }
+void OQxAssmDoc::OnStartingSave() {
+  GetShape().Record(*GetUloDb());
+  const auto last = std::as_bytes(std::span(&lastInstance_, 1));
+  GetUloDb()->SetValue(kLastInstanceValue, {last.begin(), last.end()});
+}
+
+// Parts may have taken over what goes now.
+HWxResult OQxAssmDoc::PreUndo(UloDatabase*) {
+  const UloRef<QNxAssembly> assembly = GetAssembly();
+  const auto instances = assembly ? assembly->GetInstances() : std::vector<UloRef<QNxComponentInstance>>();
+  if (!instances.empty()) lastInstance_ = std::max(lastInstance_, instances.back()->GetNodeId());
+  return {};
+}
 
 HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                              const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance) {
@@ -109,6 +129,10 @@ HWxResult OQxAssmDoc::Insert(const UloRef<QNxAssembly>& assembly, const UloRef<Q
                                         : nullptr);
   const UloRef<QNxComponentDef> definition(Ulo::New<QNxComponentDef>(Ulo::SegmentOf(assembly), component, file));
   instance = assembly->AddInstance(definition, place);
+  const auto* owner = dynamic_cast<OQxAssmDoc*>(SVxDocUtil::DocumentOf(assembly));
+  if (owner && instance->GetNodeId() <= owner->lastInstance_) {
+    assembly->GetFragment()->ResetNodeId(instance, owner->lastInstance_ + 1);
+  }
   const UloRef<QNxAssembly> inner(component);
   return inner && inner->HasCircle() ? Fail(kCircle, 89, document->GetPathName()) : HWxResult();
 }

@@ -1,6 +1,5 @@
 #include "qn/part/QNxDerived.h"
 
-#include <algorithm>
 #include <cstring>
 #include <filesystem>
 #include <sstream>
@@ -17,7 +16,6 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloFile.h"
-#include "zo/Fingerprint.h"
 
 ULO_REGISTER(QNxDerivedCopier)
 ULO_REGISTER(QNxDerivedPartCopier)
@@ -123,19 +121,6 @@ UloRef<QNxDerivedAssembly> QNxDerivedOccFeature::GetDA() const {
 void QNxDerivedOccFeature::OnDelete() {
   if (occurrence_.Get()) Ulo::Delete(occurrence_.Get());
   QNxFeature::OnDelete();
-}
-
-QNxComponentShape QNxComponentShape::Of(const UloRef<QNxPart>& part) {
-  QNxComponentShape shape;
-  for (const UloRef<QNxBody>& body : part->GetBodies()) {
-    const zox::TopologyPtr present = body->Present();
-    if (!present) continue;
-    const uint64_t fingerprint = zox::Fingerprint(*present);
-    shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), fingerprint);
-    if (body->IsVisible()) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), fingerprint);
-  }
-  for (uint64_t* number : {&shape.bodies, &shape.visibleBodies}) *number = std::max(*number, uint64_t{1});
-  return shape;
 }
 
 // Asked for each row that is drawn, so a file is read only when it has changed.

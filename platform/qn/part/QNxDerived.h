@@ -329,8 +329,7 @@ struct QNxComponentShape {
   uint64_t visibleBodies = 0;            // what an assembly shows of a part
   std::vector<std::wstring> components;  // files of what an assembly consists of
 
-  static QNxComponentShape Of(const UloRef<QNxPart>& part);
-  // Its file has them, too, so that nobody needs to open that.
+  // The file of a component has them, too, so that nobody needs to open that.
   static QNxComponentShape InFile(const std::wstring& path);
   void Record(UloDatabase& database) const;  // before it is saved
 };

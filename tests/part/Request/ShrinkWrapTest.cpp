@@ -274,19 +274,43 @@ TEST_F(ShrinkWrap, FollowsItsAssembly) {
   update({32, 32, 32});
   EXPECT_TRUE(assembly->Undo());
   update({32, 32});
-  ASSERT_TRUE(Insert(7));  // the same instance, in another place
+  ASSERT_TRUE(Insert(7));
   update({32, 32, 32});
-  EXPECT_NEAR(PlaceOf(2), 37, 1e-6);
+  EXPECT_NEAR(PlaceOf(3), 37, 1e-6) << "it is another one";
 
   // An occurrence that the user deletes stays away, and its row with it.
   ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)->GetChildren().front()})));
   ASSERT_TRUE(Insert(3));
   update({32, 32, 32});
-  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 3u);
+  EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), 4u) << "with that of what was undone";
   ExpectStored(wrap);
 
   ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
   ExpectVolumes(wrap, {});
+}
+
+TEST_F(ShrinkWrap, TakesNothingForWhatWasUndone) {
+  Fill(Block(1, 1, 1));
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(RQxBaseCreateRequest::Block(other->GetPart(), 2, 2, 2)));
+  other.Save();
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap));
+  size_t rows = 2;
+  for (const bool isReopened : {false, true}) {
+    SCOPED_TRACE(isReopened);
+    EXPECT_TRUE(assembly->Undo());
+    if (isReopened) {
+      assembly.Save();
+      assembly.Close();
+      assembly.Open();
+    }
+    ASSERT_TRUE(assembly.Insert(other.File()));
+    ASSERT_OK(UpdateOf(wrap).Update());
+    ExpectVolumes(wrap, {1, 8});
+    EXPECT_EQ(LinkOf(wrap)->GetChildren().size(), ++rows);
+  }
 }
 
 // In a part, while neither that nor the assembly is open
@@ -363,6 +387,12 @@ TEST_F(ShrinkWrap, IsGivenOtherOptions) {
     std::vector<double> volumes;
   } cases[] = {
       {"everything goes", [](Options& options) { options = Everything(); }, {16, 1, 16, 1}},
+      {"sizes wait",
+       [](Options& options) {
+         options = {
+             .holes = {false, false, 0.1, 0.9}, .rounds = {true, true, 0.1, 0.2}, .chamfers = {false, true, 0, 1}};
+       },
+       {kPlate + kRound, 1, kPlate + kRound, 1}},
       {"one is a box", [&](Options& options) { options.boxes = {places[1].path}; }, {kFirst, 1, 4 * 4 * 3}},
       {"one stays away", [&](Options& options) { options.excluded = {places[0].path}; }, {kFirst, 1}},
   };
@@ -475,6 +505,24 @@ TEST_F(ShrinkWrap, KeepsColorsButNoDecals) {
   ASSERT_OK(Wrap(wrap, Everything()));
   EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()), "Blue 1, Green 5");
   EXPECT_FALSE(wrap->GetPart()->GetSolidBodies().front()->Present()->GetMarks().Has(zox::Mark::Decal));
+
+  // It follows them, also when it finds them in the file.
+  source.Save();
+  for (const bool isClosed : {false, true}) {
+    SCOPED_TRACE(isClosed);
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+    const UloRef<QNxFeature> colored = source->GetPart()->GetAllFeatures().front();
+    ASSERT_OK(ColorFeature(source, colored, isClosed ? L"Green" : L"Red"));
+    if (isClosed) {
+      source.Save();
+      source.Close();
+    }
+    EXPECT_TRUE(UpdateOf(wrap).NeedsUpdate());
+    ASSERT_OK(UpdateOf(wrap).Update());
+    EXPECT_EQ(ShownColors(wrap, wrap->GetPart()->GetSolidBodies().front()),
+              isClosed ? "Blue 1, Green 5" : "Blue 1, Red 5");
+    EXPECT_FALSE(UpdateOf(wrap).NeedsUpdate());
+  }
 }
 
 TEST_F(ShrinkWrap, LeavesOutWhatNobodySees) {
