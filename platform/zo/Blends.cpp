@@ -247,6 +247,7 @@ HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<
   std::vector<Blend> blends;
   HWX_TRY(TakeBlendsAway(feature, body, ids, sharp, blends));
   HWX_TRY(OffsetFaces(feature, *sharp, faces, offset, numbersFaces));
+  if (LeaveOthersAlone(*sharp, faces, *offset)) return Fail(E_InvalidResult, 250);
   if (!blends.empty()) HWX_TRY(BlendAgain(feature, *offset, blends, offset));
   moved = std::move(offset);
   return {};

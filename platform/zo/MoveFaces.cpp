@@ -145,11 +145,22 @@ class Mover {
       if (std::abs(out) > 1e-9) distances.push_back({face, out});
     }
     if (distances.empty()) return Fail(E_CannotMoveFace, 144);
-    return OffsetFaces(feature_, body_, distances, moved);
+    TopologyPtr made;
+    HWX_TRY(OffsetFaces(feature_, body_, distances, made));
+    if (LeaveOthersAlone(body_, distances, *made)) return Fail(E_CannotMoveFace, 149);
+    moved = std::move(made);
+    return {};
   }
 
   // One after the other
   HWxResult Turn(TopologyPtr& moved) const {
+    const auto stays = [&](EntityId face) { return StaysInPlace(ShapeOf(face)); };
+    const auto rests = [&](EntityId face) {
+      const auto isThere = [&](const WrgPoint3d& point) { return ShiftAt(point).length() < 1e-6; };
+      return std::ranges::all_of(PointsAround(ShapeOf(face)), isThere);
+    };
+    // Turned over, or within its plane
+    if (std::ranges::all_of(faces_, stays) && !std::ranges::all_of(faces_, rests)) return Fail(E_CannotMoveFace, 161);
     TopologyPtr made = Copy();
     for (const EntityId face : faces_) {
       const PointAndNormal middle = MiddleOf(ShapeOf(face));

@@ -19,6 +19,7 @@
 #include <cmath>
 
 #include "zo/Kernel.h"
+#include "zo/Names.h"
 #include "zo/Operations.h"
 
 namespace zox {
@@ -208,6 +209,24 @@ HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const F
   if (made->Faces().empty()) return Fail(E_InvalidResult, 208);  // pushed right through the body
   moved = std::move(made);
   return {};
+}
+
+bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved) {
+  const auto isGone = [&](EntityId face) {
+    return std::ranges::none_of(moved.Faces(), [&](const Face& now) { return moved.ComesFrom(now.id, face); });
+  };
+  const auto normalOf = [&](std::size_t face) { return MiddleOf(before.Kernel().faces[face]).normal; };
+  return std::ranges::any_of(faces, [&](const FaceDistance& face) {
+    const std::uint32_t index = before.Find(EntityKind::Face, face.face);
+    if (!isGone(face.face) || std::ranges::none_of(Neighbours(*before.Links(), before.Faces()[index]), isGone)) {
+      return false;
+    }
+    const gp_Vec out = normalOf(index);
+    for (std::size_t i = 0; i < before.Faces().size(); ++i) {
+      if (normalOf(i).Dot(out) < -0.1 && isGone(before.Faces()[i].id)) return true;
+    }
+    return false;
+  });
 }
 
 }  // namespace zox

@@ -13,4 +13,8 @@ namespace zox {
 HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
                       bool numbersFaces = false);
 
+// Whether a face has gone out at the far end and taken all between with it, so that only what stood on that is left. A
+// pocket or boss that goes through a plate leaves a hole in the far side instead.
+bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved);
+
 }  // namespace zox

@@ -4,6 +4,7 @@
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/Blends.h"
 
 using namespace zox;
 
@@ -46,6 +47,22 @@ TEST(MoveFaces, NeighboursFollow) {
        {{5, 3, 4}},
        WrgMatrix3d::rotation(-kPi / 18, WrgVector3d::kYAxis, {0, 0, 4}),
        240 + 6 * 50 * slope},
+      {"an end, turned by less than can be seen",
+       block,
+       {{10, 3, 2}},
+       WrgMatrix3d::rotation(1e-9, WrgVector3d::kYAxis, {10, 0, 0}),
+       240},
+      {"an end, turned over", block, {{10, 3, 2}}, WrgMatrix3d::rotation(kPi, WrgVector3d::kYAxis, {10, 0, 0}), 0},
+      {"an end, turned within its plane",
+       block,
+       {{10, 3, 2}},
+       WrgMatrix3d::rotation(kPi / 4, WrgVector3d::kXAxis, {10, 3, 2}),
+       0},
+      {"an end, turned to the other one",
+       block,
+       {{10, 3, 2}},
+       WrgMatrix3d::rotation(kPi, WrgVector3d::kYAxis, {5, 3, 2}),
+       0},
       {"an end, turned into a slot through the body",
        less(block, Block(2, 2, 6, {6, 2, -1})),
        {{10, 3, 2}},
@@ -72,5 +89,41 @@ TEST(MoveFaces, NeighboursFollow) {
       EXPECT_TRUE(std::ranges::any_of(moved->Faces(), isOf));
     }
     ExpectLinked(*moved);
+  }
+}
+
+// A face may go through a plate, but not take it away below what stands on it.
+TEST(MoveFaces, LeaveNothingStandingAlone) {
+  const TopologyPtr plate = Published(1, Block(10, 6, 4));
+  const TopologyPtr inner = Cut(EBoolean::Unite, plate, Published(2, Block(2, 2, 2, {2, 2, 3})));
+  const TopologyPtr flush = Cut(EBoolean::Unite, plate, Published(2, Block(2, 2, 2, {2, 0, 3})));
+  const TopologyPtr holed = Cut(EBoolean::Subtract, plate, Published(2, Block(2, 2, 2, {2, 2, 2})));
+  const struct {
+    const char* name;
+    TopologyPtr body;
+    WrgPoint3d at;
+    WrgVector3d by;
+    double volume;  // 0: refused
+  } cases[] = {
+      {"an end, past a boss", inner, {10, 3, 2}, {-9, 0, 0}, 24 + 4},
+      {"through the plate", inner, {10, 3, 2}, {-11, 0, 0}, 0},
+      {"below a boss at its side", flush, {10, 3, 2}, {-11, 0, 0}, 0},
+      {"the top of a boss, level with the plate", inner, {3, 3, 5}, {0, 0, -1}, 240},
+      {"into the plate", inner, {3, 3, 5}, {0, 0, -2}, 236},
+      {"through it", inner, {3, 3, 5}, {0, 0, -6}, 224},
+      {"the floor of a pocket, through the plate", holed, {3, 3, 2}, {0, 0, -3}, 224},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const EntityId face = FaceAt(*test.body, test.at.x, test.at.y, test.at.z);
+    const FaceDistance distance{face, -test.by.length()};
+    TopologyPtr moved, offset;
+    EXPECT_EQ(MoveFaces(7, *test.body, {&face, 1}, WrgMatrix3d::translation(test.by), moved).IsOk(), test.volume > 0);
+    EXPECT_EQ(OffsetBlendedFaces(7, *test.body, {&distance, 1}, offset).IsOk(), test.volume > 0);
+    for (const TopologyPtr& made : {moved, offset}) {
+      if (made) {
+        EXPECT_NEAR(Measured(made).volume, test.volume, 1e-5);
+      }
+    }
   }
 }
