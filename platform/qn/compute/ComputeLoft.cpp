@@ -146,6 +146,7 @@ HWxResult GetMapping(QNxFeatureStep& step, zox::LoftForm& form) {
 HWxResult GetForm(QNxFeatureStep& step, zox::LoftForm& form) {
   const int guided = step.Choice(kType);
   form.isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
+  // From two sections nothing goes round: the loft stays open until it has a third one.
   form.isClosed = step.IsTrue(kClosed) && step.Rows(kSections).size() > 2;
   form.mergesFaces = step.IsTrue(kMergesFaces) && guided != QNxLoftTypeEnum::E_CentreLine;
   HWX_TRY(GetSections(step, form));

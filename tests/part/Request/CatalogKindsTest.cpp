@@ -42,20 +42,24 @@ void ExpectSameSizes(const std::vector<double>& now, const std::vector<double>& 
   for (size_t i = 0; i < now.size(); ++i) EXPECT_NEAR(now[i], expected[i], 1e-6 * (1 + expected[i]));
 }
 
-// Every length a little longer
-void Stretch(KVxPartDoc* document) {
+// Every length that follows no other a little longer
+uint32_t Stretch(KVxPartDoc* document) {
   for (const UloRef<QNxScalar>& parameter : QNxParamUtil::GetNamedParameters(document->GetPart()->GetFragment())) {
     const UloRef<QNxReal> real(parameter);
-    if (real && !real->GetEquation() && real->GetUnitType().Dimension().power == std::array{1, 0, 0, 0, 0})
-      real->SetValue(real->GetValue() * 1.03);
+    if (!real || real->GetUnitType().Dimension().power != std::array{1, 0, 0, 0, 0}) continue;
+    if (!real->GetEquation() || real->GetEquation()->Inputs().empty()) real->SetValue(real->GetValue() * 1.03);
   }
-  EXPECT_OK(document->GetPart()->UpdateComponent(false, nullptr));
+  return document->GetPart()->UpdateComponent(false, nullptr).Code();
 }
 
-// All features of the part, in a document of their own
+// All features and work planes of the part, in a document of their own
 HWxResult Author(KVxPartDoc* document, const std::wstring& file) {
   QNxFeatureExtractionContext context;
   for (const UloRef<QNxFeature>& feature : document->GetPart()->GetAllFeatures()) context.AddFeature(feature);
+  for (const UloRef<QNxNode>& node : document->GetPart()->GetFragment()->GetNodes()) {
+    const UloRef<QNxPlane> plane(node);
+    if (plane && plane->IsWorkGeometry() && !plane->IsBaseOrUCSGeometry()) context.AddFeature(plane);
+  }
   HWX_TRY(context.IdentifyNodesToExtract());
   return document->ProcessNoTxnRequest(
       new KVxConsolidatedFeatureDocRequest(document->GetPart(), &context, file, L"Made", false));
@@ -101,6 +105,7 @@ void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)
   const TestFolder folder;
   const std::wstring file = folder.File("made.vqe");
   std::vector<double> sizes, stretched;
+  uint32_t code = 0;
   {
     Part source;
     {
@@ -111,14 +116,14 @@ void ExpectTheSameWhenPlaced(const std::function<HWxResult(KVxPartDoc* document)
     ExpectNamesExplained(source);
     ASSERT_OK(Author(source, file));
     ExpectSameSizes(Sizes(source), sizes);
-    Stretch(source);
+    code = Stretch(source);
     stretched = Sizes(source);
   }
   Part part;
   ASSERT_OK(Place(part, file));
   ExpectSameSizes(Sizes(part), sizes);
   ExpectStored(part);
-  Stretch(part);
+  EXPECT_EQ(Stretch(part), code);
   ExpectSameSizes(Sizes(part), stretched);
 }
 

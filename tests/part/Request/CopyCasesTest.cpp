@@ -67,10 +67,10 @@ struct Selected {
 struct Case {
   std::string name;
   Lines source;
-  size_t first = 1;                        // of the features that are copied
-  bool planes = false;                     // these, too
+  size_t first = 1;                             // of the features that are copied
+  bool planes = false;                          // these, too
   std::optional<std::vector<Box>> target = {};  // none: the source itself
-  Lines more = {};                         // in the target
+  Lines more = {};                              // in the target
   std::vector<Selected> inputs = {};
   std::vector<double> offset = {};
   std::vector<double> volumes = {};
@@ -247,6 +247,38 @@ std::vector<Case> Cases() {
                    .volumes = {1680, 12},
                    .heights = {{1, 3}},
                    .then = {{L"above", L"3 cm", {1680, 12}, {3, 5}}}});
+
+  // A loft that ends on a plane above the block, which goes along
+  const Lines lofted =
+      kBlock +
+      Lines{LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 20)",
+            L"RQxReattachPartSketchRequest | Sketch = UloRef 21.1 | Face = ENTITY @4,3,4 |; 21",
+            L"RQxPolylineReq | Points = DoubleVect 2 1 6 1 6 5 2 5 2 1 |; 22",
+            L"NFxProfileCreateReq |; 23",
+            LR"(PlanarFacePlaneReq | Face = ENTITY @4,3,4 | Offset = String "rise = 3 cm" |; 30)",
+            L"RQxSketchOnWorkplaneReq | Plane = UloRef 31.1 |; 31",
+            L"RQxPolylineReq | Points = DoubleVect 3 2 5 2 5 4 3 4 3 2 |; 32",
+            L"NFxProfileCreateReq |; 33",
+            LR"(Create Loft | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 24.1 | )"
+            LR"(TangentType0 = Int 0 | Weight0 = String "0" | Angle0 = String "90 deg" | Profile1 = UloRef 34.1 | )"
+            LR"(TangentType1 = Int 0 | Weight1 = String "0" | Angle1 = String "90 deg" |; 40)"};
+  cases.push_back({.name = "loft",
+                   .source = lofted,
+                   .planes = true,
+                   .target = block,
+                   .inputs = {on(5, 0, 0)},
+                   .volumes = {1680, 28},
+                   .heights = {{0, 3}},
+                   .then = {{L"rise", L"6 cm", {1680, 56}, {0, 6}}}});
+  cases.push_back(
+      {.name = "patch",
+       .source = kBlock + Boss(kOwn) +
+                 Lines{LR"(Create BoundaryPatch3D Request | Uses Profile = Bool true | BPProfile = UloRef 24.1 |; 40)"},
+       .first = 2,
+       .target = block,
+       .inputs = {on(5, 0, 0)},
+       .volumes = {1680, 0},
+       .size = {{0, 3, 2}}});
 
   // Parameters called as a key of the line, and as another input
   cases.push_back({.name = "names",

@@ -109,15 +109,17 @@ TEST(Loft, GoesThroughItsSections) {
     ring.push_back(Circle(1) + at(2));
     ring.push_back(L"NFxProfileCreateReq" + at(3));
   }
-  std::wstring round = Loft({{L"14.1"}, {L"24.1"}, {L"34.1"}, {L"44.1"}});
-  round.replace(round.find(L"Closed = Int 0"), 14, L"Closed = Int 1");
+  const auto closed = [](std::wstring loft) {
+    return loft.replace(loft.find(L"Closed = Int 0"), 14, L"Closed = Int 1");
+  };
   const struct {
     const char* name;
     Lines drawn;
     std::wstring loft;
     double volume;
   } cases[] = {
-      {"round a hole", ring, round, 30.5 * kPi},
+      {"round a hole", ring, closed(Loft({{L"14.1"}, {L"24.1"}, {L"34.1"}, {L"44.1"}})), 30.5 * kPi},
+      {"open, as only three sections can go round", kSquares, closed(Loft(kFree)), 28},
       {"freely", kSquares, Loft(kFree), 28},
       {"upright", kSquares, Loft({{L"14.1", L"1"}, {L"24.1", L"1"}}), 12 * 83. / 35},
       {"at an angle", Join({Drawn(10, L"0 mm", Circle(2)), Drawn(20, L"30 mm", Circle(2))}),
