@@ -15,6 +15,7 @@
 #include <Geom_SphericalSurface.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Precision.hxx>
+#include <ShapeAnalysis_ShapeTolerance.hxx>
 #include <ShapeBuild_ReShape.hxx>
 #include <ShapeFix_Shape.hxx>
 #include <TColStd_Array1OfInteger.hxx>
@@ -31,6 +32,7 @@
 #include <fstream>
 #include <iterator>
 #include <optional>
+#include <span>
 #include <unordered_map>
 
 #include "zo/Kernel.h"
@@ -41,6 +43,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\SatFile"};
 constexpr std::size_t kMostPoles = 1 << 22;
+constexpr double kMostGap = 0.1;  // between an edge and its face
 
 // Thrown where the text makes no sense; ReadSat answers for it.
 struct Damaged {};
@@ -118,6 +121,9 @@ struct Record {
   }
 };
 
+// What follows the opening brace of each spline of a text, in their order.
+using Splines = std::vector<std::span<const std::string_view>>;
+
 // Takes what describes a curve or surface word by word.
 class Geometry {
  public:
@@ -131,6 +137,15 @@ class Geometry {
     if (at_ >= words_.size() || words_[at_] != word) return false;
     ++at_;
     return true;
+  }
+  // A spline that stands in the text already is only named by its number.
+  void EnterSpline(const Splines& splines) {
+    Require(Skip("{"));
+    if (!Skip("ref")) return;
+    const std::optional<std::size_t> number = ToNumber<std::size_t>(Word());
+    Require(number && *number < splines.size());
+    words_ = splines[*number];
+    at_ = 0;
   }
   void SkipWords() {
     while (at_ < words_.size() && !ToNumber<double>(words_[at_])) ++at_;
@@ -182,7 +197,7 @@ class Geometry {
   };
 
  private:
-  const std::vector<std::string_view>& words_;
+  std::span<const std::string_view> words_;
   std::size_t at_ = 0;
 };
 
@@ -191,9 +206,10 @@ struct SurfaceOfFace {
   bool looksBack = false;  // the surface of the text has its front where this one has its back
 };
 
-SurfaceOfFace ReadSpline(Geometry& from) {
+SurfaceOfFace ReadSpline(Geometry& from, const Splines& splines) {
   const bool reversed = from.Word() == "reversed";
-  Require(from.Skip("{") && from.Skip("exactsur"));
+  from.EnterSpline(splines);
+  Require(from.Skip("exactsur"));
   const bool rational = from.IsRational();
   const int uDegree = from.Count(25), vDegree = from.Count(25);
   from.SkipWords();  // where it is rational, closed or singular: the poles tell
@@ -216,9 +232,9 @@ SurfaceOfFace ReadSpline(Geometry& from) {
   return {Handle(Geom_Surface)(spline), reversed};
 }
 
-SurfaceOfFace ReadSurface(const Record& record) {
+SurfaceOfFace ReadSurface(const Record& record, const Splines& splines) {
   Geometry from(record);
-  if (record.name == "spline-surface") return ReadSpline(from);
+  if (record.name == "spline-surface") return ReadSpline(from, splines);
   const gp_Pnt centre = from.Triple();
   if (record.name == "plane-surface") {
     const gp_Dir normal = from.Direction();
@@ -248,9 +264,9 @@ SurfaceOfFace ReadSurface(const Record& record) {
 }
 
 // Every curve that bounds faces begins with its spline, however it was made.
-Handle(Geom_Curve) ReadSplineCurve(Geometry& from) {
+Handle(Geom_Curve) ReadSplineCurve(Geometry& from, const Splines& splines) {
   const bool reversed = from.Word() == "reversed";
-  Require(from.Skip("{"));
+  from.EnterSpline(splines);
   from.Word();
   const bool rational = from.IsRational();
   const int degree = from.Count(25);
@@ -268,9 +284,9 @@ Handle(Geom_Curve) ReadSplineCurve(Geometry& from) {
   return Handle(Geom_Curve)(curve);
 }
 
-Handle(Geom_Curve) ReadCurve(const Record& record) {
+Handle(Geom_Curve) ReadCurve(const Record& record, const Splines& splines) {
   Geometry from(record);
-  if (record.name == "intcurve-curve") return ReadSplineCurve(from);
+  if (record.name == "intcurve-curve") return ReadSplineCurve(from, splines);
   const gp_Pnt centre = from.Triple();
   const gp_Dir direction = from.Direction();
   if (record.name == "straight-curve") return new Geom_Line(centre, direction);
@@ -326,6 +342,7 @@ class Reader {
   TopoDS_Vertex ReadVertex(std::uint32_t index);
 
   std::vector<Record> records_;
+  Splines splines_;
   double millimetres_ = 10;  // a unit
   std::unordered_map<std::uint32_t, TopoDS_Edge> edges_;
   std::unordered_map<std::uint32_t, TopoDS_Vertex> vertices_;
@@ -363,6 +380,10 @@ Reader::Reader(std::string_view text) {
   }
   for (Record& record : records_) {
     record.words.erase(record.words.begin(), record.words.begin() + std::min(common, record.words.size()));
+    const std::span<const std::string_view> words = record.words;
+    for (std::size_t i = 0; i + 1 < words.size(); ++i) {
+      if (words[i] == "{" && words[i + 1] != "ref") splines_.push_back(words.subspan(i + 1));
+    }
   }
 }
 
@@ -396,7 +417,7 @@ TopoDS_Edge Reader::ReadEdge(std::uint32_t index) {
   const std::uint32_t curveAt = record.Ref(3);
   if (curveAt == kNoIndex) return edge;
   Require(curveAt < records_.size());
-  const Handle(Geom_Curve) curve = ReadCurve(records_[curveAt]);
+  const Handle(Geom_Curve) curve = ReadCurve(records_[curveAt], splines_);
   if (record.IsReversed()) curve->Reverse();
   const TopoDS_Vertex start = ReadVertex(record.Ref(0)), end = ReadVertex(record.Ref(1));
   double first = ParameterOf(curve, BRep_Tool::Pnt(start)), last = ParameterOf(curve, BRep_Tool::Pnt(end));
@@ -438,7 +459,7 @@ TopoDS_Wire Reader::ReadLoop(const Record& loop, bool reversed) {
 TopoDS_Face Reader::ReadFace(const Record& record) {
   const std::uint32_t surfaceAt = record.Ref(4);
   Require(surfaceAt < records_.size() && ++facesRead_ <= records_.size());
-  const SurfaceOfFace from = ReadSurface(records_[surfaceAt]);
+  const SurfaceOfFace from = ReadSurface(records_[surfaceAt], splines_);
   const bool reversed = record.IsReversed() != from.looksBack;
   TopoDS_Face face;
   builder_.MakeFace(face, from.surface, Precision::Confusion());
@@ -484,6 +505,8 @@ HWxResult Reader::Read(FeatureId feature, std::vector<TopologyPtr>& bodies) {
     faces_.clear();
     ShapeFix_Shape fix(ReadBody(record));  // adds the seams and the curves in the parameters of the faces
     fix.Perform();
+    // A spline that was named by a wrong number leaves its edges far away.
+    Require(ShapeAnalysis_ShapeTolerance().Tolerance(fix.Shape(), 1) < kMostGap);
     const std::uint32_t placeAt = record.Ref(2);
     gp_Trsf place;
     if (placeAt != kNoIndex) place = ReadTransform(Get(placeAt, "transform"));

@@ -265,7 +265,8 @@ class KVxPartDoc : public YLxSceneDoc {
   bool InitializeExplicitEnvr();
   void InitializeConstructionFolder();
   bool DeleteExplicitEnvr();
-  // For further geometry: the first collector while it is empty, else a new one with a folder of its own.
+  // For further geometry: a new collector with a folder of its own. The first one serves while it is empty, but gets a
+  // name only in a new environment: later the user may know it.
   UloRef<OYxCollector> AddConstructionGroup(const std::wstring& name);
   bool IsExplicitEnvrInited();
   bool IsCEDataAvailable();

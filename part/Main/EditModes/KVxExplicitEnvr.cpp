@@ -71,6 +71,14 @@ UloRef<YLxConstructionFolderEntry> ConstructionFolder(KVxPartDoc* document) {
   return KVx::FirstOf<YLxConstructionFolderEntry>(KVx::Children(document, KVx::RootEntry(document)));
 }
 
+void RenameBucket(KVxPartDoc* document, const UloRef<OYxCollector>& collector, const std::wstring& name) {
+  collector->SetBrowserLabel(name);
+  for (const UloRef<LHxEntry>& entry : KVx::Children(document, ConstructionFolder(document))) {
+    const UloRef<YLxBucketEntry> bucket(entry);
+    if (bucket && bucket->GetCollector() == collector) bucket->Text(name);
+  }
+}
+
 }  // namespace
 
 bool KVxPartDoc::InitializeExplicitEnvr() {
@@ -110,9 +118,13 @@ void KVxPartDoc::InitializeConstructionFolder() {
 }
 
 UloRef<OYxCollector> KVxPartDoc::AddConstructionGroup(const std::wstring& name) {
+  const bool isNew = !IsCEDataAvailable();
   if (!InitializeExplicitEnvr()) return {};
   const UloRef<OYxCollector> first = collector_.Get();
-  if (name.empty() && first->IsCollectorEmpty()) return first;
+  if (first->IsCollectorEmpty() && (isNew || name.empty())) {
+    if (!name.empty()) RenameBucket(this, first, name);
+    return first;
+  }
   const UloRef<OYxCollector> group(Ulo::New<OYxCollector>(GetExplicitEnvrDataSeg(), true));
   TQx::MakeChild<EVxMultiBodyNode>(GetExplicitEnvrSceneSegRoot(), PartNode(this), group);
   std::vector<UloRef<OYxCollector>> all;

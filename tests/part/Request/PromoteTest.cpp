@@ -188,6 +188,8 @@ TEST(Promote, ASurfaceNamesAndColoursItsNewCollector) {
   ASSERT_OK(run(part));
   std::vector<UloRef<OYxCollector>> collectors;
   part->GetExplicitEnvrInstanceNode()->GetCollectors(collectors);
+  ASSERT_EQ(collectors.size(), 1u) << "no empty one beside it";
+  EXPECT_NE(ShownTree(part).find("Base Surface1"), std::string::npos);
   EXPECT_EQ(collectors.back()->GetBrowserLabel(), L"Base Surface1");
   EXPECT_EQ(collectors.back()->GetColor(OYxCollector::kGroupColor), L"Red");
   EXPECT_TRUE(part->GetPart()->GetAllFeatures().empty());

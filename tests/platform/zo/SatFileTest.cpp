@@ -24,9 +24,9 @@ std::vector<TopologyPtr> Read(const std::string& text) {
   return bodies;
 }
 
-void ExpectBack(const char* name, const TopologyPtr& body) {
+void ExpectBack(const char* name, const TopologyPtr& body, const std::string& text) {
   SCOPED_TRACE(name);
-  const std::vector<TopologyPtr> read = Read(Written(body));
+  const std::vector<TopologyPtr> read = Read(text);
   ASSERT_EQ(read.size(), 1u);
   const Topology& back = *read.front();
   ExpectLinked(back);
@@ -41,6 +41,7 @@ void ExpectBack(const char* name, const TopologyPtr& body) {
   EXPECT_NEAR(after.area, before.area, 1e-6 * before.area);
   EXPECT_NEAR(after.centre.x, before.centre.x, 1e-4);
 }
+void ExpectBack(const char* name, const TopologyPtr& body) { ExpectBack(name, body, Written(body)); }
 
 }  // namespace
 
@@ -55,6 +56,28 @@ TEST(SatFile, GivesBodiesBack) {
   ExpectBack("splines", Published(1, BRepBuilderAPI_NurbsConvert(Without(Rod(), Rod(2, 9))).Shape()));
   const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1));
   ExpectBack("half a ring", Cut(EBoolean::Subtract, ring, Published(2, Block(9, 9, 9, {0, -4, -4}))));
+}
+
+// Other programs write a spline once, and then name it by its number among all that stand in braces.
+TEST(SatFile, ReadsSplinesThatAreNamedByTheirNumber) {
+  const TopologyPtr body = Published(1, BRepBuilderAPI_NurbsConvert(Without(Rod(), Rod(2, 9))).Shape());
+  std::string text = Written(body), copies;
+  std::size_t count = 0;
+  for (std::size_t from = text.find('{'); from != std::string::npos; from = text.find('{', from + 1), ++count) {
+    const std::size_t to = text.find('}', from), line = text.rfind('\n', from) + 1;
+    copies += text.substr(line, text.find('\n', from) + 1 - line);
+    text.replace(from, to - from, "{ ref " + std::to_string(count) + ' ');
+  }
+  ASSERT_GT(count, 4u);
+  text.insert(text.find("End-of-"), copies);
+  ExpectBack("by number", body, text);
+
+  for (const char* wrong : {"{ ref 99999", "{ ref -1", "{ ref 3"}) {
+    std::string other = text;
+    other.replace(other.find("{ ref 0"), 7, wrong);
+    std::vector<TopologyPtr> bodies;
+    EXPECT_FALSE(ReadSat(3, other, bodies).IsOk()) << wrong;
+  }
 }
 
 // Written by hand: another version, inches, and a place of its own.
