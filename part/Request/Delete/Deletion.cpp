@@ -90,10 +90,18 @@ bool Deletion::HasAllElements(const UloRef<QNxClientFeature>& feature) const {
          std::ranges::all_of(feature->GetChildren(), [&](const auto& element) { return nodes_.Contains(element); });
 }
 
+// Features that stay keep the sketches that they share with elements of a client feature.
+bool Deletion::IsUsedOutside(const UloRef<QNxSketch>& sketch) const {
+  QNxNodes users;
+  if (sketch) sketch->GetFeatures(users);
+  return std::ranges::any_of(users, [&](const auto& user) { return !nodes_.Contains(user); });
+}
+
 // Each feature that joins may bring dependents of its own. An element that was chosen takes its client feature along,
 // and that all others; one that only depends on something leaves the others there.
 void Deletion::Extend(bool tryToDeleteDependents) {
   auto* clients = FindInterface<IFxClientFeature>(Ulo::InterfaceSet(nodes_.First()), HWxGuidForIFxClientFeature());
+  const QNxNodeSet chosen = nodes_;
   size_t known = 0;
   do {
     QNxNodeSet joined(QNxNodes(nodes_.begin() + static_cast<std::ptrdiff_t>(known), nodes_.end())), elements;
@@ -106,6 +114,9 @@ void Deletion::Extend(bool tryToDeleteDependents) {
     nodes_.Add(joined);
     if (clients) clients->ExtendDeleteSet(joined, elements, data_.deleteConsumedSketches, false);
     nodes_.Add(elements);
+    for (const UloRef<QNxNode>& element : elements) {
+      if (!chosen.Contains(element) && IsUsedOutside(UloRef<QNxSketch>(element))) nodes_.Remove(element);
+    }
     known = nodes_.Count();
     ClassifyDependents(data_, nodes_, dependents_);
     if (data_.deleteDependents) nodes_.Add(dependents_.clientFeatures);

@@ -20,6 +20,7 @@ class Deletion {
  private:
   void TakeWholeDerivedParts();
   bool HasAllElements(const UloRef<QNxClientFeature>& feature) const;
+  bool IsUsedOutside(const UloRef<QNxSketch>& sketch) const;
   void TakePatternedWorkFeatures();
   void LeaveClientFeatures();
   void Prepare();

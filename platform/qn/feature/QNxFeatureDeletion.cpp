@@ -183,7 +183,7 @@ void Delete(const UloRef<QNxNode>& node) {
   }
 }
 
-// Features and work features that only deleted rows have listed below them come back to the top level.
+// Features, sketches and work features that only deleted rows have listed below them come back to the top level.
 void ReleaseChildren(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
   QNxNodes children;
   QNxBrowserUtil::GetBrowserChildren(node, children);
@@ -192,7 +192,7 @@ void ReleaseChildren(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
     QNxBrowserUtil::GetBrowserParents(child, parents);
     const bool isListedElsewhere =
         std::ranges::any_of(parents, [&](const UloRef<QNxNode>& parent) { return !nodes.Contains(parent); });
-    if (isListedElsewhere || nodes.Contains(child) || !IsOneOf<QNxFeature, QNxGeometry3>(child)) continue;
+    if (isListedElsewhere || nodes.Contains(child) || !IsOneOf<QNxFeature, QNxGeometry3, QNxSketch>(child)) continue;
     QNxBrowserUtil::MakeTopLevelBrowserNode(child, nullptr);
   }
 }

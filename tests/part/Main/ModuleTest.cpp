@@ -116,6 +116,7 @@ TEST(Applet, KeepsTheEntriesOfItsServer) {
   GZxDocTemplate docTemplate(HWxGUID::New(), L"Part", L".vqe");
   KVxIApplet applet;
   const size_t before = server.Updates().size();
+  const int unregistered = server.TimesUnregistered();
   applet.BindDocTemplate(&docTemplate);
   EXPECT_EQ(server.Updates().size(), before);
 
@@ -126,14 +127,14 @@ TEST(Applet, KeepsTheEntriesOfItsServer) {
   EXPECT_EQ(server.Updates().back().keys,
             (std::vector<std::wstring>{L"CLSID\\%1\\NotInsertable", L"%2\\NotInsertable"}));
   EXPECT_EQ(server.Updates().back().registering, 1u);
-  EXPECT_EQ(server.TimesUnregistered(), 0);
+  EXPECT_EQ(server.TimesUnregistered(), unregistered);
 
   host.unregistered = true;
   applet.BindDocTemplate(&docTemplate);
   host.unregistered = false;
   ASSERT_EQ(server.Updates().size(), before + 2);
   EXPECT_TRUE(server.Updates().back().keys.empty());
-  EXPECT_EQ(server.TimesUnregistered(), 1);
+  EXPECT_EQ(server.TimesUnregistered(), unregistered + 1);
 }
 
 TYPED_TEST_SUITE(Extensions, AllExtensions);

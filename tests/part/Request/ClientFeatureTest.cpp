@@ -177,3 +177,48 @@ TEST_F(AddIn, LeavesItsElementsToTheUser) {
     ExpectVolumes(part, step.volumes);
   }
 }
+
+// Of two posts with one sketch the add-in owns the first, and takes or holds the sketch.
+TEST(SharedSketch, StaysForTheFeaturesOutsideAClientFeature) {
+  for (const bool isElement : {false, true}) {
+    for (const bool dependents : {false, true}) {
+      SCOPED_TRACE(testing::Message() << "element " << isElement << ", dependents " << dependents);
+      Part part;
+      ASSERT_OK(Replay(
+          part, {LR"(RQxSketchOnWorkplaneReq | Origin Plane = String "XY Plane" |; 1)",
+                 L"RQxPolylineReq | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; 2", L"NFxProfileCreateReq |; 3",
+                 LR"(Create Extrusion | Profile = UloRef 4.1 | Distance = String "1 cm" | Operation = Int 1 |; 4)",
+                 LR"(Create Extrusion | Profile = UloRef 4.1 | Distance = String "2 cm" | Operation = Int 1 |; 5)"}));
+      const UloRef<QNxFeature> first = part->GetPart()->GetAllFeatures().front();
+      std::vector<UloRef<QNxSketch>> sketches;
+      first->GetSketches(sketches);
+      ASSERT_EQ(sketches.size(), 1u);
+      ClientFeatureData data(part->GetPart());
+      data.SetClientId(L"{Gears}");
+      data.SetFeatureType(L"Gear");
+      if (isElement) {
+        data.InsertElementDef(sketches[0], true, false);
+      } else {
+        data.SetConsumedNodes({sketches[0]});
+      }
+      data.InsertElementDef(first, true, false);
+      ASSERT_OK(part->ProcessChangeRequest(new RQxClientFeatureCreateRequest(&data)));
+
+      const RunRequest remove = [&](KVxPartDoc* document) {
+        DeleteData deletes({QNxClientFeature::OwnerOf(document->GetPart()->GetAllFeatures().front())});
+        deletes.deleteDependents = dependents;
+        return document->ProcessChangeRequest(new RQxDeleteRequest(&deletes));
+      };
+      ExpectUndone(part, remove);
+      ExpectReplays(part, remove);
+      ExpectVolumes(part, {2});
+      sketches.clear();
+      part->GetPart()->GetAllFeatures().front()->GetSketches(sketches);
+      ASSERT_EQ(sketches.size(), 1u);
+      QNxNodes rows;
+      QNxBrowserUtil::GetTopLevelBrowserNodes(part->GetPart()->GetFragment(), rows);
+      EXPECT_EQ(std::ranges::count(rows, UloRef<QNxNode>(sketches[0])), 1);
+      ExpectStored(part);
+    }
+  }
+}

@@ -156,7 +156,7 @@ TEST_F(FeatureEntry, TheClientLoadsTheIconOfACatalogFeature) {
     int asked = 0;
   } client;
   const UloRef<QNxTemplate> made(
-      Ulo::New<QNxTemplate>(part->GetRVSegment(), HWxGUID::FromName("a gear"), L"Gear", Feature(0)->GetTemplate()));
+      Ulo::New<QNxTemplate>(part->GetRVSegment(), HWxGUID::New(), L"Gear", Feature(0)->GetTemplate()));
   made->SetTemplateFlag(QNxTemplate::kCatalogFeature);
   Ulo::New<QNxTemplateIconAttribute>(part->GetRVSegment(), made, std::vector<uint8_t>(40));
   entry->SetIconGuid(made->GetGUID());
