@@ -7,6 +7,7 @@
 #include "gz/SVxUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxPart.h"
 
 bool YLxRequestUtil::IsSheetMetalDocument(GZxSceneDoc* document) {
@@ -20,8 +21,10 @@ bool YLxRequestUtil::BodyHasFeaturesBeforeThisFeature(const UloRef<QNxPart>& par
   const UloRef<QNxNode> feature = part->GetFragment()->GetNode(featureId);
   const UloRef<QNxBody> body = part->GetBody(bodyId);
   if (!feature || !body) return false;
+  const auto isEarlier = [&](const UloRef<QNxFeature>& other) { return other->GetChronoId() < feature->GetChronoId(); };
   const std::vector<UloRef<QNxFeature>>& changers = body->GetChangers();
-  return !changers.empty() && changers.front()->GetChronoId() < feature->GetChronoId();
+  if (!changers.empty() && isEarlier(changers.front())) return true;
+  return std::ranges::any_of(QNxFeatureUtil::GetMakers(body), isEarlier);  // one that fails leaves no shape
 }
 
 std::vector<UloRef<QNxBody>> YLxRequestUtil::GetAvailableSolidBodies(const UloRef<QNxPart>& part,

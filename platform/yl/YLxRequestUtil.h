@@ -16,7 +16,7 @@ class YLxRequestUtil {
   // Sheet metal may lock features of its own; none of them can be edited here.
   static bool SheetMetalEditOK(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) { return true; }
   static bool IsSheetMetalDocument(GZxSceneDoc* document);
-  // Whether an earlier computed feature made or changed the body.
+  // Whether an earlier feature makes the body, even if it fails now, or has changed it.
   static bool BodyHasFeaturesBeforeThisFeature(const UloRef<QNxPart>& part, std::uint32_t body, std::uint32_t feature);
   // Those of the bodies that are solid bodies of the part with a shape at the present step.
   static std::vector<UloRef<QNxBody>> GetAvailableSolidBodies(const UloRef<QNxPart>& part,

@@ -68,10 +68,8 @@ class BodyNames {
 };
 
 bool HasMakerOutside(const UloRef<QNxBody>& body, const QNxNodeSet& nodes) {
-  return std::ranges::any_of(body->Inputs(), [&](const UloRef<QNxNode>& input) {
-    const UloRef<QNxFeature> maker(input);
-    return maker && !nodes.Contains(maker) && std::ranges::count(QNxFeatureUtil::GetMadeBodies(maker), body) > 0;
-  });
+  return std::ranges::any_of(QNxFeatureUtil::GetMakers(body),
+                             [&](const UloRef<QNxFeature>& maker) { return !nodes.Contains(maker); });
 }
 
 // What needs a node, through whatever stands between.
@@ -205,6 +203,15 @@ std::vector<UloRef<QNxBody>> QNxFeatureUtil::GetMadeBodies(const UloRef<QNxFeatu
   if (const UloRef<QNxBody> body = feature->State<QNxBody>(result); body) return {body};
   const auto bodies = feature->State<QNxBodyStateSet>(result);
   return bodies ? bodies->GetBodies() : Bodies();
+}
+
+std::vector<UloRef<QNxFeature>> QNxFeatureUtil::GetMakers(const UloRef<QNxBody>& body) {
+  std::vector<UloRef<QNxFeature>> makers;
+  for (const UloRef<QNxNode>& input : body->Inputs()) {
+    const UloRef<QNxFeature> maker(input);
+    if (maker && std::ranges::count(GetMadeBodies(maker), body) > 0) makers.push_back(maker);
+  }
+  return makers;
 }
 
 // The first solid body of a part is used again; others go when nobody knows them any more.

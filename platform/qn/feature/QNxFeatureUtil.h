@@ -37,6 +37,7 @@ class QNxFeatureUtil {
   // Bodies that a feature makes, not those that it only changes. When it makes them no more, they end unless others
   // make or know them.
   static std::vector<UloRef<QNxBody>> GetMadeBodies(const UloRef<QNxFeature>& feature);
+  static std::vector<UloRef<QNxFeature>> GetMakers(const UloRef<QNxBody>& body);  // also while they fail
   static void DeleteEnded(const std::vector<UloRef<QNxBody>>& bodies);
 
   // What the node consumes: features and work features below it in the browser; `own`: below nothing else.

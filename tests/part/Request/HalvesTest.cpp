@@ -604,3 +604,24 @@ TEST(Halves, KeepWhatIsPickedAgainOnTheFinishedPart) {
     }
   }
 }
+
+// Nothing can be done with them meanwhile, whatever the dialogs say.
+TEST(Halves, HaveTheirFeaturesAgainWhenThePlaneReturns) {
+  Lines halves = kHalves;
+  halves.back() = L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"place = 0 mm\" |; 48";
+  halves.push_back(
+      L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Work Plane = UloRef 49.1 | Split Blank Body "
+      L"= UloRef 11.3 |; 50");
+  for (const Row& row : kFeatures) {
+    SCOPED_TRACE(row.name);
+    Part part;
+    Lines lines = halves;
+    lines.insert(lines.end(), row.lines.begin(), row.lines.end());
+    ASSERT_OK(Replay(part, lines));
+    const auto before = Shapes(part);
+    EXPECT_FALSE(Edit(part, L"place", L"99 mm").IsOk());
+    (void)row.again(part, part->GetPart()->GetAllFeatures().back());
+    EXPECT_OK(Edit(part, L"place", L"0 mm"));
+    EXPECT_EQ(Shapes(part), before);
+  }
+}
