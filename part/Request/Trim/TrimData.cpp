@@ -4,6 +4,7 @@
 
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFaceRegionSelectionData.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxEnum.h"
@@ -88,7 +89,7 @@ UloRef<QNxNode> TrimData::GetToolNode() const {
     case E_WorkPlane:
       return plane_;
     case E_PartFace:
-      return GetContainingPart() ? GetContainingPart()->GetBody(GetPartFace()) : nullptr;
+      return face_.IsEmpty() ? nullptr : QNxFaceOrigin::BodyOf(face_.Names().front().body);
     default:
       return {};
   }

@@ -18,6 +18,25 @@ ULO_REGISTER(QNxBoundedFaceId)
 ULO_REGISTER(QNxKVBodyId)
 ULO_REGISTER(QNxPMBodyId)
 
+namespace {
+// Walls that run round have two borders or none.
+uint32_t BorderOf(const zox::Topology& shape, uint32_t face) {
+  uint32_t border = zox::kNoIndex;
+  const zox::IndexRange loops = shape.Faces()[face].loops;
+  for (uint32_t loop = loops.first; loop < loops.End(); ++loop) {
+    if (!shape.Loops()[loop].external) continue;
+    if (border != zox::kNoIndex) return zox::kNoIndex;
+    border = loop;
+  }
+  return border;
+}
+
+ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
+  const ZOxFACE face = zox::get_face(loop);
+  return face && BorderOf(*face.Topology(), face.Index()) == loop.Index() ? ZOxENTITY(face) : loop;
+}
+}  // namespace
+
 QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,
                      const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member)
     : QNxDirectedConstraint(fragment, {body ? body->FindMaker(entity.Kind(), entity.Id()) : nullptr}, {output}),
@@ -27,6 +46,11 @@ QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>&
       previous_(previous),
       member_(member),
       namingVersion_(namingVersion) {}
+
+QNxLoopId::QNxLoopId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& loop,
+                     const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion,
+                     uint32_t member)
+    : QNxBrepId(fragment, body, FaceOfBorder(loop), matched, previous, namingVersion, member) {}
 
 QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body,
                          const UloRef<QNxNode>& matched, const UloRef<QNxFeature>&)
@@ -55,6 +79,17 @@ ZOxENTITY QNxBrepId::GetEntity() const {
   const ZOxBODY body = GetModelerBody();
   if (!name_) return body;
   const zox::TopologyPtr& shape = body.Topology();
-  const std::vector<uint32_t> pieces = shape ? zox::find_pieces(*shape, kind_, name_) : std::vector<uint32_t>();
-  return pieces.empty() ? ZOxENTITY() : ZOxENTITY(body, kind_, pieces.front());
+  const std::vector<uint32_t> pieces = shape ? FindIn(*shape) : std::vector<uint32_t>();
+  return pieces.empty() ? ZOxENTITY() : ZOxENTITY(body, GetFoundKind(), pieces.front());
+}
+
+std::vector<uint32_t> QNxBrepId::FindIn(const zox::Topology& shape) const {
+  return zox::find_pieces(shape, kind_, name_);
+}
+
+std::vector<uint32_t> QNxLoopId::FindIn(const zox::Topology& shape) const {
+  if (GetKind() == zox::EntityKind::Loop) return QNxBrepId::FindIn(shape);
+  const uint32_t face = shape.Find(GetKind(), GetName());
+  const uint32_t border = face == zox::kNoIndex ? face : BorderOf(shape, face);
+  return border == zox::kNoIndex ? std::vector<uint32_t>() : std::vector{border};
 }

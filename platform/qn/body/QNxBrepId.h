@@ -11,6 +11,10 @@ class QNxOccurrence;
 class ZOxBODY;
 class ZOxENTITY;
 
+namespace zox {
+class Topology;
+}
+
 // Names one entity of a body for its user, and drives the state that stands for it. The name is looked up in the
 // body as it was after the feature before the user. The record of a face, edge or vertex depends on the feature that
 // made the entity, so that deleting that one is felt; it never depends on the body.
@@ -26,6 +30,9 @@ class QNxBrepId : public QNxDirectedConstraint {
   int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
   ZOxENTITY GetNamed() const;   // its handle, also while the body lacks it or is used up
+  // Where it stands among the entities of a kind in a shape of the body; several when a face was parted
+  virtual std::vector<uint32_t> FindIn(const zox::Topology& shape) const;
+  virtual zox::EntityKind GetFoundKind() const { return kind_; }
   // Stands for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);
 
@@ -71,8 +78,22 @@ class QNxBrepId : public QNxDirectedConstraint {
 QNX_ENTITY_ID(QNxFaceId, 1)
 QNX_ENTITY_ID(QNxEdgeId, 1)
 QNX_ENTITY_ID(QNxVertexId, 1)
-QNX_ENTITY_ID(QNxLoopId, 0)
 #undef QNX_ENTITY_ID
+
+// The border of a face is known by the face, for its edges may change. Holes have the names of their edges, as had all
+// loops in the first revision.
+class QNxLoopId : public QNxBrepId {
+  ULO_PERSISTENT(QNxLoopId, QNxBrepId, 1)
+ public:
+  QNxLoopId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& loop,
+            const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion,
+            uint32_t member = 0);
+  std::vector<uint32_t> FindIn(const zox::Topology& shape) const override;
+  zox::EntityKind GetFoundKind() const override { return zox::EntityKind::Loop; }
+
+ protected:
+  QNxLoopId() = default;
+};
 
 class QNxBoundedFaceId : public QNxBrepId {
   ULO_PERSISTENT(QNxBoundedFaceId, QNxBrepId, 1)

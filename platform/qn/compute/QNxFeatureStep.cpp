@@ -50,12 +50,12 @@ HWxResult QNxFeatureStep::Find(const UloRef<QNxBrepId>& id, Place& place) {
   const UloRef<QNxBody> body = id ? id->GetBody() : nullptr;
   const zox::TopologyPtr shape = Before(body);
   if (!shape) return Fail(E_EntityGone, 20);
-  if (place.shape && (place.body != body || place.kind != id->GetKind())) return Fail(E_SeveralBodies, 21);
-  const std::vector<uint32_t> found = zox::find_pieces(*shape, id->GetKind(), id->GetName());
+  if (place.shape && (place.body != body || place.kind != id->GetFoundKind())) return Fail(E_SeveralBodies, 21);
+  const std::vector<uint32_t> found = id->FindIn(*shape);
   if (found.empty()) return Fail(E_EntityGone, 23);
   place.body = body;
   place.shape = shape;
-  place.kind = id->GetKind();
+  place.kind = id->GetFoundKind();
   for (const uint32_t one : found) {
     if (std::ranges::find(place.entities, one) == place.entities.end()) place.entities.push_back(one);
   }

@@ -48,9 +48,7 @@ std::vector<ZOxENTITY> QNxMatchedEntity::FindIn(const ZOxBODY& body) const {
   const zox::TopologyPtr& shape = body.Topology();
   if (!id || !shape) return {};
   std::vector<ZOxENTITY> pieces;
-  for (const uint32_t at : zox::find_pieces(*shape, id->GetKind(), id->GetName())) {
-    pieces.emplace_back(body, id->GetKind(), at);
-  }
+  for (const uint32_t at : id->FindIn(*shape)) pieces.emplace_back(body, id->GetFoundKind(), at);
   return pieces;
 }
 

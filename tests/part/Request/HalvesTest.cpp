@@ -24,6 +24,7 @@
 #include "Request/Trim/TrimRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
 #include "qn/body/QNxBody.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
@@ -624,4 +625,21 @@ TEST(Halves, HaveTheirFeaturesAgainWhenThePlaneReturns) {
     EXPECT_OK(Edit(part, L"place", L"0 mm"));
     EXPECT_EQ(Shapes(part), before);
   }
+}
+
+TEST(Halves, AreToldAsTheToolOfATrim) {
+  Part part;
+  Lines lines = kHalves;
+  lines.insert(lines.end(), kTrimmed.begin(), kTrimmed.end());
+  ASSERT_OK(Replay(part, lines));
+  const Feature trim = part->GetPart()->GetAllFeatures().back();
+  const std::wstring half =
+      std::to_wstring(part->GetPart()->GetBodies()[part->GetPart()->GetBodies().size() - 2]->GetNodeId());
+  ASSERT_OK(ReplayNext(Join(L"51.11", L"51.12", L"80")));
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  transcript.StartRecording();
+  ASSERT_OK((EditAgain<TrimData, RQxTrimReadRequest, RQxTrimEditRequest>(part, trim)));
+  const std::wstring line = transcript.RecordedLines().back();
+  transcript.StopRecording();
+  EXPECT_NE(line.find(L"Trim Tool Node Ids = IntVect " + half + L" |"), std::wstring::npos) << HWxText::ToUtf8(line);
 }

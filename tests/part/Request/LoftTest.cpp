@@ -1,6 +1,7 @@
 #include <numbers>
 
 #include "Request/Loft/LoftRequest.h"
+#include "Request/SuppressReq.h"
 #include "hwx/HWxText.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
@@ -387,6 +388,25 @@ TEST(Loft, ThatCrossesItselfLaterIsSick) {
   EXPECT_OK(Edit(part, L"height", L"30 mm"));
   EXPECT_FALSE(loft->IsComatose());
   ExpectVolumes(part, {volume}, 1e-6);
+}
+
+TEST(Loft, StaysOnAFaceWhoseBorderChanges) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      Join({{L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,1 "
+             L"|; 10",
+             L"Create Chamfer | Edges = ENTITYVect @2,0,2 | Type = Int 0 | Distance = String \"10 mm\" |; 12",
+             L"RQxFaceLoopProfileRequest | Loop = ENTITYVect @0,0,2 |; 15"},
+            Drawn(20, L"50 mm", Square(1)),
+            {Loft({{L"16.1"}, {L"24.1"}})}})));
+  const std::vector<double> bevelled = Volumes(part);
+  SuppressData chamfer({part->GetPart()->GetAllFeatures()[1]});
+  ASSERT_OK(part->ProcessChangeRequest(new RQxSuppressRequest(&chamfer)));
+  ExpectVolumes(part, {32, 28}, 1e-6);
+  ASSERT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&chamfer)));
+  ExpectVolumes(part, bevelled, 1e-6);
+  ExpectStored(part);
 }
 
 namespace {
