@@ -101,10 +101,20 @@ bool LeadUp(const std::vector<std::pair<EntityId, EntityId>>& origins) {
   return true;
 }
 
+bool HaveSameParts(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+  TopoDS_Iterator inA(a), inB(b);
+  for (; inA.More() && inB.More(); inA.Next(), inB.Next()) {
+    if (!inA.Value().IsEqual(inB.Value())) return false;
+  }
+  return !inA.More() && !inB.More();
+}
+
 HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& body) {
   auto links = std::make_shared<TopologyLinks>();
   auto kernel = std::make_shared<KernelBody>();
   LinkShape(shape, *links, *kernel);
+  // Moved copies share the compound that a body of several pieces had. With a new one they would be stored apart.
+  if (shape.ShapeType() == TopAbs_COMPOUND && HaveSameParts(shape, kernel->shape)) kernel->shape = shape;
   if (names.faces.size() != links->faces.size() || !LeadUp(names.origins)) return Fail(E_Damaged, 97);
   for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
   auto edge = names.edges.begin();

@@ -6,6 +6,7 @@
 #include "zo/Entities.h"
 #include "zo/GeomId.h"
 #include "zo/Operations.h"
+#include "zo/Pieces.h"
 #include "zo/Profiles.h"
 
 using namespace zox;
@@ -72,6 +73,20 @@ TEST(BodyShape, RestsWithoutItsLists) {
   EXPECT_EQ(Written(bodies), block);
   for (const BodyShape& body : bodies) ExpectLinked(*body.Get());
   EXPECT_EQ(Written(bodies), block) << "made again";
+}
+
+TEST(BodyShape, SharesItsShapesWithAMovedCopyAfterARest) {
+  const std::vector<BodyShape> known = KnownBodies();
+  const TopologyPtr pieces[] = {known[0].Get(), known[1].Get()};
+  TopologyPtr all, moved;
+  ASSERT_TRUE(PutTogether(99, pieces, all).IsOk());
+  ASSERT_TRUE(Transform(*all, WrgMatrix3d::translation({9, 0, 0}), moved).IsOk());
+  const std::vector<BodyShape> both{std::exchange(all, nullptr), moved};
+  const std::vector<std::byte> block = Written(both);
+  const BodyShape kept = both.front();
+  kept.Rest();
+  ExpectLinked(*kept.Get());
+  EXPECT_EQ(Written(both), block);
 }
 
 // The axes of its sides are rounded once more when they are read.
