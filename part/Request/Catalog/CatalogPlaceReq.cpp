@@ -14,6 +14,11 @@
 namespace {
 constexpr HWxSource Fail{"Request\\CatalogPlaceReq"};
 constexpr std::uint32_t kNoFeature = 0xE04B29B6;
+
+GZxBorrowedDocument BorrowSilently(const std::wstring& path) {
+  const GZxSuspendTranscriptWrites silent(false);
+  return GZxBorrowedDocument(path);
+}
 }  // namespace
 
 // The part has a template of its own afterwards, so that a document which was opened for this can close again.
@@ -104,7 +109,8 @@ HWxResult KVxCompositeCatalogPlaceRequest::_Execute(GZxSceneDoc* document) {
 
 HWxResult KVxCompositeCatalogPlaceRequest::Place(GZxSceneDoc* document) {
   if (!FindTemplate() || !dynamic_cast<KVxPartDoc*>(document)) return Fail(kNoFeature, 78);
-  auto* catalog = dynamic_cast<KVxFeatureDoc*>(SVxDocUtil::DocumentOf(FindTemplate()));
+  const GZxBorrowedDocument file = BorrowSilently(data_.file);  // other parts may know the template, but not its help
+  auto* catalog = dynamic_cast<KVxFeatureDoc*>(file.Get() ? file.Get() : SVxDocUtil::DocumentOf(FindTemplate()));
   TemplatePlacement placement = Placement(document);
   if (data_.feature) {
     placed_ = data_.feature;

@@ -138,7 +138,28 @@ TEST_F(Catalog, ItsHelpComesAlongOnce) {
     EXPECT_FALSE(part->GetCntrItem(2));
   }
   EXPECT_NE(ShownTree(part).find("How to use it"), std::string::npos);
+
+  Part again;
+  for (int i = 0; i < 3; ++i) {
+    ASSERT_OK(again->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest({.file = file})));
+    EXPECT_NE(ShownTree(again).find("How to use it"), std::string::npos);
+    EXPECT_FALSE(again->GetCntrItem(2)) << "the one of an undone placement is used again";
+    EXPECT_TRUE(again->Undo());
+    EXPECT_EQ(ShownTree(again).find("How to use it"), std::string::npos);
+  }
+
+  ASSERT_OK(document->Save(file, GZxSceneDoc::E_Save));
   Close(document);
+  Part later;  // the first part still knows the template
+  const auto place = [&](KVxPartDoc* placing) {
+    YLxCatalogPlacementData data;
+    EXPECT_TRUE(KVxPlaceCatalogSrvUtil::InitUKestrelCreate(file, data, false));
+    return placing->ProcessChangeRequest(new KVxCompositeCatalogPlaceRequest(data));
+  };
+  ExpectUndone(later, place);
+  ExpectReplays(later, place);
+  EXPECT_NE(ShownTree(later).find("How to use it"), std::string::npos);
+  ExpectStored(later);
 }
 
 TEST_F(Catalog, ABossStandsOnTheBodyOfItsNewPart) {
