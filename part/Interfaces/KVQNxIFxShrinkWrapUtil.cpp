@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "Main/ShrinkWrap/KVxRootDANode.h"
 #include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
@@ -78,6 +79,7 @@ bool KVQNxIFxShrinkWrapUtil::Bind(KVxRootDANode* node, bool keep) {
     Reset(false);
     return false;
   }
+  isBound_ = true;
   if (keep) return BuildResultBodies();
   const bool isDone = Compute(node);
   Reset(false);
@@ -108,13 +110,14 @@ void KVQNxIFxShrinkWrapUtil::RemovePreviews() {
 }
 
 void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
-  if (!node_) return;
+  if (!isBound_) return;
   node_->SetPreviewBodies({});
   RemovePreviews();
   for (const bool isPreserve : {false, true}) RemoveAll(isPreserve);
   if (keepBinding) return;
   FreeRecognizers();
   node_ = nullptr;
+  isBound_ = false;
 }
 
 bool KVQNxIFxShrinkWrapUtil::Compute(KVxRootDANode* node) {
@@ -141,6 +144,7 @@ bool KVQNxIFxShrinkWrapUtil::Rebind(KVxRootDANode* node) {
   counts_.clear();
   ForgetDetected();
   if (!Source()) return true;
+  isBound_ = true;
   const Bodies bodies = FindBodies();
   RecognizeInParallel(bodies);
   for (const auto& [body, paths] : bodies) {
@@ -201,12 +205,13 @@ uint32_t KVQNxIFxShrinkWrapUtil::GetFeatureCount(uint32_t kinds) {
 
 bool KVQNxIFxShrinkWrapUtil::IsRecognizedFeatureFace(KVxRootDANode* node, const ZOxBODY& body,
                                                      std::vector<ZOxFACE>& faces, const ZOxFACE& seedFace) {
+  if (!node || !body) return false;
   SetNode(node);
   const std::vector<SmallFeature> features = ValidFeaturesOf(body, seedFace);
   for (const SmallFeature& feature : features) {
     for (const uint32_t face : feature.faces) faces.emplace_back(body, face);
   }
-  return node && body && (!seedFace || !features.empty());
+  return !seedFace || !features.empty();
 }
 
 bool KVQNxIFxShrinkWrapUtil::RecognizeFromSeedFace(const ZOxBODY& body, const ZOxFACE& seedFace, uint32_t kinds,
@@ -306,6 +311,7 @@ void KVQNxIFxShrinkWrapUtil::CollectFeatureFaces(KVxRootDANode* node, const std:
                                                  const UloRef<QNxBody>& body, const Paths& paths, bool preserve) {
   SetNode(node);
   if (!node || !Source() || !body) return;
+  isBound_ = true;
   std::vector<ZOxFACE> unknown;
   std::ranges::copy_if(faces, std::back_inserter(unknown),
                        [&](const ZOxFACE& face) { return face && !faceInfos_.contains(face); });
@@ -344,6 +350,7 @@ void KVQNxIFxShrinkWrapUtil::FreeRecognizers() {
 void KVQNxIFxShrinkWrapUtil::SyncPreserveSelections(KVxRootDANode* node) {
   SetNode(node);
   if (!node || !Source()) return;
+  isBound_ = true;
   const auto isExcluded = [&](const QNxOccurrencePath& path) { return node->Options().Excludes(path); };
   for (const FaceInfo& info : FaceInfos()) {
     if (!info->IsPreserveSelection() || std::ranges::none_of(info->GetOccPaths(), isExcluded)) continue;
@@ -354,14 +361,15 @@ void KVQNxIFxShrinkWrapUtil::SyncPreserveSelections(KVxRootDANode* node) {
 }
 
 void KVQNxIFxShrinkWrapUtil::ClearSelectionSets(KVxRootDANode* node, bool detect, bool preserve) {
-  SetNode(node);
-  if (!node || !Source()) return;
+  if (!node) return;
+  KVxRootDANode* const before = std::exchange(node_, node);
   for (const FaceInfo& info : FaceInfos()) {
     if (preserve && info->IsPreserveSelection()) Preserve(*info, false);
     else if (detect && !info->IsPreserveSelection()) info->ClearSelections();
   }
   if (detect) RemoveAll(false);
   if (preserve) RemoveAll(true);
+  node_ = before;
 }
 
 bool KVQNxIFxShrinkWrapUtil::GetUserRename() { return KVxEntryBase::GetUserRename(); }

@@ -70,6 +70,7 @@ class KVQNxIFxShrinkWrapUtil final : public UloStaticInterfaceOf<IFxShrinkWrapUt
   void ForgetDetected();
 
   KVxRootDANode* node_ = nullptr;
+  bool isBound_ = false;  // else the node may be gone by now
   std::vector<UloRef<TQxBodyDLNode>> previews_;
   std::map<ZOxBODY, Recognizer> recognizers_;
   std::map<ZOxFACE, FaceInfo> faceInfos_;

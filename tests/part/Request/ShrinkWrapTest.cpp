@@ -632,6 +632,18 @@ TEST_F(ShrinkWrapCommand, FindsCountsAndMeasuresFeatures) {
   EXPECT_EQ(Picked(L"Detect") + assembly->GetDrawSelectionSet()->Count(), 0u);
 }
 
+// The command may have ended before the next one resets.
+TEST_F(ShrinkWrapCommand, TouchesNoNodeThatItIsNotBoundTo) {
+  node.SetPreviewBodies({body->GetModelerBody()});
+  util.SetNode(&node);
+  util.ClearSelectionSets(&node, true, true);
+  util.Reset(false);
+  EXPECT_EQ(node.GetPreviewBodies().size(), 1u);
+  EXPECT_TRUE(util.Rebind(&node));
+  util.Reset(false);
+  EXPECT_TRUE(node.GetPreviewBodies().empty());
+}
+
 TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   const ZOxFACE hole = FaceAt(body, {1.5, 1, 0.5});
   util.CollectFeatureFaces(&node, {hole}, body, Places(), true);
