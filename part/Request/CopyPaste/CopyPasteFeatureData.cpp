@@ -15,6 +15,7 @@
 #include "gz/SVxUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
+#include "qn/feature/QNxDirectFeature.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
@@ -27,11 +28,12 @@ namespace {
 constexpr HWxSource Fail{"Request/CopyPasteFeatureData"};
 constexpr uint32_t kCannotCopy = 0xE04B5EAE;
 
-// A feature, or a work plane, axis or point; null for anything else.
-UloRef<QNxNode> NodeOf(const SmartPtr<GZxSelection>& selection) {
+// A feature, the steps of a direct edit, or a work plane, axis or point; nothing for anything else.
+QNxNodes NodesOf(const SmartPtr<GZxSelection>& selection) {
   const auto* picked = dynamic_cast<const KVxNodeSelection*>(selection.Get());
   const UloRef<QNxNode> node(picked ? picked->GetPick().object : UloRefBase());
-  return UloRef<QNxFeature>(node) || UloRef<QNxGeometry3>(node) ? node : UloRef<QNxNode>();
+  if (const UloRef<QNxDirectFeature> whole(node); whole) return whole->GetChildren();
+  return UloRef<QNxFeature>(node) || UloRef<QNxGeometry3>(node) ? QNxNodes{node} : QNxNodes();
 }
 
 bool CanBeCopied(const UloRef<QNxNode>& node) { return QNxFeatureExtractionContext::ValidExtractionFeature(node); }
@@ -93,8 +95,9 @@ KVxPasteBufferItem::~KVxPasteBufferItem() {
 bool KVxPasteBufferItem::QualifySelection(const Selections& selections) {
   QNxFeatureExtractionContext context;
   for (const SmartPtr<GZxSelection>& selection : selections) {
-    const UloRef<QNxNode> node = NodeOf(selection);
-    if (node && !context.AddFeature(node)) return false;
+    for (const UloRef<QNxNode>& node : NodesOf(selection)) {
+      if (!context.AddFeature(node)) return false;
+    }
   }
   HWxResultMessageParent quiet;
   const bool isWhole = context.IdentifyNodesToExtract().IsOk();
@@ -105,7 +108,7 @@ bool KVxPasteBufferItem::QualifySelection(const Selections& selections) {
 std::unique_ptr<KVxPasteBufferItem> KVxPasteBufferItem::BuildItem(const Selections& selections) {
   QNxNodes nodes;
   for (const SmartPtr<GZxSelection>& selection : selections) {
-    if (const UloRef<QNxNode> node = NodeOf(selection); CanBeCopied(node)) nodes.push_back(node);
+    std::ranges::copy_if(NodesOf(selection), std::back_inserter(nodes), CanBeCopied);
   }
   if (nodes.empty()) return {};
   std::unique_ptr<KVxPasteBufferItem> item = BuildItem(nodes);

@@ -103,11 +103,13 @@ void TransformData::States(FeatureStates& states) {
 }
 
 void TransformData::Build(FeatureStates& states) {
+  const auto before = states.Feature()->State<QNxTransformSet>(kTransforms);
+  const auto had = before ? before->GetTransforms() : std::vector<UloRef<QNxTransform>>();
   const auto set = QNx::Make<QNxTransformSet>(states.Fragment());
   const auto collector = QNx::Make<QNxStateCollector>(states.Fragment(), set);
   std::vector<UloRef<QNxReal>> parameters;
   for (size_t i = 0; i < moves_.size(); ++i) {
-    const auto transform = QNx::Make<QNxTransform>(states.Fragment());
+    UloRef<QNxTransform> transform = i < had.size() ? had[i] : nullptr;
     const HWxResult built = moves_[i]->Build(states, transform, parameters);
     if (!built.IsOk()) {
       SetActiveMove(i);

@@ -235,10 +235,18 @@ void TransformMove::DirectionKeys(YLxLine& line, const UloRef<QNxPart>& part, co
   line((L"IsFlip" + number).c_str(), flip_);
 }
 
-HWxResult TransformMove::Build(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+HWxResult TransformMove::Build(const FeatureStates& states, UloRef<QNxTransform>& transform,
                                std::vector<UloRef<QNxReal>>& parameters) {
   const UloRef<QNxFragment>& fragment = states.Fragment();
   std::vector<UloRef<QNxReal>> own;
+  if (type_ == kDirect && !composer_) {
+    const UloRef<QNxDirectComposer> driver = transform ? QNxDirectComposer::Of(transform) : nullptr;
+    if (!driver) return Fail(kCannotMove, 231);
+    std::ranges::copy_if(driver->GetValues(), std::back_inserter(parameters),
+                         [](const auto& value) { return !!value; });
+    return {};
+  }
+  transform = QNx::Make<QNxTransform>(fragment);
   if (type_ == kFreeDrag) {
     HWX_TRY(MakeMoveParameter(states, x_, xName_, QNxUnitMeter(), own));
     HWX_TRY(MakeMoveParameter(states, y_, yName_, QNxUnitMeter(), own));
@@ -257,7 +265,6 @@ HWxResult TransformMove::Build(const FeatureStates& states, const UloRef<QNxTran
   } else if (type_ == kSnapToBed) {
     HWX_TRY(MakeSnap(states, transform));
   } else {
-    if (!composer_) return Fail(kCannotMove, 231);
     HWX_TRY(composer_(states, transform, own));
   }
   parameters.insert(parameters.end(), own.begin(), own.end());

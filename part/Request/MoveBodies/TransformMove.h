@@ -41,8 +41,9 @@ class TransformMove {
   using Composer = std::function<HWxResult(const FeatureStates& states, const UloRef<QNxTransform>& transform,
                                            std::vector<UloRef<QNxReal>>& parameters)>;
   void SetComposer(Composer composer) { composer_ = std::move(composer); }
-  // Makes what drives the transform, and adds its parameters.
-  HWxResult Build(const FeatureStates& states, const UloRef<QNxTransform>& transform,
+  // Makes the transform in place of the one that the step had, and adds its parameters. A step that was copied out of
+  // a direct edit keeps its own, with what drives it.
+  HWxResult Build(const FeatureStates& states, UloRef<QNxTransform>& transform,
                   std::vector<UloRef<QNxReal>>& parameters);
   void Read(const FeatureStates& states, const UloRef<QNxTransform>& transform);
 

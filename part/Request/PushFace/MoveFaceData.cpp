@@ -56,7 +56,8 @@ void MoveFaceData::States(FeatureStates& states) {
 }
 
 HWxResult MoveFaceData::TakeTransform(FeatureStates& states) {
-  const auto transform = QNx::Make<QNxTransform>(states.Fragment());
+  if (type_ == E_Direct && move_.GetType() != TransformMove::kDirect) SetMove(TransformMove::kDirect);
+  auto transform = states.Feature()->State<QNxTransform>(kTransform);
   std::vector<UloRef<QNxReal>> parameters;
   HWX_TRY(move_.Build(states, transform, parameters));
   states.Set(kTransform, transform);

@@ -1,5 +1,6 @@
 #include <numbers>
 
+#include "Request/CopyPaste/CopyPasteFeatureRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/DeleteFace/DelFaceRequest.h"
 #include "Request/DirectEdit/DirectRequest.h"
@@ -831,3 +832,38 @@ const RandomStep kRandom[] = {{"direct edit", 3, &RandomDirect::Edit},
                               {"edit step of a direct edit", 2, &RandomDirect::EditStep},
                               {"delete or switch step of a direct edit", 2, &RandomDirect::Modify}};
 }  // namespace
+
+TEST_F(DirectEdit, IsCopiedByItsRow) {
+  const auto moveX = [](auto*, DirectData& data) { data.SetMoveX(L"2 cm"); };
+  ASSERT_OK(Run(part, OnFace(DirectData::E_MoveFace, {5, 0, 0}, moveX)));
+  ASSERT_OK(Run(part, OnBody(DirectData::E_MoveBody, moveX)));
+  const UloRef<QNxFeature> base = part->GetPart()->GetAllFeatures().front();
+  const KVxPasteBufferItem::Selections rows = {new KVxFeatureSelection(base, TQxScenePath(), {}),
+                                               new KVxBrowserCollectorSelection(Whole(part), TQxScenePath(), {})};
+  KVxPasteBufferServer& buffer = *KVxPasteBufferServer::PasteBufferServer();
+  KVxPasteBufferItem* copied = buffer.AddItemAndObserver(KVxPasteBufferItem::BuildItem(rows), false);
+  Part other;
+  ASSERT_OK(other->ProcessChangeRequest(new KVxPasteFeatureRequest(copied, KVxPasteBufferItem::eSelected, {})));
+  KVxPasteBufferServer::Shutdown();
+  ExpectVolumes(other, {kVolume + 48});
+  const auto features = other->GetPart()->GetAllFeatures();
+  ASSERT_EQ(features.size(), 3u);
+
+  // "OK" without any change
+  ExpectReplays(other, [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxFeature> step = document->GetPart()->GetAllFeatures()[1];
+    MoveFaceData data(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new KVxPushFaceReadDataReq(&data, step)));
+    return document->ProcessChangeRequest(new KVxPushFaceEditReq(&data, step));
+  });
+  ExpectReplays(other, [](KVxPartDoc* document) -> HWxResult {
+    const UloRef<QNxFeature> step = document->GetPart()->GetAllFeatures()[2];
+    TransformData data(document->GetPart());
+    HWX_TRY(document->ProcessNoTxnRequest(new RQxTransformReadDataRequest(&data, step)));
+    return document->ProcessChangeRequest(new RQxTransformEditDataRequest(&data, step));
+  });
+  ExpectVolumes(other, {kVolume + 48});
+  const BBox box = zox::BoxOf(*BodyOf(other)->Present());
+  EXPECT_TRUE(box.Min().isEqualTo({-3, -3, -2}, {1e-5, 1e-5}));
+  ExpectStored(other);
+}
