@@ -81,10 +81,9 @@ HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature
 void BecomeSolid(const UloRef<QNxFeature>& feature) {
   if (const auto surface = feature->FindAttribute<QNxSurfaceFeatureAttr>()) feature->DeleteAttribute(surface);
   if (const auto surface = feature->FindAttribute<QNxMetaSurfaceAttr>()) feature->DeleteAttribute(surface);
-  const auto file = KVxSRERequestUtil::GetParentIFO(feature);
-  if (!file || QNxBaseSolidCollector::Of(feature)) return;
-  file->RemoveChild(feature);
-  file->InsertChildren(PartOf(feature), {}, {}, {QNxBaseSolidCollector::MakeFor(feature)});
+  if (KVxSRERequestUtil::GetParentIFO(feature) && !QNxBaseSolidCollector::Of(feature)) {
+    QNxBaseSolidCollector::MakeFor(feature);
+  }
 }
 
 HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,

@@ -47,6 +47,8 @@ UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::MakeFor(const UloRef<QNxFea
   if (UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(feature))) {  // a later one has taken it below itself
     QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
   }
+  const UloRef<QNxImportFileObjectCollector> file = FileOf(feature);
+  if (file) file->RemoveChild(feature);
   const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
   const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
   part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
@@ -54,6 +56,11 @@ UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::MakeFor(const UloRef<QNxFea
   collector->AddChild(feature);
   QNxBrowserUtil::HideBrowserChild(collector, feature);
   QNxNodeEvent::Raise(collector);
+  if (file) {  // it stands there for the feature
+    QNxNodes lists[3];
+    lists[Group(collector)].push_back(collector);
+    file->InsertChildren(part, lists[0], lists[1], lists[2]);
+  }
   return collector;
 }
 

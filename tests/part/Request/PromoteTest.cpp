@@ -500,6 +500,18 @@ TEST(ImportedFile, ListsASurfaceOnceThatWasEditedAsASolid) {
       << ShownTree(part);
 }
 
+TEST(ImportedFile, KeepsASurfaceThatIsEditedAsASolid) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
+  ASSERT_OK(part->ProcessChangeRequest(
+      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part))));
+  ASSERT_OK(part->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  EXPECT_NE(ShownTree(part).find("  a.stp\n    Base Surface1\n    Base1\n  End of Part"), std::string::npos)
+      << ShownTree(part);
+}
+
 TEST(ImportedFile, GroupsWhatCameFromIt) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
