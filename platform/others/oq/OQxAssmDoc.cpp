@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <cstring>
+#include <set>
 #include <span>
 
 #include "gz/GZxDocManager.h"
@@ -20,7 +21,8 @@
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};
-constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229;
+constexpr uint32_t kNoComponent = 0xE04BF225, kCircle = 0xE04BF226, kNotSaved = 0xE04BF229,
+                   kIncomplete = 0xA04BF291;
 constexpr wchar_t kLastInstanceValue[] = L"LastInstance";
 enum Root : uint32_t { kAssembly, kUnits };
 
@@ -60,11 +62,18 @@ bool OQxAssmDoc::Resolve() {
 }
 
 void OQxAssmDoc::OpenComponents() {
+  std::set<std::wstring> missing;
   for (const UloRef<QNxComponentInstance>& instance : GetAssembly()->GetInstances()) {
     const UloRef<QNxComponentDef> definition = instance->GetComponentDef();
     const UloRef<UFRxInstance> file = definition ? definition->GetUFRxInstance() : nullptr;
-    if (file && !file->Unresolved()) components_.emplace_back(file->PathLoc().DocPath());
+    if (!file) continue;
+    const std::wstring path = file->PathLoc().DocPath();
+    if (file->Unresolved()) missing.insert(UFRx::FileNameAndExt(path));
+    else components_.emplace_back(path);
   }
+  std::wstring names;
+  for (const std::wstring& name : missing) names += (names.empty() ? L"" : L", ") + name;
+  if (!names.empty()) (void)HWxWarning(kIncomplete, {names});
 }
 
 bool OQxAssmDoc::InitializeOnOpen(GZxOpenFileOptions*) {

@@ -1,8 +1,12 @@
+#include <filesystem>
+
 #include "Request/CombineRequest.h"
 #include "Request/Promote/PromoteRequest.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
 #include "Request/Shell/ShellRequest.h"
+#include "hwx/HWxPath.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxAssembly.h"
 #include "support/AssemblyFixture.h"
@@ -102,6 +106,33 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   ExpectVolumes(target, {16});
   ASSERT_OK(Update());
   ExpectVolumes(target, {32});
+}
+
+TEST_F(LinkedParts, StayAsTheyAreWhileTheSourceIsMissing) {
+  ASSERT_OK(Link());
+  target.Save();
+  assembly.Save();
+  source.Close();
+  assembly.Close();
+  const std::filesystem::path file = HWxPath::OnDisk(source.File());
+  const TestFolder elsewhere;
+  const std::filesystem::path away = HWxPath::OnDisk(elsewhere.File("part.vqe"));
+  std::filesystem::rename(file, away);
+  {
+    HWxResultMessageParent told;
+    assembly.Open();
+    ASSERT_EQ(told.Count(), 1u);
+    EXPECT_EQ(told.Pending().front().Arguments(), HWxResult::Texts{L"part.vqe"});
+    told.AbortMessages();
+  }
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {16});
+
+  std::filesystem::rename(away, file);
+  source.Open();
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
 }
 
 TEST_F(LinkedParts, AreLinkedAgainWhenTheFeatureWasNotSaved) {
