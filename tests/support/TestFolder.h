@@ -8,7 +8,10 @@
 
 // A folder for the files of one test; goes with them.
 struct TestFolder {
-  TestFolder() { std::filesystem::create_directories(path); }
+  TestFolder() {
+    std::filesystem::remove_all(path);  // of a process that was killed and had the same number
+    std::filesystem::create_directories(path);
+  }
   TestFolder(const TestFolder&) = delete;
   TestFolder& operator=(const TestFolder&) = delete;
   ~TestFolder() { std::filesystem::remove_all(path); }
