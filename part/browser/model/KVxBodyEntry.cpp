@@ -148,6 +148,7 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
   SetStateFlag(E_Consumed, KVx::IsConsumed(PartOf(body), body));
   SetStateFlag(kUnlisted, !KVx::GetFirstFeatureChild(this) || (has(E_Consumed) && !IsKept(manager, body)));
   if (has(E_Consumed) != wasConsumed || has(kInvisible) != wasInvisible) KVx::TouchFeaturesBelow(manager, this);
+  if (has(E_Consumed)) ListBelowConsumer(manager, body);
   if (wasConsumed && !has(E_Consumed)) {
     const Entries parents = Parents();
     for (const UloRef<LHxEntry>& parent : parents) {
@@ -158,6 +159,14 @@ void KVxBodyEntry::FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& b
   UpdateNodeName(body);
   if (dummyNode_.Get()) dummyNode_->Touch(manager, E_Name);
   if (has(E_Surface) != wasSurface || has(E_Solid) != wasSolid) ChangeFolder(manager, body);
+}
+
+// A later feature that repeats the consumer may still have stood below the body when the consumer was touched.
+void KVxBodyEntry::ListBelowConsumer(KVxEntryManager* manager, const UloRef<QNxBody>& body) {
+  const UloRef<LHxEntry> consumer(manager->FindBrowserEntry(body->GetChangers().back())), standIn(dummyNode_.Get());
+  if (consumer && standIn && consumer->AlreadyChild(standIn) && !consumer->AlreadyChild(this)) {
+    consumer->AddChild(this, standIn);
+  }
 }
 
 // The body stands where the first feature stands that works on it.

@@ -128,6 +128,7 @@ class KVxBodyEntry final : public KVxEntryBase, public KVxIconKeys<KVxBodyEntry>
   KVxBodyEntry() = default;
   void FollowBody(KVxEntryManager* manager, const UloRef<QNxBody>& body);
   void FollowFirstFeature(const UloRef<QNxBody>& body);
+  void ListBelowConsumer(KVxEntryManager* manager, const UloRef<QNxBody>& body);
   bool IsKept(const KVxEntryManager* manager, const UloRef<QNxBody>& body) const;
   void ChangeFolder(KVxEntryManager* manager, const UloRef<QNxBody>& body);
 

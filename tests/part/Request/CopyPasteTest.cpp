@@ -230,11 +230,12 @@ TEST_F(CopyPaste, ReadsWhatIsDraggedInTheBrowser) {
   const GZxSceneDoc* document = source.Get();
   const uint32_t boss = source->GetPart()->GetAllFeatures()[1]->GetNodeId();
   Server& buffer = *Server::PasteBufferServer();
+  const auto size = buffer.Size();
   for (GZxDataObject damaged :
        {block(nullptr, 1, boss), block(document, 0xFFFFFFFF, boss), block(document, 1, 0xFFFFFF)}) {
     EXPECT_FALSE(buffer.QualifyPaste(&damaged));
   }
-  EXPECT_EQ(buffer.Size(), 0u);
+  EXPECT_EQ(buffer.Size(), size);
   GZxDataObject dragged = block(document, 1, boss);
   KVxPasteBufferItem* copied = buffer.PopulatePBSFromClipboard(&dragged);
   ASSERT_TRUE(copied);
