@@ -20,8 +20,13 @@ COLORREF KVxCompoundFeatureEntry::ForegroundColor(const LHxContext& context) con
 }
 
 bool KVxCompoundFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
-  if (hint & E_Own) KVx::TouchFeaturesBelow(manager, this);  // the steps go grey with their bodies
   const UloRef<QNxBrowserCollector> feature(Subject());
+  if (feature && (hint & E_Own)) {  // the steps go grey with their bodies, also where a pattern lists them
+    for (const UloRef<QNxNode>& step : feature->GetChildren()) {
+      const UloRef<KVxEntryBase> entry(manager->FindBrowserEntry(step));
+      if (entry) entry->Touch(manager, E_Own);
+    }
+  }
   if (KVx::IsInFoldedPart(feature)) {
     Bodies bodies;
     const uint32_t begin = CollectBodies(feature, bodies);
