@@ -1,5 +1,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
+#include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
@@ -13,6 +14,7 @@
 #include <Geom_Line.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfLinearExtrusion.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_ShapeTolerance.hxx>
@@ -36,6 +38,7 @@
 #include <unordered_map>
 
 #include "zo/Kernel.h"
+#include "zo/Reach.h"
 #include "zo/SatFile.h"
 
 namespace zox {
@@ -150,9 +153,13 @@ class Geometry {
   void SkipWords() {
     while (at_ < words_.size() && !ToNumber<double>(words_[at_])) ++at_;
   }
+  // Each of the two is open, or its value follows.
+  void SkipBounds() {
+    for (int i = 0; i < 2; ++i) {
+      if (!Skip("I") && Skip("F")) Number();
+    }
+  }
   double Number() {
-    while (Skip("I") || Skip("F")) {
-    }  // a bound that isn't set, or one whose value follows
     const std::optional<double> number = ToNumber<double>(Word());
     Require(number && std::isfinite(*number) && std::abs(*number) < 1e9);
     return *number;
@@ -243,11 +250,17 @@ SurfaceOfFace ReadSurface(const Record& record, const Splines& splines) {
   if (record.name == "cone-surface") {
     const gp_Dir axis = from.Direction();
     const gp_XYZ major = from.Triple();
-    const double ratio = from.Number(), sine = from.Number(), cosine = from.Number();
-    const double radius = major.Modulus();
-    Require(std::abs(ratio - 1) < 1e-9 && std::abs(cosine) > 1e-9 && radius > 1e-9);
+    const double ratio = from.Number(), radius = major.Modulus();
+    from.SkipBounds();
+    const double sine = from.Number(), cosine = from.Number();
+    const bool isRound = std::abs(ratio - 1) < 1e-9, isStraight = std::abs(sine) < 1e-12;
+    Require((isRound || (isStraight && ratio > 1e-9 && ratio < 1)) && std::abs(cosine) > 1e-9 && radius > 1e-9);
     const gp_Ax3 axes(centre, axis, major);
-    if (std::abs(sine) < 1e-12) return {new Geom_CylindricalSurface(axes, radius), cosine < 0};
+    if (!isRound) {
+      const Handle(Geom_Curve) base = new Geom_Ellipse(axes.Ax2(), radius, radius * ratio);
+      return {new Geom_SurfaceOfLinearExtrusion(base, axis), cosine < 0};
+    }
+    if (isStraight) return {new Geom_CylindricalSurface(axes, radius), cosine < 0};
     return {new Geom_ConicalSurface(axes, std::atan(sine / cosine), radius), cosine < 0};
   }
   if (record.name == "sphere-surface") {
@@ -324,12 +337,18 @@ class Reader {
     Require(index < records_.size() && records_[index].name == name);
     return records_[index];
   }
-  // Calls visit(index, record) along a list whose members name the next one first.
+  // Such a record belongs to one other: whoever goes in a circle, or shares one, comes to it again.
+  const Record& GetOnce(std::uint32_t index, std::string_view name) {
+    const Record& record = Get(index, name);
+    Require(!isRead_[index]);
+    isRead_[index] = true;
+    return record;
+  }
+  // Calls visit(record) along a list whose members name the next one first.
   template <class Visit>
   void Along(std::uint32_t first, std::string_view name, Visit visit) {
-    for (std::size_t steps = 0; first != kNoIndex; ++steps) {
-      Require(steps < records_.size());
-      const Record& record = Get(first, name);
+    while (first != kNoIndex) {
+      const Record& record = GetOnce(first, name);
       visit(record);
       first = record.Ref(0);
     }
@@ -342,12 +361,12 @@ class Reader {
   TopoDS_Vertex ReadVertex(std::uint32_t index);
 
   std::vector<Record> records_;
+  std::vector<bool> isRead_;
   Splines splines_;
   double millimetres_ = 10;  // a unit
   std::unordered_map<std::uint32_t, TopoDS_Edge> edges_;
   std::unordered_map<std::uint32_t, TopoDS_Vertex> vertices_;
   std::vector<TopoDS_Face> faces_;
-  std::size_t facesRead_ = 0;
   BRep_Builder builder_;
 };
 
@@ -370,6 +389,7 @@ Reader::Reader(std::string_view text) {
     }
     records_.push_back(std::move(record));
   }
+  isRead_.resize(records_.size());
   // What all records begin with grew with the versions. A body has three references of its own.
   std::size_t common = 0;
   for (const Record& record : records_) {
@@ -444,21 +464,20 @@ TopoDS_Wire Reader::ReadLoop(const Record& loop, bool reversed) {
   builder_.MakeWire(wire);
   const std::uint32_t first = loop.Ref(1);
   std::uint32_t at = first;
-  for (std::size_t steps = 0; steps == 0 || at != first; ++steps) {
-    Require(steps < records_.size());
-    const Record& coedge = Get(at, "coedge");
+  do {
+    const Record& coedge = GetOnce(at, "coedge");
     const TopoDS_Edge edge = ReadEdge(coedge.Ref(3));
     const bool against = coedge.IsReversed() != reversed;
     if (!edge.IsNull()) builder_.Add(wire, edge.Oriented(against ? TopAbs_REVERSED : TopAbs_FORWARD));
     at = coedge.Ref(0);
-  }
+  } while (at != first);
   wire.Closed(true);
   return wire;
 }
 
 TopoDS_Face Reader::ReadFace(const Record& record) {
   const std::uint32_t surfaceAt = record.Ref(4);
-  Require(surfaceAt < records_.size() && ++facesRead_ <= records_.size());
+  Require(surfaceAt < records_.size());
   const SurfaceOfFace from = ReadSurface(records_[surfaceAt], splines_);
   const bool reversed = record.IsReversed() != from.looksBack;
   TopoDS_Face face;
@@ -514,6 +533,12 @@ HWxResult Reader::Read(FeatureId feature, std::vector<TopologyPtr>& bodies) {
     unit.SetScaleFactor(millimetres_ / 10);
     place = unit * place;
     TopoDS_Shape shape = fix.Shape();
+    Bnd_Box box;
+    BRepBndLib::Add(shape, box, false);
+    box = box.Transformed(place);
+    for (const gp_Pnt& corner : {box.CornerMin(), box.CornerMax()}) {
+      Require(IsNear({corner.X(), corner.Y(), corner.Z()}));
+    }
     Naming naming(Mix(feature, bodies.size()));
     std::uint32_t number = 0;
     if (place.Form() == gp_Identity) {

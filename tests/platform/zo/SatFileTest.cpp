@@ -117,7 +117,7 @@ TEST(SatFile, ReadsATriangleOfAnotherVersion) {
 
 // As other programs write it: closed edges, attributes with texts of their own, bounds, and the line ends of Windows.
 TEST(SatFile, ReadsACylinderWithAttributes) {
-  const std::string text =
+  std::string text =
       "700 0 1 0\r\n@4 some @3 7.0 @5 today\r\n1 9.9999999999999995e-007 1e-010\r\n"
       "body $15 -1 $-1 $1 $-1 $-1 #\r\n"
       "lump $-1 -1 $-1 $-1 $2 $0 #\r\n"
@@ -127,7 +127,7 @@ TEST(SatFile, ReadsACylinderWithAttributes) {
       "face $-1 -1 $-1 $-1 $11 $2 $-1 $12 reversed single #\r\n"
       "loop $-1 -1 $-1 $7 $13 $3 #\r\n"
       "loop $-1 -1 $-1 $-1 $14 $3 #\r\n"
-      "cone-surface $-1 -1 $-1 0 0 0 0 0 1 5 0 0 1 I I 0 1 5 forward I I I I #\r\n"
+      "cone-surface $-1 -1 $-1 0 0 0 0 0 1 5 0 0 1 F 0 F 6.2831853071795862 0 1 5 forward I I I I #\r\n"
       "loop $-1 -1 $-1 $-1 $17 $4 #\r\n"
       "plane-surface $-1 -1 $-1 0 0 10 0 0 1 1 0 0 forward_v I I I I #\r\n"
       "loop $-1 -1 $-1 $-1 $18 $5 #\r\n"
@@ -147,10 +147,14 @@ TEST(SatFile, ReadsACylinderWithAttributes) {
       "point $-1 -1 $-1 5 0 10 #\r\n"
       "point $-1 -1 $-1 5 0 0 #\r\n"
       "End-of-data\r\n";
-  const std::vector<TopologyPtr> read = Read(text);
-  ASSERT_EQ(read.size(), 1u);
-  EXPECT_TRUE(read.front()->IsSolid());
-  EXPECT_NEAR(Measured(read.front()).volume, 0.785398, 1e-6);
+  for (const double ratio : {1., 0.5}) {
+    const std::vector<TopologyPtr> read = Read(text);
+    ASSERT_EQ(read.size(), 1u);
+    EXPECT_TRUE(read.front()->IsSolid());
+    EXPECT_NEAR(Measured(read.front()).volume, 0.785398 * ratio, 1e-6);
+    // The next one is elliptical.
+    for (std::size_t at = 0; (at = text.find(" 5 0 0 1 ", at)) != std::string::npos;) text.replace(at, 9, " 5 0 0 0.5 ");
+  }
 }
 
 TEST(SatFile, RefusesDamagedTexts) {
@@ -160,6 +164,10 @@ TEST(SatFile, RefusesDamagedTexts) {
     EXPECT_FALSE(ReadSat(3, std::string_view(sound).substr(0, size), bodies).IsOk()) << size;
   }
   EXPECT_TRUE(bodies.empty());
+  for (const char* unit : {"inf", "1e300"}) {
+    std::string text = sound;
+    EXPECT_FALSE(ReadSat(3, text.replace(text.find("\n10 ") + 1, 2, unit), bodies).IsOk()) << unit;
+  }
   // Whatever a text says, reading it comes to an end.
   std::srand(7);
   for (int i = 0; i < 400; ++i) {
@@ -167,6 +175,33 @@ TEST(SatFile, RefusesDamagedTexts) {
     for (int change = 0; change < 3; ++change) text[std::rand() % text.size()] = "0123456789-$# .@"[std::rand() % 16];
     static_cast<void>(ReadSat(3, text, bodies));
   }
+}
+
+// Each face has all the loops, and each loop all the edges: read one by one, they would be too many for any memory.
+TEST(SatFile, RefusesFacesThatShareTheirLoops) {
+  constexpr int kCount = 60, kLoops = 3 + kCount, kCoedges = kLoops + kCount, kEdge = kCoedges + kCount;
+  std::string text = "700 0 1 0\n@1 a @1 b @1 c\n10 1e-06 1e-10\n";
+  const auto add = [&text](const std::string& name, std::initializer_list<int> refs, const char* rest = "") {
+    text += name + " $-1 -1 $-1";
+    for (const int ref : refs) text += " $" + std::to_string(ref);
+    text += std::string(" ") + rest + " #\n";
+  };
+  const auto next = [](int first, int i) { return i + 1 < kCount ? first + i + 1 : -1; };
+  add("body", {1, -1, -1});
+  add("lump", {-1, 2, 0});
+  add("shell", {-1, -1, 3, -1, 1});
+  for (int i = 0; i < kCount; ++i) add("face", {next(3, i), kLoops, 2, -1, kEdge + 4}, "forward single");
+  for (int i = 0; i < kCount; ++i) add("loop", {next(kLoops, i), kCoedges, 3});
+  for (int i = 0; i < kCount; ++i) {
+    add("coedge", {i + 1 < kCount ? kCoedges + i + 1 : kCoedges, kCoedges, -1, kEdge}, "forward $3 $-1");
+  }
+  add("edge", {kEdge + 1, kEdge + 1, kCoedges, kEdge + 2}, "forward @7 unknown");
+  add("vertex", {kEdge, kEdge + 3});
+  add("ellipse-curve", {}, "0 0 0 0 0 1 1 0 0 1 I I");
+  add("point", {}, "1 0 0");
+  add("plane-surface", {}, "0 0 0 0 0 1 1 0 0 forward_v I I I I");
+  std::vector<TopologyPtr> bodies;
+  EXPECT_FALSE(ReadSat(3, text + "End-of-data\n", bodies).IsOk());
 }
 
 TEST(SatFile, LeavesNothingOfAFileThatCannotBeWritten) {
