@@ -6,6 +6,7 @@
 #include "others/dy/DYxTransposeSketch.h"
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/browser/QNxBrowserUtil.h"
+#include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
 #include "yl/browser/RQxShowHideRequest.h"
 
@@ -38,6 +39,10 @@ HWxResult RQxPromoteCopiedSketchRequest::Promote(GZxSceneDoc* document, const Ul
   const auto constraint = DYxURCopySketchConstraint::Find(sketch);  // it may have gone with its host
   const UloRef<QNxPart> part(sketch->GetFragment()->GetContainer());
   const UloRef<QNxNode> host = constraint ? constraint->GetHost() : nullptr;
+  if (sketch->IsFPTransSourceSketch() && !DYxTransposeSketchUtil::GetCopiedSketch(sketch)) {
+    sketch->DeleteAttribute(sketch->FindAttribute<QNxFPTransSourceSketchAttribute>());
+    Ulo::Delete(DYxTransposeSketchUtil::FindConstraint(sketch));
+  }
   sketch->ClearFlag(QNxSketch::kUnfoldCopy);
   if (constraint) {
     sketch->StopDependingOn(constraint);
@@ -45,6 +50,7 @@ HWxResult RQxPromoteCopiedSketchRequest::Promote(GZxSceneDoc* document, const Ul
   }
   sketch->CleanReferenceGeometry();
   for (const UloRef<QNxGeometry2>& geometry : sketch->GetGeometries()) geometry->MarkEdited(true);
+  if (!sketch->IsConsumed()) sketch->MarkNotShared();
 
   QNxNodes users;
   sketch->GetFeatures(users);

@@ -2,6 +2,7 @@
 
 #include "Request/Delete/DeleteRequest.h"
 #include "others/dy/DYxTransposeSketch.h"
+#include "qn/node/QNxAttributes.h"
 #include "support/Bodies.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -25,6 +26,8 @@ struct CopiedSketch : testing::Test {
     }
     const UloRef<QNxNode> host = part->GetPart()->GetAllFeatures().front();
     Ulo::New<DYxURCopySketchConstraint>(Ulo::SegmentOf(sketch), host, sketch);
+    Ulo::New<QNxFPTransSourceSketchAttribute>(Ulo::SegmentOf(sketch), UloRef<QNxObject>(sketch));
+    sketch->MarkShared();
     transaction.Commit();
   }
   WrgPoint3d Origin() const { return sketch->GetTransform()->GetTransform() * WrgPoint3d(); }
@@ -43,6 +46,8 @@ TEST_F(CopiedSketch, BecomesIndependentWhereItLies) {
   ASSERT_OK(run(part));
   EXPECT_FALSE(sketch->IsCopiedURSketch());
   EXPECT_FALSE(DYxURCopySketchConstraint::Find(sketch));
+  EXPECT_FALSE(sketch->IsFPTransSourceSketch()) << "without a copy on the flat pattern";
+  EXPECT_FALSE(sketch->IsShared());
   EXPECT_TRUE(Origin().isEqualTo(before));
   EXPECT_TRUE(sketch->IsHealthy());
   ExpectStored(part);
