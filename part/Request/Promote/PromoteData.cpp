@@ -98,9 +98,10 @@ void PromoteData::Head(YLxLine& line) {
   line(L"Collector", collector_);
 }
 
-// A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it.
-void PromoteData::References(YLxLine& line, bool tellsCollectors) {
-  if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty()) return;
+// A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it. Lines
+// that redefine have these keys also when there is none.
+void PromoteData::References(YLxLine& line, bool redefines) {
+  if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty() && !redefines) return;
   std::vector<std::int32_t> numbers;
   std::vector<UloRef<OYxCollector>> collectors;
   for (const OYxRef& reference : references_) {
@@ -114,7 +115,7 @@ void PromoteData::References(YLxLine& line, bool tellsCollectors) {
   line(L"NumSurfs", others);
   line(L"ERefsAsIntVect", numbers);
   const auto isOther = [this](const UloRef<OYxCollector>& one) { return one != collector_; };
-  if (line.IsReading() || tellsCollectors || std::ranges::any_of(collectors, isOther)) {
+  if (line.IsReading() || !redefines || std::ranges::any_of(collectors, isOther)) {
     line.IfAny(L"Collector_list", collectors);
   }
   if (!line.IsReading()) return;
@@ -178,7 +179,7 @@ void PromoteData::Occurrences(YLxLine& line) {
 
 void PromoteData::Keys(YLxLine& line) {
   Head(line);
-  References(line, true);
+  References(line, false);
   Option(line, L"DoHealing", E_Healing);
   Option(line, L"CrossPartPromote", E_CrossPart);
   PlacedBodies(line);
@@ -199,7 +200,7 @@ void PromoteData::Keys(YLxLine& line) {
 
 void PromoteData::RedefineKeys(YLxLine& line) {
   Head(line);
-  References(line, false);
+  References(line, true);
   Option(line, L"CrossPartPromote", E_CrossPart);
   PlacedBodies(line);
   Option(line, L"RedefineFromTandel", E_FromTandel);

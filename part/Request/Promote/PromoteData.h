@@ -92,7 +92,7 @@ class PromoteData {
   void Option(YLxLine& line, const wchar_t* key, EOption option, bool later = true);
   void PartKey(YLxLine& line);
   void Head(YLxLine& line);
-  void References(YLxLine& line, bool tellsCollectors);
+  void References(YLxLine& line, bool redefines);
   void PlacedBodies(YLxLine& line);
   void FreeBodies(YLxLine& line);
   void Occurrences(YLxLine& line);

@@ -118,6 +118,8 @@ UloRef<QNxFeature> FindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const U
 }
 
 HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources) {
+  const auto isGone = [](const OYxRef& reference) { return !reference.GetTarget(); };
+  if (std::ranges::any_of(data.GetAllOYRefs(), isGone)) return Fail(kFailed, 143);
   Sources all = AllOf(data);
   HWX_TRY(ChooseFaces(data.GetFaces(), all));
   for (const PromoteSource& source : all) HWX_TRY(Take(source, sources));

@@ -31,6 +31,13 @@ HWxResult ReadFromDepot(PromoteData& data) {
   if (zox::LoadSat(1, InDepot(recording).string(), bodies).IsOk()) data.AddBody(zox::make_body(bodies.front()));
   return {};
 }
+
+// A body may tell by itself that it comes from the other program. From then on it is like any other.
+bool TakeShareMark(const PromoteData& data) {
+  std::vector<ZOxBODY> bodies;
+  if (!data.IsCrossPartPromote()) data.GetAllBodies(bodies);
+  return !bodies.empty() && zox::remove_mark(bodies.front(), zox::Mark::TandelShare);
+}
 }  // namespace
 
 const RequestFacts RQxRedefineBaseRequest::facts{
@@ -63,7 +70,7 @@ HWxResult RQxRedefineBaseRequest::Script(GZxSceneDoc* document) {
 
 HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature>& feature = data_->GetFeature();
-  const bool fromTandel = data_->Is(PromoteData::E_FromTandel);
+  const bool fromTandel = data_->Is(PromoteData::E_FromTandel) || TakeShareMark(*data_);
   if (!BaseBodies::InputOf(feature) || !BaseBodies::ResultOf(feature)) return Fail(kCannotRedefine, 74);
   if (TransUtil::IsAssociativeImported(feature)) return Fail(kCannotRedefine, 75);
   if (data_->IsPromoteAsComposite() && !feature->IsSurfaceFeature()) return Fail(kCannotRedefine, 76);
@@ -80,7 +87,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
     return Fail(kNotRedefined, 83);
   }
   if (sources.size() > 1 && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRedefine, 84);
-  if (fromTandel) exchanged_ = sources.front().body.Topology();
+  if (data_->Is(PromoteData::E_FromTandel)) exchanged_ = sources.front().body.Topology();
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;

@@ -8,6 +8,7 @@
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "Request/VarekFreeformRequest.h"
 #include "others/ev/EVxNodes.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "others/xt/XTxFFColorUtil.h"
@@ -276,6 +277,9 @@ TEST(Promote, RefusesWhatGivesNothing) {
   data.Set(E_Stitch);
   data.AddQNxBodyTransf(LastBody(part), {});
   EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+  data.Set(E_Stitch, false);
+  data.AddOYRef(OYxRef(OYxRef::E_Solid, 1, part->AddConstructionGroup({})));  // gone since
+  EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
 }
 
 TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
@@ -299,6 +303,23 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   unplaced.SetFeature(base);
   unplaced.AddBody(Block(1, 1, 1));
   EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&unplaced, nullptr)).Code(), 0x204BA0F5u);
+}
+
+TEST(RedefineBase, AFreeformShapeTakesOnlyBodiesOfTheOtherProgram) {
+  const std::tuple<std::uint32_t, bool, double> cases[] = {{0, false, 24}, {E_FromTandel, false, 60}, {0, true, 60}};
+  for (const auto& [option, isMarked, volume] : cases) {
+    Part part;
+    ASSERT_OK(AddBlock(part, 4, 3, 2));
+    ASSERT_OK(part->ProcessChangeRequest(new RQxVarekFreeformRequest(part->GetPart(), LastBody(part), false)));
+    PromoteData data(part->GetPart());
+    data.Set(option);
+    data.SetFeature(LastFeature(part));
+    data.AddBody(Block(4, 3, 5));
+    if (isMarked) zox::set_mark(data.GetFreeBodies().front(), zox::Mark::TandelShare);
+    const HWxResult done = part->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr));
+    EXPECT_EQ(done.Code(), volume == 24 ? 0xE04B63A4u : 0u);
+    ExpectVolumes(part, {volume});
+  }
 }
 
 TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
