@@ -4,6 +4,7 @@
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
 #include <BRepPrimAPI_MakeCylinder.hxx>
+#include <TopoDS_Iterator.hxx>
 #include <algorithm>
 #include <optional>
 
@@ -46,6 +47,15 @@ std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
   placement.transform.SetValues(x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z);
   placement.rigid = std::abs(scale - 1) < 1e-12 && x.dot(y.cross(z)) > 0;
   return placement;
+}
+
+// Bodies that were moved and then put together: moved again, they need new locations themselves.
+bool HasMovedParts(const TopoDS_Shape& shape) {
+  if (shape.ShapeType() != TopAbs_COMPOUND) return false;
+  for (TopoDS_Iterator part(shape, true, false); part.More(); part.Next()) {
+    if (!part.Value().Location().IsIdentity()) return true;
+  }
+  return false;
 }
 
 // The whole shape gets one new location in place of its old one; its parts stay shared.
@@ -121,11 +131,13 @@ HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr
   const std::optional<Placement> placement = ToPlacement(matrix);
   if (!placement) return Fail(E_BadInput, 112);
   return KernelCall([&]() -> HWxResult {
+    const TopoDS_Shape& shape = body.Kernel().shape;
+    if (placement->rigid && HasMovedParts(shape)) return Reshaped(body, shape.Moved(placement->transform), moved);
     if (placement->rigid) {
       moved = Move(body, placement->transform);
       return {};
     }
-    BRepBuilderAPI_Transform transform(body.Kernel().shape, placement->transform, true);
+    BRepBuilderAPI_Transform transform(shape, placement->transform, true);
     return Reshaped(body, transform.Shape(), moved);
   });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Request/Promote/PromoteData.h"
+#include "yl/feature/FeatureEventUtil.h"
 #include "yl/feature/FeatureRequest.h"
 
 // A request about bodies that come into a part. Its line holds the inputs as they were before the run, which may use
@@ -31,9 +32,11 @@ class BodiesRequest : public ModelRequest<PromoteData> {
     HWX_TRY(ModelRequest::_PreExecute(document));
     return FeatureFrame::BeforeCreate(Facts(), data_->GetFragment());
   }
+  // All members of a part family have what comes in.
   HWxResult _PostExecute(GZxSceneDoc* document) override {
     HWX_TRY(ModelRequest::_PostExecute(document));
-    return feature_ ? FeatureFrame::AfterCreate(document, Facts(), feature_) : HWxResult();
+    if (!feature_ || !Facts().tellsOfCreate) return {};
+    return FeatureEventUtil::FireXLayerPostEntityEvent(feature_, FeatureEventUtil::E_Create);
   }
 
   const UloRef<QNxFeature>& GetFeature() const { return feature_; }  // that was made or changed last

@@ -51,9 +51,7 @@ void PromoteData::AddQNxBodyTransf(const UloRef<QNxBody>& body, const WrgMatrix3
 }
 
 void PromoteData::AddFace(const ZOxFACE& face) {
-  if (!face) return;
-  Set(E_Faces);
-  faces_.push_back(zox::NameOf(face));
+  if (face) faces_.push_back(zox::NameOf(face));
 }
 
 std::vector<ZOxBODY> PromoteData::GetFreeBodies() const {
@@ -159,6 +157,14 @@ void PromoteData::FreeBodies(YLxLine& line) {
   if (line.IsReading()) std::ranges::for_each(texts, [this](const auto& text) { AddBody(zox::BodyFromText(text)); });
 }
 
+void PromoteData::Faces(YLxLine& line) {
+  bool isAny = !faces_.empty();
+  line.Later(L"PromoteFaces", isAny);
+  if (!isAny) return;
+  line.IsReading() ? line(L"FaceIds", faces_) : line.OfAny(L"FaceIds", faces_);
+  MeanFaces(faces_);
+}
+
 void PromoteData::Occurrences(YLxLine& line) {
   if (line.IsReading() ? !line.Has(L"LeafBodies") || !line.Has(L"SourceOccurrenceCount") : !IsAssociativePromote()) {
     return;
@@ -189,9 +195,7 @@ void PromoteData::Keys(YLxLine& line) {
   Option(line, L"Associative", E_Associative);
   Option(line, L"PromoteToCE", E_ToCE);
   Option(line, L"PromoteToIFO", E_ToIFO);
-  Option(line, L"PromoteFaces", E_Faces);
-  if (Is(E_Faces)) line.OfAny(L"FaceIds", faces_);
-  MeanFaces(faces_);
+  Faces(line);
   Occurrences(line);
   Option(line, L"AlwaysComposite", E_AlwaysComposite);
   Option(line, L"PromoteAsMultiSolids", E_AsMultiSolids);

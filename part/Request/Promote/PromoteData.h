@@ -27,10 +27,9 @@ class PromoteData {
     E_Associative = 512,
     E_ToCE = 1024,
     E_ToIFO = 2048,
-    E_Faces = 4096,
-    E_Healing = 8192,  // an edit replaces what the feature has; else it adds to that
-    E_AlwaysComposite = 16384,
-    E_FromTandel = 32768,
+    E_Healing = 4096,  // an edit replaces what the feature has; else it adds to that
+    E_AlwaysComposite = 8192,
+    E_FromTandel = 16384,
   };
   struct PlacedBody {
     UloRef<QNxBody> body;
@@ -95,6 +94,7 @@ class PromoteData {
   void References(YLxLine& line, bool redefines);
   void PlacedBodies(YLxLine& line);
   void FreeBodies(YLxLine& line);
+  void Faces(YLxLine& line);
   void Occurrences(YLxLine& line);
 
   UloRef<QNxPart> part_;

@@ -17,23 +17,35 @@ constexpr std::uint32_t kFailed = 0xE04B633C;
 
 using Followed = std::vector<QNxEntityCopyFeature::Source>;
 
+using Places = std::vector<PromoteData::Occurrence>;
+
+// The target in each assembly that it lies in, the outermost first. A source may be named from any of them.
+Places PlacesOf(const PromoteData::Occurrence& target) {
+  Places places{target};
+  const std::vector<std::uint32_t>& path = target.path.Instances();
+  for (auto own = path.begin() + 1; own != path.end(); ++own) {
+    const UloRef<QNxComponentInstance> instance = target.owner->FindInstance(QNxPassiveOccPath({path.begin(), own}));
+    places.push_back({UloRef<QNxAssembly>(instance->GetComponent()), QNxPassiveOccPath({own, path.end()})});
+  }
+  return places;
+}
+
 // Where the source is from. A part may be there several times: then its place tells which one is meant.
-const PromoteData::Leaf* LeafOf(const PromoteData& data, const PromoteSource& source) {
-  const PromoteData::Occurrence& target = data.GetTargetOccurrence();
-  const WrgMatrix3d fromTarget = target.owner->GetPlace(target.path).inverse();
+const PromoteData::Leaf* LeafOf(const PromoteData& data, const Places& targets, const PromoteSource& source) {
   const PromoteData::Leaf* found = nullptr;
   for (const PromoteData::Leaf& leaf : data.GetLeaves()) {
-    if (leaf.body != source.owner || leaf.occurrence.owner != target.owner) continue;
-    if (fromTarget * target.owner->GetPlace(leaf.occurrence.path) == source.place) return &leaf;
+    const UloRef<QNxAssembly>& owner = leaf.occurrence.owner;
+    const auto target = std::ranges::find(targets, owner, &PromoteData::Occurrence::owner);
+    if (leaf.body != source.owner || target == targets.end()) continue;
+    if (owner->GetPlace(target->path).inverse() * owner->GetPlace(leaf.occurrence.path) == source.place) return &leaf;
     if (!found) found = &leaf;
   }
   return found;
 }
 
 // The row of the feature tells which parts it follows, also while they are closed.
-void NoteSources(const UloRef<QNxFeature>& feature, const UloRef<QNxAssembly>& assembly, const Followed& followed) {
+void NoteSources(const UloRef<QNxAssembly>& assembly, const Followed& followed, QNxCrossReference::Cache& from) {
   enum EKind : std::uint32_t { E_Faces = 9, E_Bodies = 10 };
-  QNxCrossReference::Cache from;
   for (const QNxEntityCopyFeature::Source& source : followed) {
     const UloRef<QNxComponentInstance> instance = assembly->FindInstance(source.path);
     const UloRef<UFRxInstance> file = instance ? instance->GetComponentDef()->GetUFRxInstance() : nullptr;
@@ -44,12 +56,44 @@ void NoteSources(const UloRef<QNxFeature>& feature, const UloRef<QNxAssembly>& a
     if (std::ranges::none_of(from.items, [&](const auto& item) { return item.names.front() == name; })) {
       from.text += (from.text.empty() ? L"" : L", ") + name;
     }
-    from.items.push_back({source.faces.empty() ? E_Bodies : E_Faces, source.path.Instances(),
+    from.items.push_back({source.faces.empty() || source.isPiece ? E_Bodies : E_Faces,
+                          source.path.Instances(),
                           {name, body ? body->GetBrowserLabel() : std::wstring()}});
   }
-  UloRef<QNxCrossReferenceAttr> note = QNxCrossReferenceAttr::GetAttribute(feature);
-  if (!note) note = UloRef<QNxCrossReferenceAttr>(Ulo::New<QNxCrossReferenceAttr>(Ulo::SegmentOf(feature), feature));
-  note->SetCache(std::move(from));
+}
+
+struct Taken {
+  UloRef<QNxAssembly> assembly;
+  QNxEntityCopyFeature::Source source;
+};
+
+HWxResult ListTaken(const PromoteData& data, const Places& targets, const UloRef<QNxFeature>& feature,
+                    const std::vector<PromoteSource>& sources, std::vector<Taken>& taken) {
+  const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
+  const bool isSeveral = BaseBodies::HoldsSeveral(feature);
+  for (std::size_t i = 0; i < sources.size(); ++i) {
+    const PromoteData::Leaf* leaf = LeafOf(data, targets, sources[i]);
+    if (!leaf) return Fail(kFailed, 169);
+    const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
+    taken.push_back(
+        {leaf->occurrence.owner,
+         {member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].isPiece, sources[i].faces}});
+  }
+  return {};
+}
+
+// What the link follows from now on: the new sources in its assembly, and the old ones whose bodies are still there.
+Followed FollowedFrom(const UloRef<QNxAssembly>& assembly, const UloRef<QNxFeature>& feature, Followed old,
+                      const std::vector<Taken>& taken) {
+  const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
+  std::erase_if(old, [&](const QNxEntityCopyFeature::Source& source) {
+    return std::ranges::find(members, source.member, &BaseBodies::Member::id) == members.end() ||
+           std::ranges::any_of(taken, [&](const Taken& one) { return one.source.member == source.member; });
+  });
+  for (const Taken& one : taken) {
+    if (one.assembly == assembly) old.push_back(one.source);
+  }
+  return old;
 }
 }  // namespace
 
@@ -57,30 +101,34 @@ HWxResult LinkToSources(GZxSceneDoc* document, const PromoteData& data, const Ul
                         const std::vector<PromoteSource>& sources) {
   const PromoteData::Occurrence& target = data.GetTargetOccurrence();
   if (!target.owner || target.owner->FindPart(target.path) != data.GetContainingPart()) return Fail(kFailed, 151);
-  auto link = QNxEntityCopyFeature::Find(target.owner, target.path, feature);
-  if (!link) link = QNx::Make<QNxEntityCopyFeature>(target.owner->GetFragment(), target.path, feature->GetNodeId());
-  if (!feature->FindAttribute<QNxAssociativeFeatureAttr>()) {
-    link->SetSources({});  // of a feature that had this id, and was closed without saving
-    Ulo::New<QNxAssociativeFeatureAttr>(Ulo::SegmentOf(feature), feature);
+  const Places targets = PlacesOf(target);
+  std::vector<Taken> taken;
+  HWX_TRY(ListTaken(data, targets, feature, sources, taken));
+
+  auto states = feature->FindAttribute<QNxAssociativeFeatureAttr>();
+  const bool isNew = !states;
+  if (isNew) {
+    states = UloRef<QNxAssociativeFeatureAttr>(Ulo::New<QNxAssociativeFeatureAttr>(Ulo::SegmentOf(feature), feature));
     KVxFeatureEntry::CreateReferenceFeatureEntry(KVxFeatureEntry::GetFeatureEntry(document, feature));
+    feature->EnableAdaptive(true);
   }
-  const std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
-  const bool isSeveral = BaseBodies::HoldsSeveral(feature);
-  Followed taken;
-  for (std::size_t i = 0; i < sources.size(); ++i) {
-    const PromoteData::Leaf* leaf = LeafOf(data, sources[i]);
-    if (!leaf) return Fail(kFailed, 169);
-    const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
-    taken.push_back({member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces});
+  for (const Taken& one : taken) states->SetState(one.source.member, 0);
+
+  QNxCrossReference::Cache from;
+  std::vector<UloRef<QNxEntityCopyFeature>> links;
+  for (const auto& [assembly, path] : targets) {
+    auto link = QNxEntityCopyFeature::Find(assembly, path, feature);
+    Followed old = link && !isNew ? link->GetSources() : Followed();  // else of one that was closed without saving
+    Followed followed = FollowedFrom(assembly, feature, std::move(old), taken);
+    if (!link && followed.empty()) continue;
+    if (!link) link = QNx::Make<QNxEntityCopyFeature>(assembly->GetFragment(), path, feature->GetNodeId());
+    NoteSources(assembly, followed, from);
+    link->SetSources(std::move(followed));
+    links.push_back(link);
   }
-  Followed followed = link->GetSources();
-  std::erase_if(followed, [&](const auto& one) {
-    return std::ranges::find(members, one.member, &BaseBodies::Member::id) == members.end() ||
-           std::ranges::find(taken, one.member, &QNxEntityCopyFeature::Source::member) != taken.end();
-  });
-  followed.insert(followed.end(), taken.begin(), taken.end());
-  NoteSources(feature, target.owner, followed);
-  link->SetSources(std::move(followed));
-  feature->EnableAdaptive(true);
-  return link->Follow();
+  UloRef<QNxCrossReferenceAttr> note = QNxCrossReferenceAttr::GetAttribute(feature);
+  if (!note) note = UloRef<QNxCrossReferenceAttr>(Ulo::New<QNxCrossReferenceAttr>(Ulo::SegmentOf(feature), feature));
+  note->SetCache(std::move(from));
+  for (const UloRef<QNxEntityCopyFeature>& link : links) link->Follow();
+  return {};
 }

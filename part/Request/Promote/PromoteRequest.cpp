@@ -53,9 +53,11 @@ void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* documen
                                                             std::vector<GZxSceneDoc*>& documents) {
   BodiesRequest::GetOtherChangedDocuments(document, documents);
   if (!data_ || !data_->IsAssociativePromote()) return;
-  const UloRef<QNxAssembly>& assembly = data_->GetTargetOccurrence().owner;
-  GZxSceneDoc* holder = assembly ? SVxDocUtil::DocumentOf(assembly) : nullptr;
-  if (holder && holder != document) documents.push_back(holder);
+  for (const PromoteData::Leaf& leaf : data_->GetLeaves()) {
+    const UloRef<QNxAssembly>& owner = leaf.occurrence.owner;
+    GZxSceneDoc* holder = owner ? SVxDocUtil::DocumentOf(owner) : nullptr;
+    if (holder && std::ranges::find(documents, holder) == documents.end()) documents.push_back(holder);
+  }
 }
 
 // Also at another place: the part would follow itself.
@@ -70,7 +72,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   using enum PromoteData::EOption;
   // What an imported file has given goes into it as it came.
   if (data_->Is(E_ToIFO)) data_->Set(E_AsComposite | E_AsMultiSolids | E_AsSurface | E_ToCE | E_Associative, false);
-  if (HasOccurrenceOfTargetPart()) return Fail(kCircle, 83);
+  if (data_->Is(E_Promote) && HasOccurrenceOfTargetPart()) return Fail(kCircle, 83);
   if (data_->Is(E_Stitch)) return Stitch();
   if (!data_->Is(E_Promote)) return {};
 

@@ -36,24 +36,39 @@ Sources AllOf(const PromoteData& data) {
   return all;
 }
 
-// Of the bodies on which the faces lie only these are taken, of all others nothing.
-HWxResult ChooseFaces(const std::vector<_GeomId>& faces, Sources& sources) {
-  for (const _GeomId& name : faces) {
-    bool isThere = false;
+ZOxENTITY FindFace(const _GeomId& name, const ZOxBODY& body) {
+  HWxResultMessageParent messages;
+  ZOxENTITY face;
+  if (!zox::FromGeomId(name, {body}, face).IsOk()) face = {};
+  if (!face) messages.AbortMessages();
+  return face;
+}
+
+// A body that stands at several places is named once for each of its faces, in their order.
+PromoteSource& AtPlaceOf(std::size_t face, const PromoteData& data, Sources& sources, PromoteSource& first) {
+  for (const PromoteData::PlacedBody& placed : data.GetQNxBodies()) {
+    if (placed.body != first.owner || face-- > 0) continue;
     for (PromoteSource& source : sources) {
-      HWxResultMessageParent messages;
-      ZOxENTITY face;
-      if (!zox::FromGeomId(name, {source.body}, face).IsOk() || !face) {
-        messages.AbortMessages();
-        continue;
-      }
-      if (std::ranges::find(source.faces, face.Id()) == source.faces.end()) source.faces.push_back(face.Id());
-      isThere = true;
-      break;
+      if (source.body == first.body && source.place == placed.place) return source;
     }
-    if (!isThere) return Fail(kFaceGone, 62);
   }
-  if (!faces.empty()) std::erase_if(sources, [](const PromoteSource& source) { return source.faces.empty(); });
+  return first;
+}
+
+// Of the bodies on which the faces lie only these are taken, of all others nothing.
+HWxResult ChooseFaces(const PromoteData& data, Sources& sources) {
+  std::vector<ZOxBODY> bodies;  // of the faces so far
+  for (const _GeomId& name : data.GetFaces()) {
+    ZOxENTITY face;
+    const auto first = std::ranges::find_if(
+        sources, [&](const PromoteSource& source) { return !!(face = FindFace(name, source.body)); });
+    if (first == sources.end()) return Fail(kFaceGone, 62);
+    const auto before = static_cast<std::size_t>(std::ranges::count(bodies, first->body));
+    std::vector<zox::EntityId>& chosen = AtPlaceOf(before, data, sources, *first).faces;
+    if (std::ranges::find(chosen, face.Id()) == chosen.end()) chosen.push_back(face.Id());
+    bodies.push_back(first->body);
+  }
+  if (!bodies.empty()) std::erase_if(sources, [](const PromoteSource& source) { return source.faces.empty(); });
   return {};
 }
 
@@ -72,6 +87,7 @@ HWxResult Take(const PromoteSource& source, Sources& taken) {
     one.shape = piece;
     one.faces.clear();
     if (!isPart && pieces.size() == 1) continue;
+    one.isPiece = !isPart;
     for (const zox::Face& face : piece->Faces()) one.faces.push_back(face.id);
   }
   return {};
@@ -121,7 +137,7 @@ HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sou
   const auto isGone = [](const OYxRef& reference) { return !reference.GetTarget(); };
   if (std::ranges::any_of(data.GetAllOYRefs(), isGone)) return Fail(kFailed, 143);
   Sources all = AllOf(data);
-  HWX_TRY(ChooseFaces(data.GetFaces(), all));
+  HWX_TRY(ChooseFaces(data, all));
   for (const PromoteSource& source : all) HWX_TRY(Take(source, sources));
   return {};
 }

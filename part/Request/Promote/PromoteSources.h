@@ -13,6 +13,7 @@ struct PromoteSource {
   OYxRef reference = {};
   WrgMatrix3d place = {};
   std::vector<zox::EntityId> faces = {};  // that are taken; empty: all
+  bool isPiece = false;                   // of a composite: they are all of a member
   zox::TopologyPtr shape = {};            // what comes into the part, with the colours that it shows
 
   bool IsSolid() const { return shape->IsSolid(); }

@@ -41,14 +41,14 @@ std::vector<UloRef<QNxComponentInstance>> QNxAssembly::GetInstances() const {
   return instances;
 }
 
-// The instances that it leads through; none when it leads nowhere.
+// The instances that it leads through, as far as they are found.
 std::vector<UloRef<QNxComponentInstance>> QNxAssembly::Follow(const QNxPassiveOccPath& path) const {
   std::vector<UloRef<QNxComponentInstance>> instances;
   UloRef<QNxComponent> component(this);
   for (const uint32_t id : path.Instances()) {
     const UloRef<QNxFragment> fragment = QNxFragment::Of(component);
     const UloRef<QNxComponentInstance> instance(fragment ? fragment->GetNode(id) : nullptr);
-    if (!instance) return {};
+    if (!instance) break;
     instances.push_back(instance);
     component = instance->GetComponent();
   }
@@ -57,7 +57,12 @@ std::vector<UloRef<QNxComponentInstance>> QNxAssembly::Follow(const QNxPassiveOc
 
 UloRef<QNxComponentInstance> QNxAssembly::FindInstance(const QNxPassiveOccPath& path) const {
   const auto instances = Follow(path);
-  return instances.empty() ? nullptr : instances.back();
+  return instances.empty() || instances.size() < path.Instances().size() ? nullptr : instances.back();
+}
+
+bool QNxAssembly::IsGone(const QNxPassiveOccPath& path) const {
+  const auto instances = Follow(path);
+  return instances.size() < path.Instances().size() && (instances.empty() || instances.back()->GetComponent());
 }
 
 UloRef<QNxPart> QNxAssembly::FindPart(const QNxPassiveOccPath& path) const {
@@ -86,6 +91,17 @@ std::vector<QNxPlacedPart> QNxAssembly::GetParts() const {
     }
   }
   return parts;
+}
+
+std::vector<UloRef<QNxAssembly>> QNxAssembly::GetAssemblies() const {
+  std::vector<UloRef<QNxAssembly>> all{UloRef<QNxAssembly>(this)};
+  for (size_t i = 0; i < all.size(); ++i) {
+    for (const UloRef<QNxComponentInstance>& instance : all[i]->GetInstances()) {
+      const UloRef<QNxAssembly> inner(instance->GetComponent());
+      if (inner && std::ranges::find(all, inner) == all.end()) all.push_back(inner);
+    }
+  }
+  return all;
 }
 
 bool QNxAssembly::HasCircle() const {

@@ -91,9 +91,11 @@ class QNxAssembly : public QNxComponent {
   UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
   UloRef<QNxPart> FindPart(const QNxPassiveOccPath& path) const;
   WrgMatrix3d GetPlace(const QNxPassiveOccPath& path) const;  // of what is there, in this assembly
+  bool IsGone(const QNxPassiveOccPath& path) const;           // what was there was taken away, not just closed
   // Those of the assemblies in it, too, as far as their files are open.
   std::vector<QNxPlacedPart> GetParts() const;
-  bool HasCircle() const;  // it, or an assembly in it, contains itself
+  std::vector<UloRef<QNxAssembly>> GetAssemblies() const;  // itself, then the open ones in it, each once
+  bool HasCircle() const;                                  // it, or an assembly in it, contains itself
 
  private:
   QNxAssembly() = default;

@@ -30,6 +30,20 @@ constexpr uint32_t E_FaceGone = 0xE00D0150, E_Circle = 0xE04B63DC;
 UloRef<QNxBody> BodyOf(const UloRef<QNxPart>& part, uint32_t id) {
   return UloRef<QNxBody>(part ? part->GetFragment()->GetNode(id) : nullptr);
 }
+
+std::vector<zox::EntityId> AllOfPieces(const zox::Topology& body, const std::vector<zox::EntityId>& faces) {
+  const auto lumpOf = [&body](const zox::Face& face) { return body.Shells()[face.shell].lump; };
+  std::vector<char> isMeant(body.Lumps().size(), false);
+  for (const zox::EntityId id : faces) {
+    for (const uint32_t face : zox::find_pieces(body, zox::EntityKind::Face, id))
+      isMeant[lumpOf(body.Faces()[face])] = true;
+  }
+  std::vector<zox::EntityId> all;
+  for (const zox::Face& face : body.Faces()) {
+    if (isMeant[lumpOf(face)]) all.push_back(face.id);
+  }
+  return all;
+}
 }  // namespace
 
 HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityId>& faces, const WrgMatrix3d& place,
@@ -48,6 +62,17 @@ HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityId
     HWX_TRY(zox::KeepFaces(*copy.Topology(), [&](uint32_t face) { return isChosen[face] != 0; }, taken));
   }
   return zox::Transform(*taken, place, taken);
+}
+
+uint64_t QNxAssociativeFeatureAttr::GetState(uint32_t member) const {
+  const auto state = Get().find(member);
+  return state == Get().end() ? 0 : state->second;
+}
+
+void QNxAssociativeFeatureAttr::SetState(uint32_t member, uint64_t state) {
+  std::map<uint32_t, uint64_t> states = Get();
+  states[member] = state;
+  Set(std::move(states));
 }
 
 UloRef<QNxAssembly> QNxEntityCopyFeature::GetAssembly() const {
@@ -76,62 +101,72 @@ UloRef<QNxFeature> QNxEntityCopyFeature::GetTarget() const {
   return UloRef<QNxFeature>(part ? part->GetFragment()->GetNode(feature_) : nullptr);
 }
 
-uint64_t QNxEntityCopyFeature::GetState() const {
+std::optional<uint64_t> QNxEntityCopyFeature::StateOf(const Source& source) const {
+  constexpr uint64_t kGone = 1;
   const UloRef<QNxAssembly> assembly = GetAssembly();
-  const WrgMatrix3d fromTarget = assembly->GetPlace(target_).inverse();
-  uint64_t state = 1;
-  for (const Source& source : *sources_) {
-    const UloRef<QNxPart> part = assembly->FindPart(source.path);
-    if (!part) return 0;
-    const UloRef<QNxBody> body = BodyOf(part, source.body);
-    const zox::TopologyPtr shape = body ? body->Present() : nullptr;
-    const WrgMatrix3d place = fromTarget * assembly->GetPlace(source.path);
-    state = zox::Mix(state, shape ? zox::Fingerprint(*shape) : 0);
-    for (int row = 0; row < 3; ++row) {
-      for (int column = 0; column < 4; ++column) {
-        const double steps = std::round(place(row, column) * 1e9);  // what rounding leaves is no move
-        state = zox::Mix(state, std::bit_cast<uint64_t>(steps + 0.0));
-      }
+  const UloRef<QNxPart> part = assembly->FindPart(source.path);
+  if (!part && !assembly->IsGone(source.path)) return {};
+  const UloRef<QNxBody> body = BodyOf(part, source.body);
+  const zox::TopologyPtr shape = body ? body->Present() : nullptr;
+  if (!shape) return kGone;
+  const WrgMatrix3d place = assembly->GetPlace(target_).inverse() * assembly->GetPlace(source.path);
+  uint64_t state = zox::Mix(kGone, zox::Fingerprint(*shape));
+  for (int row = 0; row < 3; ++row) {
+    for (int column = 0; column < 4; ++column) {
+      const double steps = std::round(place(row, column) * 1e9);  // what rounding leaves is no move
+      state = zox::Mix(state, std::bit_cast<uint64_t>(steps + 0.0));
     }
   }
   return state;
 }
 
-bool QNxEntityCopyFeature::IsDue() const {
-  const UloRef<QNxFeature> feature = GetTarget();
-  const auto followed = feature ? feature->FindAttribute<QNxAssociativeFeatureAttr>() : nullptr;
-  const uint64_t state = followed ? GetState() : 0;
-  return state != 0 && followed->GetState() != state;
+// A source that is gone leaves its place empty: then the feature is sick until it is back, or forgotten. So does a
+// solid that has become open, for later features take the copy for one.
+ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& input) const {
+  const UloRef<QNxAssembly> assembly = GetAssembly();
+  const UloRef<QNxBody> body = BodyOf(assembly->FindPart(source.path), source.body);
+  const ZOxBODY present = body ? body->GetModelerBody() : ZOxBODY();
+  if (!present) return {};
+  const auto faces = source.isPiece ? AllOfPieces(*present.Topology(), source.faces) : source.faces;
+  if (faces.empty() != source.faces.empty()) return {};
+  const WrgMatrix3d place = assembly->GetPlace(target_).inverse() * assembly->GetPlace(source.path);
+  zox::TopologyPtr shape;
+  if (!QNxBodyCopy::Take(present, faces, place, shape).IsOk()) return {};
+  if (input->GetType() == OWx::eSolid && !shape->IsSolid()) return {};
+  const bool isMember = !!UloRef<QNxMultiBody>(input);
+  const zox::FeatureId name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
+  return zox::make_body(zox::Renamed(*shape, name));
 }
 
-// A source that is gone leaves its place empty: then the feature is sick until it is back, or forgotten.
-HWxResult QNxEntityCopyFeature::Follow() {
-  const UloRef<QNxAssembly> assembly = GetAssembly();
+bool QNxEntityCopyFeature::Follow() {
   const UloRef<QNxFeature> feature = GetTarget();
-  const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
-  if (!input) return {};
+  const auto taken = feature ? feature->FindAttribute<QNxAssociativeFeatureAttr>() : nullptr;
+  const UloRef<QNxBody> input = taken ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
+  if (!input) return false;
   const UloRef<QNxMultiBody> several(input);
-  const WrgMatrix3d fromTarget = assembly->GetPlace(target_).inverse();
+  const std::vector<uint32_t> members = several ? several->GetWrapperNodeIds() : std::vector<uint32_t>{0};
+  bool isDue = false;
   for (const Source& source : *sources_) {
-    const UloRef<QNxBody> body = BodyOf(assembly->FindPart(source.path), source.body);
-    const ZOxBODY present = body ? body->GetModelerBody() : ZOxBODY();
-    zox::TopologyPtr shape;
-    const bool isThere =
-        present &&
-        QNxBodyCopy::Take(present, source.faces, fromTarget * assembly->GetPlace(source.path), shape).IsOk();
-    const zox::FeatureId name = several ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
-    const ZOxBODY taken = isThere ? zox::make_body(zox::Renamed(*shape, name)) : ZOxBODY();
-    if (several) several->Replace(source.member, taken);
-    else input->SetModelerBody(taken);
+    if (std::ranges::find(members, source.member) == members.end()) continue;
+    const std::optional<uint64_t> state = StateOf(source);
+    if (!state || state == taken->GetState(source.member)) continue;
+    const ZOxBODY copy = Copy(source, input);
+    if (several) several->Replace(source.member, copy);
+    else input->SetModelerBody(copy);
+    taken->SetState(source.member, *state);
+    isDue = true;
   }
-  feature->FindAttribute<QNxAssociativeFeatureAttr>()->SetState(GetState());
+  if (!isDue) return false;
   feature->MarkEdited(true);
   (void)UloRef<QNxPart>(feature->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);  // tells by itself
-  return {};
+  return true;
 }
 
 HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly) {
-  std::vector<UloRef<QNxEntityCopyFeature>> links = QNxEntityCopyFeature::AllOf(assembly);
+  std::vector<UloRef<QNxEntityCopyFeature>> links;
+  for (const UloRef<QNxAssembly>& each : assembly->GetAssemblies()) {
+    std::ranges::copy(QNxEntityCopyFeature::AllOf(each), std::back_inserter(links));
+  }
   std::vector<UloRef<QNxFeature>> circular;
   for (bool isDone = links.empty(); !isDone;) {
     UloTransaction::Child rounds;
@@ -139,9 +174,7 @@ HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly) {
     for (size_t round = 0; round <= links.size(); ++round) {
       moving.clear();
       for (const UloRef<QNxEntityCopyFeature>& link : links) {
-        if (!link->IsDue()) continue;
-        HWX_TRY(link->Follow());
-        moving.push_back(link);
+        if (link->Follow()) moving.push_back(link);
       }
       if (moving.empty()) break;
     }

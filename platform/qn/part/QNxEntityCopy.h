@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
+#include <optional>
 #include <vector>
 
 #include "hwx/HWxResult.h"
@@ -10,6 +12,7 @@
 #include "zo/Topology.h"
 
 class QNxAssembly;
+class QNxBody;
 class QNxFeature;
 class QNxPart;
 class WrgMatrix3d;
@@ -26,17 +29,18 @@ struct QNxBodyCopy {
                         zox::TopologyPtr& taken);
 };
 
-// On a base feature that follows bodies of other parts: their state when it took them over, so that an undo of the part
-// makes the feature due again.
-class QNxAssociativeFeatureAttr : public QNxValueAttribute<uint64_t> {
+// On a base feature that follows bodies of other parts: the state of each source when it was taken over, so that an
+// undo of the part makes the feature due again.
+class QNxAssociativeFeatureAttr : public QNxValueAttribute<std::map<uint32_t, uint64_t>> {
   QNX_VALUES(QNxAssociativeFeatureAttr)
-  explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxValueAttribute(feature, 0) {}
-  uint64_t GetState() const { return Get(); }
-  void SetState(uint64_t state) { Set(state); }
+  explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxValueAttribute(feature, {}) {}
+  uint64_t GetState(uint32_t member) const;  // 0 for one that waits for its first copy
+  void SetState(uint32_t member, uint64_t state);
 };
 
 // The link between such a feature and its sources. It lives in the assembly that holds them all, which follows it with
-// each update; parts are found by their places in there, so they may have been closed and opened since.
+// each update; parts are found by their places in there, so they may have been closed and opened since. A feature with
+// sources in several assemblies has a link in each.
 class QNxEntityCopyFeature : public QNxNode {
   ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 0)
  public:
@@ -44,6 +48,7 @@ class QNxEntityCopyFeature : public QNxNode {
     uint32_t member = 0;  // id of the body in the feature; 0 when it has just one
     QNxPassiveOccPath path;
     uint32_t body = 0;
+    bool isPiece = false;         // of a composite: all that hangs together with the faces, also what is new
     std::vector<uint64_t> faces;  // empty: the whole body
 
     bool operator==(const Source&) const = default;
@@ -52,6 +57,7 @@ class QNxEntityCopyFeature : public QNxNode {
       visit(member);
       visit(path);
       visit(body);
+      visit(isPiece);
       visit(faces);
     }
   };
@@ -70,8 +76,9 @@ class QNxEntityCopyFeature : public QNxNode {
   void SetSources(std::vector<Source> sources) { sources_ = std::move(sources); }
   UloRef<QNxFeature> GetTarget() const;  // null while its part is closed, or when it was deleted
 
-  bool IsDue() const;  // a source has changed, or moved, and all of them are open
-  HWxResult Follow();  // the feature has the sources as they are now, and its part is up to date
+  // The feature takes over the sources that have changed or moved, and its part is updated. False when none has; those
+  // that are closed wait.
+  bool Follow();
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -84,13 +91,14 @@ class QNxEntityCopyFeature : public QNxNode {
  private:
   QNxEntityCopyFeature() = default;
   UloRef<QNxAssembly> GetAssembly() const;
-  uint64_t GetState() const;  // 0 while a part is closed
+  std::optional<uint64_t> StateOf(const Source& source) const;  // nothing while its part is closed
+  ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input) const;
 
   UloField<QNxPassiveOccPath> target_;
   UloField<uint32_t> feature_;
   UloField<std::vector<Source>> sources_;
 };
 
-// Brings all links of an assembly up to date. Those that would never come to rest, for each feeds the other, keep what
-// they had and are sick.
+// Brings all links of an assembly, and of those in it, up to date. Those that would never come to rest, for each feeds
+// the other, keep what they had and are sick.
 HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly);

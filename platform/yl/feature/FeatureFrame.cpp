@@ -144,7 +144,7 @@ HWxResult AfterEdit(const UloRef<QNxFeature>& feature) { return ComputeNow(featu
 HWxResult AfterCreate(GZxSceneDoc* document, const RequestFacts& facts, const UloRef<QNxFeature>& feature) {
   HWX_TRY(ComputeNow(feature));
   if (YLxPartDeselUtil::GetEditScope()) {
-    YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetName(), L"Compute", L"Suppress");
+    YLxPartDeselUtil::CreateNewExcludablePostExecute(document, feature->GetBrowserLabel(), L"Compute", L"Suppress");
   }
   if (!facts.tellsOfCreate) return {};
   return FeatureEventUtil::FireXLayerPostEntityEvent(feature, FeatureEventUtil::E_Create);

@@ -7,6 +7,7 @@
 #include "Request/Shell/ShellRequest.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/part/QNxAssembly.h"
 #include "support/AssemblyFixture.h"
@@ -20,6 +21,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
+#include "zo/Operations.h"
 
 namespace {
 using enum PromoteData::EOption;
@@ -27,47 +29,57 @@ using enum PromoteData::EOption;
 // A plate of 4 × 4 in one part at (10, 0, 0), and an empty part at (0, 5, 0)
 struct LinkedParts : testing::Test {
   LinkedParts() {
-    EXPECT_OK(Replay(source, {L"RQxPolylineReq | Points = DoubleVect -2 -2 2 -2 2 2 -2 2 -2 -2 |; 10",
-                              L"NFxProfileCreateReq |; 11",
-                              LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 10 mm")"
-                              LR"( | Operation = Int 1 |; 12)"}));
-    source.Save();
+    MakePlate(source);
     target.Save();
     sourcePlace.owner = targetPlace.owner = assembly->GetAssembly();
     sourcePlace.path = Insert(source, {10, 0, 0});
     targetPlace.path = Insert(target, {0, 5, 0});
+  }
+  static void MakePlate(Part& part) {
+    EXPECT_OK(Replay(
+        part, {L"RQxPolylineReq | Points = DoubleVect -2 -2 2 -2 2 2 -2 2 -2 -2 |; 10", L"NFxProfileCreateReq |; 11",
+               LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 10 mm")"
+               LR"( | Operation = Int 1 |; 12)"}));
+    part.Save();
   }
   QNxPassiveOccPath Insert(const Part& part, const WrgVector3d& at) {
     const auto instance = assembly.Insert(part.File(), WrgMatrix3d::translation(at));
     return QNxPassiveOccPath(std::vector{instance->GetNodeId()});
   }
   static UloRef<QNxBody> BodyOf(const Part& part) { return part->GetPart()->GetBodies().front(); }
+  static UloRef<QNxFeature> LastFeature(const Part& part) { return part->GetPart()->GetAllFeatures().back(); }
 
   using Sources = std::vector<std::pair<const Part*, PromoteData::Occurrence>>;
+  static void AddSource(PromoteData& data, const UloRef<QNxBody>& body, const PromoteData::Occurrence& place) {
+    const PromoteData::Occurrence& into = data.GetTargetOccurrence();
+    const WrgMatrix3d toAssembly = place.owner->GetPlace(place.path);
+    data.AddQNxBodyTransf(body, into.owner->GetPlace(into.path).inverse() * toAssembly);
+    data.AddBodyOccurrence(body, place);
+  }
   static HWxResult Link(const Sources& sources, const Part& into, const PromoteData::Occurrence& intoPlace,
                         std::uint32_t options = 0, const UloRef<QNxFeature>& edited = {}) {
     PromoteData data(into->GetPart());
     data.SetFeature(edited);
-    data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative | options);
-    for (const auto& [part, place] : sources) {
-      const WrgMatrix3d toAssembly = place.owner->GetPlace(place.path);
-      data.AddQNxBodyTransf(BodyOf(*part), intoPlace.owner->GetPlace(intoPlace.path).inverse() * toAssembly);
-      data.AddBodyOccurrence(BodyOf(*part), place);
-    }
     data.SetTargetOccurrence(intoPlace);
-    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, options & E_Healing, options & E_AlwaysComposite));
+    data.Set(options);
+    for (const auto& [part, place] : sources) AddSource(data, BodyOf(*part), place);
+    return Link(into, data);
+  }
+  static HWxResult Link(const Part& into, PromoteData& data) {
+    data.Set(E_Promote | E_CrossPart | E_KeepOriginal | E_Associative);
+    const bool replaces = data.Is(E_Healing), alwaysComposite = data.Is(E_AlwaysComposite);
+    return into->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, replaces, alwaysComposite));
   }
   static HWxResult Link(const Part& from, const PromoteData::Occurrence& fromPlace, const Part& into,
                         const PromoteData::Occurrence& intoPlace) {
     return Link({{&from, fromPlace}}, into, intoPlace);
   }
   HWxResult Link() { return Link(source, sourcePlace, target, targetPlace); }
-  HWxResult SetHeight(const wchar_t* height) {
-    return Edit(source, L"height", height);
-  }
-  HWxResult Update() {
+  HWxResult SetHeight(const wchar_t* height) { return Edit(source, L"height", height); }
+  HWxResult Update() { return Update(assembly); }
+  static HWxResult Update(const Assembly& all) {
     UloTransaction transaction(L"Update");
-    HWX_TRY(assembly->GetAssembly()->UpdateComponent(false, nullptr));
+    HWX_TRY(all->GetAssembly()->UpdateComponent(false, nullptr));
     transaction.Commit();
     return {};
   }
@@ -109,7 +121,11 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
 }
 
 TEST_F(LinkedParts, StayAsTheyAreWhileTheSourceIsMissing) {
+  Part other;
+  MakePlate(other);
+  const PromoteData::Occurrence otherPlace{assembly->GetAssembly(), Insert(other, {30, 0, 0})};
   ASSERT_OK(Link());
+  ASSERT_OK(Link({{&source, sourcePlace}, {&other, otherPlace}}, target, targetPlace));
   target.Save();
   assembly.Save();
   source.Close();
@@ -125,14 +141,15 @@ TEST_F(LinkedParts, StayAsTheyAreWhileTheSourceIsMissing) {
     EXPECT_EQ(told.Pending().front().Arguments(), HWxResult::Texts{L"part.vqe"});
     told.AbortMessages();
   }
+  ASSERT_OK(Edit(other, L"height", L"2 cm"));
   ASSERT_OK(Update());
-  ExpectVolumes(target, {16});
+  ExpectVolumes(target, {16, 48});
 
   std::filesystem::rename(away, file);
   source.Open();
   ASSERT_OK(SetHeight(L"3 cm"));
   ASSERT_OK(Update());
-  ExpectVolumes(target, {48});
+  ExpectVolumes(target, {48, 80});
 }
 
 TEST_F(LinkedParts, AreLinkedAgainWhenTheFeatureWasNotSaved) {
@@ -156,6 +173,87 @@ TEST_F(LinkedParts, FollowEachPlaceOfAPart) {
   ASSERT_OK(SetHeight(L"3 cm"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {96});
+
+  PromoteData tops(target->GetPart());
+  tops.SetTargetOccurrence(targetPlace);
+  for (const PromoteData::Occurrence& place : {sourcePlace, again}) {
+    AddSource(tops, BodyOf(source), place);
+    tops.AddFace(FaceAt(BodyOf(source), {0, 0, 3}));
+  }
+  ASSERT_OK(Link(target, tops));
+  ASSERT_OK(SetHeight(L"2 cm"));
+  ASSERT_OK(Update());
+  const std::vector<UloRef<QNxBody>> bodies = target->GetPart()->GetBodies();
+  ASSERT_EQ(bodies.size(), 3u);
+  EXPECT_TRUE(MeasuresOf(bodies[1]).centre.isEqualTo({10, -5, 2}));
+  EXPECT_TRUE(MeasuresOf(bodies[2]).centre.isEqualTo({20, -5, 2}));
+}
+
+TEST_F(LinkedParts, AreRecorded) {
+  ExpectReplays(target, [&](KVxPartDoc*) { return Link(); });
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {48});
+}
+
+// A feature may have sources in both.
+TEST_F(LinkedParts, FollowAlsoInAnAssemblyWithinAnother) {
+  assembly.Save();
+  Assembly outer;
+  const auto inner = outer.Insert(assembly.File(), WrgMatrix3d::translation({0, 0, 50}));
+  ASSERT_TRUE(inner);
+  PromoteData::Occurrence fromOutside{outer->GetAssembly(), targetPlace.path};
+  fromOutside.path.PushFront(inner->GetNodeId());
+  Part beside;
+  MakePlate(beside);
+  const auto instance = outer.Insert(beside.File());
+  PromoteData data(target->GetPart());
+  data.SetTargetOccurrence(fromOutside);
+  data.AddQNxBodyTransf(BodyOf(source), WrgMatrix3d::translation({10, -5, 0}));
+  data.AddBodyOccurrence(BodyOf(source), sourcePlace);
+  AddSource(data, BodyOf(beside), {outer->GetAssembly(), QNxPassiveOccPath(std::vector{instance->GetNodeId()})});
+  ASSERT_OK(Link(target, data));
+  ExpectVolumes(target, {32});
+  ASSERT_OK(SetHeight(L"3 cm"));
+  ASSERT_OK(Edit(beside, L"height", L"2 cm"));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {64});
+  ASSERT_OK(Update(outer));
+  ExpectVolumes(target, {80});
+  EXPECT_TRUE(LastFeature(target)->IsHealthy());
+}
+
+TEST_F(LinkedParts, HaveTheNewFacesOfACompositeToo) {
+  const auto compose = [](const Part& part, const std::vector<ZOxBODY>& bodies) {
+    PromoteData data(part->GetPart());
+    data.Set(E_Promote | E_AsComposite);
+    for (const ZOxBODY& body : bodies) data.AddBody(body);
+    EXPECT_OK(part->ProcessChangeRequest(new RQxPromoteOrStitchCmdRequest(&data, nullptr, false, true)));
+    return part->GetPart()->GetBodies().back();
+  };
+  ZOxBODY beside, tower;
+  ASSERT_OK(zox::make_cuboid(1, 1, 1, beside, {5, 0, 0}));
+  ASSERT_OK(zox::make_cuboid(0.5, 0.5, 2, tower, {0, 0, 0.5}));
+  const zox::TopologyPtr block = Block(1, 1, 1).Topology(), top = tower.Topology();
+  zox::TopologyPtr stepped;
+  ASSERT_OK(zox::Combine(1, zox::EBoolean::Unite, *block, {&top, 1}, stepped));
+  Part composite, other;
+  const UloRef<QNxBody> body = compose(composite, {zox::make_body(block), beside});
+  composite.Save();
+
+  PromoteData data(target->GetPart());
+  data.Set(E_AsComposite);
+  data.SetTargetOccurrence(targetPlace);
+  AddSource(data, body, {assembly->GetAssembly(), Insert(composite, {30, 0, 0})});
+  ASSERT_OK(Link(target, data));
+  ExpectVolumes(target, {2});
+  PromoteData exchanged(composite->GetPart());
+  exchanged.Set(E_CrossPart);
+  exchanged.SetFeature(LastFeature(composite));
+  exchanged.AddQNxBodyTransf(compose(other, {zox::make_body(stepped), beside}), {});
+  ASSERT_OK(composite->ProcessChangeRequest(new RQxRedefineBaseRequest(&exchanged, nullptr)));
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {2.25});
 }
 
 TEST_F(LinkedParts, KeepWhatIsBuiltOnTheCopy) {
@@ -177,7 +275,7 @@ TEST_F(LinkedParts, AnEditCanTakeAnotherSource) {
   cube.Save();
   const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
   ASSERT_OK(Link({{&source, sourcePlace}}, target, targetPlace, E_AsComposite | E_AlwaysComposite));
-  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
+  const UloRef<QNxFeature> copy = LastFeature(target);
   ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing, copy));
   ExpectVolumes(target, {17});
   ASSERT_OK(Link({{&cube, cubePlace}}, target, targetPlace, E_Editing | E_Healing, copy));
@@ -191,7 +289,7 @@ TEST_F(LinkedParts, AnEditCanTakeAnotherSource) {
 
 TEST_F(LinkedParts, EndWhenTheFeatureGetsAnotherBody) {
   ASSERT_OK(Link());
-  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
+  const UloRef<QNxFeature> copy = LastFeature(target);
   PromoteData top(target->GetPart());
   top.AddFace(FaceAt(BodyOf(target), {10, -5, 1}));
   EXPECT_EQ(target->ProcessChangeRequest(new RQxRemoveEntitiesCmdRequest(&top, copy)).Code(), 0xE04B63D7u);
@@ -212,24 +310,44 @@ TEST_F(LinkedParts, EndWhenTheFeatureGetsAnotherBody) {
 }
 
 TEST_F(LinkedParts, ForgetASourceThatIsGone) {
-  Part cube;
-  ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
-  cube.Save();
-  const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
-  ASSERT_OK(Link({{&cube, cubePlace}, {&source, sourcePlace}}, target, targetPlace, E_AsComposite));
-  ExpectVolumes(target, {17});
-  const UloRef<QNxFeature> copy = target->GetPart()->GetAllFeatures().back();
-  UloTransaction suppress(L"Suppress");
-  ASSERT_OK(QNxFeatureUtil::SuppressFeatures({cube->GetPart()->GetAllFeatures().back()}));
-  (void)cube->GetPart()->UpdateComponent(false, nullptr);
-  suppress.Commit();
-  ASSERT_OK(Update());
-  EXPECT_FALSE(copy->IsHealthy());
-  ASSERT_OK(target->ProcessChangeRequest(new RQxRemoveSickReferencesRequest(copy)));
-  EXPECT_TRUE(copy->IsHealthy());
-  ASSERT_OK(SetHeight(L"3 cm"));
-  ASSERT_OK(Update());
-  ExpectVolumes(target, {48});
+  using Lose = HWxResult (*)(const Part& cube, const UloRef<QNxComponentInstance>& instance);
+  const Lose ways[] = {[](const Part& cube, const UloRef<QNxComponentInstance>&) {
+                         UloTransaction suppress(L"Suppress");
+                         HWX_TRY(QNxFeatureUtil::SuppressFeatures({LastFeature(cube)}));
+                         (void)cube->GetPart()->UpdateComponent(false, nullptr);
+                         suppress.Commit();
+                         return HWxResult();
+                       },
+                       [](const Part&, const UloRef<QNxComponentInstance>& instance) {
+                         UloTransaction takeOut(L"Take out");
+                         Ulo::Delete(instance);
+                         takeOut.Commit();
+                         return HWxResult();
+                       },
+                       [](const Part& cube, const UloRef<QNxComponentInstance>&) {  // it is no solid any more
+                         PromoteData top(cube->GetPart());
+                         top.AddFace(FaceAt(BodyOf(cube), {0, 0, 0.5}));
+                         return cube->ProcessChangeRequest(new RQxRemoveEntitiesCmdRequest(&top, LastFeature(cube)));
+                       }};
+  for (const Lose lose : ways) {
+    Part cube;
+    ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
+    cube.Save();
+    const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
+    ASSERT_OK(SetHeight(L"1 cm"));
+    ASSERT_OK(Link({{&cube, cubePlace}, {&source, sourcePlace}}, target, targetPlace));
+    const UloRef<QNxFeature> copy = LastFeature(target);
+    const UloRef<QNxBody> body = copy->State<QNxBody>(QNxBase::kResult);
+    EXPECT_NEAR(MeasuresOf(body).volume, 17, 1e-6);
+    ASSERT_OK(lose(cube, assembly->GetAssembly()->FindInstance(cubePlace.path)));
+    ASSERT_OK(Update());
+    EXPECT_FALSE(copy->IsHealthy());
+    ASSERT_OK(target->ProcessChangeRequest(new RQxRemoveSickReferencesRequest(copy)));
+    EXPECT_TRUE(copy->IsHealthy());
+    ASSERT_OK(SetHeight(L"3 cm"));
+    ASSERT_OK(Update());
+    EXPECT_NEAR(MeasuresOf(body).volume, 48, 1e-6);
+  }
 }
 
 TEST_F(LinkedParts, ComeToRestWhenEachFollowsTheOther) {

@@ -16,6 +16,7 @@
 #include "qn/feature/QNxImportFileObject.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
+#include "support/Family.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -23,6 +24,7 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/YLxPartDeselUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Operations.h"
 
@@ -54,7 +56,7 @@ HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t
   const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
   const UloRef<QNxBody> body = *std::ranges::find_if(bodies, [](const auto& one) { return !!one->Present(); });
   PromoteData data(document->GetPart());
-  data.Set(options | E_Faces | E_KeepOriginal);
+  data.Set(options | E_KeepOriginal);
   data.Set(without, false);
   data.AddQNxBodyTransf(body, {});
   for (const WrgPoint3d& point : points) data.AddFace(FaceAt(body, point));
@@ -269,6 +271,16 @@ TEST(Promote, BringsBodiesOfOtherPartsToTheirPlace) {
   ExpectVolumes(source, {24});
 }
 
+TEST(Promote, TheMembersOfAPartFamilyHaveIt) {
+  Part part;
+  ASSERT_OK(MakeComposite(part));
+  const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Short", L"Long"});
+  YLxPartDeselUtil::SetEditScope(1, false);
+  EXPECT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {2, 1, 0})}));
+  YLxPartDeselUtil::SetEditScope(0, false);
+  EXPECT_EQ(table->GetColumnCount(), 1u);
+}
+
 TEST(Promote, RefusesWhatGivesNothing) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
@@ -280,6 +292,16 @@ TEST(Promote, RefusesWhatGivesNothing) {
   data.Set(E_Stitch, false);
   data.AddOYRef(OYxRef(OYxRef::E_Solid, 1, part->AddConstructionGroup({})));  // gone since
   EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+}
+
+TEST(Promote, RefusesFacesThatItsLineDoesNotName) {
+  const std::wstring head =
+      L"Create Promote | IsConfirmed = Bool false | EditingFeat = Bool false | KeepOriginal = Bool true"
+      L" | DoStitch = Bool false | DoPromote = Bool true | Feature = UloRef null | Collector = UloRef null"
+      L" | SolidTransformSize = Int 1 | SolidQNxBodies = UloRefVect 11.3"
+      L" | SolidTransform0 = DoubleVect 1 0 0 0 0 1 0 0 0 0 1 5 0 0 0 1 | PromoteFaces = Bool true";
+  ExpectRefused({kBlock},
+                {{head + L" |; 100", 0xE04BF030}, {head + L" | FaceIds = ENTITYVect @9,9,9 |; 100", 0xE00D0150}});
 }
 
 TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {

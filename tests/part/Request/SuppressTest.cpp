@@ -10,6 +10,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxDeselTable.h"
 #include "support/Cover.h"
+#include "support/Family.h"
 #include "support/RequestChecks.h"
 #include "support/StoredForm.h"
 #include "tq/KVxBodyNode.h"
@@ -133,6 +134,20 @@ TEST_F(Suppress, GroupsTakeTheirFeaturesAlong) {
     ASSERT_OK(set(0));
     ExpectVolumes(part, {kPlate - 8 * kBore, kPin});
   }
+}
+
+TEST_F(Suppress, AFeatureThatAMemberOfAFamilyGetsIsOnlyIts) {
+  const UloRef<QNxDeselTable> table = MakeFamily(part, {L"Closed", L"Open"});
+  YLxPartDeselUtil::SetEditScope(1, false);
+  const HWxResult made = ReplayNext(
+      LR"(Create Shell | Thickness = String "1 mm" | Type = Int 0 | Blank bodies = UloRefVect "KvRVSegment":5)"
+      L" | RemovedFaces = ENTITYVect  | OverrideFaceCounts = IntVect  | OverrideFaces = ENTITYVect  |; 90");
+  YLxPartDeselUtil::SetEditScope(0, false);
+  ASSERT_OK(made);
+  const int column = table->FindColumn(part->GetPart()->GetAllFeatures().back()->GetBrowserLabel());
+  ASSERT_EQ(column, 1);
+  EXPECT_EQ(table->GetField(1, 1), L"Compute");
+  EXPECT_EQ(table->GetField(2, 1), L"Suppress");
 }
 
 TEST_F(Suppress, AMemberOfAFamilyRemembersIt) {

@@ -44,3 +44,15 @@ TEST(Pieces, PutsSolidsAndSheetsSideBySide) {
     ExpectLinked(*all);  // every face is found by its own id
   }
 }
+
+TEST(Pieces, KeepTheirNamesHoweverOftenTheyAreMoved) {
+  TopologyPtr blocks[] = {Published(1, Block(4, 3, 2)), Published(2, Block(1, 1, 1, {9, 0, 0}))}, all;
+  const WrgMatrix3d step = WrgMatrix3d::translation({1, 0, 0});
+  for (TopologyPtr& block : blocks) ASSERT_TRUE(Transform(*block, step, block).IsOk());
+  ASSERT_TRUE(PutTogether(5, blocks, all).IsOk());
+  ASSERT_TRUE(Transform(*all, step, all).IsOk());
+  std::vector<TopologyPtr> pieces;
+  ASSERT_TRUE(Divide(*all, pieces).IsOk());
+  ASSERT_EQ(pieces.size(), 2u);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(CountLost(*blocks[i], *pieces[i]), 0u);
+}
