@@ -146,7 +146,7 @@ HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
 HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const {
   const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
   const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
-  WarnOfMissing(assembly);
+  if (document_.IsUsers()) WarnOfMissing(assembly);  // else it has told when it was opened for this
   std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts, boxes;
   for (const QNxPlacedPart& placed : assembly->GetParts()) {
     if (options.Excludes(placed.path)) continue;

@@ -477,7 +477,7 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
     HWxResultMessageParent messages;
     EXPECT_OK(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())));
     ExpectVolumes(wrap, {kPlate, kPlate});
-    EXPECT_EQ(messages.HasPending(HWxResult::E_Warning, true), without == source.File());
+    EXPECT_EQ(messages.Count(), without == source.File() ? 1u : 0u);
     messages.AbortMessages();
   };
   reopen(source.File());
