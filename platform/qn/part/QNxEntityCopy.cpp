@@ -120,6 +120,7 @@ HWxResult QNxEntityCopyFeature::Follow() {
         present &&
         QNxBodyCopy::Take(present, source.faces, fromTarget * assembly->GetPlace(source.path), shape).IsOk();
     const zox::FeatureId name = several ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
+    if (isThere && QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, feature);
     const ZOxBODY taken = isThere ? zox::make_body(zox::Renamed(*shape, name)) : ZOxBODY();
     if (several) several->Replace(source.member, taken);
     else input->SetModelerBody(taken);
