@@ -114,6 +114,7 @@ void KVQNxIFxShrinkWrapUtil::Reset(bool keepBinding) {
   node_->SetPreviewBodies({});
   RemovePreviews();
   for (const bool isPreserve : {false, true}) RemoveAll(isPreserve);
+  for (const FaceInfo& info : FaceInfos()) info->ClearSelections();
   if (keepBinding) return;
   FreeRecognizers();
   node_ = nullptr;
@@ -257,7 +258,10 @@ void KVQNxIFxShrinkWrapUtil::RegisterFeatureFaces(const UloRef<QNxBody>& body, c
   const ZOxBODY shape = body->GetModelerBody();
   std::vector<ZOxFACE> faces;
   for (const uint32_t face : feature.faces) faces.emplace_back(shape, face);
-  if (faceInfos_.contains(faces.front())) return;
+  if (const auto known = faceInfos_.find(faces.front()); known != faceInfos_.end()) {
+    if (known->second->GetSelections().empty()) SelectFeatureFaces(*known->second);
+    return;
+  }
   const auto info = std::make_shared<KVxFRFeatureFaceInfo>(body, faces);
   for (const ZOxFACE& face : faces) faceInfos_[face] = info;
   const auto isPreserved = [&](const QNxOccurrencePath& path) {

@@ -35,8 +35,8 @@ HWxResult KVxSolidEditOffsetReq::_Execute(GZxSceneDoc* document) {
   if (!hasInputs_) return Fail(kCannotOffset, 37);
   const auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(false));
   const UloRef<QNxFeature> feature = context ? context->GetFeature() : nullptr;
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-  if (!part || !feature || faces_.empty()) return {};
+  const UloRef<QNxPart> part = feature ? context->GetPart() : nullptr;
+  if (!part || faces_.empty()) return {};
 
   HWxResultMessageParent messages;
   std::vector<ZOxFACE> faces;

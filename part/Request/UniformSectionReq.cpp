@@ -64,7 +64,8 @@ void KVxUniformSectionReq::Inputs(YLxLine& line) {
 }
 
 HWxResult KVxUniformSectionReq::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
+  const YLxCommandCtx* solid = document->GetSolidEditCtx(false);
+  const UloRef<QNxPart> part = IsOn(solid) ? solid->GetPart() : FeatureFrame::PartOf(document);
   if (!part) return {};
   HWxResultMessageParent messages;
   const UloRef<QNxFeature> base = BaseOf(part, body_);

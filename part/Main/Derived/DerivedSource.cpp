@@ -14,8 +14,7 @@
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "tq/KVxBodyNode.h"
-#include "tq/TQxSceneTagMap.h"
+#include "yl/browser/YLxDesignViewUtil.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
 #include "zo/Fingerprint.h"
@@ -50,19 +49,18 @@ HWxResult Read(const UloRef<QNxBody>& body, SourceBody& read) {
   ZOxBODY colored;
   HWX_TRY(zox::copy_body(shape, colored, ZOxScratchPartition::GetScratchPartition()));
   XTxFFColorUtil::CopyColors(shape, colored);
-  const UloRef<KVxBodyNode> shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
   read = {body,
           {body->GetNodeId()},
           body->GetType(),
           {},
           WithoutDecals(colored.Topology()),
-          shown ? shown->GetColor() : nullptr};
+          YLxDesignViewUtil::GetShownColor(body)};
   return {};
 }
 
 HWxResult ReadAll(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
-    if (body->IsVisible() && body->GetModelerBody()) HWX_TRY(Read(body, bodies.emplace_back()));
+    if (body->GetModelerBody() && YLxDesignViewUtil::IsShown(body)) HWX_TRY(Read(body, bodies.emplace_back()));
   }
   return {};
 }
@@ -146,7 +144,7 @@ HWxResult DerivedSource::Take(std::vector<SourceBody>& bodies) const {
 HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const {
   const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
   const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
-  WarnOfMissing(assembly);
+  if (document_.IsUsers()) WarnOfMissing(assembly);  // else it has told when it was opened for this
   std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts, boxes;
   for (const QNxPlacedPart& placed : assembly->GetParts()) {
     if (options.Excludes(placed.path)) continue;
@@ -179,7 +177,7 @@ QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
     if (!body->Present()) continue;
     const uint64_t look = LookOf(body->GetModelerBody());
     shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
-    if (body->IsVisible()) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
+    if (YLxDesignViewUtil::IsShown(body)) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
   }
   for (uint64_t* number : {&shape.bodies, &shape.visibleBodies}) *number = std::max(*number, uint64_t{1});
   return shape;

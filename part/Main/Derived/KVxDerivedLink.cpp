@@ -15,6 +15,7 @@
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxDocUtil.h"
 #include "others/ufr/UFRx.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
@@ -28,7 +29,6 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxRequestUtil.h"
-#include "yl/YLxVelmorUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "zo/Bodies.h"
 #include "zo/Fingerprint.h"
@@ -131,20 +131,6 @@ HWxResult Arrange(const Link& derived, std::vector<SourceBody>& bodies) {
   first->key = kAllSolids;
   first->shape = all.Topology();
   return {};
-}
-
-// In which the faces of the bodies came. A style that the part has already stays as it is.
-void BringStyles(const std::vector<SourceBody>& bodies, const Link& derived) {
-  const UloRef<OWxLocalStylesManager> own = SVxDocUtil::DocumentOf(derived)->GetLocalStylesManager();
-  std::set<std::pair<const GZxSceneDoc*, std::wstring>> known;
-  for (const SourceBody& body : bodies) {
-    GZxSceneDoc* document = SVxDocUtil::DocumentOf(body.source);
-    for (const zox::MarkRecord& mark : body.shape->GetMarks().Records()) {
-      if (mark.mark != zox::Mark::Colour || !known.emplace(document, mark.value.text).second) continue;
-      own->CopyStyle(
-          YLxVelmorUtil::GetStyleByAnyName(document, OWxStylesManager::c_RenderingCollection, mark.value.text));
-    }
-  }
 }
 
 // A solid whose hidden faces have gone is a surface, and a surface that was closed since is a solid.
@@ -276,7 +262,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   HWX_TRY(assembly ? Simplify(bodies, derived->FindAttribute<KVxShrinkWrapAttribute>()->GetOptions())
                    : Arrange(derived, bodies));
   if (assembly && bodies.empty() && (isFirst || leftOut)) return Fail(kNoBodies, 23);
-  BringStyles(bodies, derived);
+  for (const SourceBody& body : bodies) XTxFFColorUtil::CopyStyles(*body.shape, body.source, derived);
 
   const std::map<SourceKey, UloRef<QNxFeature>> features = FeaturesOf(derived);
   FindBoxes(bodies, features);

@@ -2,6 +2,16 @@
 
 #include "hwx/HWxResultMessageParent.h"
 
+UloRef<QNxPart> EditModeRequest::PartOf(const UloRef<QNxNode>& node) {
+  return UloRef<QNxPart>(node ? node->GetFragment()->GetContainer() : nullptr);
+}
+
+UloRef<QNxPart> EditModeRequest::Leave(YLxCommandCtx& mode) {
+  const UloRef<QNxPart> edited = mode.GetPart();
+  mode.Detach(false);
+  return edited ? edited : UloRef<QNxPart>(mode.GetDocument()->GetDesignUnit());  // what was edited may be gone
+}
+
 HWxResult EditModeRequest::UpdateWhole(const UloRef<QNxPart>& part) {
   HWxResultMessageParent reasons;
   (void)part->UpdateComponent(false, nullptr);

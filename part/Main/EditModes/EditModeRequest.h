@@ -5,6 +5,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
+#include "yl/YLxCommandCtx.h"
 #include "yl/feature/RollUtil.h"
 
 // Enters or leaves a mode in which one node of a part is edited.
@@ -12,6 +13,9 @@ class EditModeRequest : public NamedRequest {
  protected:
   // At the end of an edit. Features that can't be computed any more don't keep it from ending: a warning names them.
   static HWxResult UpdateWhole(const UloRef<QNxPart>& part);
+  // The part that is edited. A document that has several forms of its part may show another one.
+  static UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
+  static UloRef<QNxPart> Leave(YLxCommandCtx& mode);
 };
 
 template <class Node>

@@ -30,9 +30,10 @@ const RequestFacts KVxEndSolidEditRequest::facts{{Fail}, L"End Solid Edit", 0x60
 
 HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   if (!node_) return {};
-  const UloRef<QNxPart> part(document->GetDesignUnit());
+  const UloRef<QNxPart> part = PartOf(node_);
   auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
-  if (!part || !context || TransUtil::IsAssociativeImported(node_)) return Fail(kCannotEdit, 111);
+  const bool canBeEdited = node_->GetTemplateGUID() == QNxBase::g_guid && !TransUtil::IsAssociativeImported(node_);
+  if (!part || !context || !canBeEdited) return Fail(kCannotEdit, 111);
 
   UloRef<QNxNode> collector;
   node_->GetFragment()->GetFirstTypeSuccessor(node_, QNxBaseSolidCollector::Meta(), collector, &IsNoBaseFeature);
@@ -51,8 +52,7 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
 HWxResult KVxEndSolidEditRequest::_Execute(GZxSceneDoc* document) {
   auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
   if (!context || context->IsVornhalEdit()) return {};
-  context->Detach(false);
-  const UloRef<QNxPart> part(document->GetDesignUnit());
+  const UloRef<QNxPart> part = Leave(*context);
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
   return part ? UpdateWhole(part) : HWxResult();
 }

@@ -28,9 +28,9 @@ const RequestFacts KVxSurfaceRepairRequest::facts{{Fail}, L"Repair Surface", 0x6
 const RequestFacts KVxEndSurfaceRepairRequest::facts{{Fail}, L"End Repair Surface", 0x604B7A14, kCannotRepair};
 
 HWxResult KVxSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(document->GetDesignUnit());
+  const UloRef<QNxPart> part = PartOf(node_);
   auto* context = dynamic_cast<KVxSurfaceRepairCtx*>(document->GetSurfaceRepairCtx(true));
-  if (!part || !context || !node_) return Fail(kCannotRepair, 111);
+  if (!part || !context) return Fail(kCannotRepair, 111);
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, false, false);
   SetOfBodyRefs bodies;
   for (const UloRef<QNxFeature>& feature : node_->GetBaseFeatures()) {
@@ -53,8 +53,7 @@ HWxResult KVxEndSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   if (!context) return Fail(kCannotRepair, 121);
   const UloRef<QNxImportFileObjectCollector> collector = context->GetIFOCollector();
   const bool wasOn = IsOn(context);
-  context->Detach(false);
-  const UloRef<QNxPart> part(document->GetDesignUnit());
+  const UloRef<QNxPart> part = Leave(*context);
   if (!part || (!collector && !wasOn)) return Fail(kCannotRepair, 122);
   if (collector) {  // it may have been deleted meanwhile
     for (const UloRef<QNxFeature>& feature : collector->GetBaseFeatures()) ComputeAgain(feature);

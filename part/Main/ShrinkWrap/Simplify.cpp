@@ -91,7 +91,14 @@ HWxResult Simplify(std::vector<SourceBody>& bodies, const ShrinkWrapOptions& opt
   std::size_t left = 0;
   for (const BodyWorkItem& shape : shapes) left += shape.left.size();
   if (left > 0) (void)HWxWarning(kSomeStay, {std::to_wstring(left)});
-  for (std::size_t i = 0; i < bodies.size(); ++i) bodies[i].shape = shapes[shapeOf[i]].body;
+  bool isAnyChanged = false;
+  for (std::size_t i = 0; i < bodies.size(); ++i) {
+    isAnyChanged |= bodies[i].shape != shapes[shapeOf[i]].body;
+    bodies[i].shape = shapes[shapeOf[i]].body;
+  }
   HWX_TRY(PutInPlace(bodies));
-  return options.hidden == ShrinkWrapOptions::kFacesGo ? DropHiddenFaces(bodies, options) : HWxResult();
+  if (options.hidden == ShrinkWrapOptions::kFacesGo) return DropHiddenFaces(bodies, options);
+  // Some may only have been seen through holes that are closed now.
+  if (options.hidden == ShrinkWrapOptions::kPartsGo && isAnyChanged) DropHiddenParts(bodies, options);
+  return {};
 }

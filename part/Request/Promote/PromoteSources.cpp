@@ -6,6 +6,7 @@
 #include "Request/Promote/BaseBodies.h"
 #include "Request/Promote/CollectorColors.h"
 #include "hwx/HWxResultMessageParent.h"
+#include "others/xt/XTxFFColorUtil.h"
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxEntityCopy.h"
@@ -139,6 +140,9 @@ HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sou
   Sources all = AllOf(data);
   HWX_TRY(ChooseFaces(data, all));
   for (const PromoteSource& source : all) HWX_TRY(Take(source, sources));
+  for (const PromoteSource& source : sources) {
+    XTxFFColorUtil::CopyStyles(*source.shape, source.owner, data.GetContainingPart());
+  }
   return {};
 }
 

@@ -1,5 +1,10 @@
 #include "others/xt/XTxFFColorUtil.h"
 
+#include <set>
+
+#include "gz/GZxSceneDoc.h"
+#include "gz/OWxStylesManager.h"
+#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ow/OWxIFxAttribHost.h"
 #include "qn/body/QNxBody.h"
@@ -12,6 +17,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
+#include "yl/YLxVelmorUtil.h"
 #include "zo/Entities.h"
 
 namespace {
@@ -116,6 +122,17 @@ void XTxFFColorUtil::CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy) {
     marks = zox::Marks(std::move(colors));
     return true;
   });
+}
+
+void XTxFFColorUtil::CopyStyles(const zox::Topology& copy, const UloRefBase& from, const UloRefBase& to) {
+  GZxSceneDoc *source = SVxDocUtil::DocumentOf(from), *target = SVxDocUtil::DocumentOf(to);
+  if (!source || !target || source == target) return;
+  std::set<std::wstring> names;
+  for (const zox::MarkRecord& mark : copy.GetMarks().Records()) {
+    if (mark.mark != zox::Mark::Colour || !names.insert(mark.value.text).second) continue;
+    target->GetLocalStylesManager()->CopyStyle(
+        YLxVelmorUtil::GetStyleByAnyName(source, OWxStylesManager::c_RenderingCollection, mark.value.text));
+  }
 }
 
 HWxResult XTxFFColorUtil::SetFaceColor(const ZOxENTITY& face, const std::wstring& name, std::uint32_t feature) {

@@ -133,6 +133,7 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   zox::TopologyPtr shape;
   if (!QNxBodyCopy::Take(present, faces, place, shape).IsOk()) return {};
   if (input->GetType() == OWx::eSolid && !shape->IsSolid()) return {};
+  if (QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, GetTarget());
   const bool isMember = !!UloRef<QNxMultiBody>(input);
   const zox::FeatureId name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
   return zox::make_body(zox::Renamed(*shape, name));

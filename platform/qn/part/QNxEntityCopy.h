@@ -21,8 +21,11 @@ class ZOxENTITY;
 
 // How bodies and faces of one part come into another one.
 struct QNxBodyCopy {
-  // Gives a copy the colours that the body shows; installed by the library that knows them.
+  // Give a copy the colours that the body shows, and its document their styles; installed by the library that knows
+  // them.
   static inline void (*s_pCopyColorsFn)(const ZOxENTITY& body, const ZOxENTITY& copy) = nullptr;
+  static inline void (*s_pCopyStylesFn)(const zox::Topology& copy, const UloRefBase& from,
+                                        const UloRefBase& to) = nullptr;
 
   // These faces, or all without any, in their new place. Of a face that was split all pieces are taken.
   static HWxResult Take(const ZOxBODY& body, const std::vector<zox::EntityId>& faces, const WrgMatrix3d& place,

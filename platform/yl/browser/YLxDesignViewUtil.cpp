@@ -12,6 +12,8 @@
 #include "hwx/HWxStringResource.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxOccurrence.h"
+#include "tq/KVxBodyNode.h"
 #include "tq/TQxAttributes.h"
 #include "tq/TQxScenePath.h"
 #include "tq/TQxSceneTagMap.h"
@@ -45,6 +47,12 @@ class Modifiers final : public UloObjectObserver {
 Modifiers& All() {
   static auto* all = new Modifiers;
   return *all;
+}
+
+YLxDesignViewUtil::View ActiveViewOf(const UloRef<QNxNode>& node) {
+  GZxSceneDoc* document = SVxDocUtil::DocumentOf(node);
+  const UloRef<GZxDesignViewManager> views = document ? document->GetDesignViewMgrOf(node) : nullptr;
+  return views ? views->GetActiveDesignView(false) : nullptr;
 }
 }  // namespace
 
@@ -145,6 +153,17 @@ bool YLxDesignViewUtil::SetEntityVisible(const UloRef<QNxNode>& node, bool visib
   if (visible) EndHiding(document, TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<TQxSceneNode>(node)));
   node->SetVisible(visible);
   return true;
+}
+
+bool YLxDesignViewUtil::IsShown(const UloRef<QNxBody>& body) {
+  return IsEntityVisible(SVxDocUtil::DocumentOf(body), {}, body, ActiveViewOf(body));
+}
+
+UloRef<GZxRenderingStyle> YLxDesignViewUtil::GetShownColor(const UloRef<QNxBody>& body) {
+  const auto modifier = YLxDVOccColorModifier::Find(ActiveViewOf(body), body);
+  const UloRef<GZxRenderingStyle> style = modifier ? modifier->GetRenderingStyle() : nullptr;
+  const auto shown = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body);
+  return style || !shown ? style : shown->GetColor();
 }
 
 void YLxDesignViewUtil::UpdatePartColorIfAsMaterial(GZxSceneDoc* document,

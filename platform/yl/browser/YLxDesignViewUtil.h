@@ -132,6 +132,9 @@ class YLxDesignViewUtil {
   // Record a colour in a user's view; true when that changed it.
   static bool SetBodyColor(GZxSceneDoc* document, const UloRef<QNxBody>& body, const std::wstring& style,
                            const View& view, Modifier& modifier);
+  // As its document shows the body now; a null colour is that of the part.
+  static bool IsShown(const UloRef<QNxBody>& body);
+  static UloRef<GZxRenderingStyle> GetShownColor(const UloRef<QNxBody>& body);
   // The part takes the colour of its material when it is to look like that.
   static void UpdatePartColorIfAsMaterial(GZxSceneDoc* document, const UloRef<GZxRenderingStyle>& ofMaterial);
   static bool SetMeshFeatureColor(GZxSceneDoc* document, const UloRef<QNxNode>& mesh, const std::wstring& style,

@@ -10,17 +10,20 @@
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxUtil.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
+#include "Request/Appearance/BodyColorReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/RebuildAllReq.h"
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSelectionSet.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "lh/LHxArrangement.h"
 #include "lh/YLxEntries.h"
 #include "others/ifx/IFxAssemblyPathUtil.h"
+#include "others/wv/KVxSRERequestUtil.h"
 #include "others/xt/XTxBodyManager.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
@@ -34,6 +37,7 @@
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
@@ -412,6 +416,70 @@ TEST_F(EditModes, APartThatWasStoredInAnEditIsWholeWhenItIsOpened) {
   for (const UloRef<QNxBody>& body : part->GetPart()->GetBodies()) EXPECT_TRUE(body->GetModelerBody());
 }
 
+// In a mode as outside of it
+TEST_F(EditModes, BodiesHaveTheColoursOfTheDesignView) {
+  AddStyles(part);
+  Import();
+  part->GetDesignViewMgr()->CreateDesignView(L"other");
+  part->GetDesignViewMgr()->ActivateDesignView(part->GetDesignViewMgr()->CreateDesignView(L"own"));
+  const auto imported = [](KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().front(); };
+  const auto paint = [&](KVxPartDoc* document, const wchar_t* style) {
+    return document->ProcessChangeRequest(
+        new RQxBodyColorRequest({imported(document)->GetOutputBody()}, Style(document, style)));
+  };
+  const auto expectShown = [&](const char* shown) {
+    const UloRef<QNxBody> body = imported(part)->GetOutputBody();
+    EXPECT_EQ(ShownColors(part, body), shown);
+    EXPECT_EQ(ShownColors(part, body, part->GetDesignViewMgr()->GetViewRep(L"other")), "- 6");
+  };
+  const struct {
+    Context mode;
+    std::function<GZxChangeRequest*(const UloRef<QNxFeature>&)> enter;
+  } cases[] = {{&GZxSceneDoc::GetSolidEditCtx, [](const auto& feature) { return new KVxSolidEditRequest(feature); }},
+               {&GZxSceneDoc::GetSurfaceRepairCtx, [](const auto& feature) {
+                  return new KVxSurfaceRepairRequest(KVxSRERequestUtil::GetParentIFO(feature));
+                }}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(&test - cases);
+    ASSERT_OK(paint(part, L"Red"));
+    ExpectReplays(part, [&](KVxPartDoc* document) -> HWxResult {
+      HWX_TRY(document->ProcessChangeRequest(test.enter(imported(document))));
+      return paint(document, L"Green");
+    });
+    EXPECT_TRUE(IsOn(test.mode));
+    expectShown("Green 6");
+    ASSERT_TRUE(part->Undo());
+    expectShown("Red 6");
+
+    const UloRef<GZxDesignView> own = part->GetDesignViewMgr()->GetActiveDesignView(false);
+    part->GetDesignViewMgr()->SetLocked(own, true);
+    EXPECT_EQ(paint(part, L"Green").Code(), 0xE04BF277);
+    part.Save();
+    EXPECT_FALSE(IsOn(test.mode));
+    expectShown("Red 6");
+    ExpectStored(part);
+    expectShown("Red 6");
+    part->GetDesignViewMgr()->SetLocked(part->GetDesignViewMgr()->GetActiveDesignView(false), false);
+  }
+}
+
+// The document shows another form of the part than the one whose solid is edited.
+TEST_F(EditModes, ASolidIsEditedInItsOwnFormOfThePart) {
+  const UloRef<QNxImportFileObjectCollector> file = Import();
+  const UloRef<QNxFeature> feature = file->GetBaseFeatures().front();
+  const UloRef<QNxPart> folded = part->GetPart();
+  const auto flat = AddFlatPattern<KVxVQKFlatPatternPartRepresentation>(part);
+  const SmartPtr<GZxChangeRequest> modes[] = {new KVxSolidEditRequest(feature), new KVxSurfaceRepairRequest(file)};
+  for (const SmartPtr<GZxChangeRequest>& enter : modes) {
+    ASSERT_TRUE(part->SwitchActiveRepresentation(flat->GetGUID()));
+    ASSERT_OK(part->ProcessChangeRequest(enter));
+    EXPECT_TRUE(folded->GetRollPoint());
+    EXPECT_FALSE(flat->GetPart()->GetRollPoint());
+    ASSERT_OK(Leave());
+    EXPECT_FALSE(folded->GetRollPoint());
+  }
+}
+
 TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
   const UloRef<QNxFeature> feature = MakeBlock();
   const UloRef<QNxFragment> fragment = feature->GetFragment();
@@ -421,6 +489,11 @@ TEST_F(EditModes, ASolidThatFollowsItsFileIsNotEdited) {
   EXPECT_EQ(Enter(new KVxSolidEditRequest(feature, {})).Code(), 0xE04B5DFFu);
   EXPECT_FALSE(part->GetSolidEditCtx(true)->IsEnabled() || part->GetPart()->GetRollPoint());
   EXPECT_TRUE(Enter(new KVxSolidEditRequest).IsOk()) << "nothing to edit";
+
+  const UloRef<QNxFeature> block = MakeBlock();
+  ASSERT_OK(Intersect(block, MakeBlock({0.5, 0, 0})));
+  EXPECT_EQ(Enter(new KVxSolidEditRequest(part->GetPart()->GetAllFeatures().back())).Code(), 0xE04B5DFFu)
+      << "nothing that was brought in";
 }
 
 TEST_F(EditModes, EnteringAndLeavingASolidIsUndoneAndReplayed) {

@@ -12,6 +12,7 @@
 #include "qn/part/QNxAssembly.h"
 #include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
+#include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
@@ -101,8 +102,11 @@ TEST_F(LinkedParts, FollowTheirSource) {
   ExpectVolumes(target, {48});
   ASSERT_TRUE(UloTransaction::Undo(target->GetUloDb()));
   ExpectVolumes(target, {16});
+  AddStyles(source);
+  ASSERT_OK(ColorFeature(source, source->GetPart()->GetAllFeatures().front(), L"Green"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {48});
+  EXPECT_EQ(ShownColors(target, BodyOf(target)), "Green 6");
 }
 
 TEST_F(LinkedParts, FollowAfterTheyWereClosed) {

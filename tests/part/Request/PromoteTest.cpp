@@ -281,6 +281,19 @@ TEST(Promote, TheMembersOfAPartFamilyHaveIt) {
   EXPECT_EQ(table->GetColumnCount(), 1u);
 }
 
+TEST(Promote, BringsTheColoursOfOtherParts) {
+  Part source, part;
+  AddStyles(source);
+  ASSERT_OK(AddBlock(source, 4, 3, 2));
+  ASSERT_OK(ColorFeature(source, LastFeature(source), L"Green"));
+  ASSERT_OK(ColorFeature(source, LastFeature(source), L"Red", {FaceAt(LastBody(source), {0, 0, 1})}));
+  PromoteData data(part->GetPart());
+  data.Set(E_CrossPart | E_KeepOriginal);
+  data.AddQNxBodyTransf(LastBody(source), {});
+  ASSERT_OK(Promote(part, data));
+  EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
+}
+
 TEST(Promote, RefusesWhatGivesNothing) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));

@@ -8,7 +8,9 @@
 #include "Main/Derived/DerivedPartReq.h"
 #include "Main/ShrinkWrap/KVxRootDANode.h"
 #include "Main/ShrinkWrap/Simplify.h"
+#include "Request/Appearance/BodyColorReq.h"
 #include "Request/Delete/DeleteRequest.h"
+#include "gz/GZxDesignViewManager.h"
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSelectionSetMgr.h"
 #include "gz/GZxTranscriptMgr.h"
@@ -477,7 +479,7 @@ TEST_F(ShrinkWrap, KeepsItsBodiesWhenFilesAreMissing) {
     HWxResultMessageParent messages;
     EXPECT_OK(wrap->ProcessChangeRequest(new KVxUpdateDerivedRequest(wrap->GetPart())));
     ExpectVolumes(wrap, {kPlate, kPlate});
-    EXPECT_EQ(messages.HasPending(HWxResult::E_Warning, true), without == source.File());
+    EXPECT_EQ(messages.Count(), without == source.File() ? 1u : 0u);
     messages.AbortMessages();
   };
   reopen(source.File());
@@ -544,6 +546,54 @@ TEST_F(ShrinkWrap, LeavesOutWhatNobodySees) {
   without.excluded = {QNxPassiveOccPath({assembly->GetAssembly()->GetInstances().back()->GetNodeId()})};
   ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, without); });
   ExpectVolumes(wrap, {8, 8});
+}
+
+TEST_F(ShrinkWrap, LeavesOutWhatIsSeenThroughAHoleThatGoes) {
+  zox::TopologyPtr housing, room, hole;
+  ASSERT_OK(zox::MakeCuboid(1, 6, 6, 6, housing));
+  ASSERT_OK(zox::MakeCuboid(2, 4, 4, 4, room));
+  ASSERT_OK(zox::MakeCylinder(3, 0.5, 3, hole, {0, 0, 1.5}));
+  const zox::TopologyPtr tools[] = {room, hole};
+  ASSERT_OK(zox::Combine(4, zox::EBoolean::Subtract, *housing, tools, housing));
+  Fill(zox::make_body(housing));
+  Part inside;
+  ASSERT_OK(inside->ProcessChangeRequest(RQxBaseCreateRequest::Block(inside->GetPart(), 1, 1, 1)));
+  inside.Save();
+  ASSERT_TRUE(Insert(0) && assembly.Insert(inside.File()));
+  assembly.Save();
+  ASSERT_OK(Wrap(wrap, {.hidden = Options::kPartsGo}));
+  ExpectVolumes(wrap, {216 - 64 - kPi / 4, 1});
+  EXPECT_TRUE(wrap->Undo());
+  ASSERT_OK(Wrap(wrap, {.holes = kAny, .hidden = Options::kPartsGo}));
+  ExpectVolumes(wrap, {216 - 64});
+}
+
+// Not as it is by itself, or in another view
+TEST_F(ShrinkWrap, TakesBodiesAsTheDesignViewShowsThem) {
+  AddStyles(source);
+  Fill(Block(1, 1, 1));
+  Fill(Block(2, 1, 1));
+  const std::vector<UloRef<QNxBody>> bodies = source->GetPart()->GetSolidBodies();
+  const UloRef<GZxDesignViewManager> views = source->GetDesignViewMgr();
+  const struct {
+    const wchar_t *view, *color;
+    bool isSecondShown;
+  } looks[] = {{L"a", L"Red", false}, {L"b", L"Blue", true}};
+  for (const auto& look : looks) {
+    views->ActivateDesignView(views->CreateDesignView(look.view));
+    ASSERT_OK(source->ProcessChangeRequest(new RQxBodyColorRequest({bodies[0]}, Style(source, look.color))));
+    ASSERT_OK(source->ProcessChangeRequest(new RQxShowHideRequest({bodies[1]}, look.isSecondShown)));
+  }
+  ASSERT_TRUE(Insert(0));
+  assembly.Save();
+  for (const auto& look : looks) {
+    views->ActivateDesignView(views->GetViewRep(look.view));
+    ASSERT_OK(Wrap(wrap));
+    const std::vector<UloRef<QNxBody>> taken = wrap->GetPart()->GetSolidBodies();
+    EXPECT_EQ(taken.size(), look.isSecondShown ? 2u : 1u);
+    EXPECT_EQ(ShownColors(wrap, taken.front()), HWxText::ToUtf8(look.color) + " 6");
+    EXPECT_TRUE(wrap->Undo());
+  }
 }
 
 TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
@@ -651,6 +701,11 @@ TEST_F(ShrinkWrapCommand, KeepsWhatTheUserWantsToKeep) {
   ASSERT_TRUE(util.Bind(&node, true));
   ASSERT_EQ(node.GetPreviewBodies().size(), 2u);
   EXPECT_NEAR(assembly->GetSceneRoot()->GetBoundingBox().Max().x, 9, 1e-6) << "they are shown there";
+  util.Reset(true);
+  EXPECT_EQ(Picked(L"Preserve"), 0u);
+  ASSERT_TRUE(util.Rebind(&node));
+  EXPECT_EQ(Picked(L"Preserve"), 2u) << "the user still wants them";
+  ASSERT_TRUE(util.Bind(&node, true));
   assembly.Save();
   for (const ZOxBODY& preview : node.GetPreviewBodies()) {
     zox::Measures measures;
