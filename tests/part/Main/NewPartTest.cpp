@@ -179,14 +179,14 @@ TEST(NewPart, ThatCannotBeFilledIsGone) {
   Part other;
   GZxDocManager* manager = SVxUtil::GetDocManager();
   GZxDocTemplate* parts = manager->Templates().front().get();
-  const size_t open = manager->Documents().size();
+  const size_t open = manager->Documents().size(), openParts = parts->Documents().size();
   for (const wchar_t* segment : {L"KvGraphicsSegment", L"KvBrowserSegment", L"DesignViewSegment"}) {
     GZxSceneDoc* document = parts->CreateNewDocument();
     ASSERT_TRUE(document->GetUloDb()->CreateSegment(segment, nullptr));  // its place is taken
     const HWxGUID database = document->GetUloDb()->GetGuid();
     EXPECT_FALSE(manager->FillNew(document, {}));
     EXPECT_EQ(manager->Documents().size(), open);
-    EXPECT_EQ(parts->Documents().size(), open);
+    EXPECT_EQ(parts->Documents().size(), openParts);
     EXPECT_FALSE(manager->OpeningDocument());
     EXPECT_FALSE(UloDatabase::Find(database));
   }
