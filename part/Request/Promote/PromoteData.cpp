@@ -7,6 +7,14 @@
 #include "zo/BodyText.h"
 
 namespace {
+constexpr HWxSource Fail{"Request/PromoteRequest"};
+constexpr std::uint32_t kFailed = 0xE04B633C;
+
+// What a line lists must be as many as it says.
+void Refuse(YLxLine& line, bool isWrong, int place) {
+  if (isWrong && line.IsReading()) line.Try(Fail(kFailed, place));
+}
+
 bool Contains(const std::vector<ZOxBODY>& bodies, const ZOxBODY& body) {
   return std::ranges::find(bodies, body) != bodies.end();
 }
@@ -96,8 +104,8 @@ void PromoteData::Head(YLxLine& line) {
   line(L"Collector", collector_);
 }
 
-// A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it. Lines
-// that redefine have these keys also when there is none.
+// A geometry type and an id for each, solids first. Lines that redefine have these keys also when there is none, and
+// may leave out a type: it is that of the reference before.
 void PromoteData::References(YLxLine& line, bool redefines) {
   if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty() && !redefines) return;
   std::vector<std::int32_t> numbers;
@@ -118,11 +126,18 @@ void PromoteData::References(YLxLine& line, bool redefines) {
   }
   if (!line.IsReading()) return;
   references_.clear();
+  const std::size_t count = numbers.size() / 2;
+  const bool isEven = numbers.size() % 2 == 0, hasCollectors = !collectors.empty();
+  Refuse(line, (!isEven && !redefines) || solids < 0 || static_cast<std::size_t>(solids) > count, 101);
+  Refuse(line, hasCollectors && collectors.size() != count, 102);
+  if (!line.Result().IsOk()) return;
   std::int32_t type = OYxRef::E_Solid;
-  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) {
-    if (numbers[i] >= 0 && numbers[i] <= static_cast<std::int32_t>(OYxRef::E_Group)) type = numbers[i];
-    AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[i + 1]),
-                    i / 2 < collectors.size() ? collectors[i / 2] : collector_));
+  for (std::size_t i = 0; i < count; ++i) {
+    const bool isType = numbers[2 * i] >= 0 && numbers[2 * i] <= static_cast<std::int32_t>(OYxRef::E_Group);
+    if (isType) type = numbers[2 * i];
+    Refuse(line, !isType && !redefines, 103);
+    AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[2 * i + 1]),
+                    hasCollectors ? collectors[i] : collector_));
   }
 }
 
@@ -140,7 +155,8 @@ void PromoteData::PlacedBodies(YLxLine& line) {
     auto count = static_cast<std::int32_t>(places.size());
     line(keys.count, count);
     line.OfAny(keys.bodies, bodies);
-    places.resize(std::min(bodies.size(), static_cast<std::size_t>(std::max(count, 0))));
+    Refuse(line, count < 0 || static_cast<std::size_t>(count) > bodies.size(), 104);
+    if (line.Result().IsOk()) places.resize(static_cast<std::size_t>(count));
     for (std::size_t i = 0; i < places.size(); ++i) {
       line.Numbered(std::to_wstring(i), [&] { line(keys.place, places[i]); });
       if (bodies[i]) all.push_back({bodies[i], places[i]});
