@@ -14,10 +14,7 @@ HWxResult PutOnOwnPlane(GZxSceneDoc* document, const UloRef<QNxPart>& part, cons
   const SmartPtr<FixedPlaneReq> fixed = new FixedPlaneReq(part, origin, x, y, true);
   HWX_TRY(fixed->Execute(document));
   plane = fixed->GetPlane();
-  QNxNodes consumers;
-  sketch->GetFeatures(consumers);
-  const UloRef<QNxNode> user = consumers.empty() || sketch->IsShared() ? UloRef<QNxNode>(sketch) : consumers.front();
-  const UloRef<QNxNode> anchor = QNxBrowserUtil::GetTopLevelBrowserParent(user);
+  const UloRef<QNxNode> anchor = QNxBrowserUtil::GetTopLevelBrowserParent(sketch);
   (void)QNxBrowserUtil::DoReorderSurgery(part, plane, plane, anchor, QNxBrowserUtil::eBefore);
   const SmartPtr<GZxChangeRequest> attaches =
       new RQxReattachPartSketchRequest(part, nullptr, sketch, plane, ZOxFACE(), false, nullptr, false, true, false);

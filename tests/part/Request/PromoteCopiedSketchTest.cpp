@@ -8,6 +8,7 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "ulo/UloTransaction.h"
 
 namespace {
@@ -51,6 +52,13 @@ TEST_F(CopiedSketch, BecomesIndependentWhereItLies) {
   EXPECT_TRUE(Origin().isEqualTo(before));
   EXPECT_TRUE(sketch->IsHealthy());
   ExpectStored(part);
+}
+
+TEST_F(CopiedSketch, StandsBehindItsNewPlaneAlsoWhenItIsUsed) {
+  ASSERT_OK(ReplayNext(L"NFxProfileCreateReq |; 32"));
+  ASSERT_OK(ReplayNext(LR"(Create Extrusion | Profile = UloRef 33.1 | Distance = String "1 cm" | Operation = Int 1 |; 34)"));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxPromoteCopiedSketchRequest({sketch})));
+  EXPECT_NE(ShownTree(part).find("  Work Plane2\n  Sketch2\n"), std::string::npos) << ShownTree(part);
 }
 
 TEST_F(CopiedSketch, OutlivesWhatHadCopiedIt) {
