@@ -294,6 +294,34 @@ TEST(Promote, BringsTheColoursOfOtherParts) {
   EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
 }
 
+TEST(Promote, StitchesSurfacesOfACollectorAndTellsWhatStaysOpen) {
+  for (const auto& [gap, open] : {std::pair(0., 0u), std::pair(0.01, 2u)}) {
+    Part source, part;
+    const UloRef<OYxCollector> collector = part->AddConstructionGroup({});
+    const Points floor{{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}}, wall{{0, -gap, 0}, {4, -gap, 0}, {4, -gap, 4}, {0, -gap, 4}};
+    for (const Points& corners : {floor, wall}) {
+      OYxRef added;
+      ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(source->GetPart(), corners)));
+      ASSERT_OK(collector->AddGeometry(LastBody(source)->GetModelerBody(), added));
+    }
+    SmartPtr<RQxPromoteOrStitchCmdRequest> request;
+    std::vector<OYxRef> all;
+    ExpectUndone(part, [&](KVxPartDoc* document) {
+      PromoteData data(document->GetPart());
+      data.Set(E_Stitch);
+      collector->GetAllGeometries(all);
+      for (const OYxRef& surface : all) data.AddOYRef(surface);
+      request = new RQxPromoteOrStitchCmdRequest(&data, collector, false, false);
+      const HWxResult done = document->ProcessChangeRequest(request);
+      all.clear();
+      collector->GetAllGeometries(all);
+      return done;
+    });
+    ASSERT_EQ(all.size(), 1u);
+    EXPECT_EQ(request->GetBadUnstitchableEdges().size(), open);
+  }
+}
+
 TEST(Promote, RefusesWhatGivesNothing) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
@@ -591,8 +619,17 @@ namespace {
 struct RandomPromote : RandomSteps {
   using RandomSteps::RandomSteps;
 
+  void AddAnyCollected(PromoteData& data) {
+    std::vector<UloRef<OYxCollector>> collectors;
+    std::vector<OYxRef> bodies;
+    if (const auto environment = part_->GetExplicitEnvrInstanceNode()) environment->GetCollectors(collectors);
+    if (const auto collector = Any(collectors)) collector->GetAllGeometries(bodies);
+    if (!bodies.empty()) data.AddOYRef(Any(bodies));
+  }
+
   void Promote() {
     PromoteData data(part_->GetPart());
+    if (Below(2)) AddAnyCollected(data);
     const UloRef<QNxBody> first = AnyBody();
     for (const UloRef<QNxBody>& body : {first, Below(2) ? AnyBody() : first}) {
       data.AddQNxBodyTransf(body, WrgMatrix3d::translation({double(Below(3)), 0, 0}));
@@ -601,7 +638,7 @@ struct RandomPromote : RandomSteps {
     data.Set(E_Promote);
     const std::uint32_t options[] = {E_KeepOriginal, E_AsSurface, E_AsComposite, E_AsMultiSolids, E_ToIFO, E_Editing};
     for (const std::uint32_t option : options) data.Set(option, Below(3) == 0);
-    data.Set(E_ToCE, Below(9) == 0);
+    data.Set(E_ToCE, Below(5) == 0);
     if (data.EditingFeature()) data.SetFeature(AnyFeature(QNxBase::g_guid));
     Do(new RQxPromoteOrStitchCmdRequest(&data, nullptr, Below(2), Below(2)));
   }
@@ -609,7 +646,8 @@ struct RandomPromote : RandomSteps {
   void Redefine() {
     PromoteData data(part_->GetPart());
     data.SetFeature(AnyFeature(QNxBase::g_guid));
-    data.AddBody(Block(1 + Below(4), 1 + Below(4), 1 + Below(4)));
+    if (Below(2)) AddAnyCollected(data);
+    if (data.GetAllOYRefs().empty()) data.AddBody(Block(1 + Below(4), 1 + Below(4), 1 + Below(4)));
     Do(new RQxRedefineBaseRequest(&data, nullptr));
   }
 
@@ -621,7 +659,12 @@ struct RandomPromote : RandomSteps {
     Do(new RQxRemoveEntitiesCmdRequest(&data, feature));
   }
 
-  void Group() { Do(new SRExMakeIFORequest({AnyFeature(QNxBase::g_guid), AnyFeature()}, L"file", nullptr, false)); }
+  void Group() {
+    const std::vector<UloRef<QNxFeature>> features{AnyFeature(QNxBase::g_guid), AnyFeature()};
+    const auto file = KVxSRERequestUtil::GetParentIFO(AnyFeature(QNxBase::g_guid));
+    if (file) Do(new SRExInsertToIFORequest(features, file));
+    else Do(new SRExMakeIFORequest(features, L"file", nullptr, false));
+  }
 };
 const RandomStep kRandom[] = {{"promote", 3, &RandomPromote::Promote},
                               {"redefine", 1, &RandomPromote::Redefine},
