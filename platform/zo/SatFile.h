@@ -13,7 +13,7 @@ namespace zox {
 
 HWxResult WriteSat(std::span<const TopologyPtr> bodies, std::string& text);
 
-// Reads versions 4 to 7 of the format. A text that is cut short or damaged is refused. The faces are named after the
+// Reads the format from version 4 on. A text that is cut short or damaged is refused. The faces are named after the
 // feature and their place in the text.
 HWxResult ReadSat(FeatureId feature, std::string_view text, std::vector<TopologyPtr>& bodies);
 

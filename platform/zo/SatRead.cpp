@@ -372,8 +372,7 @@ class Reader {
 
 Reader::Reader(std::string_view text) {
   Words words(text);
-  const int version = words.Number<int>();
-  Require(version >= 400 && version <= 700);
+  Require(words.Number<int>() >= 400);  // the version
   for (int i = 0; i < 3; ++i) words.Next();
   for (int i = 0; i < 3; ++i) words.SkipText();
   if (const double unit = words.Number<double>(); unit > 0) millimetres_ = unit;
@@ -390,13 +389,16 @@ Reader::Reader(std::string_view text) {
     records_.push_back(std::move(record));
   }
   isRead_.resize(records_.size());
-  // What all records begin with grew with the versions. A body has three references of its own.
+  // What all records begin with grew with the versions, and what stands behind their references. A body has three of
+  // its own.
   std::size_t common = 0;
-  for (const Record& record : records_) {
-    if (record.name != "body") continue;
-    Require(record.words.size() >= 3);
-    common = record.words.size() - 3;
-    break;
+  if (const auto body = std::ranges::find(records_, "body", &Record::name); body != records_.end()) {
+    std::vector<std::size_t> refs;
+    for (std::size_t i = 0; i < body->words.size(); ++i) {
+      if (body->words[i][0] == '$') refs.push_back(i);
+    }
+    Require(refs.size() >= 3);
+    common = refs[refs.size() - 3];
   }
   for (Record& record : records_) {
     record.words.erase(record.words.begin(), record.words.begin() + std::min(common, record.words.size()));

@@ -4,6 +4,7 @@
 #include <BRepPrimAPI_MakeTorus.hxx>
 
 #include <cstdlib>
+#include <regex>
 
 #include "Made.h"
 
@@ -152,8 +153,11 @@ TEST(SatFile, ReadsACylinderWithAttributes) {
     ASSERT_EQ(read.size(), 1u);
     EXPECT_TRUE(read.front()->IsSolid());
     EXPECT_NEAR(Measured(read.front()).volume, 0.785398 * ratio, 1e-6);
-    // The next one is elliptical.
-    for (std::size_t at = 0; (at = text.find(" 5 0 0 1 ", at)) != std::string::npos;) text.replace(at, 9, " 5 0 0 0.5 ");
+    // The next one is elliptical, and of a version that tells more behind the references and between them.
+    text = std::regex_replace(text, std::regex(" 5 0 0 1 "), " 5 0 0 0.5 ");
+    text = std::regex_replace(text, std::regex("\n((?:body|lump|shell|face|loop|edge) [^#]*)"), "\n$1T 0 0 0 5 5 10 ");
+    text = std::regex_replace(text, std::regex("(vertex( \\S+){4})"), "$1 0");
+    text.replace(0, 3, "21500");
   }
 }
 
