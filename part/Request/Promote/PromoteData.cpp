@@ -7,6 +7,14 @@
 #include "zo/BodyText.h"
 
 namespace {
+constexpr HWxSource Fail{"Request/PromoteRequest"};
+constexpr std::uint32_t kFailed = 0xE04B633C;
+
+// What a line lists must be as many as it says.
+void Refuse(YLxLine& line, bool isWrong, int place) {
+  if (isWrong && line.IsReading()) line.Try(Fail(kFailed, place));
+}
+
 bool Contains(const std::vector<ZOxBODY>& bodies, const ZOxBODY& body) {
   return std::ranges::find(bodies, body) != bodies.end();
 }
@@ -118,11 +126,16 @@ void PromoteData::References(YLxLine& line, bool redefines) {
   }
   if (!line.IsReading()) return;
   references_.clear();
+  const std::size_t count = numbers.size() / 2;
+  const bool fits = numbers.size() % 2 == 0 && solids >= 0 && static_cast<std::size_t>(solids) <= count &&
+                    (collectors.empty() || collectors.size() == count);
+  Refuse(line, !redefines && !fits, 101);
   std::int32_t type = OYxRef::E_Solid;
-  for (std::size_t i = 0; i + 1 < numbers.size(); i += 2) {
-    if (numbers[i] >= 0 && numbers[i] <= static_cast<std::int32_t>(OYxRef::E_Group)) type = numbers[i];
-    AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[i + 1]),
-                    i / 2 < collectors.size() ? collectors[i / 2] : collector_));
+  for (std::size_t i = 0; i < count; ++i) {
+    const std::int32_t given = numbers[2 * i];
+    if (given >= 0 && given <= static_cast<std::int32_t>(OYxRef::E_Group)) type = given;
+    AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[2 * i + 1]),
+                    i < collectors.size() ? collectors[i] : collector_));
   }
 }
 
@@ -140,7 +153,8 @@ void PromoteData::PlacedBodies(YLxLine& line) {
     auto count = static_cast<std::int32_t>(places.size());
     line(keys.count, count);
     line.OfAny(keys.bodies, bodies);
-    places.resize(std::min(bodies.size(), static_cast<std::size_t>(std::max(count, 0))));
+    Refuse(line, count < 0 || static_cast<std::size_t>(count) > bodies.size(), 104);
+    if (line.Result().IsOk()) places.resize(static_cast<std::size_t>(count));
     for (std::size_t i = 0; i < places.size(); ++i) {
       line.Numbered(std::to_wstring(i), [&] { line(keys.place, places[i]); });
       if (bodies[i]) all.push_back({bodies[i], places[i]});

@@ -307,14 +307,18 @@ TEST(Promote, RefusesWhatGivesNothing) {
   EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
 }
 
-TEST(Promote, RefusesFacesThatItsLineDoesNotName) {
+TEST(Promote, RefusesALineThatHasLessThanItSays) {
   const std::wstring head =
       L"Create Promote | IsConfirmed = Bool false | EditingFeat = Bool false | KeepOriginal = Bool true"
-      L" | DoStitch = Bool false | DoPromote = Bool true | Feature = UloRef null | Collector = UloRef null"
-      L" | SolidTransformSize = Int 1 | SolidQNxBodies = UloRefVect 11.3"
-      L" | SolidTransform0 = DoubleVect 1 0 0 0 0 1 0 0 0 0 1 5 0 0 0 1 | PromoteFaces = Bool true";
+      L" | DoStitch = Bool false | DoPromote = Bool true | Feature = UloRef null | Collector = UloRef null";
+  const std::wstring body =
+      L" | SolidQNxBodies = UloRefVect 11.3 | SolidTransform0 = DoubleVect 1 0 0 0 0 1 0 0 0 0 1 5 0 0 0 1";
+  const std::wstring one = head + L" | SolidTransformSize = Int 1" + body;
   ExpectRefused({kBlock},
-                {{head + L" |; 100", 0xE04BF030}, {head + L" | FaceIds = ENTITYVect @9,9,9 |; 100", 0xE00D0150}});
+                {{head + L" | SolidTransformSize = Int 2" + body + L" |; 100", 0xE04B633C},
+                 {one + L" | NumSolids = Int 1 | NumSurfs = Int 0 | ERefsAsIntVect = IntVect 0 |; 100", 0xE04B633C},
+                 {one + L" | PromoteFaces = Bool true |; 100", 0xE04BF030},
+                 {one + L" | PromoteFaces = Bool true | FaceIds = ENTITYVect @9,9,9 |; 100", 0xE00D0150}});
 }
 
 TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
