@@ -104,8 +104,8 @@ void PromoteData::Head(YLxLine& line) {
   line(L"Collector", collector_);
 }
 
-// A geometry type and an id for each, solids first. Lines that redefine have these keys also when there is none, and
-// may leave out a type: it is that of the reference before.
+// A geometry type and an id for each, solids first. A type that is unknown is that of the reference before it. Lines
+// that redefine have these keys also when there is none.
 void PromoteData::References(YLxLine& line, bool redefines) {
   if (line.IsReading() ? !line.Has(L"NumSolids") : references_.empty() && !redefines) return;
   std::vector<std::int32_t> numbers;
@@ -127,17 +127,15 @@ void PromoteData::References(YLxLine& line, bool redefines) {
   if (!line.IsReading()) return;
   references_.clear();
   const std::size_t count = numbers.size() / 2;
-  const bool isEven = numbers.size() % 2 == 0, hasCollectors = !collectors.empty();
-  Refuse(line, (!isEven && !redefines) || solids < 0 || static_cast<std::size_t>(solids) > count, 101);
-  Refuse(line, hasCollectors && collectors.size() != count, 102);
-  if (!line.Result().IsOk()) return;
+  const bool fits = numbers.size() % 2 == 0 && solids >= 0 && static_cast<std::size_t>(solids) <= count &&
+                    (collectors.empty() || collectors.size() == count);
+  Refuse(line, !redefines && !fits, 101);
   std::int32_t type = OYxRef::E_Solid;
   for (std::size_t i = 0; i < count; ++i) {
-    const bool isType = numbers[2 * i] >= 0 && numbers[2 * i] <= static_cast<std::int32_t>(OYxRef::E_Group);
-    if (isType) type = numbers[2 * i];
-    Refuse(line, !isType && !redefines, 103);
+    const std::int32_t given = numbers[2 * i];
+    if (given >= 0 && given <= static_cast<std::int32_t>(OYxRef::E_Group)) type = given;
     AddOYRef(OYxRef(static_cast<OYxRef::EGeomType>(type), static_cast<std::uint32_t>(numbers[2 * i + 1]),
-                    hasCollectors ? collectors[i] : collector_));
+                    i < collectors.size() ? collectors[i] : collector_));
   }
 }
 
