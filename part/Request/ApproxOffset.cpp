@@ -13,8 +13,8 @@ bool ApproxOffset::PassApproximation(YLxLine& line, const std::wstring& prefix) 
     tolerance_ = std::wcstod(percent.c_str(), nullptr);
     type_ = QNxApproxOffsetEnum::E_None;  // of lines from before there was a choice
   }
-  line.Later((prefix + L"Approx Off Type").c_str(), type_);
-  line.Later((prefix + L"Approx Off Comp Type").c_str(), computeType_);
+  line.Later((prefix + L"Approx Off Type").c_str(), type_, QNxApproxOffsetEnum::Choices);
+  line.Later((prefix + L"Approx Off Comp Type").c_str(), computeType_, QNxApproxOffsetComputeTypeEnum::Choices);
   return !line.IsReading() || (tolerance_ >= 0 && tolerance_ <= 100);
 }
 

@@ -25,7 +25,7 @@ void RQxDoBrowserReorderSurgery::Inputs(YLxLine& line) {
   line(L"First", first_);
   line(L"Last", last_);
   line(L"Anchor", anchor_);
-  line(L"Location", location_);
+  line(L"Location", location_, "0 before the anchor, 1 behind it");
 }
 HWxResult RQxDoBrowserReorderSurgery::_Execute(GZxSceneDoc*) {
   const UloRef<QNxPart> part(part_);

@@ -91,6 +91,12 @@ class YLxLine {
     (*this)(key, choice);
     if (line_ && manager_.IsAsking()) TellKind(key, choices());
   }
+  // What the values mean, for people.
+  template <class T>
+  void operator()(const wchar_t* key, T& choice, const char* choices) {
+    (*this)(key, choice);
+    TellKind(key, choices);
+  }
   // A key that lines of earlier releases lack: the value then stays.
   template <class T, class... Kind>
   void Later(const wchar_t* key, T& value, Kind... kind) {

@@ -18,6 +18,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Areas"};
+constexpr std::uint32_t E_OutlinesMeet = 0xE00C004E, E_NoArea = 0xE00C004F;
 constexpr double kLeastLength = 1e-6;
 
 // The area within a wire, and how many of the other wires it lies in.
@@ -47,13 +48,13 @@ HWxResult FindRegions(std::span<const TopologyPtr> wires, const gp_Pln& plane, s
   for (const TopologyPtr& wire : wires) {
     // The area is on the inner side, whichever way the wire runs.
     BRepBuilderAPI_MakeFace area(plane, TopoDS::Wire(wire->Kernel().shape));
-    if (!area.IsDone()) return Fail(E_BadInput, 97);
+    if (!area.IsDone()) return Fail(E_NoArea, 97);
     regions.push_back({area.Face(), {}, {}});
     BRepBndLib::Add(area.Face(), regions.back().box);
   }
   for (std::size_t i = 0; i < regions.size(); ++i) {
     for (std::size_t j = 0; j < regions.size(); ++j) {
-      if (i < j && Meet(regions[i], regions[j])) return Fail(E_BadInput, 103);
+      if (i < j && Meet(regions[i], regions[j])) return Fail(E_OutlinesMeet, 103);
       if (i != j && IsInside(regions[i], regions[j])) regions[i].around.push_back(j);
     }
   }
@@ -84,7 +85,7 @@ HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<A
 
 HWxResult FindPlane(const Topology& wire, gp_Pln& plane) {
   const BRepBuilderAPI_FindPlane found(wire.Kernel().shape);
-  if (!found.Found()) return Fail(E_BadInput, 82);
+  if (!found.Found()) return Fail(E_NoArea, 82);
   plane = found.Plane()->Pln();
   return {};
 }

@@ -261,8 +261,10 @@ class Bending {
       const TopoDS_Shape skin = Skin(*copy);
       BRepTools_Modifier modifier(skin, new Rolling(radius_));
       if (!modifier.IsDone()) return Fail(E_KernelFailed, 290);
-      take(
-          *copy, [&](const TopoDS_Face& face) { return modifier.ModifiedShape(face); }, true);
+      const auto rolled = [&](const TopoDS_Face& face) {  // the kernel tells only by how much it was turned over
+        return modifier.ModifiedShape(face).Composed(face.Orientation());
+      };
+      take(*copy, rolled, true);
 
       if (far) {
         gp_Trsf back, turn;

@@ -26,7 +26,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Hole"};
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kTurn = 2 * std::numbers::pi, kFlat = std::numbers::pi - 1e-6;
 
 // The sides of a hole. Each has one name in holes of all forms.
 enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
@@ -130,7 +130,7 @@ class Drill {
       to(kSink, form_.radius, MouthDepth(form_));
     }
     to(kBarrel, form_.radius, depth);
-    const bool isPointed = form_.tip > 0 && !isThrough;
+    const bool isPointed = form_.tip > 0 && form_.tip < kFlat && !isThrough;
     to(isPointed ? kTip : kBottom, 0, isPointed ? depth + form_.radius / std::tan(form_.tip / 2) : depth);
     to(kAxis, 0, -rise);
     return section;
@@ -175,7 +175,8 @@ class Drill {
 
 bool IsPossible(const HoleForm& form) {
   const auto isAngle = [](double angle) { return angle > 0 && angle < std::numbers::pi; };
-  return IsLength(form.radius) && (form.depth == 0 || IsLength(form.depth)) && (form.tip == 0 || isAngle(form.tip)) &&
+  return IsLength(form.radius) && (form.depth == 0 || IsLength(form.depth)) && form.tip >= 0 &&
+         form.tip <= std::numbers::pi + 1e-9 &&
          (form.mouth == 0 || (IsLength(form.mouth) && (IsLength(form.mouthDepth) || isAngle(form.mouthAngle))));
 }
 

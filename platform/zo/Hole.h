@@ -17,7 +17,7 @@ enum EHoleError : std::uint32_t {
 struct HoleForm {
   double radius = 0;
   double depth = 0;       // as far as it has the full radius; 0: through all
-  double tip = 0;         // angle of the cone at its end; 0: it ends flat
+  double tip = 0;         // angle of the cone at its end; 0 or a straight one: it ends flat
   double mouth = 0;       // radius of a counterbore or a countersink; 0: neither
   double mouthDepth = 0;  // of a counterbore
   double mouthAngle = 0;  // of a countersink

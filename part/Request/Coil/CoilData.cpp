@@ -145,7 +145,7 @@ void CoilData::Keys(YLxLine& line, bool) {
   if (!axisCurve_) YLxWorkFeature::Pass(line, L"Axis", GetContainingPart(), axis_);
 
   line(L"Operation", operation_, QNxOperationEnum::Choices);
-  line(L"Type", type_, QNxCoilTypeEnum::Choices);
+  line(L"Type", type_, "0 pitch and turns, 1 turns and height, 2 pitch and height, 3 spiral");
   PassFlag(line, L"Reverse", reverse_);
   PassFlag(line, L"Rotation", rotation_);
   line(L"Pitch", values_[E_Pitch].text);

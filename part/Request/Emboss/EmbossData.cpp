@@ -77,7 +77,7 @@ void EmbossData::Keys(YLxLine& line, bool) {
   line(L"Depht", depth_);
   line(L"Taper", taper_);
   bool raises = operation_ != QNxOperationEnum::E_Cut;
-  line(L"OperationType", raises);
+  line(L"OperationType", raises, "true raises, false engraves");
   if (line.IsReading()) operation_ = raises ? QNxOperationEnum::E_Join : QNxOperationEnum::E_Cut;
   line(L"ReverseDir", reversed_);
   line(L"BothWays", bothWays_);

@@ -86,8 +86,8 @@ void ExtendData::Keys(YLxLine& line, bool) {
     line.Later(L"Bodies", bodies_);
     line.Later(L"Edge2Body", owners_);
   }
-  line(L"ExtendType", extension_);
-  line(L"TerminationType", termination_);
+  line(L"ExtendType", extension_, QNxEdgeExtensionEnum::Choices);
+  line(L"TerminationType", termination_, "1 distance, 7 to a face or plane");
   if (termination_ == QNxTerminationEnum::E_Distance) line(L"Distance", static_cast<std::wstring&>(distance_));
   if (termination_ != QNxTerminationEnum::E_ToSurface) return;
   UloRef<QNxPlane> plane = GetToPlane();

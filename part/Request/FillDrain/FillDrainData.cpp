@@ -79,7 +79,7 @@ void FillDrainData::Keys(YLxLine& line, bool creates) {
   line(L"Limit Entity Direction", directions);
   if (entities.size() != directions.size()) line.Try(creates ? Fail(kCannotFill, 562) : Fail(kCannotEdit, 1433));
   if (!line.Result().IsOk()) return;
-  line(L"Operation Type", fills_);
+  line(L"Operation Type", fills_, "true fills, false takes away");
   if (!line.IsReading()) {
     line(L"New SolidBody", makesBody_);
     if (!makesBody_) line(L"Modify ExistingBodies", blank_);

@@ -35,7 +35,7 @@ void HoleData::Keys(YLxLine& line, bool) {
   line(L"Points", centers_);
   line.Later(L"Flip", flip_);
   line(L"Diameter", diameter_);
-  line.Later(L"Extent", extent_, [] { return std::string("1 distance, 3 through all, 7 to a face"); });
+  line.Later(L"Extent", extent_, "1 distance, 3 through all, 7 to a face");
   if (extent_ == QNxTerminationEnum::E_Distance) {
     line(L"Depth", depth_);
     line.Later(L"Tip Angle", tipAngle_);

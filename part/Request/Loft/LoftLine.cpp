@@ -27,7 +27,7 @@ void LoftData::Keys(YLxLine& line, bool creates) {
     line.List(L"NumGuides", guides, [](LoftSetInputs& guide, YLxLine& own) { guide.GuideKeys(own); });
   }
   PassMapPoints(line);
-  line.Later(L"LoftType", type_);
+  line.Later(L"LoftType", type_, QNxLoftTypeEnum::Choices);
   PassAreas(line);
   if (line.Has(L"CenterLineLoft")) {  // of earlier releases, which had no areas
     bool isAlongLine = false;

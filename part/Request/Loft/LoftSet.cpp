@@ -52,7 +52,7 @@ void LoftSetInputs::PassTangentType(YLxLine& line, const wchar_t* key, const wch
     line(olderKey, hasOne);
     tangentType_ = hasOne ? QNxLoftTangentTypeEnum::E_Tangent : QNxLoftTangentTypeEnum::E_Free;
   } else {
-    line(key, tangentType_);
+    line(key, tangentType_, QNxLoftTangentTypeEnum::Choices);
   }
 }
 
@@ -78,7 +78,7 @@ void LoftSetInputs::GuideKeys(YLxLine& line) {
   }
   line.IfAny(L"Guide", wires_);
   if (line.Has(L"Guide_Tangent_Type") || !line.IsReading()) {
-    line(L"Guide_Tangent_Type", tangentType_);
+    line(L"Guide_Tangent_Type", tangentType_, QNxLoftTangentTypeEnum::Choices);
   } else if (line.Has(L"Guide_Tangent")) {
     PassTangentType(line, L"Guide_Tangent_Type", L"Guide_Tangent");
   }

@@ -87,7 +87,8 @@ void TransformData::Keys(YLxLine& line, bool creates) {
     const std::wstring number = std::to_wstring(i);
     uint32_t type = ETransformType::kFreeDrag;
     if (!line.IsReading()) type = moves_[i]->GetType();
-    line((L"Move Type" + number).c_str(), type);
+    line((L"Move Type" + number).c_str(), type,
+         "0 along the axes, 1 along a direction, 2 turns, 3 by a direct edit, 4 onto the print bed");
     if (type > ETransformType::kSnapToBed) continue;  // of a later release
     TransformMove* move = line.IsReading() ? InsertMove(i, static_cast<ETransformType>(type)) : moves_[i].get();
     move->Keys(line, GetContainingPart(), number, creates);

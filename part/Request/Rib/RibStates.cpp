@@ -96,8 +96,9 @@ void RibData::Keys(YLxLine& line, bool creates) {
   line(L"Extent", extent_);
   line(L"Flip", reverse_);
   line(L"TwoWay", twoWay_);
-  line(L"Termination Type", termination_);
-  line(L"Direction Type", direction_);
+  line(L"Termination Type", termination_, "0 distance, 1 to the body");
+  line(L"Direction Type", direction_,
+       "0 across the sketch, 1 across it the other way, 2 along it, 3 along it the other way");
   if (line.IsReading()) {
     isReplayed_ = true;
     targetBody_ = part ? part->GetStoredSolidBody() : nullptr;  // what lines without a body mean

@@ -28,9 +28,9 @@ std::vector<ZOxENTITY> PicksOf(const std::vector<UloRef<Entity>>& states) {
 // On a transcript line
 
 void RuledSurfaceData::Keys(YLxLine& line, bool) {
-  line(L"RuledSurfaceType", type_);
+  line(L"RuledSurfaceType", type_, QNxRuledSurfaceTypeEnum::Choices);
   if (IsSweep()) {
-    line.Later(L"RuledSurfaceSweepType", sweepType_);
+    line.Later(L"RuledSurfaceSweepType", sweepType_, "0 from edges, 1 from a path");
     line.IfAny(L"RuledSurfaceVector", vector_);
   }
   line(L"RuledSurfaceDistance", distance_);

@@ -80,13 +80,13 @@ void PartingLineData::Keys(YLxLine& line, bool) {
   line.Later(L"Part", part);
   if (!part) part = GetContainingPart();  // a replay in another part
   SetContainingPart(part);
-  line(L"Split Method", method_);
-  line(L"Split Tool", tool_);
+  line(L"Split Method", method_, "1 parts faces, 2 removes a side, 3 makes two bodies");
+  line(L"Split Tool", tool_, "1 work plane, 2 path, 3 body, 4 path in space");
   PassFaces(line);
   if (line.IsReading()) removed_ = E_RemoveNothing;
   if (method_ == E_RemoveSide && (line.IsReading() || removed_ != E_RemoveNothing)) {
     bool isFront = removed_ == E_RemoveFront;
-    line(L"Remove Direction Index", isFront);
+    line(L"Remove Direction Index", isFront, "true the side to which the tool faces");
     removed_ = isFront ? E_RemoveFront : E_RemoveBehind;
   }
   if (tool_ == E_WorkPlane) YLxWorkFeature::Pass(line, L"Work Plane", part, workPlane_);

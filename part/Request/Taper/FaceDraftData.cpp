@@ -81,14 +81,14 @@ void FaceDraftData::Keys(YLxLine& line, bool creates) {
   if (hasEdges) line(edgeKey, edges);
   line(L"Draft Angle", angle1_);
   line(L"Draft Vector", vector_);
-  line.Later(L"Draft Type", type_);
+  line.Later(L"Draft Type", type_, "0 about edges, 1 about a plane, 4 shadow, 5 parting line");
   if (line.IsReading()) reversed_ = QNxVectorSource::Of(GetVector()).isReversed;
   line.Later(L"Reversed Draft Vector Flag", reversed_);
   line.Later(L"Split", split_);
   line.Later(L"Draft Angle2", angle2_);
   PassFixedObject(line);
   line.Later(L"Draft Reblend", reblend_);
-  line.Later(L"Draft Direction", direction_);
+  line.Later(L"Draft Direction", direction_, QNxTaperDirectionEnum::Choices);
   line.Later(L"Add Material", addMaterial_);
   line.Later(L"Absolute Angle", absoluteAngle_);
   if (line.IsReading() || !faceChain_) line.Later(L"Automatic Face Chain", faceChain_);

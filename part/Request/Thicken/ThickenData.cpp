@@ -145,7 +145,7 @@ void ThickenData::Keys(YLxLine& line, bool creates) {
     line.Later(L"Modify ExistingBodies", bodies_);
   }
   line(L"Thicken Reverse", reverse_);
-  line(L"Thicken Side", side_);
+  line(L"Thicken Side", side_, "0 outwards, 1 inwards, 2 both ways");
   line(L"Thicken Auto Face Chain", chain_);
   line(L"Thicken Is Surf Body", isSurface_);
   if (isSurface_) line(L"Thicken Surf Body", surface_);

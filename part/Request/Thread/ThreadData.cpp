@@ -139,7 +139,7 @@ void ThreadData::Keys(YLxLine& line, bool creates) {
   line(L"Flip", reverse_);
   XTxThreadInfo thread = thread_.value_or(XTxThreadInfo());
   bool isAnsi = thread.isAnsiThread();
-  line(L"ThreadInfo Type", isAnsi);
+  line(L"ThreadInfo Type", isAnsi, "true parallel, false tapered pipe thread");
   if (line.IsReading()) thread = {.kind = isAnsi ? XTxThreadInfo::E_Ansi : XTxThreadInfo::E_Npt};
   YLxThreadDataUtil::Pass(line, thread);
   if (line.IsReading()) {

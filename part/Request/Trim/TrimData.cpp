@@ -223,7 +223,7 @@ void TrimData::Keys(YLxLine& line, bool) {
   UloRef<QNxPart> part = GetContainingPart();
   line.Later(L"Part", part);
   SetContainingPart(part);
-  line(L"Cutting Tool Type", kind_);
+  line(L"Cutting Tool Type", kind_, "1 surface, 2 path, 3 work plane, 4 face of the part");
   if (kind_ == E_WorkPlane) YLxWorkFeature::Pass(line, L"Cutting Tool Work Plane", part, plane_);
   if (kind_ == E_WireSet) line(L"Cutting Tool Wire Set", path_);
   if (kind_ == E_Surface) line(L"Cutting Tool Surface", toolBody_);

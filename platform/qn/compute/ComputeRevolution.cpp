@@ -1,3 +1,5 @@
+#include <numbers>
+
 #include "qn/body/QNxBody.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
@@ -20,7 +22,8 @@ HWxResult ComputeRevolution(QNxFeatureStep& step) {
   const UloRef<QNxLine3> axis = step.State<QNxLine3>(kAxis);
   if (outlines.wires.empty() || !axis) return Fail(E_NoProfile, 20);
   const UloRef<QNxReal> angle = step.State<QNxReal>(kAngle);
-  if (!angle || !(angle->GetValue() > 0)) return Fail(E_NoAngle, 22);
+  constexpr double kMost = 2 * std::numbers::pi + 1e-6;
+  if (!angle || !(angle->GetValue() > 0 && angle->GetValue() < kMost)) return Fail(E_NoAngle, 22);
   const UloRef<QNxBool> reverse = step.State<QNxBool>(kReverse);
   const double turn = reverse && reverse->GetValue() ? -angle->GetValue() : angle->GetValue();
   zox::TopologyPtr made;

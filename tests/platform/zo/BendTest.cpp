@@ -19,6 +19,8 @@ TEST(Bend, HasTheVolumeOfItsFormula) {
       {"down", plate, {{4, 0, 0}, right, up, -2, right4}, 20 - kPi / 4},
       {"the other part", plate, {{4, 1, 0}, right * -1, up, 2, right4}, 20 + kPi / 4},
       {"past the end", plate, {{8, 0, 0}, right, up, 2, right4}, 20 + 0.25 * 2 * 4 * 0.25},
+      {"all beyond the line", plate, {{0, 0, 0}, right, up, 2, right4}, 20 + kPi / 4},
+      {"all beyond the line, across", plate, {{5, 0, 0}, WrgVector3d::kYAxis, up, 2, right4}, 20 + 2.5 * kPi / 4},
       {"rolled up", plate, {{0, 0, 0}, right, up, 10 / (1.9 * kPi), 1.9 * kPi}, 20 + 0.95 * kPi},
       {"with a hole", drilled, {{4, 0, 0}, right, up, 2, right4}, 0.5 * (40 - kPi / 4) * 1 + (4 * kPi - kPi / 4) / 16},
       {"thicker than the radius", plate, {{4, 0, 0}, right, up, -0.4, right4}, 0},

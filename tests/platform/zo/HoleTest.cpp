@@ -32,6 +32,7 @@ TEST(Hole, TakesOffWhatItsFormSays) {
   } cases[] = {
       {"flat", block, {.radius = r, .depth = 2}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 2},
       {"pointed", block, {.radius = r, .depth = 2, .tip = tip}, {{{5, 3, 4}, down, 1}}, 0.582476},
+      {"flat, told by its angle", block, {.radius = r, .depth = 2, .tip = kPi}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 2},
       {"through", block, {.radius = r}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 4},
       {"counterbored", block, Counterbored(r, 2, 0.5, 0.4), {{{5, 3, 4}, down, 1}}, kPi * (r * r * 1.6 + 0.25 * 0.4)},
       {"countersunk",
