@@ -44,15 +44,16 @@ UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::Of(const UloRef<QNxFeature>
 }
 
 UloRef<QNxBaseSolidCollector> QNxBaseSolidCollector::MakeFor(const UloRef<QNxFeature>& feature) {
-  if (UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(feature))) {  // a later one has taken it below itself
+  UloRef<QNxNode> parent = QNxBrowserUtil::GetBrowserParent(feature);
+  if (UloRef<QNxFeature>(parent)) {  // a later one has taken it below itself
     QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
+    parent = nullptr;
   }
   const UloRef<QNxImportFileObjectCollector> file = FileOf(feature);
   if (file) file->RemoveChild(feature);
   const auto collector = QNx::Make<QNxBaseSolidCollector>(feature->GetFragment(), feature->GetBrowserLabel());
   const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
-  part->MakeBrowserVisible(collector, nullptr, QNxBrowserUtil::GetTopLevelBrowserParent(feature),
-                           QNxBrowserUtil::eAfter);
+  part->MakeBrowserVisible(collector, parent, feature, QNxBrowserUtil::eAfter);
   collector->AddChild(feature);
   QNxBrowserUtil::HideBrowserChild(collector, feature);
   QNxNodeEvent::Raise(collector);

@@ -30,6 +30,7 @@
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloTransaction.h"
@@ -155,11 +156,13 @@ TEST_F(MakePart, ABodyThatGoesAndComesBackIsThereOnce) {
 TEST_F(MakePart, WhatWasEditedInPlaceStays) {
   KVxPartDoc* made = Make();
   const UloRef<QNxFeature> plate = made->GetPart()->GetAllFeatures().front();
+  const std::string rows = ShownTree(made);
   ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditRequest(plate, {})));
   QNxThickenPreviewPacket packet;
   packet.SetFaceOffsetPairList({{{FaceAt(plate->GetOutputBody(), {2, 2, 1})}, 0.5}});
   ASSERT_OK(made->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
   ASSERT_OK(made->ProcessChangeRequest(new KVxEndSolidEditRequest));
+  EXPECT_EQ(ShownTree(made), rows);
   ExpectVolumes(made, {24});
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {9, 9, 9})));
   for (const bool changes : {false, true}) {
