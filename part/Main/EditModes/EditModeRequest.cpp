@@ -1,6 +1,8 @@
 #include "Main/EditModes/EditModeRequest.h"
 
 #include "hwx/HWxResultMessageParent.h"
+#include "qn/feature/QNxBaseFeatUtil.h"
+#include "qn/feature/QNxImportFileObject.h"
 
 UloRef<QNxPart> EditModeRequest::PartOf(const UloRef<QNxNode>& node) {
   return UloRef<QNxPart>(node ? node->GetFragment()->GetContainer() : nullptr);
@@ -10,6 +12,22 @@ UloRef<QNxPart> EditModeRequest::Leave(YLxCommandCtx& mode) {
   const UloRef<QNxPart> edited = mode.GetPart();
   mode.Detach(false);
   return edited ? edited : UloRef<QNxPart>(mode.GetDocument()->GetDesignUnit());  // what was edited may be gone
+}
+
+void EditModeRequest::Resume(GZxSceneDoc* document) {
+  const YLxCommandCtx *solid = document->GetSolidEditCtx(false), *repair = document->GetSurfaceRepairCtx(false);
+  UloRef<QNxNode> place;
+  if (IsOn(solid)) {
+    place = solid->GetBaseSolidCollector();
+    QNxBaseFeatUtil::SetRMMMode(solid->GetFeature(), false);
+  } else if (IsOn(repair)) {
+    place = repair->GetIFOCollector();
+    QNxBaseFeatUtil::SetRMMForAllBaseFeatures(repair->GetPart(), false);
+  }
+  const UloRef<QNxPart> part = PartOf(place);
+  if (!part) return;
+  part->SetRollPoint(place);
+  (void)part->Rollback(place, false);
 }
 
 HWxResult EditModeRequest::UpdateWhole(const UloRef<QNxPart>& part) {

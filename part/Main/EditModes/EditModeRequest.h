@@ -1,11 +1,11 @@
 #pragma once
 
-#include "yl/feature/NamedRequest.h"
 #include "gz/GZxEditContext.h"
 #include "gz/GZxSceneDoc.h"
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
 #include "yl/YLxCommandCtx.h"
+#include "yl/feature/NamedRequest.h"
 #include "yl/feature/RollUtil.h"
 
 // Enters or leaves a mode in which one node of a part is edited.
@@ -16,6 +16,8 @@ class EditModeRequest : public NamedRequest {
   // The part that is edited. A document that has several forms of its part may show another one.
   static UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
   static UloRef<QNxPart> Leave(YLxCommandCtx& mode);
+  // Solids can be edited while their file is repaired. The part goes back to what is still being edited.
+  static void Resume(GZxSceneDoc* document);
 };
 
 template <class Node>

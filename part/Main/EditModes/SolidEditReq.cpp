@@ -54,5 +54,8 @@ HWxResult KVxEndSolidEditRequest::_Execute(GZxSceneDoc* document) {
   if (!context || context->IsVornhalEdit()) return {};
   const UloRef<QNxPart> part = Leave(*context);
   QNxBaseFeatUtil::SetRMMForAllBaseFeatures(part, true, true);
-  return part ? UpdateWhole(part) : HWxResult();
+  if (!part) return {};
+  HWxResult updated = UpdateWhole(part);
+  Resume(document);
+  return updated;
 }

@@ -58,5 +58,7 @@ HWxResult KVxEndSurfaceRepairRequest::_Execute(GZxSceneDoc* document) {
   if (collector) {  // it may have been deleted meanwhile
     for (const UloRef<QNxFeature>& feature : collector->GetBaseFeatures()) ComputeAgain(feature);
   }
-  return UpdateWhole(part);
+  HWxResult updated = UpdateWhole(part);
+  Resume(document);
+  return updated;
 }

@@ -15,9 +15,9 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
+#include "yl/YLxVelmorUtil.h"
 #include "zo/Bodies.h"
 #include "zo/BodyRecord.h"
-#include "yl/YLxVelmorUtil.h"
 #include "zo/Entities.h"
 
 namespace {

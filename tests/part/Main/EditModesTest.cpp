@@ -6,6 +6,8 @@
 #include "Main/Document/KVxPartDocEx.h"
 #include "Main/EditModes/KVxSolidEditCtx.h"
 #include "Main/EditModes/KVxSurfaceRepairCtx.h"
+#include "Main/EditModes/SolidEditReq.h"
+#include "Main/EditModes/SurfaceRepairReq.h"
 #include "Main/EditModes/VarekSupportUtil.h"
 #include "Main/KVxSVxClientContext.h"
 #include "Main/KVxUtil.h"
@@ -15,8 +17,6 @@
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteRequest.h"
 #include "Request/RebuildAllReq.h"
-#include "Main/EditModes/SolidEditReq.h"
-#include "Main/EditModes/SurfaceRepairReq.h"
 #include "gz/GZxDesignViewManager.h"
 #include "gz/GZxSelectionSet.h"
 #include "hwx/HWxResultMessageParent.h"
@@ -286,6 +286,22 @@ TEST_F(EditModes, ARebuildStopsAtWhatIsEdited) {
     EXPECT_TRUE(Leave().IsOk());
     EXPECT_NEAR(MeasuresOf(edited).volume, 3, 1e-9);
   }
+}
+
+TEST_F(EditModes, ARepairGoesOnAfterOneOfItsSolidsWasEdited) {
+  const UloRef<QNxImportFileObjectCollector> file = Import();
+  const UloRef<QNxFeature> first = file->GetBaseFeatures().front(), second = MakeBlock({0.5, 0, 0});
+  ASSERT_OK(Intersect(first, second));
+  ASSERT_OK(Enter(new KVxSurfaceRepairRequest(file)));
+  ASSERT_OK(Enter(new KVxSolidEditRequest(first)));
+  for (const Context left : {&GZxSceneDoc::GetSolidEditCtx, &GZxSceneDoc::GetSurfaceRepairCtx}) {
+    EXPECT_NEAR(MeasuresOf(first->GetOutputBody()).volume, 6, 1e-9);
+    EXPECT_FALSE(second->GetOutputBody()->GetModelerBody()) << "it comes later";
+    ASSERT_OK(Leave());
+    EXPECT_FALSE(IsOn(left));
+  }
+  EXPECT_NEAR(MeasuresOf(first->GetOutputBody()).volume, 3, 1e-9);
+  ExpectStored(part);
 }
 
 // Each time in the middle of the edit.
