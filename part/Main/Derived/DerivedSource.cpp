@@ -5,6 +5,7 @@
 #include <set>
 
 #include "gz/GZxDocManager.h"
+#include "gz/GZxRenderingStyle.h"
 #include "gz/SVxUtil.h"
 #include "others/oq/OQxAssmDoc.h"
 #include "others/ufr/UFRx.h"
@@ -97,13 +98,19 @@ void WarnOfMissing(const UloRef<QNxAssembly>& assembly) {
 }
 
 // The same as its fingerprint for a body without colours
-uint64_t LookOf(const ZOxBODY& body) {
-  uint64_t look = zox::Fingerprint(*body.Topology());
-  for (const ZOxFACE& face : zox::get_all_faces(body)) {
+uint64_t LookOf(const UloRef<QNxBody>& body) {
+  const ZOxBODY shape = body->GetModelerBody();
+  uint64_t look = zox::Fingerprint(*shape.Topology());
+  const auto add = [&](const std::wstring& color) {
+    for (const wchar_t letter : color) look = zox::Mix(look, static_cast<uint64_t>(letter));
+  };
+  const UloRef<GZxRenderingStyle> ofBody = YLxDesignViewUtil::GetShownColor(body);
+  if (ofBody) add(ofBody->GetStyleName());
+  for (const ZOxFACE& face : zox::get_all_faces(shape)) {
     XTxFFColorData color;
     if (!XTxFFColorUtil::GetFFColorData(0, face, color)) continue;
     look = zox::Mix(look, face.Index());
-    for (const wchar_t letter : color.name) look = zox::Mix(look, static_cast<uint64_t>(letter));
+    add(color.name);
   }
   return look;
 }
@@ -175,7 +182,7 @@ QNxComponentShape DerivedSource::ShapeOfPart(const UloRef<QNxPart>& part) {
   QNxComponentShape shape;
   for (const UloRef<QNxBody>& body : part->GetBodies()) {
     if (!body->Present()) continue;
-    const uint64_t look = LookOf(body->GetModelerBody());
+    const uint64_t look = LookOf(body);
     shape.bodies = zox::Mix(shape.bodies, body->GetNodeId(), look);
     if (YLxDesignViewUtil::IsShown(body)) shape.visibleBodies = zox::Mix(shape.visibleBodies, body->GetNodeId(), look);
   }

@@ -183,12 +183,22 @@ HWxResult AddBase(const Link& derived, const SourceBody& source, UloRef<QNxFeatu
   return {};
 }
 
+// That of the whole body, unless the user has given it another one here.
+void TakeColor(const UloRef<QNxFeature>& feature, const SourceBody& source) {
+  const auto nameOf = [](const auto& style) { return style ? style->GetStyleName() : std::wstring(); };
+  const UloRef<QNxDerivedFromAttribute> from = feature->FindAttribute<QNxDerivedFromAttribute>();
+  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
+  const std::wstring color = nameOf(source.color);
+  if (!node || color == from->GetColor() || nameOf(node->GetColor()) != from->GetColor()) return;
+  const UloRef<OWxLocalStylesManager> styles = SVxDocUtil::DocumentOf(feature)->GetLocalStylesManager();
+  node->SetColor(UloRef<GZxRenderingStyle>(styles->CopyStyle(source.color)));
+  from->SetColor(color);
+}
+
 void TakeIn(const UloRef<QNxFeature>& feature, const SourceBody& source) {
   Ulo::New<QNxDerivedFromAttribute>(Ulo::SegmentOf(feature), feature, source.key.back());
   BringIn(feature, &source);
-  const auto node = TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(feature->State<QNxBody>(QNxBase::kResult));
-  const UloRef<OWxLocalStylesManager> styles = SVxDocUtil::DocumentOf(feature)->GetLocalStylesManager();
-  if (source.color && node) node->SetColor(UloRef<GZxRenderingStyle>(styles->CopyStyle(source.color)));
+  TakeColor(feature, source);
 }
 
 // The features of a link, by what they bring in. Those of an assembly stand below the rows of its occurrences.
@@ -272,6 +282,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
     const auto body = present.find(key);
     if (body != present.end()) {
       BringIn(feature, body->second);
+      TakeColor(feature, *body->second);
     } else if (source.LacksFileOf(key)) {
       continue;
     } else if (leftOut && !IsUsed(feature)) {

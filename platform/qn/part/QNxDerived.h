@@ -182,7 +182,7 @@ class QNxDerivedSourceAttribute
 
 // On the feature that brings a body of the source in: which one, and how it came.
 class QNxDerivedFromAttribute : public QNxAttribute {
-  ULO_PERSISTENT(QNxDerivedFromAttribute, QNxAttribute, 1)
+  ULO_PERSISTENT(QNxDerivedFromAttribute, QNxAttribute, 2)
  public:
   QNxDerivedFromAttribute(const UloRef<QNxObject>& feature, uint32_t source) : QNxAttribute(feature), source_(source) {}
 
@@ -190,12 +190,16 @@ class QNxDerivedFromAttribute : public QNxAttribute {
   // The fingerprint of what came in last; 0 for nothing, or when it is not known.
   uint64_t GetFingerprint() const { return fingerprint_; }
   void SetFingerprint(uint64_t fingerprint) { fingerprint_ = fingerprint; }
+  // The style of the whole body, as it came in last; empty for that of its part.
+  const std::wstring& GetColor() const { return color_; }
+  void SetColor(const std::wstring& style) { color_ = style; }
 
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<QNxAttribute>(this);
     a(source_);
     a.Since(1, fingerprint_, uint64_t{0});
+    a.Since(2, color_, std::wstring());
   }
 
  private:
@@ -203,6 +207,7 @@ class QNxDerivedFromAttribute : public QNxAttribute {
 
   UloField<uint32_t> source_;
   UloField<uint64_t> fingerprint_;
+  UloField<std::wstring> color_;
 };
 
 class QNxDerivedAssembly : public QNxDerivedCollector {

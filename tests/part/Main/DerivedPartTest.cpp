@@ -302,6 +302,30 @@ TEST_F(MakePart, BringsTheColorsOfFacesAlong) {
   Close(made);
 }
 
+TEST_F(MakePart, ABodyFollowsTheColourOfItsSourceUntilItGetsItsOwn) {
+  const auto paint = [](KVxPartDoc* document, const wchar_t* name) {
+    const UloRef<GZxRenderingStyle> style = *name ? Style(document, name) : nullptr;
+    return document->ProcessChangeRequest(new RQxBodyColorRequest({document->GetPart()->GetBodies().back()}, style));
+  };
+  AddStyles(source);
+  ASSERT_OK(paint(source, L"Red"));
+  KVxPartDoc* made = Make();
+  ASSERT_TRUE(made);
+  const auto expectAfter = [&](const wchar_t* name, const char* shown) {
+    ASSERT_OK(paint(source, name));
+    EXPECT_TRUE(UpdateOf(made).NeedsUpdate());
+    ASSERT_OK(UpdateOf(made).Update());
+    EXPECT_FALSE(UpdateOf(made).NeedsUpdate());
+    EXPECT_EQ(ShownColors(made, made->GetPart()->GetBodies().back()), shown);
+  };
+  expectAfter(L"", "- 6");
+  expectAfter(L"Blue", "Blue 6");
+  ASSERT_TRUE(Style(made, L"Red"));
+  ASSERT_OK(paint(made, L"Red"));
+  expectAfter(L"Green", "Red 6");
+  Close(made);
+}
+
 TEST_F(MakePart, PlacesAMirroredPartInAnAssembly) {
   Assembly given;
   for (GZxSceneDoc* target : {static_cast<GZxSceneDoc*>(given.Get()), static_cast<GZxSceneDoc*>(nullptr)}) {
