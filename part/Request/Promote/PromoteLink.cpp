@@ -16,7 +16,6 @@ constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr std::uint32_t kFailed = 0xE04B633C;
 
 using Followed = std::vector<QNxEntityCopyFeature::Source>;
-
 using Places = std::vector<PromoteData::Occurrence>;
 
 // The target in each assembly that it lies in, the outermost first. A source may be named from any of them.
@@ -36,7 +35,7 @@ const PromoteData::Leaf* LeafOf(const PromoteData& data, const Places& targets, 
   for (const PromoteData::Leaf& leaf : data.GetLeaves()) {
     const UloRef<QNxAssembly>& owner = leaf.occurrence.owner;
     const auto target = std::ranges::find(targets, owner, &PromoteData::Occurrence::owner);
-    if (leaf.body != source.owner || target == targets.end()) continue;
+    if (!leaf.body || leaf.body != source.owner || target == targets.end()) continue;
     if (owner->GetPlace(target->path).inverse() * owner->GetPlace(leaf.occurrence.path) == source.place) return &leaf;
     if (!found) found = &leaf;
   }

@@ -374,3 +374,11 @@ TEST_F(LinkedParts, ComeToRestWhenEachFollowsTheOther) {
 TEST_F(LinkedParts, RefuseToFollowThemselves) {
   EXPECT_EQ(Link(source, targetPlace, source, sourcePlace).Code(), 0xE04B63DCu);
 }
+
+TEST_F(LinkedParts, RefuseABodyThatIsInNoPart) {
+  PromoteData data(target->GetPart());
+  data.SetTargetOccurrence(targetPlace);
+  data.AddBody(Block(1, 1, 1));
+  data.AddBodyOccurrence(nullptr, sourcePlace);
+  EXPECT_EQ(Link(target, data).Code(), 0xE04B633Cu);
+}
