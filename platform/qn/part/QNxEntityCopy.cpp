@@ -31,6 +31,11 @@ UloRef<QNxBody> BodyOf(const UloRef<QNxPart>& part, uint32_t id) {
   return UloRef<QNxBody>(part ? part->GetFragment()->GetNode(id) : nullptr);
 }
 
+void BecomeSick(const UloRef<QNxFeature>& feature, uint32_t reason) {
+  feature->SetSick();
+  HWxHospital::AdmitPatient(feature, HWxUtil::LoadHWxMessage(reason));
+}
+
 std::vector<zox::EntityId> AllOfPieces(const zox::Topology& body, const std::vector<zox::EntityId>& faces) {
   const auto lumpOf = [&body](const zox::Face& face) { return body.Shells()[face.shell].lump; };
   std::vector<char> isMeant(body.Lumps().size(), false);
@@ -139,6 +144,14 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   return zox::make_body(zox::Renamed(*shape, name));
 }
 
+// It had several: the copy goes on with the others.
+bool QNxEntityCopyFeature::LacksFace(const Source& source) const {
+  const UloRef<QNxBody> body = BodyOf(GetAssembly()->FindPart(source.path), source.body);
+  const zox::TopologyPtr shape = body ? body->Present() : nullptr;
+  const auto isGone = [&](zox::EntityId face) { return zox::find_pieces(*shape, zox::EntityKind::Face, face).empty(); };
+  return shape && !source.isPiece && std::ranges::any_of(source.faces, isGone);
+}
+
 bool QNxEntityCopyFeature::Follow() {
   const UloRef<QNxFeature> feature = GetTarget();
   const auto taken = feature ? feature->FindAttribute<QNxAssociativeFeatureAttr>() : nullptr;
@@ -146,9 +159,10 @@ bool QNxEntityCopyFeature::Follow() {
   if (!input) return false;
   const UloRef<QNxMultiBody> several(input);
   const std::vector<uint32_t> members = several ? several->GetWrapperNodeIds() : std::vector<uint32_t>{0};
-  bool isDue = false;
+  bool isDue = false, lacksFace = false;
   for (const Source& source : *sources_) {
     if (std::ranges::find(members, source.member) == members.end()) continue;
+    lacksFace |= LacksFace(source);
     const std::optional<uint64_t> state = StateOf(source);
     if (!state || state == taken->GetState(source.member)) continue;
     const ZOxBODY copy = Copy(source, input);
@@ -160,6 +174,7 @@ bool QNxEntityCopyFeature::Follow() {
   if (!isDue) return false;
   feature->MarkEdited(true);
   (void)UloRef<QNxPart>(feature->GetFragment()->GetContainer())->UpdateComponent(false, nullptr);  // tells by itself
+  if (lacksFace && feature->IsHealthy()) BecomeSick(feature, E_FaceGone);
   return true;
 }
 
@@ -190,9 +205,6 @@ HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly) {
       circular.push_back(link->GetTarget());
     }
   }
-  for (const UloRef<QNxFeature>& feature : circular) {
-    feature->SetSick();
-    HWxHospital::AdmitPatient(feature, HWxUtil::LoadHWxMessage(E_Circle));
-  }
+  for (const UloRef<QNxFeature>& feature : circular) BecomeSick(feature, E_Circle);
   return {};
 }

@@ -96,6 +96,7 @@ class QNxEntityCopyFeature : public QNxNode {
   UloRef<QNxAssembly> GetAssembly() const;
   std::optional<uint64_t> StateOf(const Source& source) const;  // nothing while its part is closed
   ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input) const;
+  bool LacksFace(const Source& source) const;
 
   UloField<QNxPassiveOccPath> target_;
   UloField<uint32_t> feature_;

@@ -313,6 +313,32 @@ TEST_F(LinkedParts, EndWhenTheFeatureGetsAnotherBody) {
   ExpectVolumes(target, {1});
 }
 
+TEST_F(LinkedParts, TellThatOneOfTheirFacesIsGone) {
+  Part cube;
+  ASSERT_OK(cube->ProcessChangeRequest(RQxBaseCreateRequest::Block(cube->GetPart(), 1, 1, 1)));
+  cube.Save();
+  const PromoteData::Occurrence cubePlace{assembly->GetAssembly(), Insert(cube, {30, 0, 0})};
+  PromoteData data(target->GetPart());
+  data.SetTargetOccurrence(targetPlace);
+  AddSource(data, BodyOf(cube), cubePlace);
+  const ZOxFACE top = FaceAt(BodyOf(cube), {0, 0, 0.5});
+  data.AddFace(top);
+  data.AddFace(FaceAt(BodyOf(cube), {0.5, 0, 0}));
+  ASSERT_OK(Link(target, data));
+  const UloRef<QNxBody> copy = target->GetPart()->GetBodies().back();
+
+  PromoteData gone(cube->GetPart());
+  gone.AddFace(top);
+  ASSERT_OK(cube->ProcessChangeRequest(new RQxRemoveEntitiesCmdRequest(&gone, LastFeature(cube))));
+  ASSERT_OK(Update());
+  EXPECT_NEAR(MeasuresOf(copy).area, 1, 1e-6);
+  EXPECT_FALSE(LastFeature(target)->IsHealthy());
+  ASSERT_TRUE(cube->Undo());
+  ASSERT_OK(Update());
+  EXPECT_NEAR(MeasuresOf(copy).area, 2, 1e-6);
+  EXPECT_TRUE(LastFeature(target)->IsHealthy());
+}
+
 TEST_F(LinkedParts, ForgetASourceThatIsGone) {
   using Lose = HWxResult (*)(const Part& cube, const UloRef<QNxComponentInstance>& instance);
   const Lose ways[] = {[](const Part& cube, const UloRef<QNxComponentInstance>&) {
