@@ -1,12 +1,15 @@
 #include "OlderForm.h"
 
+#include "AssemblyFixture.h"
 #include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloLoader.h"
+#include "ulo/UloSegment.h"
 
-void ReplaceSegments(const Part& part, const std::vector<UloFile::Content>& contents) {
+template <class Document>
+void ReplaceSegments(const Document& document, const std::vector<UloFile::Content>& contents) {
   std::unique_ptr<UloFile> file;
-  ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(part.File()), file).IsOk());
+  ASSERT_TRUE(UloFile::Open(HWxText::ToUtf8(document.File()), file).IsOk());
   UloFile changed(file->Values());
   for (const UloFile::Segment& stored : file->Segments()) {
     const auto fresh = std::find_if(contents.begin(), contents.end(),
@@ -14,19 +17,25 @@ void ReplaceSegments(const Part& part, const std::vector<UloFile::Content>& cont
     if (fresh == contents.end()) changed.Keep(*file, stored.name);
   }
   for (const UloFile::Content& content : contents) changed.Add(content);
-  ASSERT_TRUE(changed.Write(HWxText::ToUtf8(part.File())).IsOk());
+  ASSERT_TRUE(changed.Write(HWxText::ToUtf8(document.File())).IsOk());
 }
 
-void OpenOlder(Part& part, const std::vector<OlderSegment>& older) {
+template <class Document>
+void OpenOlder(Document& document, const std::vector<OlderSegment>& older) {
   std::vector<UloFile::Content> contents;
   for (const OlderSegment& one : older) {
-    UloSegment* segment = part->GetUloDb()->LoadSegment(one.name);
+    UloSegment* segment = document->GetUloDb()->LoadSegment(one.name);
     ASSERT_TRUE(segment);
-    contents.push_back({{one.name, segment->TypeName(), one.version}, UloLoader::SaveAs(*segment, one.classes)});
+    const uint32_t version = one.version.value_or(segment->StoredVersion());
+    contents.push_back({{one.name, segment->TypeName(), version}, UloLoader::SaveAs(*segment, one.classes)});
   }
-  part.Save();
-  part.Close();
-  ReplaceSegments(part, contents);
-  part.Open();
-  ASSERT_TRUE(part.Get());
+  document.Save();
+  document.Close();
+  ReplaceSegments(document, contents);
+  document.Open();
+  ASSERT_TRUE(document.Get());
 }
+
+template void ReplaceSegments(const Part&, const std::vector<UloFile::Content>&);
+template void OpenOlder(Part&, const std::vector<OlderSegment>&);
+template void OpenOlder(Assembly&, const std::vector<OlderSegment>&);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,11 +12,13 @@
 struct OlderSegment {
   std::wstring name;
   UloRevisions classes;
-  uint32_t version;
+  std::optional<uint32_t> version = {};  // the present one without it
 };
 
-// Gives the file of a part that is closed other contents for some of its segments.
-void ReplaceSegments(const Part& part, const std::vector<UloFile::Content>& contents);
+// Gives the file of a document that is closed other contents for some of its segments.
+template <class Document>
+void ReplaceSegments(const Document& document, const std::vector<UloFile::Content>& contents);
 
-// Saves the part, closes it, and opens the file with these segments in their older form.
-void OpenOlder(Part& part, const std::vector<OlderSegment>& older);
+// Saves the part or assembly, closes it, and opens the file with these segments in their older form.
+template <class Document>
+void OpenOlder(Document& document, const std::vector<OlderSegment>& older);

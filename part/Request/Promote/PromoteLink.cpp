@@ -76,7 +76,7 @@ HWxResult ListTaken(const PromoteData& data, const Places& targets, const UloRef
     const std::uint32_t member = isSeveral ? members[members.size() - sources.size() + i].id : 0;
     taken.push_back(
         {leaf->occurrence.owner,
-         {member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].isPiece, sources[i].faces}});
+         {{member, leaf->occurrence.path, sources[i].owner->GetNodeId(), sources[i].faces}, sources[i].isPiece}});
   }
   return {};
 }

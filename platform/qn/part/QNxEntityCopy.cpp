@@ -70,14 +70,24 @@ HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityId
 }
 
 uint64_t QNxAssociativeFeatureAttr::GetState(uint32_t member) const {
-  const auto state = Get().find(member);
-  return state == Get().end() ? 0 : state->second;
+  const auto state = states_->find(member);
+  return state == states_->end() ? 0 : state->second;
 }
 
 void QNxAssociativeFeatureAttr::SetState(uint32_t member, uint64_t state) {
-  std::map<uint32_t, uint64_t> states = Get();
+  std::map<uint32_t, uint64_t> states = states_;
   states[member] = state;
-  Set(std::move(states));
+  states_ = std::move(states);
+}
+
+void QNxEntityCopyFeature::FirstSources(UloStream& stream) {
+  std::vector<Source> sources;
+  for (FirstSource& source : stream.Get<std::vector<FirstSource>>()) sources.push_back({std::move(source)});
+  sources_.Raw() = std::move(sources);
+}
+
+void QNxEntityCopyFeature::FirstSources(UloBaseStream& stream) {
+  stream.Put(std::vector<FirstSource>(sources_->begin(), sources_->end()));
 }
 
 UloRef<QNxAssembly> QNxEntityCopyFeature::GetAssembly() const {

@@ -34,34 +34,55 @@ struct QNxBodyCopy {
 
 // On a base feature that follows bodies of other parts: the state of each source when it was taken over, so that an
 // undo of the part makes the feature due again.
-class QNxAssociativeFeatureAttr : public QNxValueAttribute<std::map<uint32_t, uint64_t>> {
-  QNX_VALUES(QNxAssociativeFeatureAttr)
-  explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxValueAttribute(feature, {}) {}
+class QNxAssociativeFeatureAttr : public QNxAttribute {
+  ULO_PERSISTENT(QNxAssociativeFeatureAttr, QNxAttribute, 1)
+ public:
+  explicit QNxAssociativeFeatureAttr(const UloRef<QNxObject>& feature) : QNxAttribute(feature) {}
   uint64_t GetState(uint32_t member) const;  // 0 for one that waits for its first copy
   void SetState(uint32_t member, uint64_t state);
+
+  template <class Archive>
+  void Fields(Archive& a) {
+    a.template Base<QNxAttribute>(this);
+    a.Dropped(0, 0, uint64_t{0});  // one state for all sources
+    a.Since(1, states_, std::map<uint32_t, uint64_t>());
+  }
+
+ private:
+  QNxAssociativeFeatureAttr() = default;
+
+  UloField<std::map<uint32_t, uint64_t>> states_;
 };
 
 // The link between such a feature and its sources. It lives in the assembly that holds them all, which follows it with
 // each update; parts are found by their places in there, so they may have been closed and opened since. A feature with
 // sources in several assemblies has a link in each.
 class QNxEntityCopyFeature : public QNxNode {
-  ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 0)
+  ULO_PERSISTENT(QNxEntityCopyFeature, QNxNode, 1)
  public:
-  struct Source {
+  struct FirstSource {    // as the first revision stored it
     uint32_t member = 0;  // id of the body in the feature; 0 when it has just one
     QNxPassiveOccPath path;
     uint32_t body = 0;
-    bool isPiece = false;         // of a composite: all that hangs together with the faces, also what is new
     std::vector<uint64_t> faces;  // empty: the whole body
 
-    bool operator==(const Source&) const = default;
+    bool operator==(const FirstSource&) const = default;
     template <class Visit>
     void Members(Visit visit) {
       visit(member);
       visit(path);
       visit(body);
-      visit(isPiece);
       visit(faces);
+    }
+  };
+  struct Source : FirstSource {
+    bool isPiece = false;  // of a composite: all that hangs together with the faces, also what is new
+
+    bool operator==(const Source&) const = default;
+    template <class Visit>
+    void Members(Visit visit) {
+      FirstSource::Members(visit);
+      visit(isPiece);
     }
   };
 
@@ -88,11 +109,14 @@ class QNxEntityCopyFeature : public QNxNode {
     a.template Base<QNxNode>(this);
     a(target_);
     a(feature_);
-    a(sources_);
+    if (a.Revision() == 0) FirstSources(a);
+    else a(sources_);
   }
 
  private:
   QNxEntityCopyFeature() = default;
+  void FirstSources(UloStream& stream);
+  void FirstSources(UloBaseStream& stream);
   UloRef<QNxAssembly> GetAssembly() const;
   std::optional<uint64_t> StateOf(const Source& source) const;  // nothing while its part is closed
   ZOxBODY Copy(const Source& source, const UloRef<QNxBody>& input) const;

@@ -15,6 +15,7 @@
 #include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
+#include "support/OlderForm.h"
 #include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
@@ -120,6 +121,15 @@ TEST_F(LinkedParts, FollowAfterTheyWereClosed) {
   EXPECT_NE(ShownTree(target).find("  Base1\n    part.vqe\n"), std::string::npos) << "it doesn't tell whom it follows";
   assembly.Open();
   ExpectVolumes(target, {16});
+  ASSERT_OK(Update());
+  ExpectVolumes(target, {32});
+}
+
+TEST_F(LinkedParts, FollowAlsoWhenTheyWereStoredByAnEarlierRelease) {
+  ASSERT_OK(Link());
+  OpenOlder(target, {{L"KvRVSegment", {{"QNxAssociativeFeatureAttr", 0}}}});
+  OpenOlder(assembly, {{L"AssemblySegment", {{"QNxEntityCopyFeature", 0}}}});
+  ASSERT_OK(SetHeight(L"2 cm"));
   ASSERT_OK(Update());
   ExpectVolumes(target, {32});
 }
