@@ -127,6 +127,8 @@ HWxResult MakeCylinder(FeatureId feature, double radius, double height, Topology
   });
 }
 
+bool CanPlace(const WrgMatrix3d& matrix) { return ToPlacement(matrix).has_value(); }
+
 HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved) {
   const std::optional<Placement> placement = ToPlacement(matrix);
   if (!placement) return Fail(E_BadInput, 112);

@@ -21,6 +21,7 @@ HWxResult MakeCylinder(FeatureId feature, double radius, double height, Topology
 
 // Moves, turns, mirrors and scales evenly; all ids stay.
 HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved);
+bool CanPlace(const WrgMatrix3d& matrix);  // not when it squeezes or slants
 
 enum class EBoolean { Unite, Subtract, Intersect };
 // Of two faces that become one the blank's id stays. A cut that leaves nothing gives a body without faces.

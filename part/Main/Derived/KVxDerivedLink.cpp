@@ -265,10 +265,14 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
     const UloRef<UFRxInstance> file = DerivedSource::FileOf(*derived);
     return Fail(kNoSource, 21, file ? file->PathLoc().DocPath() : std::wstring());
   }
+  const UloRef<QNxDerivedAssembly> assembly(derived);
+  const UloRef<QNxPart> part(derived->GetFragment()->GetContainer());
+  if (assembly && !isFirst && LeadsTo(source.Component(), part)) {  // it was inserted since, and would grow each time
+    return Fail(kInAssembly, 22, DerivedSource::FileOf(*derived)->PathLoc().DocPath());
+  }
   derived->SetDerivedFlag(QNxDerivedCollector::kUpdatePending, true);  // meanwhile its row doesn't ask the source
   std::vector<SourceBody> bodies;
   HWX_TRY(source.Take(bodies));
-  const UloRef<QNxDerivedAssembly> assembly(derived);
   HWX_TRY(assembly ? Simplify(bodies, derived->FindAttribute<KVxShrinkWrapAttribute>()->GetOptions())
                    : Arrange(derived, bodies));
   if (assembly && bodies.empty() && (isFirst || leftOut)) return Fail(kNoBodies, 23);

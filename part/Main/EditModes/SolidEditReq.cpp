@@ -3,12 +3,13 @@
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/KVxSolidEditCtx.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "qn/body/QNxBody.h"
+#include "qn/body/QNxMultiBody.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/node/QNxEvents.h"
+#include "qn/part/QNxEntityCopy.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/TransUtil.h"
 #include "zo/Bodies.h"
@@ -23,6 +24,16 @@ bool IsNoBaseFeature(const UloRef<QNxNode>&, const UloRef<QNxNode>& user) {
   const UloRef<QNxFeature> feature(user);
   return !feature || !kinds || !kinds->IsBaseFeature(feature);
 }
+
+// What follows its source would lose the edit with the next update, and a composite is no single body.
+bool CanBeEdited(const UloRef<QNxFeature>& feature) {
+  if (feature->GetTemplateGUID() != QNxBase::g_guid) return false;
+  const UloRef<QNxMultiBody> several(feature->State<QNxBody>(QNxBase::kInput));
+  const bool isComposite = several && several->GetType() == OWx::eSurface;
+  const bool isLinked =
+      TransUtil::IsAssociativeImported(feature) || feature->FindAttribute<QNxAssociativeFeatureAttr>();
+  return !isComposite && !isLinked;
+}
 }  // namespace
 
 const RequestFacts KVxSolidEditRequest::facts{{Fail}, L"Edit Solid", 0x604B5D4C, kCannotEdit};
@@ -32,8 +43,7 @@ HWxResult KVxSolidEditRequest::_Execute(GZxSceneDoc* document) {
   if (!node_) return {};
   const UloRef<QNxPart> part = PartOf(node_);
   auto* context = dynamic_cast<KVxSolidEditCtx*>(document->GetSolidEditCtx(true));
-  const bool canBeEdited = node_->GetTemplateGUID() == QNxBase::g_guid && !TransUtil::IsAssociativeImported(node_);
-  if (!part || !context || !canBeEdited) return Fail(kCannotEdit, 111);
+  if (!part || !context || !CanBeEdited(node_)) return Fail(kCannotEdit, 111);
 
   UloRef<QNxNode> collector;
   node_->GetFragment()->GetFirstTypeSuccessor(node_, QNxBaseSolidCollector::Meta(), collector, &IsNoBaseFeature);

@@ -1,13 +1,10 @@
 #include "Request/Delete/DeleteFaceRequest.h"
 
 #include "gz/GZxSceneDoc.h"
-#include "qn/body/QNxBody.h"
-#include "qn/feature/QNxFeature.h"
-#include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxSolidEditUtil.h"
 #include "qn/part/QNxPart.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/FeatureEventUtil.h"
-#include "zo/RemoveFaces.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\DeleteFaceReq"};
@@ -29,22 +26,16 @@ HWxResult KVxDeleteFaceRequest::_PreExecute(GZxSceneDoc* document) {
   return feature ? FeatureEventUtil::FireXLayerPreEntityEvent(feature, FeatureEventUtil::E_Edit) : HWxResult();
 }
 
-// The faces are those of the result. They go from the body that was brought in, and the result is made from it again.
 HWxResult KVxDeleteFaceRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxFeature> feature = EditedFeature(document);
   if (!feature) return {};
-  const UloRef<QNxBody> input = feature->State<QNxBody>(QNxBase::kInput), result = feature->GetOutputBody();
-  const UloRef<QNxPart> part(feature->GetFragment()->GetContainer());
-  if (!input || !result || !part) return Fail(kNotDeleted, 131);
   std::vector<ZOxFACE> faces;
   for (_GeomId& name : faces_) {
     if (name.IsPoint()) name.kind = static_cast<std::uint32_t>(zox::EntityKind::Face);
     ZOxENTITY face;
     HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(name, {document->GetSolidEditCtx(false)->GetDCBody()}, face));
-    faces.emplace_back(ZOxENTITY::Named(input->GetModelerBody(), zox::EntityKind::Face, face.Id()));
+    faces.emplace_back(face);
   }
-  if (!zox::remove_faces(faces).IsOk()) return Fail(kNotDeleted, 138);
-  result->SetModelerBody(ZOxBODY());
-  feature->MarkEdited(true);
-  return part->UpdateComponent(false, nullptr);
+  if (!QNxSolidEditUtil::DeleteFaces(feature, faces).IsOk()) return Fail(kNotDeleted, 138);
+  return document->GetSolidEditCtx(false)->GetPart()->UpdateComponent(false, nullptr);
 }

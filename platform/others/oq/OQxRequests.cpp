@@ -3,10 +3,11 @@
 #include "gz/GZxDocManager.h"
 #include "others/oq/OQxAssmDoc.h"
 #include "qn/part/QNxAssembly.h"
+#include "zo/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxRequests"};
-constexpr uint32_t kNotMade = 0xE04BF227, kNoAssembly = 0xE04BF228;
+constexpr uint32_t kNotMade = 0xE04BF227, kNoAssembly = 0xE04BF228, kNoPlace = 0xE04BF22A;
 
 [[maybe_unused]] const bool registered = [] {
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
@@ -29,6 +30,7 @@ void OQxInsertComponentRequest::Inputs(YLxLine& line) {
 HWxResult OQxInsertComponentRequest::_Execute(GZxSceneDoc* document) {
   auto* assembly = dynamic_cast<OQxAssmDoc*>(document);
   if (!assembly) return Fail(kNoAssembly, 31);
+  if (!zox::CanPlace(place_)) return Fail(kNoPlace, 32);
   HWX_TRY(assembly->Insert(file_, place_, instance_));
   GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
   transcript.RegisterRef(transcript.GetNextRefRequestId(), 1, UloRef<UloIDed>(instance_));

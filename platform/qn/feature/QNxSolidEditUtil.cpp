@@ -1,13 +1,15 @@
 #include "qn/feature/QNxSolidEditUtil.h"
 
-#include "qn/body/QNxBody.h"
-#include "qn/feature/QNxBaseFeatUtil.h"
+#include <span>
+
+#include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "wrg/WrgPlane.h"
 #include "zo/Blends.h"
 #include "zo/Bodies.h"
 #include "zo/OffsetFaces.h"
+#include "zo/RemoveFaces.h"
 #include "zo/UniformSection.h"
 
 namespace {
@@ -21,28 +23,38 @@ zox::FeatureId IdOfChange(const UloRef<QNxFeature>& base, const zox::Topology& s
   return id;
 }
 
+// Solids that were joined are edited as they came out, and are one body from then on. A composite is no solid.
 template <class Change>
 HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
   const UloRef<QNxBody> input = base ? base->State<QNxBody>(QNxBase::kInput) : nullptr;
-  const zox::TopologyPtr shape = input ? input->Present() : nullptr;
+  const UloRef<QNxBody> result = base ? base->State<QNxBody>(QNxBase::kResult) : nullptr;
+  const UloRef<QNxMultiBody> joined(input && input->GetType() == OWx::eSolid ? input : nullptr);
+  const zox::TopologyPtr shape = joined && result ? result->After(base) : input ? input->Present() : nullptr;
   if (!shape) return Fail(E_NoBody, 34);
   zox::TopologyPtr changed;
   HWX_TRY(change(IdOfChange(base, *shape), *shape, changed));
-  input->SetModelerBody(zox::make_body(std::move(changed)));
-  if (const auto result = base->State<QNxBody>(QNxBase::kResult)) result->SetModelerBody({});
+  const ZOxBODY body = zox::make_body(std::move(changed));
+  if (joined) {
+    const std::vector<uint32_t> members = joined->GetWrapperNodeIds();
+    joined->Replace(members.front(), body);
+    for (const uint32_t other : std::span(members).subspan(1)) joined->Remove(other, true);
+  } else {
+    input->SetModelerBody(body);
+  }
+  if (result) result->SetModelerBody({});
+  base->MarkEdited(true);
   return {};
 }
 }  // namespace
 
 HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces,
                                         double distance, bool withBlends) {
-  std::vector<zox::FaceDistance> offsets;
-  for (const ZOxFACE& face : faces) {
-    ZOxFACE matching;
-    if (!QNxBaseFeatUtil::GetMatchingFace(base, face, false, matching)) return Fail(E_FaceGone, 49);
-    offsets.push_back({matching.Id(), distance});
-  }
-  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
+  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) -> HWxResult {
+    std::vector<zox::FaceDistance> offsets;
+    for (const ZOxFACE& face : faces) {
+      if (shape.Find(zox::EntityKind::Face, face.Id()) == zox::kNoIndex) return Fail(E_FaceGone, 49);
+      offsets.push_back({face.Id(), distance});
+    }
     return withBlends ? zox::OffsetBlendedFaces(id, shape, offsets, changed)
                       : zox::OffsetFaces(id, shape, offsets, changed);
   });
@@ -51,5 +63,14 @@ HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const st
 HWxResult QNxSolidEditUtil::UniformSection(const UloRef<QNxFeature>& base, const WrgPlane& plane, double distance) {
   return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
     return zox::UniformSection(id, shape, plane.pointOnPlane(), plane.normal(), distance, changed);
+  });
+}
+
+HWxResult QNxSolidEditUtil::DeleteFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces) {
+  if (faces.empty()) return {};
+  std::vector<zox::EntityId> ids;
+  for (const ZOxFACE& face : faces) ids.push_back(face.Id());
+  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
+    return zox::RemoveFaces(id, shape, ids, changed);
   });
 }

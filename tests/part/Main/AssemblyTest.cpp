@@ -112,6 +112,9 @@ TEST_F(Assemblies, RefuseWhatCannotBePlaced) {
     EXPECT_EQ(group->ProcessChangeRequest(new OQxInsertComponentRequest(test.file)).Code(), test.code);
     EXPECT_TRUE(SameForm(before, StoredForm(*group->GetUloDb())));
   }
+  WrgMatrix3d squeezed;
+  squeezed(0, 0) = 0.5;
+  EXPECT_EQ(group->ProcessChangeRequest(new OQxInsertComponentRequest(block.File(), squeezed)).Code(), 0xE04BF22A);
   EXPECT_EQ(block->ProcessChangeRequest(new OQxInsertComponentRequest(group.File())).Code(), 0xE04BF228);
   EXPECT_TRUE(group.Insert(block.File()) && group->Undo());
   EXPECT_TRUE(SameForm(before, StoredForm(*group->GetUloDb())));

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/Promote/PromoteRequest.h"
 #include "Request/Promote/RedefineBaseReq.h"
@@ -97,6 +98,8 @@ TEST_F(LinkedParts, FollowTheirSource) {
   ASSERT_OK(Link());
   ExpectVolumes(target, {16});
   EXPECT_TRUE(MeasuresOf(BodyOf(target)).centre.isEqualTo({10, -5, 0.5}));
+  const SmartPtr<GZxChangeRequest> edit = new KVxSolidEditRequest(target->GetPart()->GetAllFeatures().front());
+  EXPECT_EQ(target->ProcessChangeRequest(edit).Code(), 0xE04B5DFF) << "the next update would take the edit back";
   ASSERT_OK(SetHeight(L"3 cm"));
   ExpectVolumes(target, {16});
   ASSERT_OK(Update());

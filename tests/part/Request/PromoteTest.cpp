@@ -5,9 +5,11 @@
 
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
+#include "Request/SolidEditOffsetReq.h"
 #include "Request/VarekFreeformRequest.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "others/ev/EVxNodes.h"
@@ -243,6 +245,36 @@ TEST(Promote, AJoinedSolidLosesWhatItShowsOfAMember) {
     ExpectReplays(part, run);
     ExpectVolumes(part, {test.volume});
     EXPECT_NEAR(MeasuresOf(LastBody(part)).area, test.area, 1e-6);
+  }
+}
+
+TEST(Promote, AJoinedSolidIsEditedInPlaceAsOne) {
+  ZOxBODY tower;
+  ASSERT_OK(zox::make_cuboid(1, 1, 3, tower, {0, 0, 2.5}));
+  ASSERT_OK(zox::subtract(Block(0.5, 0.5, 9), tower));
+  for (const bool isComposite : {false, true}) {
+    Part part;
+    PromoteData data(part->GetPart());
+    data.Set(E_AsComposite, isComposite);
+    data.AddBody(Block(4, 3, 2));
+    data.AddBody(tower);
+    ASSERT_OK(Promote(part, data));
+    const HWxResult entered = part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part)));
+    EXPECT_EQ(entered.Code(), isComposite ? 0xE04B5DFF : 0);
+    if (isComposite) continue;
+    ExpectReplays(part, [](KVxPartDoc* document) -> HWxResult {
+      HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(document))));
+      QNxThickenPreviewPacket packet;
+      packet.SetFaceOffsetPairList({{{FaceAt(LastBody(document), {2, 0, 0})}, 1}});
+      HWX_TRY(document->ProcessChangeRequest(new KVxSolidEditOffsetReq(&packet)));
+      std::vector<ZOxENTITY> hole;
+      for (const WrgPoint3d& wall : Points{{0.25, 0, 3}, {-0.25, 0, 3}, {0, 0.25, 3}, {0, -0.25, 3}, {0, 0, 1}}) {
+        hole.push_back(FaceAt(LastBody(document), wall));
+      }
+      HWX_TRY(document->ProcessChangeRequest(new KVxDeleteFaceRequest(hole)));
+      return document->ProcessChangeRequest(new KVxEndSolidEditRequest);
+    });
+    ExpectVolumes(part, {33});
   }
 }
 

@@ -607,6 +607,12 @@ TEST_F(ShrinkWrap, RefusesWhatItCannotTakeOver) {
     EXPECT_EQ(result.Code(), 0xE04BF292) << "it has the part";
     return result;
   });
+  ASSERT_OK(Wrap(wrap));
+  wrap.Save();
+  ASSERT_TRUE(assembly.Insert(wrap.File()));
+  EXPECT_EQ(UpdateOf(wrap).Update().Code(), 0xE04BF292) << "it would grow with each update";
+  EXPECT_EQ(Edit(wrap, [](Options& options) { options = Everything(); }).Code(), 0xE04BF292);
+  ExpectVolumes(wrap, {1});
   for (const std::wstring& file : {source.File(), std::wstring(L"missing.vqa"), std::wstring()}) {
     EXPECT_EQ(wrap->ProcessChangeRequest(new KVxShrinkWrapRequest(file)).Code(), 0xE04BF290);
   }
