@@ -111,9 +111,7 @@ TopoDS_Shell Together(std::vector<Part>& parts) {
 
 HWxResult Publish(FeatureId feature, const LoftForm& form, const Lofting& lofting, TopologyPtr& made) {
   const bool isClosed = form.isClosed && lofting.IsRing();
-  if (CrossesItself(lofting.Bands(), lofting.Places(), lofting.IsRing(), !form.isSheet && !form.isClosed)) {
-    return Fail(E_LoftCrossesItself, 141);
-  }
+  if (CrossesItself(form, lofting)) return Fail(E_LoftCrossesItself, 141);
   std::vector<Part> parts = MakeParts(form, lofting);
   TopoDS_Shell shell = Together(parts);
   Naming naming(feature);

@@ -1,210 +1,271 @@
 #include "zo/loft/CrossesItself.h"
 
-#include <algorithm>
-#include <array>
 #include <cmath>
-#include <gp_Ax2.hxx>
-#include <gp_XY.hxx>
+#include <deque>
+#include <numbers>
+
+#include "zo/loft/SidePiece.h"
 
 namespace zox {
 namespace {
 
-constexpr int kPlaces = 12, kPoints = 8;  // in a span, and on a band
-constexpr double kNone = 1e-6, kWithin = 1e-3;
+constexpr double kNear = 1e-6, kSame = 1e-12, kRight = std::numbers::pi / 2;
+constexpr double kLeast = 1e-5;              // of the loft: smaller pieces that hang together count as smooth
+constexpr double kWithin = 1e-3;             // of the way from a border to the middle
+constexpr std::size_t kBorder = 32;          // points on a round band
+constexpr int kAtOnce = 256, kMost = 50000;  // pairs; of those that cross nearly all are found in a tenth
 
-// Round the sides at one place
-struct Round {
-  std::vector<gp_Pnt> points;
-  std::vector<gp_Vec> ways;  // along the loft
-  gp_Pnt centre;
-  gp_Vec normal;  // as long as twice the area
-
-  Round(const std::vector<Band>& bands, double place, int pointsOnBand, bool isRing) {
-    for (const Band& band : bands) {
-      const RowSpline curve = band.CurveOf(band.along.At(place)), slope = band.CurveOf(band.along.At(place, 1));
-      const bool isLast = &band == &bands.back();
-      for (int i = 0; i < pointsOnBand + (isLast && !isRing); ++i) {
-        const double x = static_cast<double>(i) / pointsOnBand;
-        const Row at = curve.At(x);
-        points.push_back(PointOf(at.data()));
-        ways.push_back(SlopeOf(at.data(), slope.At(x).data()));
-      }
+// Within a border, in the plane that touches it from outside
+class FlatArea {
+ public:
+  FlatArea(std::span<const gp_XYZ> border, const gp_XYZ& outside) : border_(border) {
+    for (const gp_XYZ& point : border) centre_ += point / static_cast<double>(border.size());
+    for (std::size_t i = 0; i < border.size(); ++i) {
+      normal_ += (border[i] - centre_).Crossed(border[(i + 1) % border.size()] - centre_);
     }
-    gp_XYZ sum;
-    for (const gp_Pnt& point : points) sum += point.XYZ();
-    centre = gp_Pnt(sum / static_cast<double>(points.size()));
-    for (std::size_t i = 0; i < points.size(); ++i) {
-      normal += gp_Vec(centre, points[i]).Crossed(gp_Vec(centre, points[(i + 1) % points.size()]));
-    }
+    const double area = normal_.Modulus();
+    if (area < kSame) return;
+    normal_ /= normal_.Dot(outside) < 0 ? -area : area;
+    double most = 0;
+    for (const gp_XYZ& point : border) most = std::max(most, HeightOf(point));
+    centre_ += normal_ * most;
   }
 
-  std::vector<gp_XY> Flat() const {
-    const gp_Ax2 plane(centre, normal);
-    const gp_Vec x(plane.XDirection()), y(plane.YDirection());
-    std::vector<gp_XY> flat;
-    for (const gp_Pnt& point : points) flat.emplace_back(gp_Vec(centre, point).Dot(x), gp_Vec(centre, point).Dot(y));
-    return flat;
+  const gp_XYZ& Centre() const { return centre_; }
+  double HeightOf(const gp_XYZ& point) const { return normal_.Dot(point - centre_); }
+  // With this much room on all sides
+  bool IsPassed(const gp_XYZ& from, const gp_XYZ& to, double room) const {
+    const double before = HeightOf(from), after = HeightOf(to);
+    if (std::min(before, after) > -room || std::max(before, after) < room) return false;
+    return Contains(from + (to - from) * (before / (before - after)), room);
   }
-  bool CrossesItself() const {
-    const std::vector<gp_XY> flat = Flat();
-    const std::size_t count = flat.size();
-    const auto liesBetween = [&](std::size_t i, std::size_t j) {  // the ends of one part, on both sides of the other
-      const gp_XY &from = flat[i], way = flat[(i + 1) % count] - from;
-      return way.Crossed(flat[j] - from) * way.Crossed(flat[(j + 1) % count] - from) < 0;
-    };
-    for (std::size_t i = 0; i < count; ++i) {
-      for (std::size_t j = i + 2; j < count; ++j) {
-        if ((j + 1) % count != i && liesBetween(i, j) && liesBetween(j, i)) return true;
-      }
+
+ private:
+  bool Contains(const gp_XYZ& point, double room) const {
+    double turn = 0;
+    for (std::size_t i = 0; i < border_.size(); ++i) {
+      const gp_XYZ from = border_[i] - point, to = border_[(i + 1) % border_.size()] - point, side = to - from;
+      const double share = std::clamp(-from.Dot(side) / side.SquareModulus(), 0.0, 1.0);
+      if ((from + side * share).Modulus() < room) return false;
+      turn += std::atan2(normal_.Dot(from.Crossed(to)), from.Dot(to));
     }
-    return false;
+    return std::abs(turn) > kRight;
   }
+
+  std::span<const gp_XYZ> border_;
+  gp_XYZ centre_, normal_;
 };
 
-// A quick look: the sides run back, the outline crosses itself, or what lies between two sections goes beyond them.
-bool MayCross(const std::vector<Band>& bands, const std::vector<double>& places, bool isRing) {
-  for (std::size_t span = 0; span + 1 < places.size(); ++span) {
-    const auto roundAt = [&](double share) {
-      return Round(bands, places[span] + (places[span + 1] - places[span]) * share, kPoints, isRing);
-    };
-    const Round start = roundAt(0), end = roundAt(1);
-    const auto liesOutside = [&](const gp_Pnt& point) {
-      return gp_Vec(start.centre, point).Dot(start.normal) < -kNone ||
-             gp_Vec(end.centre, point).Dot(end.normal) > kNone;
-    };
-    for (int i = 0; i <= kPlaces; ++i) {
-      const Round here = roundAt(static_cast<double>(i) / kPlaces);
-      if (isRing && here.normal.Magnitude() < kNone) continue;  // a point
-      const gp_Vec along = isRing ? here.normal : gp_Vec(start.centre, end.centre);
-      const auto runsBack = [&](const gp_Vec& way) { return way.Dot(along) <= 0; };
-      if (std::ranges::any_of(here.ways, runsBack)) return true;
-      if (isRing && (here.CrossesItself() || std::ranges::any_of(here.points, liesOutside))) return true;
-    }
-  }
-  return false;
-}
-
-// The sides as triangles
-class Net {
+// Of a loft with faces there
+class End {
  public:
-  Net(const std::vector<Band>& bands, const std::vector<double>& places, bool isRing) {
-    for (std::size_t span = 0; span + 1 < places.size(); ++span) {
-      const double step = (places[span + 1] - places[span]) / kPlaces;
-      for (int i = 0; i < kPlaces; ++i) rounds_.emplace_back(bands, places[span] + i * step, 2 * kPoints, isRing);
-    }
-    rounds_.emplace_back(bands, places.back(), 2 * kPoints, isRing);
-    for (std::size_t row = 0; row + 1 < rounds_.size(); ++row) {
-      for (std::size_t i = 0; i < Width() - !isRing; ++i) {
-        const std::size_t next = (i + 1) % Width();
-        Add({At(row, i), At(row, next), At(row + 1, next)});
-        Add({At(row, i), At(row + 1, next), At(row + 1, i)});
-      }
-    }
-  }
+  End(const std::vector<Band>& bands, bool isLast)
+      : border_(BorderOf(bands, isLast)), area_(border_, out_), box_(border_) {}
 
-  // Those that have a corner in common only touch.
-  bool CrossesItself() {
-    std::ranges::sort(triangles_, {}, [](const Triangle& one) { return one.least.Z(); });
-    for (auto one = triangles_.begin(); one != triangles_.end(); ++one) {
-      for (auto other = one + 1; other != triangles_.end() && other->least.Z() < one->most.Z(); ++other) {
-        if (one->IsBeside(*other) && (one->IsCutBy(*other) || other->IsCutBy(*one))) return true;
-      }
-    }
-    return false;
-  }
-
-  // Whether the sides, or the area at the other end, run through the area of the first or the last section.
-  bool CrossesEnd(bool isLast) const {
-    const Round& end = isLast ? rounds_.back() : rounds_.front();
-    if (end.normal.Magnitude() < kNone) return false;
-    const std::vector<gp_XY> border = end.Flat();
-    const gp_Ax2 plane(end.centre, end.normal);
-    const auto passes = [&](const gp_Pnt& one, const gp_Pnt& other) {
-      const gp_Vec from(end.centre, one), to(end.centre, other);
-      const double before = from.Dot(plane.Direction()), after = to.Dot(plane.Direction());
-      if (before * after >= 0) return false;
-      const gp_Vec at = from + (to - from) * (before / (before - after));
-      return IsWithin(border, {at.Dot(plane.XDirection()), at.Dot(plane.YDirection())});
-    };
-    for (std::size_t row = 1; row + 2 < rounds_.size(); ++row) {
-      for (std::size_t i = 0; i < Width(); ++i) {
-        if (passes(At(row, i), At(row + 1, i))) return true;
-      }
-    }
-    const Round& other = isLast ? rounds_.front() : rounds_.back();
+  bool IsPoint() const { return box_.Size() < kNear; }
+  const FlatArea& Area() const { return area_; }
+  const Extent& Box() const { return box_; }
+  bool Passes(const End& other) const {
     const auto within = [&](std::size_t i) {  // for the borders may meet
-      const gp_Pnt& point = other.points[i % Width()];
-      return point.Translated(gp_Vec(point, other.centre) * kWithin);
+      const gp_XYZ& point = border_[i % border_.size()];
+      return point + (area_.Centre() - point) * kWithin;
     };
-    for (std::size_t i = 0; i < Width(); ++i) {
-      if (passes(within(i), within(i + 1))) return true;
+    for (std::size_t i = 0; i < border_.size(); ++i) {
+      if (other.area_.IsPassed(within(i), within(i + 1), kNear)) return true;
     }
     return false;
   }
 
  private:
-  struct Triangle {
-    std::array<gp_Pnt, 3> corners;
-    gp_XYZ least, most;
+  std::vector<gp_XYZ> BorderOf(const std::vector<Band>& bands, bool isLast) {
+    std::vector<gp_XYZ> border;
+    for (const Band& band : bands) {
+      const double place = isLast ? band.along.End() : band.along.Start();
+      const RowSpline curve = band.CurveOf(band.along.At(place)), slope = band.CurveOf(band.along.At(place, 1));
+      const std::size_t count = band.degree == 1 ? band.Poles() - 1 : kBorder;
+      for (std::size_t i = 0; i < count; ++i) {
+        const double x = static_cast<double>(i) / static_cast<double>(count);
+        const Row at = curve.At(x);
+        border.push_back(PointOf(at.data()).XYZ());
+        out_ += SlopeOf(at.data(), slope.At(x).data()).XYZ() * (isLast ? 1 : -1);
+      }
+    }
+    return border;
+  }
 
-    bool IsBeside(const Triangle& other) const {
-      for (int axis = 1; axis <= 3; ++axis) {
-        if (most.Coord(axis) <= other.least.Coord(axis) || other.most.Coord(axis) <= least.Coord(axis)) return false;
-      }
-      const auto isCommon = [&](const gp_Pnt& corner) {
-        return std::ranges::any_of(other.corners, [&](const gp_Pnt& its) { return its.IsEqual(corner, kNone); });
-      };
-      return std::ranges::none_of(corners, isCommon);
-    }
-    bool IsCutBy(const Triangle& other) const {  // by one of its borders
-      const auto& [a, b, c] = corners;
-      const auto side = [](const gp_Pnt& from, const gp_Pnt& p, const gp_Pnt& q, const gp_Pnt& r) {
-        return gp_Vec(from, p).Dot(gp_Vec(from, q).Crossed(gp_Vec(from, r)));
-      };
-      const double near = kNone * gp_Vec(a, b).Crossed(gp_Vec(a, c)).Magnitude();  // or those of a flat side cross
-      for (std::size_t i = 0; i < 3; ++i) {
-        const gp_Pnt &from = other.corners[i], &to = other.corners[(i + 1) % 3];
-        const double before = side(a, from, b, c), after = side(a, to, b, c);
-        if (std::min(before, after) > -near || std::max(before, after) < near) continue;
-        const double ab = side(from, to, a, b), bc = side(from, to, b, c), ca = side(from, to, c, a);
-        if ((ab > 0 && bc > 0 && ca > 0) || (ab < 0 && bc < 0 && ca < 0)) return true;
-      }
-      return false;
-    }
+  gp_XYZ out_;
+  std::vector<gp_XYZ> border_;
+  FlatArea area_;
+  Extent box_;
+};
+
+bool HaveNoPoles(const SidePiece& one, const SidePiece& other) {
+  return one.Points().empty() || other.Points().empty();
+}
+
+// Seen from some side, nothing of them lies behind anything else.
+bool LieOpen(const SidePiece& one, const SidePiece& other) {
+  return one.Normals().AngleWith(other.Normals()) + one.Ways().AngleWith(other.Ways()) < kRight;
+}
+
+// Or in one plane, where they don't pass through each other
+bool AreApart(const SidePiece& one, const SidePiece& other) {
+  if (!one.Box().Meets(other.Box())) return true;
+  if (HaveNoPoles(one, other)) return false;
+  const auto areParted = [&](const gp_XYZ& way) {
+    const auto rangeOf = [&](const SidePiece& piece) {
+      Range range;
+      for (const gp_XYZ& point : piece.Points()) range.Add({way.Dot(point), way.Dot(point)});
+      return range;
+    };
+    Range range = rangeOf(one);
+    const Range its = rangeOf(other);
+    const bool meet = range.Meets(its);
+    range.Add(its);
+    return !meet || range.Length() < kNear * way.Modulus();
   };
+  const auto middleOf = [](const SidePiece& piece) {
+    const auto [a, b, c, d] = piece.Corners();
+    return a + b + c + d;
+  };
+  return areParted(one.Normals().axis) || areParted(other.Normals().axis) || areParted(middleOf(other) - middleOf(one));
+}
 
-  std::size_t Width() const { return rounds_.front().points.size(); }
-  const gp_Pnt& At(std::size_t row, std::size_t column) const { return rounds_[row].points[column]; }
-  void Add(const std::array<gp_Pnt, 3>& corners) {
-    Triangle made{corners, corners[0].XYZ(), corners[0].XYZ()};
-    for (const gp_Pnt& corner : corners) {
-      for (int axis = 1; axis <= 3; ++axis) {
-        made.least.SetCoord(axis, std::min(made.least.Coord(axis), corner.Coord(axis)));
-        made.most.SetCoord(axis, std::max(made.most.Coord(axis), corner.Coord(axis)));
+bool Passes(const SidePiece& piece, const FlatArea& area, double room) {
+  const std::array<gp_XYZ, 4> corners = piece.Corners();
+  for (std::size_t i = 0; i < 4; ++i) {
+    if (area.IsPassed(corners[i], corners[(i + 1) % 4], room)) return true;
+  }
+  return false;
+}
+
+// Clearly, however they are bent
+bool Passes(const SidePiece& one, const SidePiece& other) {
+  const double room = one.Bend() + other.Bend() + kNear;
+  if (room > other.Box().Size() / 4) return false;
+  const auto [a, b, c, d] = other.Corners();
+  const std::array lower{a, b, c}, upper{a, c, d};
+  const gp_XYZ& normal = other.Normals().axis;
+  return Passes(one, FlatArea(lower, normal), room) || Passes(one, FlatArea(upper, normal), room);
+}
+
+// Halves the sides until all pieces are apart, or two clearly cross.
+class Sides {
+ public:
+  Sides(const std::vector<Band>& bands, bool isRing, bool isClosed) : isRing_(isRing), isClosed_(isClosed) {
+    for (std::size_t i = 0; i < bands.size(); ++i) pieces_.push_back(SidePiece::Whole(bands[i], i));
+    halves_.resize(pieces_.size());
+    whole_ = Join(0, pieces_.size());
+    least_ = pieces_[whole_].Box().Size() * kLeast;
+  }
+
+  // Some pairs are followed down to their smallest pieces, while the others wait: else a long fold that is none would
+  // hide a crossing beside it, or the many small pieces a crossing that lies deeper.
+  bool Cross() {
+    std::deque<Pair> waiting{{whole_, whole_}};
+    for (int count = 0; !waiting.empty() && count < kMost; count += kAtOnce) {
+      std::vector<Pair> open{waiting.front()};
+      waiting.pop_front();
+      for (int i = 0; i < kAtOnce && !open.empty(); ++i) {
+        const Pair pair = open.back();
+        open.pop_back();
+        if (Cross(pair, open)) return true;
       }
+      waiting.insert(waiting.end(), open.begin(), open.end());
     }
-    triangles_.push_back(made);
-  }
-  static bool IsWithin(const std::vector<gp_XY>& border, const gp_XY& point) {
-    bool isWithin = false;
-    for (std::size_t i = 0; i < border.size(); ++i) {
-      const gp_XY &a = border[i], &b = border[(i + 1) % border.size()];
-      const bool isPassed = (a.Y() > point.Y()) != (b.Y() > point.Y());
-      if (isPassed && point.X() < a.X() + (point.Y() - a.Y()) / (b.Y() - a.Y()) * (b.X() - a.X())) isWithin = !isWithin;
-    }
-    return isWithin;
+    return false;
   }
 
-  std::vector<Round> rounds_;
-  std::vector<Triangle> triangles_;
+  bool Pass(const End& end) { return Pass(whole_, end); }
+
+ private:
+  using Index = std::size_t;
+  using Pair = std::array<Index, 2>;
+
+  Index Add(SidePiece piece, const Pair& halves) {
+    pieces_.push_back(std::move(piece));
+    halves_.push_back(halves);
+    return pieces_.size() - 1;
+  }
+  Index Join(Index first, Index last) {
+    if (last - first == 1) return first;
+    const Index middle = (first + last) / 2, one = Join(first, middle), other = Join(middle, last);
+    return Add({pieces_[one], pieces_[other]}, {one, other});
+  }
+  Pair HalvesOf(Index piece) {
+    if (halves_[piece][1] == 0) {
+      std::array<SidePiece, 2> halves = pieces_[piece].Halves();
+      const Index first = Add(std::move(halves[0]), {}), second = Add(std::move(halves[1]), {});
+      halves_[piece] = {first, second};
+    }
+    return halves_[piece];
+  }
+
+  bool HangTogether(const SidePiece& one, const SidePiece& other) const {
+    const auto touch = [](const Range& a, const Range& b, double round) {
+      return a.Meets(b, kSame) || (round > 0 && std::max(a.to, b.to) - std::min(a.from, b.from) > round - kSame);
+    };
+    const SidePiece& whole = pieces_[whole_];
+    return touch(one.Across(), other.Across(), isRing_ ? whole.Across().Length() : 0) &&
+           touch(one.Along(), other.Along(), isClosed_ ? whole.Along().Length() : 0);
+  }
+
+  // What has to be looked at more closely stays open.
+  bool Cross(const Pair& pair, std::vector<Pair>& open) {
+    auto [smaller, larger] = pair;
+    if (pieces_[smaller].Box().Size() > pieces_[larger].Box().Size()) std::swap(smaller, larger);
+    const SidePiece &one = pieces_[smaller], &other = pieces_[larger];
+    if (AreApart(one, other)) return false;
+    const bool hang = HangTogether(one, other);
+    if (hang && (LieOpen(one, other) || other.Box().Size() < least_)) return false;
+    if (smaller != larger && !HaveNoPoles(one, other)) {
+      if (Passes(one, other) || Passes(other, one)) return true;
+      if (!hang && one.Bend() + other.Bend() < kNear) return false;
+    }
+    const auto [first, second] = HalvesOf(larger);
+    if (smaller == larger) {
+      open.insert(open.end(), {{first, first}, {second, second}, {first, second}});
+    } else {
+      open.insert(open.end(), {{smaller, first}, {smaller, second}});
+    }
+    return false;
+  }
+
+  bool Pass(Index index, const End& end) {
+    const SidePiece& piece = pieces_[index];
+    if (!piece.Box().Meets(end.Box())) return false;
+    if (!piece.Points().empty()) {
+      Range heights;
+      for (const gp_XYZ& point : piece.Points()) {
+        const double height = end.Area().HeightOf(point);
+        heights.Add({height, height});
+      }
+      if (heights.from > -kNear || heights.to < kNear) return false;
+      if (Passes(piece, end.Area(), piece.Bend() + kNear)) return true;
+      if (piece.Bend() < kNear) return false;
+    }
+    const auto [first, second] = HalvesOf(index);
+    return Pass(first, end) || Pass(second, end);
+  }
+
+  bool isRing_, isClosed_;
+  std::vector<SidePiece> pieces_;
+  std::vector<Pair> halves_;  // of each piece, once they are made
+  Index whole_ = 0;
+  double least_ = 0;
 };
 
 }  // namespace
 
-bool CrossesItself(const std::vector<Band>& bands, const std::vector<double>& places, bool isRing, bool hasCaps) {
-  if (!MayCross(bands, places, isRing)) return false;
-  Net net(bands, places, isRing);
-  return net.CrossesItself() || (hasCaps && (net.CrossesEnd(false) || net.CrossesEnd(true)));
+bool CrossesItself(const LoftForm& form, const Lofting& lofting) {
+  const std::vector<Band>& bands = lofting.Bands();
+  Sides sides(bands, lofting.IsRing(), form.isClosed);
+  if (!form.isSheet && !form.isClosed) {
+    const End first(bands, false), last(bands, true);
+    if (!first.IsPoint() && !last.IsPoint() && (first.Passes(last) || last.Passes(first))) return true;
+    if ((!first.IsPoint() && sides.Pass(first)) || (!last.IsPoint() && sides.Pass(last))) return true;
+  }
+  return sides.Cross();
 }
 
 }  // namespace zox

@@ -1,13 +1,11 @@
 #pragma once
 
-#include <vector>
-
-#include "zo/loft/Band.h"
+#include "zo/loft/Lofting.h"
 
 namespace zox {
 
-// Whether the sides of a loft fold, or meet each other or its ends. The kernel takes such a body for sound, and needs
-// seconds when it is asked. Places are those of the sections; a loft with caps ends in flat faces.
-bool CrossesItself(const std::vector<Band>& bands, const std::vector<double>& places, bool isRing, bool hasCaps);
+// Whether the sides of a loft fold, or meet each other or its flat ends. The kernel takes such a body for sound, and
+// needs seconds when it is asked.
+bool CrossesItself(const LoftForm& form, const Lofting& lofting);
 
 }  // namespace zox

@@ -25,6 +25,10 @@ WrgMatrix3d OnRing(double angle) {
   return WrgMatrix3d::rotation(angle, WrgVector3d::kZAxis) * upright;
 }
 
+WrgMatrix3d Tilted(const WrgPoint3d& at, double angle, const WrgVector3d& axis) {
+  return WrgMatrix3d::translation(at - WrgPoint3d()) * WrgMatrix3d::rotation(angle, axis.normal());
+}
+
 TopologyPtr Wire(std::vector<PlaneCurve> curves, const WrgMatrix3d& plane) {
   for (std::size_t i = 0; i < curves.size(); ++i) curves[i].source = i + 1;
   TopologyPtr wire;
@@ -365,17 +369,54 @@ TEST(Loft, OfOpenSectionsIsASheet) {
 
 // Flat pieces of its sides lie in one plane, which is no crossing.
 TEST(Loft, MayHaveSteepSections) {
-  const auto tilted = [](const WrgPoint3d& at, double angle, const WrgVector3d& axis) {
-    return WrgMatrix3d::translation(at - WrgPoint3d()) * WrgMatrix3d::rotation(angle, axis.normal());
-  };
   const TopologyPtr low = Polygon({{1.2, 0}, {0.5, 0.8}, {-0.6, 0.7}, {-1.2, -0.2}, {-0.7, -1.3}, {0.4, -1}},
-                                  tilted({-0.7, -0.7, 0.8}, 0.6, {0.9, 0.4, 0}));
+                                  Tilted({-0.7, -0.7, 0.8}, 0.6, {0.9, 0.4, 0}));
   const TopologyPtr middle =
-      Polygon({{1, -0.1}, {0.3, 1.1}, {-0.8, 0.3}, {0.2, -0.7}}, tilted({0.9, -0.4, 3.5}, 0.9, {0.4, -0.9, 0}));
+      Polygon({{1, -0.1}, {0.3, 1.1}, {-0.8, 0.3}, {0.2, -0.7}}, Tilted({0.9, -0.4, 3.5}, 0.9, {0.4, -0.9, 0}));
   const TopologyPtr high =
       Polygon({{0.8, -0.1}, {0.4, 0.7}, {-0.1, 0.6}, {-0.5, 0.3}, {-0.5, -0.2}, {-0.1, -0.7}, {0.4, -0.4}},
-              tilted({1, 0.1, 6.5}, 0.6, {0.8, 0.6, 0}));
+              Tilted({1, 0.1, 6.5}, 0.6, {0.8, 0.6, 0}));
   EXPECT_NEAR(Measured(Lofted({.sections = {{low}, {middle}, {high}}})).volume, 5.5878, 1e-3);
+}
+
+// The sides pass through each other in a place so small that the volume hardly tells.
+TEST(Loft, RefusesSidesThatCross) {
+  struct Slanted {
+    Points outline;
+    WrgPoint3d at;
+    double angle, turn;  // of the axis, from x
+  };
+  const Slanted lofts[][3] = {
+      {{{{0.9, 0.2}, {0.3, 1.2}, {-0.7, 0.7}, {-0.7, -0.8}, {0.2, -1.3}}, {0, -0.29, -0.05}, 0.06, 1.69},
+       {{{1.5, 0.4}, {0.4, 1.7}, {-1.4, 0.4}, {-0.9, -1.2}, {0.1, -1.2}}, {0.81, -0.03, 3.16}, 0.64, 4.19},
+       {{{0.5, 0}, {0.3, 0.3}, {-0.2, 0.6}, {-0.6, 0.2}, {-0.4, -0.5}, {0.1, -0.5}}, {-0.93, 0.72, 5.79}, 0.68, 0.55}},
+      {{{{0.7, -0.2}, {-0.8, 0.5}, {0.1, -1}}, {1, 0.4, -0.05}, 0.78, 1.55},
+       {{{1.1, -0.1}, {0.7, 0.9}, {-0.2, 1.2}, {-0.9, 0.4}, {-1, -0.7}, {-0.3, -1}, {0.5, -1.2}},
+        {-0.38, 0.15, 3.16},
+        0.88,
+        3.34},
+       {{{0.6, 0}, {0.1, 0.4}, {-0.6, 0}, {0.1, -0.4}}, {-0.1, -0.99, 6.43}, 0.89, 6.02}},
+      {{{{1.1, 0.5}, {-0.1, 1.3}, {-0.2, -1.4}}, {0.31, 0.71, 0.47}, 0.87, 2.21},
+       {{{1.3, 0.2}, {0.1, 1.3}, {-1.2, 0.4}, {-0.8, -1.2}, {0.5, -0.9}}, {0.65, 0.53, 2.63}, 0.07, 6.13},
+       {{{0.7, -0.1}, {0.5, 0.4}, {-0.1, 0.4}, {-0.5, 0.1}, {-0.2, -0.5}, {0.3, -0.6}},
+        {-0.55, 0.86, 5.93},
+        0.19,
+        4.37}},
+      {{{{1.5, -0.3}, {0.4, 1.1}, {-1.1, 1.1}, {-0.7, -0.9}, {0.3, -1.1}}, {0.94, -0.97, -0.26}, 0.85, 1.03},
+       {{{0.4, 0}, {0.2, 0.3}, {-0.5, 0.3}, {-0.3, -0.5}, {0.3, -0.4}}, {0.2, -0.35, 3.15}, 0.44, 3.26},
+       {{{1, -0.3}, {1, 0.7}, {-0.3, 1.6}, {-1.2, 0.6}, {-1.3, -0.9}, {-0.3, -1.1}, {1, -1.3}},
+        {0.8, -0.8, 5.77},
+        0.77,
+        4.27}},
+  };
+  for (const auto& loft : lofts) {
+    LoftForm form;
+    for (const auto& [outline, at, angle, turn] : loft) {
+      form.sections.push_back({Polygon(outline, Tilted(at, angle, {std::cos(turn), std::sin(turn), 0}))});
+    }
+    TopologyPtr made;
+    EXPECT_EQ(Loft(9, form, made).Code(), E_LoftCrossesItself) << &loft - lofts;
+  }
 }
 
 TEST(Loft, KeepsItsNames) {

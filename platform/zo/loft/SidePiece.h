@@ -1,0 +1,90 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <gp_XYZ.hxx>
+#include <span>
+#include <vector>
+
+#include "zo/loft/Band.h"
+
+namespace zox {
+
+struct Range {
+  double from = 1e100, to = -1e100;
+
+  void Add(const Range& other) { from = std::min(from, other.from), to = std::max(to, other.to); }
+  bool Meets(const Range& other, double gap = 0) const { return from <= other.to + gap && other.from <= to + gap; }
+  double Length() const { return to - from; }
+};
+
+// Round points, along the axes
+class Extent {
+ public:
+  Extent() = default;
+  explicit Extent(std::span<const gp_XYZ> points);
+
+  void Add(const Extent& other);
+  bool Meets(const Extent& other) const;
+  double Size() const;
+
+ private:
+  std::array<Range, 3> ranges_;
+};
+
+// Directions up to an angle from one
+struct Cone {
+  gp_XYZ axis;
+  double angle;
+
+  static Cone Around(std::vector<gp_XYZ> ways);  // as long as they like
+  Cone With(const Cone& other) const;
+  double AngleWith(const Cone& other) const;  // of both together
+};
+
+// A part of the sides of a loft: a spline, or several of them. What is said of it holds between its poles, too.
+class SidePiece {
+ public:
+  static SidePiece Whole(const Band& band, std::size_t place);  // which is this one round the section
+  SidePiece(const SidePiece& one, const SidePiece& other);      // both, without poles
+
+  std::array<SidePiece, 2> Halves() const;  // of a spline, the longer way
+
+  const Range& Across() const { return across_; }
+  const Range& Along() const { return along_; }
+  const Extent& Box() const { return box_; }
+  const Cone& Ways() const { return ways_; }  // along the loft
+  const Cone& Normals() const { return normals_; }
+  const std::vector<gp_XYZ>& Points() const { return points_; }  // none of several splines
+  // The spline is no further from the two triangles between its corners.
+  double Bend() const { return bend_; }
+  std::array<gp_XYZ, 4> Corners() const;
+
+ private:
+  using Pole = std::array<double, 4>;  // x·w, y·w, z·w and w
+  struct Knots {
+    std::size_t degree;
+    std::vector<double> values;  // as often as they count
+
+    std::size_t Poles() const { return values.size() - degree - 1; }
+    double PlaceOf(std::size_t pole) const;  // from 0 to 1, where it counts most
+    Range All() const { return {values.front(), values.back()}; }
+  };
+  struct Cut;
+
+  SidePiece(Knots across, Knots along, std::vector<Pole> poles);
+  const gp_XYZ& At(std::size_t u, std::size_t v) const { return points_[v * width_ + u]; }
+  void FindWays();
+  void FindBend();
+
+  Knots round_, on_;
+  std::size_t width_ = 0, length_ = 0;  // in poles
+  std::vector<Pole> poles_;
+  Range across_, along_;
+  std::vector<gp_XYZ> points_;
+  Extent box_;
+  Cone ways_{}, normals_{};
+  double bend_ = 0;
+};
+
+}  // namespace zox
