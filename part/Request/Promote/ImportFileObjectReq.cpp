@@ -34,17 +34,22 @@ struct Members {
   bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
+UloRef<QNxBaseSolidCollector> GetOrMakeBaseSolidCollector(const UloRef<QNxFeature>& feature) {
+  const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
+  return collector ? collector : QNxBaseSolidCollector::MakeFor(feature);
+}
+
 // Other features than base features are passed over. A solid is represented by its collector, and so is a surface that
 // was edited as a solid and has one: listed itself, it would have two rows.
-Members Select(const std::vector<UloRef<QNxFeature>>& features) {
+Members SplitIFOMembers(const std::vector<UloRef<QNxFeature>>& features) {
   auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   Members members;
   for (const UloRef<QNxFeature>& feature : features) {
     if (!feature || !kinds || !kinds->IsBaseFeature(feature)) continue;
-    const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
     if (!feature->IsSurfaceFeature()) {
-      members.others.push_back(collector ? collector : QNxBaseSolidCollector::MakeFor(feature));
+      members.others.push_back(GetOrMakeBaseSolidCollector(feature));
     } else {
+      const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
       QNxNodes& surfaces = feature->State<QNxMultiBody>(QNxBase::kInput) ? members.composites : members.surfaces;
       surfaces.push_back(collector ? UloRef<QNxNode>(collector) : UloRef<QNxNode>(feature));
     }
@@ -71,13 +76,23 @@ UloRef<QNxNode> FindIFOAnchor(const UloRef<QNxPart>& part) {
   return first < modeled.size() ? modeled[first] : nullptr;
 }
 
-HWxResult TakeIn(const UloRef<QNxPart>& part, const UloRef<QNxImportFileObjectCollector>& object,
-                 const Members& members, const std::vector<UloRef<QNxFeature>>& features) {
+void MarkIFOMember(const UloRef<QNxFeature>& feature) {
+  if (const auto isChecked = feature->State<QNxBool>(QNxBase::kChecked)) isChecked->SetValue(true);
+}
+
+void AddSketch3DIntoIFO(const UloRef<QNxImportFileObjectCollector>& object, const UloRef<QNxSketch3d>& sketch) {
+  QNxBrowserUtil::AppendNestedBrowserChild(object, sketch, false);
+  object->AddChild(sketch);
+  sketch->MarkEdited(true);
+}
+
+HWxResult AddChildrenIntoIFO(const UloRef<QNxPart>& part, const UloRef<QNxImportFileObjectCollector>& object,
+                             const Members& members, const std::vector<UloRef<QNxFeature>>& features) {
   object->InsertChildren(part, members.composites, members.surfaces, members.others);
   const UloRef<XTxBodyManager> manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true);
   for (const UloRef<QNxFeature>& feature : object->GetBaseFeatures()) {
     if (std::ranges::find(features, feature) == features.end()) continue;
-    if (const auto isChecked = feature->State<QNxBool>(QNxBase::kChecked)) isChecked->SetValue(true);
+    MarkIFOMember(feature);
     if (manager) manager->AddBaseFeature(object->GetNodeId(), feature->GetNodeId());
     feature->MarkEdited(true);
   }
@@ -104,7 +119,7 @@ HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 107);
-  const Members members = Select(features_);
+  const Members members = SplitIFOMembers(features_);
   if (members.IsEmpty() && !sketch_) return Fail(kNothing, 109);
 
   const UloRef<QNxNode> anchor = FindIFOAnchor(part);
@@ -118,12 +133,8 @@ HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   if (const auto manager = XTxPartResultUtil::GetBodyManager(Ulo::DatabaseOf(part), true)) {
     manager->AddIFO(object_->GetNodeId());
   }
-  if (sketch_) {
-    QNxBrowserUtil::AppendNestedBrowserChild(object_, sketch_, false);
-    object_->AddChild(sketch_);
-    sketch_->MarkEdited(true);
-  }
-  HWX_TRY(TakeIn(part, object_, members, features_));
+  if (sketch_) AddSketch3DIntoIFO(object_, sketch_);
+  HWX_TRY(AddChildrenIntoIFO(part, object_, members, features_));
   if (!enter_) return {};
   TQxScenePath path;
   document->GetEditContext()->FillTargetPath(path);
@@ -144,6 +155,6 @@ HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
   const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
   if (!part) return Fail(kNoPart, 145);
-  const Members members = Select(features_);
-  return members.IsEmpty() ? Fail(kNothing, 147) : TakeIn(part, target_, members, features_);
+  const Members members = SplitIFOMembers(features_);
+  return members.IsEmpty() ? Fail(kNothing, 147) : AddChildrenIntoIFO(part, target_, members, features_);
 }

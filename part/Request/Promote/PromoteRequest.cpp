@@ -124,7 +124,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
 UloRef<OYxCollector> RQxPromoteOrStitchCmdRequest::MakeGroup(KVxPartDoc* document, const Sources& sources) const {
   UloRef<QNxFeature> maker;
   for (const PromoteSource& source : sources) {
-    if (!maker) maker = FindSurfaceFeatureOfBody(data_->GetContainingPart(), source.owner);
+    if (!maker) maker = sFindSurfaceFeatureOfBody(data_->GetContainingPart(), source.owner);
   }
   if (!maker || data_->NeedToKeepOriginal()) return document->AddConstructionGroup({});
   const UloRef<OYxCollector> group = document->AddConstructionGroup(maker->GetBrowserLabel());

@@ -108,7 +108,7 @@ std::vector<zox::EntityId> TakenOf(const Sources& sources, const ZOxBODY& body) 
 
 HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
                          const std::vector<zox::EntityId>& taken) {
-  const UloRef<QNxFeature> maker = FindSurfaceFeatureOfBody(part, body);
+  const UloRef<QNxFeature> maker = sFindSurfaceFeatureOfBody(part, body);
   const bool isUsed = body->GetChangers().size() > 1 || !body->GetReaders().empty();
   if (taken.size() < body->Present()->Faces().size()) {
     const bool isFixed = isUsed || !BaseBodies::InputOf(maker) || maker->FindAttribute<QNxAssociativeFeatureAttr>();
@@ -127,7 +127,7 @@ HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
 }
 }  // namespace
 
-UloRef<QNxFeature> FindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
+UloRef<QNxFeature> sFindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body) {
   for (const UloRef<QNxFeature>& feature : part->GetAllFeatures()) {
     if (UloRef<QNxBody> made; feature->IsSurfaceFeature(made) && made == body) return feature;
   }

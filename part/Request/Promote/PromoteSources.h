@@ -30,7 +30,7 @@ inline std::vector<zox::TopologyPtr> ShapesOf(const std::vector<PromoteSource>& 
 HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sources);
 
 // Null when none of the part has made it.
-UloRef<QNxFeature> FindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body);
+UloRef<QNxFeature> sFindSurfaceFeatureOfBody(const UloRef<QNxPart>& part, const UloRef<QNxBody>& body);
 
 // The originals go: those of collectors, and surfaces of the part with the features that made them. One that other
 // features use is only hidden, solids of the part stay.
