@@ -5,6 +5,7 @@
 #include "hwx/HWxPath.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxEntityCopy.h"
@@ -78,16 +79,17 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   if (isFreeform && !fromTandel && !data_->IsCrossPartPromote()) return Fail(kCannotRedefine, 78);
 
   std::vector<PromoteSource> sources;
-  HWX_TRY(GatherSources(*data_, sources));
+  const bool areThere = GatherSources(*data_, sources).IsOk();
   if (data_->IsCrossPartPromote()) {  // a body without its place can't be brought in
     std::erase_if(sources, [](const PromoteSource& source) { return !source.owner; });
   }
-  if (sources.empty()) {
+  if (!areThere || sources.empty()) {
     const HWxResult told = Fail(kCannotRedefine, 82);
     return Fail(kNotRedefined, 83);
   }
   if (sources.size() > 1 && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRedefine, 84);
   if (data_->Is(PromoteData::E_FromTandel)) exchanged_ = sources.front().body.Topology();
+  QNxSpoiltNodes spoilt(data_->GetContainingPart());
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;
@@ -95,7 +97,10 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
-  HWX_TRY(RollUtil::UpdateToEnd(data_->GetContainingPart()));
+  if (HWxResult updated = RollUtil::UpdateToEnd(data_->GetContainingPart()); !updated.IsOk()) {
+    spoilt.TellWhoRefuses();
+    return updated;
+  }
   const auto info = BaseBodies::ResultOf(feature)->FindAttribute<QNxBodyInfoAttr>();
   return info && info->IsSickBody() ? HWxWarning(kFaulty) : HWxResult();
 }

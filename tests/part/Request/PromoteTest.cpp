@@ -9,6 +9,7 @@
 #include "Request/Promote/RedefineBaseReq.h"
 #include "Request/Promote/RemoveEntitiesReq.h"
 #include "Request/VarekFreeformRequest.h"
+#include "hwx/HWxResultMessageParent.h"
 #include "others/ev/EVxNodes.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "others/xt/XTxFFColorUtil.h"
@@ -370,6 +371,11 @@ TEST(RedefineBase, KeepsWhatIsBuiltOnTheFeature) {
   unplaced.SetFeature(base);
   unplaced.AddBody(Block(1, 1, 1));
   EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&unplaced, nullptr)).Code(), 0x204BA0F5u);
+  PromoteData flat(part->GetPart());
+  flat.Set(E_CrossPart);
+  flat.SetFeature(base);
+  flat.AddQNxBodyTransf(part->GetPart()->GetBodies().front(), WrgMatrix3d::scaling(0));
+  EXPECT_EQ(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&flat, nullptr)).Code(), 0x204BA0F5u);
 }
 
 TEST(RedefineBase, AFreeformShapeTakesOnlyBodiesOfTheOtherProgram) {
@@ -395,6 +401,12 @@ TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
   ExpectVolumes(part, {3.784});
   ASSERT_OK(Redefine(part, part->GetPart()->GetAllFeatures().front(), Block(4, 3, 5)));
   ExpectVolumes(part, {7.864});
+  HWxResultMessageParent messages;
+  EXPECT_FALSE(Redefine(part, part->GetPart()->GetAllFeatures().front(), Block(4, 3, 0.1)).IsOk());
+  ExpectVolumes(part, {7.864});
+  const auto namesShell = [](const HWxResult& message) { return message.Text().find(L"Shell1") != std::wstring::npos; };
+  EXPECT_TRUE(std::ranges::any_of(messages.Pending(), namesShell)) << "nobody knows who refuses it";
+  messages.AbortMessages();
 }
 
 TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
