@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Request/Delete/DeleteRequest.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "others/ifx/IFxPartUtil.h"
@@ -12,6 +11,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
+#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxImportFileObject.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStatePositions.h"
@@ -58,7 +58,7 @@ void UpdateAnalyst(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, con
   if (file) KVxSRERequestUtil::UpdateAnalystData(file->GetDataAnalyst(), feature, bodies, document, true);
 }
 
-HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature) {
+HWxResult BecomeSurface(const UloRef<QNxFeature>& feature) {
   const auto file = KVxSRERequestUtil::GetParentIFO(feature);
   if (const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature)) {
     if (collector->GetChildren().size() > 1) return Fail(kHoldsOthers, 71);
@@ -71,8 +71,7 @@ HWxResult BecomeSurface(GZxSceneDoc* document, const UloRef<QNxFeature>& feature
     } else {
       QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
     }
-    const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{collector});
-    if (!deletes->Execute(document).IsOk()) return Fail(kFailed, 76);
+    QNxFeatureUtil::DeleteNodes(QNxNodeSet{collector}, false);  // a request would update the part halfway
   }
   Ulo::New<QNxSurfaceFeatureAttr>(Ulo::SegmentOf(feature), feature, 1u);
   return {};
@@ -217,7 +216,7 @@ HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFe
   if (isSurface == wasSurface) return {};
   if (!PartOf(feature)) return Fail(kFailed, 163);
 
-  if (isSurface) HWX_TRY(BecomeSurface(document, feature));
+  if (isSurface) HWX_TRY(BecomeSurface(feature));
   else BecomeSolid(feature);
   for (const UloRef<QNxBody>& body : {result, input}) body->SetType(isSurface ? OWx::eSurface : OWx::eSolid);
   if (const auto entry = KVxFeatureEntry::GetFeatureEntry(document, feature)) entry->SetIconGuid({});

@@ -7,6 +7,7 @@
 #include "gz/SVxDocUtil.h"
 #include "others/wv/KVxSRERequestUtil.h"
 #include "qn/body/QNxMultiBody.h"
+#include "qn/compute/QNxSpoiltNodes.h"
 #include "qn/feature/QNxFFColor.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxEntityCopy.h"
@@ -79,6 +80,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   Sources sources;
   HWX_TRY(GatherSources(*data_, sources));
   if (sources.empty()) return Fail(kFailed, 59);
+  QNxSpoiltNodes spoilt(data_->GetContainingPart());
   const bool goesToCollector =
       !data_->Is(E_ToIFO) && (data_->Is(E_ToCE) || UloRef<OYxCollector>(data_->GetDestination()));
   if (goesToCollector) HWX_TRY(AddToCollector(document, sources));
@@ -89,7 +91,10 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
     std::erase_if(sources, [&](const auto& one) { return one.owner && one.owner == BaseBodies::ResultOf(feature_); });
   }
   if (!data_->NeedToKeepOriginal()) HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
-  if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) return Fail(kFailed, 68);
+  if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) {
+    spoilt.TellWhoRefuses();
+    return Fail(kFailed, 68);
+  }
   return data_->Is(E_ToIFO) ? Group(document) : HWxResult();
 }
 

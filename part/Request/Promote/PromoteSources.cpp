@@ -149,7 +149,7 @@ HWxResult GatherSources(const PromoteData& data, std::vector<PromoteSource>& sou
 HWxResult ConsumeSources(GZxSceneDoc* document, const UloRef<QNxPart>& part, const Sources& sources) {
   std::vector<ZOxBODY> done;
   for (const PromoteSource& source : sources) {
-    if (std::ranges::find(done, source.body) != done.end()) continue;
+    if (!source.body || std::ranges::find(done, source.body) != done.end()) continue;  // gone with what it was built on
     done.push_back(source.body);
     const std::vector<zox::EntityId> taken = TakenOf(sources, source.body);
     if (const UloRef<OYxCollector> collector = source.reference.GetCollectorObject(); collector) {

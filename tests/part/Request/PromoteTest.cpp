@@ -292,6 +292,25 @@ TEST(Promote, AFeatureIsNotUsedUpByItself) {
   ExpectVolumes(part, {48});
 }
 
+// A block of an imported file becomes a surface that can't be split any more: the half that it is made of is gone then.
+TEST(Promote, AFeatureCannotTakeWhatIsBuiltOnIt) {
+  Part part;
+  ASSERT_OK(Replay(part, {kBlock, LR"(Create Split Feature | Split Method = Int 3 | Split Tool = Int 1)"
+                                  LR"( | Origin Work Plane = String "YZ Plane" | Blank Body = UloRef 11.3 |; 20)"}));
+  const UloRef<QNxFeature> block = part->GetPart()->GetAllFeatures().front();
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({block}, L"a.stp", nullptr, false)));
+  ExpectUndone(part, [&](KVxPartDoc* document) {
+    PromoteData data(document->GetPart());
+    data.Set(E_Editing);
+    data.SetFeature(block);
+    data.AddQNxBodyTransf(LastBody(document), WrgMatrix3d::translation({9, 0, 0}));
+    data.AddFace(FaceAt(LastBody(document), {-1, 0, 1}));
+    const HWxResult done = Promote(document, data);
+    EXPECT_EQ(done.Code(), 0xE04B633Cu);
+    return done;
+  });
+}
+
 TEST(Promote, BringsBodiesOfOtherPartsToTheirPlace) {
   Part source, part;
   ASSERT_OK(AddBlock(source, 4, 3, 2));
