@@ -86,7 +86,7 @@ bool Set(const Words& parameter, Line&) {
 bool Request(const wchar_t* name) {
   std::wstring line;
   return Transcript().BeginDocRequest(line, part).IsOk() && Transcript().PutDocRequestName(line, name).IsOk() &&
-         Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLines({line}, part).IsOk();
+         Transcript().EndDocRequest(line).IsOk() && Transcript().ReplayLine(line).IsOk();
 }
 bool Undo(const Words&, Line&) { return Request(L"Undo"); }
 bool Redo(const Words&, Line&) { return Request(L"Redo"); }
@@ -125,13 +125,17 @@ struct Step {
   std::vector<std::string> words;
 };
 
-// False when the words are no list of actions.
+// False when the words are no list of actions; the user is told where that begins.
 bool ReadSteps(int count, char** words, std::vector<Step>& steps) {
   for (int i = 0; i < count; ++i) {
     const std::string word = words[i];
     const Action* action =
         std::find_if(std::begin(kActions), std::end(kActions), [&](auto& a) { return a.name == word; });
-    if (action == std::end(kActions) || i + action->words >= count) return false;
+    if (action == std::end(kActions)) return std::cerr << word << ": there is no such action\n\n", false;
+    if (i + action->words >= count) {
+      if (action->run != Help) std::cerr << word << ": a word is missing behind it\n\n";
+      return false;
+    }
     steps.push_back({action, {words + i + 1, words + i + 1 + action->words}});
     i += action->words;
   }

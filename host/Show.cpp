@@ -7,6 +7,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "hwx/HWxUtil.h"
 #include "lh/LHxArrangement.h"
@@ -33,10 +34,15 @@ std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }
 // In the form that is shown: folded or flat
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) { return UloRef<QNxPart>(document->GetDesignUnit()); }
 
-// What lines may name has its reference beside it.
-bool IsNamedInLines(const UloRef<UloIDed>& object) {
+// What lines may name has its reference beside it. Other rows than the first also stand for the part.
+bool IsNamedInLines(const UloRef<UloIDed>& object, bool isFirst) {
   return UloRef<QNxFeature>(object) || UloRef<QNxBody>(object) || UloRef<QNxSketch>(object) ||
-         UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object);
+         UloRef<QNxGeometry3>(object) || UloRef<QNxBrowserCollector>(object) || (isFirst && UloRef<QNxPart>(object));
+}
+
+void Append(std::wstring& text, std::size_t column, const std::wstring& more) {
+  text.resize(std::max(text.size() + 2, column), L' ');
+  text += more;
 }
 
 // Rows that hide themselves hide what is below them.
@@ -44,11 +50,13 @@ void ShowRows(const LHxContext& context, std::ostream& out) {
   for (const UloRef<LHxEntry>& entry : context.Entries()) {
     const LHxRow row = context.Row(entry);
     if (!row.ShouldDisplay) continue;
-    std::wstring text = std::wstring(2 * context.Path().GetEntries().size() + 2, L' ') + row.Text;
+    const std::size_t depth = context.Path().GetEntries().size();
+    std::wstring text = std::wstring(2 * depth + 2, L' ') + row.Text;
     if (!row.StateIconTooltip.empty()) text += L"  [" + row.StateIconTooltip + L']';
-    if (IsNamedInLines(entry->Subject())) {
-      text.resize(std::max<size_t>(text.size() + 2, 40), L' ');
-      text += GZxTranscriptMgr::GetPlace(entry->Subject());
+    if (IsNamedInLines(entry->Subject(), depth == 0)) {
+      const std::wstring number = SVxUtil::GetTranscriptMgr()->GetNumber(entry->Subject());
+      if (!number.empty()) Append(text, 32, number);
+      Append(text, 40, GZxTranscriptMgr::GetPlace(entry->Subject()));
     }
     out << Utf8(text);
     out << '\n';

@@ -83,10 +83,11 @@ class GZxTranscriptMgr {
   bool ArgumentExists(const std::wstring& line, const std::wstring& key) const;
 
   // For those who write lines by hand: the names of all requests, what the line of one can have, and how it names an
-  // object of its own document that an earlier session made.
+  // object of its own document that an earlier session made, or a line before (empty when none did).
   std::vector<std::wstring> GetRequestNames() const { return parts_.requests.Names(); }
   std::vector<GZxTranscriptHelp::Key> GetKeys(const std::wstring& request, GZxSceneDoc* document);
   static std::wstring GetPlace(const Ref& object);
+  std::wstring GetNumber(const Ref& object) const;
   // Whoever reads a value knows better than its type what it is. Told only while GetKeys asks.
   bool IsAsking() const { return parts_.help.IsOn(); }
   void TellKind(const std::wstring& key, std::string_view kind) { parts_.help.TellKind(key, kind); }

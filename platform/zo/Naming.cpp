@@ -250,6 +250,30 @@ void Settle(const TopoDS_Face& face) {
   }
 }
 
+// Offsets leave solids that are reversed as a whole. Beside another solid, cuts make such a one inside out: its shells
+// must be reversed instead.
+TopoDS_Shape Upright(const TopoDS_Shape& shape) {
+  const auto isUpright = [](const TopoDS_Shape& part) {
+    return part.ShapeType() != TopAbs_SOLID || part.Orientation() != TopAbs_REVERSED;
+  };
+  BRep_Builder builder;
+  if (shape.ShapeType() == TopAbs_SOLID && !isUpright(shape)) {
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value());
+    return solid;
+  }
+  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
+  bool areUpright = true;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
+    areUpright = areUpright && isUpright(part.Value());
+    builder.Add(all, Upright(part.Value()));
+  }
+  return areUpright ? shape : all;
+}
+
 // Solids made of profiles may come out inside out. The kernel's own test for it fails with some coils.
 TopoDS_Shape Outward(const TopoDS_Shape& shape) {
   BRep_Builder builder;
@@ -688,7 +712,8 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   auto links = std::make_shared<TopologyLinks>();
   auto kernel = std::make_shared<KernelBody>();
   const auto isSolid = [](const Topology* source) { return source->IsSolid(); };
-  LinkShape(std::ranges::any_of(sources_, isSolid) ? result : Outward(result), *links, *kernel);
+  const TopoDS_Shape upright = Upright(result);
+  LinkShape(std::ranges::any_of(sources_, isSolid) ? upright : Outward(upright), *links, *kernel);
   if (links->faces.empty() && links->wires.empty() && !mayLeaveNothing_) return Fail(E_InvalidResult, 220);
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);

@@ -12,6 +12,7 @@
 #include "zo/CutAll.h"
 #include "zo/FarParts.h"
 #include "zo/Kernel.h"
+#include "zo/Measure.h"
 #include "zo/Reach.h"
 
 namespace zox {
@@ -109,6 +110,26 @@ bool CombineNearby(FeatureId feature, EBoolean operation, const Topology& blank,
   });
 }
 
+// The kernel sometimes answers with a sound shape that lacks most of the body. Few cuts take faces away, and only these
+// are worth the measuring.
+bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
+  const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
+  const bool isSuspicious = made.Faces().size() < blank.Faces().size() && operation != EBoolean::Intersect;
+  if (!isSuspicious || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
+  const auto volumeOf = [](const Topology& body) {
+    Measures measures;
+    return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;
+  };
+  const double before = volumeOf(blank);
+  double least = before;
+  for (const TopologyPtr& tool : tools) {
+    const double volume = volumeOf(*tool);
+    least = operation == EBoolean::Unite ? std::max(least, volume) : least - volume;
+  }
+  constexpr double kInexact = 0.01;
+  return volumeOf(made) < least - kInexact * before;
+}
+
 }  // namespace
 
 HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
@@ -152,14 +173,21 @@ HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, 
   }
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> distinct = WithDistinctIds(feature, blank, tools);
-    if (CombineNearby(feature, operation, blank, distinct, combined)) return {};
+    TopologyPtr made;
+    if (CombineNearby(feature, operation, blank, distinct, made) && !LacksVolume(operation, blank, distinct, *made)) {
+      combined = std::move(made);
+      return {};
+    }
     BRepAlgoAPI_BooleanOperation boolean;
     HWX_TRY(Cut(operation, blank.Kernel().shape, distinct, boolean));
     Naming naming(feature);
     naming.Follow(blank, boolean, false);
     for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
     naming.MayLeaveNothing();
-    return naming.PublishCut(boolean.Shape(), combined);
+    HWX_TRY(naming.PublishCut(boolean.Shape(), made));
+    if (LacksVolume(operation, blank, distinct, *made)) return Fail(E_InvalidResult, 158);
+    combined = std::move(made);
+    return {};
   });
 }
 

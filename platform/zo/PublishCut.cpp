@@ -2,6 +2,7 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_History.hxx>
+#include <BRep_Tool.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -58,6 +59,16 @@ bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
   if (first.GetType() == GeomAbs_Plane) return first.Plane().Axis().IsParallel(second.Plane().Axis(), kAngle);
   if (first.GetType() == GeomAbs_Cylinder) return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kAngle);
   return true;
+}
+
+// Where surfaces nearly touch, the kernel finds their common edges only by and large. United faces beside such an edge
+// spoil the next cut.
+bool HasVagueEdge(const TopoDS_Shape& shape) {
+  constexpr double kVague = 1e-3;
+  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > kVague) return true;
+  }
+  return false;
 }
 
 // Most cuts leave nothing to unite, and finding that out is a tenth of the work of the kernel's own way.
@@ -186,7 +197,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
 
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
-  if (MayUnite(cut)) HWX_TRY(PublishUnited(cut, keep, made));
+  if (MayUnite(cut) && !HasVagueEdge(cut)) HWX_TRY(PublishUnited(cut, keep, made));
   if (!made && far_) {
     Naming complete = *this;
     TopoDS_Shape whole = cut;

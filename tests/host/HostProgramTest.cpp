@@ -139,6 +139,15 @@ TEST_F(HostProgram, ShowsReferencesForLinesWrittenByHand) {
   EXPECT_NE(hollow.find("volume  1844 mm^3"), std::string::npos) << hollow;
 }
 
+TEST_F(HostProgram, ShowsWhichLinesMadeWhat) {
+  Write("block.txt",
+        "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |; 10\n"
+        "[{}] Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | Blank bodies = UloRefVect 11.1 | "
+        "RemovedFaces = ENTITYVect @0,0,0.5 |;\n");
+  const std::string shown = Run("new replay block.txt show", 1);
+  EXPECT_NE(shown.find("11.3    \"KvRVSegment\":5"), std::string::npos) << shown;
+}
+
 TEST_F(HostProgram, TellsWhatALineCanHave) {
   EXPECT_NE(Run("help requests").find("\nCreate Shell\n"), std::string::npos);
   const std::string shell = Run("help 'Create Shell'");

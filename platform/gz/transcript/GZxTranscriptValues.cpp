@@ -168,7 +168,7 @@ struct GZxTranscriptCodec {
     GZxTranscriptText::AppendQuoted(out, address.segment);
     Write(out += L':', address.id);
   }
-  void Put(std::wstring& out, const GZxTranscriptRefs::Name& name) {
+  static void Put(std::wstring& out, const GZxTranscriptRefs::Name& name) {
     Write(out, name.request);
     Write(out += L'.', name.index);
   }
@@ -247,6 +247,12 @@ std::wstring GZxTranscriptMgr::GetPlace(const Ref& object) {
   std::wstring place;
   GZxTranscriptCodec::Put(place, UloDatabase::AddressOf(object));
   return place;
+}
+
+std::wstring GZxTranscriptMgr::GetNumber(const Ref& object) const {
+  std::wstring number;
+  if (const auto name = parts_.refs.NameOf(object)) GZxTranscriptCodec::Put(number, *name);
+  return number;
 }
 
 #define GZX_INSTANTIATE(Name, Type)                                                                \

@@ -198,3 +198,24 @@ TEST(Cuts, TheLastPieceOfAPieceIsTheWholeFace) {
   ASSERT_TRUE(last);
   EXPECT_EQ(last->Faces().size(), named->Faces().size() + 4);
 }
+
+// Their surfaces nearly touch where they cross. The last one once left a 170th of the body.
+TEST(Cuts, TurnedPartsUniteCrosswise) {
+  const std::vector<WrgPoint2d> corners{{0.5, 0}, {3, 0}, {3, 1}, {1.12, 1.5}, {1.12, 4}, {0.5, 4}};
+  std::vector<PlaneCurve> outline;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    outline.push_back({i + 1, corners[i], corners[(i + 1) % corners.size()]});
+  }
+  TopologyPtr wire, turned;
+  ASSERT_TRUE(MakeWire(1, outline, WrgMatrix3d(), wire).IsOk());
+  ASSERT_TRUE(Revolve(2, {&wire, 1}, {}, WrgVector3d::kYAxis, 2 * kPi, turned).IsOk());
+  TopologyPtr united = turned;
+  for (const int quarters : {1, 2, 3}) {
+    TopologyPtr other;
+    ASSERT_TRUE(
+        Transform(*turned, WrgMatrix3d::rotation(quarters * kPi / 2, WrgVector3d::kXAxis, {}), other).IsOk());
+    united = Cut(EBoolean::Unite, united, other);
+    ASSERT_TRUE(united);
+  }
+  EXPECT_NEAR(Measured(united).volume, 113.11, 0.2);
+}

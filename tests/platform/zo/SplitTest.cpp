@@ -8,6 +8,7 @@
 #include "Made.h"
 #include "Spring.h"
 #include "zo/BodyShape.h"
+#include "zo/HollowOut.h"
 #include "zo/Sheets.h"
 #include "zo/Stitch.h"
 
@@ -206,4 +207,16 @@ TEST(Split, FindsThePartOfASheetAgainWhenTheToolHasMoved) {
   TopologyPtr trimmed;
   ASSERT_TRUE(Trim(7, *flat, *Plane({9, 0, 0}, {1, 0, 0}), {&chosen, 1}, trimmed).IsOk());
   EXPECT_NEAR(Measured(trimmed).area, 54, 1e-6);
+}
+
+// The kernel turned the pieces of a shell inside out as soon as another solid belonged to the body.
+TEST(Split, KeepsWallsTheRightWayRoundBesideAnotherSolid) {
+  const TopologyPtr rod = Published(1, Rounded(Rod(2, 2), 0.2));
+  const EntityId top = FaceAt(*rod, 0.1, 0.1, 2);
+  TopologyPtr cup, front, back;
+  ASSERT_TRUE(HollowOut(2, *rod, {&top, 1}, 0.2, {}, EWallSide::Outside, cup).IsOk());
+  const TopologyPtr both = Cut(EBoolean::Unite, cup, Published(3, Block(1, 1, 1, {-0.5, -0.5, 2})));
+  ASSERT_TRUE(Split(8, *both, *Plane({0, 0, 1}, WrgVector3d::kZAxis), &front, &back).IsOk());
+  EXPECT_NEAR(Measured(front).volume + Measured(back).volume, Measured(cup).volume + 1, 1e-6);
+  EXPECT_GT(Measured(back).volume, 0);
 }
