@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Request/SuppressReq.h"
+#include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
@@ -12,6 +13,8 @@
 #include "support/Ok.h"
 #include "support/Parameters.h"
 #include "support/PartFixture.h"
+#include "yl/feature/PickList.h"
+#include "yl/select/TQxSelection.h"
 
 // The last feature stands on faces or edges that earlier ones have made. Those change: what it stands on moves, parts,
 // becomes part of another face, goes and comes back.
@@ -223,4 +226,45 @@ TEST(PlacesOfFeatures, Stay) {
     while (part->Redo()) continue;
     ExpectLike(Last(part), end.volume, end.centre);
   }
+}
+
+// A face of two flush blocks is picked in the dialog, then on its other half.
+TEST(PlacesOfFeatures, AreThoseOfTheClick) {
+  Part part;
+  ASSERT_OK(Replay(part, Beside(L"40")));
+  const UloRef<QNxPart> model = part->GetPart();
+  const UloRef<QNxBody> blocks = model->GetBodies().back();
+  const auto click = [&](const WrgPoint3d& at) {
+    const SmartPtr<GZxSelection> pick = Picks::Of(model, FaceAt(blocks, at));
+    dynamic_cast<TQxSelection&>(*pick).SetClosestPoint(at);
+    return pick;
+  };
+  ThickenData data(model);
+  auto* faces = new ThickenFacesOffset(model);
+  faces->GetSelectionSet()->Add(click({12, 3, 4}));
+  faces->SetOffset(L"1 mm");
+  data.AddFacesSet(faces);
+  data.SetBoolOp(QNxOperationEnum::E_Base);
+  const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  ExpectLike(Last(part), 8.4, {7, 3, 4.05});
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 2.4, {12, 3, 3.05});
+  ASSERT_OK(Edit(part, L"second", L"40 mm"));
+
+  ThickenData read(model);
+  read.SetFeature(create->GetFeature());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, create->GetFeature())));
+  const SmartPtr<GZxSelectionSet> picks = read.GetThickenFacesOffsetSets().front()->GetSelectionSet();
+  EXPECT_TRUE(picks->Contains(click({5, 3, 4})));  // it is one face
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 2.4, {12, 3, 3.05});
+  ASSERT_OK(Edit(part, L"second", L"40 mm"));
+
+  picks->RemoveAll();
+  picks->Add(click({5, 3, 4}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 6, {5, 3, 4.05});
 }
