@@ -1,6 +1,10 @@
 #include "zo/Bearings.h"
 
+#include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <IntTools_Context.hxx>
 #include <algorithm>
 #include <cmath>
 
@@ -23,6 +27,7 @@ class Surroundings {
  public:
   Surroundings(const Topology& body, EntityKind kind) : body_(body), kind_(kind) {}
 
+  EntityKind Kind() const { return kind_; }
   std::uint32_t Count() const {
     const std::size_t count = kind_ == EntityKind::Face     ? body_.Faces().size()
                               : kind_ == EntityKind::Edge   ? body_.Edges().size()
@@ -147,16 +152,24 @@ class Recognised {
   const Bearings& bearings_;
 };
 
-// Rounded, for a replay must give the same.
-WrgPoint3d PlaceOf(const Topology& body, std::uint32_t edge) {
-  constexpr int kPoints = 8;
+// On an edge or face. Rounded, for a replay must give the same.
+WrgPoint3d PlaceOf(const Topology& body, EntityKind kind, std::uint32_t index) {
+  gp_Pnt point;
+  if (kind == EntityKind::Face) {
+    gp_Pnt2d parameters;
+    BOPTools_AlgoTools3D::PointInFace(body.Kernel().faces[index], point, parameters, new IntTools_Context);
+  } else {
+    const BRepAdaptor_Curve curve(body.Kernel().edges[index]);
+    point = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  }
   constexpr double kStep = 1e-5;
-  const BRepAdaptor_Curve curve(body.Kernel().edges[edge]);
-  const double first = curve.FirstParameter(), length = curve.LastParameter() - first;
-  gp_XYZ sum;
-  for (int i = 0; i < kPoints; ++i) sum += curve.Value(first + length * (i + 0.5) / kPoints).XYZ();
-  const auto rounded = [](double value) { return std::round(value / kPoints / kStep) * kStep + 0.; };
-  return {rounded(sum.X()), rounded(sum.Y()), rounded(sum.Z())};
+  const auto rounded = [](double value) { return std::round(value / kStep) * kStep + 0.; };
+  return {rounded(point.X()), rounded(point.Y()), rounded(point.Z())};
+}
+
+double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, const WrgPoint3d& place) {
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(place.x, place.y, place.z));
+  return BRepExtrema_DistShapeShape(point, ShapeOf(body, kind, index)).Value();
 }
 
 // With the edge itself
@@ -193,29 +206,44 @@ std::vector<std::uint32_t> ChainOf(const Topology& body, std::vector<std::uint32
   return chain;
 }
 
-// The free edges of a sheet move when it grows, but keep their numbers.
-void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t edge, Bearings& bearings) {
-  if (body.Coedges()[body.Edges()[edge].coedge].partner == kNoIndex) return;
-  bearings.places = {PlaceOf(body, edge)};
-  if (!body.Edges()[edge].hasTwins) return;
-  const std::vector<std::uint32_t> twins = TwinsOf(body, around, edge), chain = ChainOf(body, twins, edge);
-  bearings.twins = static_cast<std::uint32_t>(twins.size() - 1);
-  for (const std::uint32_t twin : twins) {
-    if (std::ranges::find(chain, twin) == chain.end()) bearings.places.push_back(PlaceOf(body, twin));
-  }
+// Of what is alike: all but what lies where the others were. When there were none, the nearest.
+std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, const Bearings& bearings,
+                                        std::vector<std::uint32_t> alike) {
+  if (alike.empty()) return alike;
+  const WrgPoint3d& own = bearings.places.front();
+  const auto fromOwn = [&](std::uint32_t one) { return DistanceTo(body, kind, one, own); };
+  if (bearings.places.size() == 1) return ChainOf(body, alike, *std::ranges::min_element(alike, {}, fromOwn));
+  std::erase_if(alike, [&](std::uint32_t one) {
+    const double distance = fromOwn(one);
+    return std::any_of(bearings.places.begin() + 1, bearings.places.end(), [&](const WrgPoint3d& other) {
+      return distance > DistanceTo(body, kind, one, other) + own.distanceTo(other) / 2;
+    });
+  });
+  return alike;
 }
 
-// Of edges that are alike: those nearer to where it was than to where its twins were. When it had none, the nearest
-// one.
-std::vector<std::uint32_t> InPlace(const Topology& body, const Bearings& bearings, std::vector<std::uint32_t> edges) {
-  const auto distance = [&](std::uint32_t edge) { return PlaceOf(body, edge).distanceTo(bearings.places.front()); };
-  std::erase_if(edges, [&](std::uint32_t edge) {
-    const WrgPoint3d place = PlaceOf(body, edge);
-    const auto nearest =
-        std::ranges::min_element(bearings.places, {}, [&](const WrgPoint3d& one) { return place.distanceTo(one); });
-    return nearest != bearings.places.begin();
-  });
-  return edges.empty() ? edges : ChainOf(body, edges, *std::ranges::min_element(edges, {}, distance));
+std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const Bearings& bearings,
+                                   const std::vector<std::uint32_t>& alike) {
+  std::vector<std::uint32_t> found;
+  (void)Attempt([&] { return found = NotElsewhere(body, kind, bearings, alike), HWxResult(); });
+  return found;
+}
+
+// The free edges of a sheet move when it grows, but keep their numbers.
+void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t index,
+                const std::vector<std::uint32_t>& alike, Bearings& bearings) {
+  const bool isEdge = around.Kind() == EntityKind::Edge;
+  if (isEdge ? body.Coedges()[body.Edges()[index].coedge].partner == kNoIndex : around.Kind() != EntityKind::Face)
+    return;
+  const bool isTold = alike.empty() || !bearings.signs.empty();
+  if (!isEdge && isTold) return;
+  bearings.places = {PlaceOf(body, around.Kind(), index)};
+  if (isTold) return;
+  const std::vector<std::uint32_t> chain = isEdge ? ChainOf(body, alike, index) : std::vector<std::uint32_t>();
+  for (const std::uint32_t one : alike) {
+    if (std::ranges::find(chain, one) == chain.end()) bearings.places.push_back(PlaceOf(body, around.Kind(), one));
+  }
+  if (isEdge) bearings.twins = static_cast<std::uint32_t>(TwinsOf(body, around, index).size() - 1);
 }
 
 std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body, EntityKind kind) {
@@ -245,21 +273,22 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
   Bearings bearings;
   bearings.faces = WholesOf(body, around.Faces(index));
   if (bearings.faces.empty()) return {};  // the edge of a wire
-  if (kind == EntityKind::Edge) TakePlaces(body, around, index, bearings);
   const Recognised recognised(body, bearings);
+  std::vector<std::uint32_t> alike;
   Ids others;
-  bool isOnly = true;
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (i == index || !recognised.AreAll(around.Faces(i))) continue;
-    isOnly = false;
+    alike.push_back(i);
     std::ranges::copy(WholesOf(body, around.Further(i)), std::back_inserter(others));
   }
-  if (!isOnly) {
+  if (!alike.empty()) {
     bearings.signs = WholesOf(body, around.Further(index));
     std::erase_if(bearings.signs, [&](EntityId sign) { return std::ranges::find(others, sign) != others.end(); });
     SortOut(bearings.signs);
-    if (bearings.signs.empty() && !bearings.twins) return {};
   }
+  const auto takePlaces = [&] { return TakePlaces(body, around, index, alike, bearings), HWxResult(); };
+  if (!Attempt(takePlaces)) bearings.places.clear();
+  if (!alike.empty() && bearings.signs.empty() && bearings.places.empty()) return {};
   std::ranges::copy_if(body.Links()->joined, std::back_inserter(bearings.joined), [&](const auto& one) {
     const auto has = [&](const Ids& ids) { return std::ranges::find(ids, one.second) != ids.end(); };
     return has(bearings.faces) || has(bearings.signs);
@@ -269,14 +298,14 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
 
 std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityId name, const Bearings& bearings) {
   const std::vector<std::uint32_t> named = find_pieces(body, kind, name);
-  if (bearings.places.empty()) return named.empty() ? FindBy(bearings, body, kind) : named;
   if (named.empty()) {
     const std::vector<std::uint32_t> found = FindBy(bearings, body, kind);
-    return bearings.twins ? InPlace(body, bearings, found) : found;
+    return bearings.places.size() > 1 ? InPlace(body, kind, bearings, found) : found;
   }
+  if (kind != EntityKind::Edge || bearings.places.empty()) return named;
   if (!bearings.twins && !body.Edges()[named.front()].hasTwins) return named;
   const std::vector<std::uint32_t> twins = TwinsOf(body, Surroundings(body, kind), named.front());
-  return twins.size() == bearings.twins + 1 ? named : InPlace(body, bearings, twins);
+  return twins.size() == bearings.twins + 1 ? named : InPlace(body, kind, bearings, twins);
 }
 
 }  // namespace zox

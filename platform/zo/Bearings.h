@@ -15,7 +15,7 @@ struct Bearings {
   std::vector<EntityId> signs;  // further faces there, by which it was told from others that have the same
   std::vector<std::pair<EntityId, EntityId>> joined;  // what was part of these, see TopologyLinks
   std::uint32_t twins = 0;                            // that an edge had
-  std::vector<WrgPoint3d> places;                     // of an edge, and of its twins elsewhere
+  std::vector<WrgPoint3d> places;                     // on it, and on others that no sign tells from it
 
   bool operator==(const Bearings&) const = default;
   template <class V>

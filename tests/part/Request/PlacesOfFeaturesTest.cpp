@@ -80,6 +80,15 @@ Lines Bore(const std::wstring& depth) {
           L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"bore = " + depth +
               L" mm\" | Operation = Int 2 | Bodies = UloRefVect 10.3 |; 24"};
 }
+// A pin that is cut off on both sides
+const Lines kFlats = {
+    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 6 | Position = Point3 0,0,0 |; 9",
+    L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+    Points(L"1.5 -3 3 -3 3 3 1.5 3 1.5 -3") + L" |; 21",
+    Points(L"-1.5 -3 -3 -3 -3 3 -1.5 3 -1.5 -3") + L" |; 22",
+    L"NFxProfileCreateReq |; 23",
+    L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"flats = 70 mm\" | Operation = Int 2 | Bodies = "
+    L"UloRefVect 10.3 |; 24"};
 // Three bosses of 1 by 1 by 1 on the block, 3 apart
 const Lines kBosses = kBlock +
                       Extruded(20, Points(L"1 1 2 1 2 2 1 2 1 1"), L"Distance = String \"boss = 50 mm\"" + kJoined) +
@@ -181,6 +190,9 @@ const Case kCases[] = {
     {"edge beside a chamfer that is suppressed",
      kBlock + Lines{kChamfer} + Rounded(L"@5,0,4"),
      {{L"Chamfer1", kSuppressed, 239.9142, {5, 3.001, 1.999}}}},
+    {"wall of a pin between two flats",  // equal to the one behind
+     kFlats + Thickened(L"@0,-2,3"),
+     {{L"flats", L"30 mm", 5.9504, {0, 0, 3.4485}}, {L"flats", L"70 mm", 2.0862, {0, -1.8126, 3}}}},
     {"near mouth of a bore that becomes blind",
      Bore(L"60") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"30 mm", 0.7887409, {-1.9684, 0, 3}}}},
