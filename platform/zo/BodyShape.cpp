@@ -22,7 +22,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\BodyShape"};
 
 // A block: head, number of bodies, the shapes in the kernel's form, then the names of each body.
-constexpr std::uint32_t kMark = 0x59444F42, kVersion = 1;
+// The first version has no faces that were joined to others.
+constexpr std::uint32_t kMark = 0x59444F42, kVersion = 2;
 struct Head {
   std::uint32_t mark, version;
   std::uint64_t checksum, size;  // checksum of what follows, size of all
@@ -49,7 +50,7 @@ std::uint64_t Checksum(std::span<const std::byte> block) {
 }
 
 // What the kernel does not know of a body.
-struct StoredNames {
+struct FirstNames {
   std::vector<EntityId> faces;
   std::vector<EntityId> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
   std::vector<std::pair<EntityId, EntityId>> origins;
@@ -61,6 +62,15 @@ struct StoredNames {
     visit(edges);
     visit(origins);
     visit(marks);
+  }
+};
+struct StoredNames : FirstNames {
+  std::vector<std::pair<EntityId, EntityId>> joined;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    FirstNames::Members(visit);
+    visit(joined);
   }
 };
 
@@ -83,11 +93,12 @@ StoredNames NamesOf(const Topology& body) {
     if (numbers[i] && numbers[i] != kNoIndex) names.edges.push_back(i << 32 | numbers[i]);
   }
   names.origins = body.Links()->origins;
+  names.joined = body.Links()->joined;
   names.marks = body.GetMarks().Records();
   return names;
 }
 
-// A way up through the origins that comes round to itself would never end.
+// A way up that comes round to itself would never end.
 bool LeadUp(const std::vector<std::pair<EntityId, EntityId>>& origins) {
   if (!std::ranges::is_sorted(origins)) return false;
   for (auto [piece, origin] : origins) {
@@ -115,7 +126,8 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   LinkShape(shape, *links, *kernel);
   // Moved copies share the compound that a body of several pieces had. With a new one they would be stored apart.
   if (shape.ShapeType() == TopAbs_COMPOUND && HaveSameParts(shape, kernel->shape)) kernel->shape = shape;
-  if (names.faces.size() != links->faces.size() || !LeadUp(names.origins)) return Fail(E_Damaged, 97);
+  if (names.faces.size() != links->faces.size()) return Fail(E_Damaged, 97);
+  if (!LeadUp(names.origins) || !LeadUp(names.joined)) return Fail(E_Damaged, 98);
   for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
   auto edge = names.edges.begin();
   ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
@@ -127,6 +139,7 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
     numbers.known[*edge >> 32] = static_cast<std::uint32_t>(*edge);
   }
   links->origins = std::move(names.origins);
+  links->joined = std::move(names.joined);
   DeriveIds(*links, numbers);
   const Topology linked(links, kernel, nullptr);
   for (const MarkRecord& record : names.marks) {
@@ -169,9 +182,13 @@ class StoredBodies {
     TopoDS_Shape all;
     BinTools::Read(all, shapes);
     if (all.IsNull()) return Fail(E_Damaged, 134);
+    Head head;
+    std::memcpy(&head, block_.data(), sizeof head);
+    const bool isFirst = head.version == 1;
     std::vector<Entry> entries;
     for (TopoDS_Iterator shape(all); shape.More(); shape.Next()) {
-      entries.push_back({shape.Value(), stream.Get<StoredNames>()});
+      entries.push_back(
+          {shape.Value(), isFirst ? StoredNames{stream.Get<FirstNames>(), {}} : stream.Get<StoredNames>()});
     }
     if (entries.size() != count_) return Fail(E_Damaged, 139);
     entries_ = std::move(entries);
@@ -288,7 +305,8 @@ HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodie
   Head head;
   if (block.size() < kHead + sizeof(std::uint32_t)) return Fail(E_Damaged, 225);
   std::memcpy(&head, block.data(), sizeof head);
-  if (head.mark != kMark || head.version != kVersion || head.size != block.size()) return Fail(E_Damaged, 227);
+  if (head.mark != kMark || head.version < 1 || head.version > kVersion || head.size != block.size())
+    return Fail(E_Damaged, 227);
   if (head.checksum != Checksum(block)) return Fail(E_Damaged, 228);
   std::uint32_t count;
   std::memcpy(&count, block.data() + kHead, sizeof count);

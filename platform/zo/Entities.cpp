@@ -142,7 +142,9 @@ ZOxVERTEX EndVertex(const ZOxENTITY& edgeOrCoedge, bool start) {
 std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id) {
   std::vector<std::uint32_t> pieces;
   if (const std::uint32_t whole = body.Find(kind, id); whole != kNoIndex) return {whole};
-  if (kind != EntityKind::Face || body.Links()->origins.empty()) return pieces;
+  if (kind != EntityKind::Face) return pieces;
+  if (const EntityId joined = body.Joined(id)) return find_pieces(body, kind, joined);
+  if (body.Links()->origins.empty()) return pieces;
   for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
     if (body.ComesFrom(body.Faces()[i].id, id)) pieces.push_back(i);
   }

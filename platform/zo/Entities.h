@@ -10,6 +10,7 @@
 namespace zox {
 
 // Where the entity with this id stands in a shape: one place, or, of a face that was split, those of all its pieces.
+// One that was joined to another stands where that does.
 std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id);
 
 // The body of an entity

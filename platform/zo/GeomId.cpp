@@ -27,6 +27,7 @@ ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>&
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
     if (!body) continue;
+    if (kind == EntityKind::Face && body.Topology()->Joined(id.Id())) return ZOxENTITY::Named(body, kind, id.Id());
     for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Id())) {
       found.emplace_back(body, kind, index);
     }

@@ -115,15 +115,17 @@ class Naming {
   HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
   void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
-  EntityId NameTogether(EntityId first, EntityId second) const;
+  EntityId NameTogether(EntityId first, EntityId second);
+  HWxResult PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const;
 
   FeatureId feature_;
   Names names_;
   const FarParts* far_ = nullptr;
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
-  TopTools_ListOfShape held_;     // edges over which no faces are united
-  TopTools_ListOfShape checked_;  // faces and edges that are copies of the sources' own
+  std::vector<std::pair<EntityId, EntityId>> joined_;  // as in the links
+  TopTools_ListOfShape held_;                          // edges over which no faces are united
+  TopTools_ListOfShape checked_;                       // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
 };
 

@@ -54,6 +54,10 @@ bool IsBehind(const TopologyPtr& body, const Plane& plane) {
   return Transform(*body, upright, turned).IsOk() && BoxOf(*turned).Max().z < kNear;
 }
 
+bool IsLost(const Topology& body, EntityId face) {
+  return std::ranges::none_of(body.Faces(), [&](const Face& one) { return body.ComesFrom(one.id, face); });
+}
+
 HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d& pull, const FaceDraft& draft,
                    TopologyPtr& cut) {
   const std::uint32_t place = body->Find(EntityKind::Face, draft.face);
@@ -65,7 +69,7 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
   TopologyPtr sheet, off, rest, others;
   HWX_TRY(PlaneSheet(feature, tilted.point, tilted.normal, BoxOf(*body), sheet));
   HWX_TRY(Split(feature, *body, *sheet, &off, &rest));
-  if (!find_pieces(*rest, EntityKind::Face, draft.face).empty()) return Fail(E_InvalidResult, 69);
+  if (!IsLost(*rest, draft.face)) return Fail(E_InvalidResult, 69);
   // What the plane meets elsewhere stays.
   const auto isOfFace = [&](std::uint32_t one) { return off->ComesFrom(off->Faces()[one].id, draft.face); };
   const auto isAny = [](std::uint32_t) { return true; };
@@ -84,7 +88,7 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
   const auto made = std::ranges::find_if(rest->Faces(), isTilted);
   if (std::ranges::count_if(rest->Faces(), isTilted) != 1) return Fail(E_InvalidResult, 90);
   TopologyPtr whole = WithIds(*rest, {{made->id, draft.face}});
-  const auto isLost = [&](const Face& one) { return find_pieces(*whole, EntityKind::Face, one.id).empty(); };
+  const auto isLost = [&](const Face& one) { return IsLost(*whole, one.id); };
   if (std::ranges::any_of(body->Faces(), isLost)) return Fail(E_InvalidResult, 93);
   cut = std::move(whole);
   return {};

@@ -104,8 +104,10 @@ void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityId>& names, c
     const auto unused = numbers.unused.find(name);
     std::uint32_t next = unused == numbers.unused.end() ? 0 : unused->second, last = kNoIndex;
     without.clear();
+    const bool hasTwins = i + 1 < sorted.size() && std::get<0>(sorted[i + 1]) == name;
     for (; i < sorted.size() && std::get<0>(sorted[i]) == name; ++i) {
       const auto [_, number, edge] = sorted[i];
+      edges[edge].hasTwins = hasTwins;
       if (number == last || number == kNoIndex) {
         without.push_back(edge);
       } else {
@@ -195,6 +197,27 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
   }
   std::ranges::sort(needed);
   origins = std::move(needed);
+}
+
+// Keeps what faces are part of as long as they are not there themselves.
+void PruneJoined(TopologyLinks& links) {
+  if (links.joined.empty()) return;
+  std::unordered_set<EntityId> present;
+  for (const Face& face : links.faces) present.insert(face.id);
+  for (const auto& [piece, origin] : links.origins) present.insert(origin);
+  std::unordered_map<EntityId, EntityId> wholes(links.joined.begin(), links.joined.end());
+  std::erase_if(wholes, [&](const auto& one) { return present.contains(one.first); });
+  links.joined.clear();
+  for (const auto& [face, next] : wholes) {
+    EntityId whole = next;
+    for (std::size_t steps = 0; !present.contains(whole) && steps < wholes.size(); ++steps) {
+      const auto further = wholes.find(whole);
+      if (further == wholes.end()) break;
+      whole = further->second;
+    }
+    if (present.contains(whole)) links.joined.emplace_back(face, whole);
+  }
+  std::ranges::sort(links.joined);
 }
 
 gp_Ax2 AsRead(const gp_Ax2& axes) { return {axes.Location(), axes.Direction(), axes.XDirection()}; }
@@ -471,6 +494,7 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
   for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].id = before.faces[i].id;
   for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
   links->origins = before.origins;
+  links->joined = before.joined;
   DeriveIds(*links, {NumbersOf(before), {}});
   for (const TopoDS_Face& face : kernel->faces) Settle(face);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
@@ -485,11 +509,13 @@ TopologyPtr Renamed(const Topology& body, FeatureId feature) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
   for (Face& face : links->faces) face.id = Mix(feature, face.id);
   for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
-  for (auto& [piece, origin] : links->origins) {
-    piece = Mix(feature, piece);
-    origin = Mix(feature, origin);
+  for (Origins* all : {&links->origins, &links->joined}) {
+    for (auto& [face, whole] : *all) {
+      face = Mix(feature, face);
+      whole = Mix(feature, whole);
+    }
+    std::ranges::sort(*all);
   }
-  std::ranges::sort(links->origins);
   DeriveIds(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
@@ -507,6 +533,8 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
     if (!isAncestor) links->origins.emplace_back(idNow(piece), idNow(origin));
   }
   Prune(links->origins, links->faces);
+  for (auto& [face, whole] : links->joined) whole = idNow(whole);
+  PruneJoined(*links);
   DeriveIds(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
@@ -630,6 +658,9 @@ void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
     }
   }
   if (!links.origins.empty()) Prune(links.origins, links.faces);
+  links.joined = joined_;
+  for (const Topology* source : sources_) std::ranges::copy(source->Links()->joined, std::back_inserter(links.joined));
+  PruneJoined(links);
 }
 
 void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const {

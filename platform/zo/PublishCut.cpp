@@ -11,6 +11,7 @@
 
 #include "zo/FarParts.h"
 #include "zo/Kernel.h"
+#include "zo/NameLog.h"
 
 namespace zox {
 namespace {
@@ -124,7 +125,7 @@ std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
 }
 
 // The first name stays, but pieces of one face that come together again are that face.
-EntityId Naming::NameTogether(EntityId first, EntityId second) const {
+EntityId Naming::NameTogether(EntityId first, EntityId second) {
   const auto originOf = [&](EntityId piece) {
     EntityId origin = 0;
     for (const Topology* source : sources_) origin = origin ? origin : source->Origin(piece);
@@ -135,6 +136,7 @@ EntityId Naming::NameTogether(EntityId first, EntityId second) const {
       if (a == b) return a;
     }
   }
+  joined_.emplace_back(second, first);
   return first;
 }
 
@@ -175,7 +177,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
     for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
       EntityId* known = united.names_.ChangeSeek(now);
       if (known) {
-        *known = NameTogether(*known, names_(i));
+        *known = united.NameTogether(*known, names_(i));
       } else {
         united.Keep(now, names_(i));
       }
@@ -195,16 +197,22 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
   return united.Publish(whole, made);
 }
 
+HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const {
+  if (!far_) return Publish(cut, made);
+  Naming complete = *this;
+  TopoDS_Shape whole = cut;
+  if (!far_->PutBack(images_, whole, complete)) return Fail(E_KernelFailed, 181);
+  return complete.Publish(whole, made);
+}
+
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
   if (MayUnite(cut) && !HasVagueEdge(cut)) HWX_TRY(PublishUnited(cut, keep, made));
-  if (!made && far_) {
-    Naming complete = *this;
-    TopoDS_Shape whole = cut;
-    if (!far_->PutBack(images_, whole, complete)) return Fail(E_KernelFailed, 181);
-    HWX_TRY(complete.Publish(whole, made));
+  if (NameLog* log = made ? NameLog::Listening() : nullptr) {
+    TopologyPtr apart;
+    if (Attempt([&] { return PublishApart(cut, apart); })) log->AddApart(std::move(apart));
   }
-  if (!made) HWX_TRY(Publish(cut, made));
+  if (!made) HWX_TRY(PublishApart(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
   if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);
   body = std::move(made);

@@ -22,6 +22,11 @@ void ForEachKind(const TopologyLinks& links, Visit visit) {
   visit(EntityKind::Wire, links.wires);
 }
 
+EntityId SecondOf(const std::vector<std::pair<EntityId, EntityId>>& sorted, EntityId first) {
+  const auto found = std::ranges::lower_bound(sorted, first, {}, &std::pair<EntityId, EntityId>::first);
+  return found != sorted.end() && found->first == first ? found->second : 0;
+}
+
 std::shared_ptr<const Marks> OrNone(std::shared_ptr<const Marks> marks) {
   static const auto none = std::make_shared<const Marks>();
   return marks ? std::move(marks) : none;
@@ -76,10 +81,12 @@ std::uint32_t Topology::Find(EntityKind kind, EntityId id, std::uint32_t hint) c
   return found != index.end() && found->first == id ? found->second : kNoIndex;
 }
 
-EntityId Topology::Origin(EntityId piece) const {
-  const auto& origins = links_->origins;
-  const auto found = std::ranges::lower_bound(origins, piece, {}, &std::pair<EntityId, EntityId>::first);
-  return found != origins.end() && found->first == piece ? found->second : 0;
+EntityId Topology::Origin(EntityId piece) const { return SecondOf(links_->origins, piece); }
+
+EntityId Topology::Joined(EntityId face) const {
+  EntityId whole = 0;
+  while (const EntityId next = SecondOf(links_->joined, whole ? whole : face)) whole = next;
+  return whole;
 }
 
 bool Topology::ComesFrom(EntityId face, EntityId ancestor) const {

@@ -61,6 +61,7 @@ struct Edge {
   std::uint32_t start = kNoIndex;
   std::uint32_t end = kNoIndex;
   CurveKind kind = CurveKind::None;
+  bool hasTwins = false;  // edges with the same faces around them, from which only a number tells it
 };
 
 struct Vertex {
@@ -85,6 +86,8 @@ struct TopologyLinks {
   std::vector<Vertex> vertices;
   std::vector<Wire> wires;
   std::vector<std::pair<EntityId, EntityId>> origins;  // {piece, face it was split from}, sorted
+  std::vector<std::pair<EntityId, EntityId>>
+      joined;  // {face that is none any more, the one that it is part of}, sorted
 
   std::uint32_t StartOf(const Coedge& coedge) const {
     return coedge.reversed ? edges[coedge.edge].end : edges[coedge.edge].start;
@@ -122,6 +125,8 @@ class Topology {
   // Index of the entity with this id, kNoIndex when there is none. A right hint makes it one comparison.
   std::uint32_t Find(EntityKind kind, EntityId id, std::uint32_t hint = kNoIndex) const;
   EntityId Origin(EntityId piece) const;  // the face that it was split from, 0 when it is whole
+  // The face that this one, which lay flush with it, is part of now; 0 when it is part of none.
+  EntityId Joined(EntityId face) const;
   // Whether the face is this one or a piece of it, split off at any time.
   bool ComesFrom(EntityId face, EntityId ancestor) const;
 

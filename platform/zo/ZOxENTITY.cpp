@@ -28,7 +28,16 @@ const zox::TopologyPtr& ZOxENTITY::Topology() const {
 
 std::uint32_t ZOxENTITY::Index() const {
   const zox::TopologyPtr& topology = Topology();
-  return topology ? topology->Find(kind_, id_, hint_) : zox::kNoIndex;
+  if (!topology) return zox::kNoIndex;
+  const std::uint32_t place = topology->Find(kind_, id_, hint_);
+  const bool mayBeJoined = place == zox::kNoIndex && kind_ == zox::EntityKind::Face;
+  return mayBeJoined ? topology->Find(kind_, topology->Joined(id_)) : place;
+}
+
+bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {
+  if (*this == other) return true;
+  const std::uint32_t place = record_ == other.record_ && kind_ == other.kind_ ? Index() : zox::kNoIndex;
+  return place != zox::kNoIndex && place == other.Index();
 }
 
 std::strong_ordering ZOxENTITY::operator<=>(const ZOxENTITY& other) const {

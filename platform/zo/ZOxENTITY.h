@@ -38,6 +38,8 @@ class ZOxENTITY {
   bool operator==(const ZOxENTITY& other) const {
     return record_ == other.record_ && kind_ == other.kind_ && id_ == other.id_;
   }
+  // Also when one names a face that has become part of the other.
+  bool IsSame(const ZOxENTITY& other) const;
   // By age of the body, kind and id: the same in every run.
   std::strong_ordering operator<=>(const ZOxENTITY& other) const;
   std::size_t Hash() const;

@@ -284,7 +284,7 @@ void DirectReference::MakeSelectionFromGeometry(const UloRef<QNxPart>& part, con
   SetSelection(pick ? pick : FollowedGeometry::PickFor(part, geometry));
   const UloRef<QNxBrepId> id(driver);
   if (!id || pick_) return;  // a later step has changed it
-  const ZOxENTITY named = id->GetNamed();
+  const ZOxENTITY named = id->GetNamed().front();
   entity_ = zox::NameOf(named);
   if (named.Kind() == zox::EntityKind::Face) kind_ = E_Face;
   if (named.Kind() == zox::EntityKind::Edge) kind_ = UloRef<QNxEdgePointId>(id) ? E_Midpoint : E_Edge;

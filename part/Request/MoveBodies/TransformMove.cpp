@@ -324,5 +324,6 @@ void TransformMove::ReadDirection(const FeatureStates& states, const UloRef<QNxG
   const SmartPtr<GZxSelection> pick = FollowedGeometry::PickFor(states.Part(), direction);
   if (pick) directionPicks_->Add(pick);
   UpdateDirection();
-  if (id && !pick && direction_.IsEmpty()) directionName_ = zox::NameOf(id->GetNamed());  // a later step has changed it
+  if (id && !pick && direction_.IsEmpty())
+    directionName_ = zox::NameOf(id->GetNamed().front());  // a later step has changed it
 }

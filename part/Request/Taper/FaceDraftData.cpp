@@ -326,9 +326,8 @@ void FaceDraftData::ReadPull() {
   } else if (source.entity) {
     const UloRef<QNxBody> body = source.entity->GetBody();
     const zox::TopologyPtr before = body ? body->Before(GetFeature()) : nullptr;
-    if (!before || zox::find_pieces(*before, source.entity->GetKind(), source.entity->GetName()).empty())
-      return Reset();
-    const ZOxENTITY entity = source.entity->GetNamed();
+    if (!before || source.entity->FindIn(*before).empty()) return Reset();
+    const ZOxENTITY entity = source.entity->GetNamed().front();
     if (const ZOxFACE face(entity); face) {
       pullFace_ = face;
       draftVectorPos_ = zox::get_centroid_box(face);

@@ -13,6 +13,7 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 #include "zo/AreEqual.h"
+#include "zo/Entities.h"
 #include "zo/UloKernelEntityContainer.h"
 
 ULO_REGISTER(QNxBody)
@@ -226,12 +227,9 @@ bool QNxBody::Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& s
 // An entity stays from the step that makes it on.
 UloRef<QNxFeature> QNxBody::FindMaker(zox::EntityKind kind, zox::EntityId id) const {
   if (!id) return {};
-  const auto lacks = [&](const UloRef<QNxFeature>& feature) {
-    const zox::TopologyPtr shape = ShapeOf(feature->GetNodeId()).Get();
-    return !shape || shape->Find(kind, id) == zox::kNoIndex;
-  };
-  const zox::TopologyPtr made = ShapeOf(kNoFeature).Get();
-  if (made && made->Find(kind, id) != zox::kNoIndex) return {};
+  const auto has = [&](const zox::TopologyPtr& shape) { return shape && !zox::find_pieces(*shape, kind, id).empty(); };
+  const auto lacks = [&](const UloRef<QNxFeature>& step) { return !has(ShapeOf(step->GetNodeId()).Get()); };
+  if (has(ShapeOf(kNoFeature).Get())) return {};
   const auto present =
       changers_.begin() +
       static_cast<std::ptrdiff_t>(FindFrom(changers_, GetFragment() ? GetFragment()->PresentChronoId() : kNoFeature));

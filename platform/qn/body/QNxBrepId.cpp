@@ -5,6 +5,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxFragment.h"
+#include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
 #include "zo/Entities.h"
 #include "zo/UloKernelEntityWrapper.h"
@@ -35,17 +36,34 @@ ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
   const ZOxFACE face = zox::get_face(loop);
   return face && BorderOf(*face.Topology(), face.Index()) == loop.Index() ? ZOxENTITY(face) : loop;
 }
+
+// An edge has another name since a step that changed its ends. What made it is what made the faces beside it.
+UloRef<QNxFeature> MakerOf(const UloRef<QNxBody>& body, const ZOxENTITY& entity) {
+  if (!body) return {};
+  const bool isThere = entity && !entity.Topology()->Joined(entity.Id());
+  std::vector<zox::EntityId> faces;
+  if (isThere) faces = zox::WholeFaces(*entity.Topology(), entity.Kind(), entity.Index());
+  if (faces.empty()) return body->FindMaker(entity.Kind(), entity.Id());
+  UloRef<QNxFeature> latest;
+  for (const zox::EntityId face : faces) {
+    const UloRef<QNxFeature> maker = body->FindMaker(zox::EntityKind::Face, face);
+    if (maker && (!latest || latest->GetChronoId() < maker->GetChronoId())) latest = maker;
+  }
+  return latest;
+}
 }  // namespace
 
 QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& entity,
                      const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member)
-    : QNxDirectedConstraint(fragment, {body ? body->FindMaker(entity.Kind(), entity.Id()) : nullptr}, {output}),
+    : QNxDirectedConstraint(fragment, {MakerOf(body, entity)}, {output}),
       body_(body),
       name_(entity.Id()),
       kind_(entity.Kind()),
       previous_(previous),
       member_(member),
-      namingVersion_(namingVersion) {}
+      namingVersion_(namingVersion) {
+  TakeBearings(entity);
+}
 
 QNxLoopId::QNxLoopId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>& body, const ZOxENTITY& loop,
                      const UloRef<QNxNode>& matched, uint32_t previous, const UloRef<QNxOccurrence>&, int namingVersion,
@@ -56,23 +74,51 @@ QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBo
                          const UloRef<QNxNode>& matched, const UloRef<QNxFeature>&)
     : QNxBrepId(fragment, body, ZOxENTITY(), matched, 0, NamingVersion_LATEST(), 0) {}
 
+// Those of a copy, and of earlier releases, have their bearings to take yet.
+HWxResult QNxBrepId::Compute(QNxComputeContext*) {
+  if (name_ && bearings_.Get() == zox::Bearings()) TakeBearings(GetEntity());
+  return {};
+}
+
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
+
+// A face that is part of another one at present has only its name.
+void QNxBrepId::TakeBearings(const ZOxENTITY& entity) {
+  const zox::TopologyPtr& shape = entity.Topology();
+  if (!shape || !name_ || shape->Find(kind_, name_) == zox::kNoIndex) return;
+  bearings_ = zox::TakeBearings(*shape, kind_, entity.Index());
+}
 
 void QNxBrepId::Rename(zox::EntityId name, const UloRef<QNxBody>& body) {
   body_ = body;
   name_ = name;
+  bearings_ = zox::Bearings();
   MarkEdited(true);
-  if (!GetEntity()) return;  // its maker is copied along
-  const UloRef<QNxNode> maker = body->FindMaker(kind_, name);
+  const ZOxENTITY entity = GetEntity();
+  if (!entity) return;  // its maker is copied along
+  TakeBearings(entity);
+  const UloRef<QNxNode> maker = MakerOf(body, entity);
   for (const UloRef<QNxNode>& input : std::vector<UloRef<QNxNode>>(Inputs())) {
     if (input != maker) StopDependingOn(input);
   }
   DependOn(maker);
 }
 
-ZOxENTITY QNxBrepId::GetNamed() const {
+std::vector<ZOxENTITY> QNxBrepId::GetNamed() const {
+  if (!body_.Get()) return {ZOxENTITY()};
   (void)GetModelerBody();  // brings the handles to the present step
-  return body_.Get() ? ZOxENTITY::Named(body_->GetWrapper()->GetHandle(), kind_, name_) : ZOxENTITY();
+  const ZOxENTITY body = body_->GetWrapper()->GetHandle();
+  std::vector<ZOxENTITY> named;
+  const std::vector<UloRef<QNxFeature>>& steps = body_->GetChangers();
+  for (auto step = steps.rbegin(); named.empty() && step != steps.rend(); ++step) {
+    const zox::TopologyPtr shape = body_->After(*step);
+    if (!shape) continue;
+    for (const uint32_t at : FindIn(*shape)) {
+      named.push_back(ZOxENTITY::Named(body, GetFoundKind(), shape->Id(GetFoundKind(), at)));
+    }
+  }
+  if (named.empty()) named.push_back(ZOxENTITY::Named(body, kind_, name_));
+  return named;
 }
 
 ZOxENTITY QNxBrepId::GetEntity() const {
@@ -84,7 +130,7 @@ ZOxENTITY QNxBrepId::GetEntity() const {
 }
 
 std::vector<uint32_t> QNxBrepId::FindIn(const zox::Topology& shape) const {
-  return zox::find_pieces(shape, kind_, name_);
+  return zox::Find(shape, kind_, name_, bearings_);
 }
 
 std::vector<uint32_t> QNxLoopId::FindIn(const zox::Topology& shape) const {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "qn/sketch/QNxConstraint.h"
-#include "zo/Entity.h"
+#include "zo/Bearings.h"
 
 class QNxBody;
 class QNxFeature;
@@ -11,15 +11,11 @@ class QNxOccurrence;
 class ZOxBODY;
 class ZOxENTITY;
 
-namespace zox {
-class Topology;
-}
-
 // Names one entity of a body for its user, and drives the state that stands for it. The name is looked up in the
 // body as it was after the feature before the user. The record of a face, edge or vertex depends on the feature that
 // made the entity, so that deleting that one is felt; it never depends on the body.
 class QNxBrepId : public QNxDirectedConstraint {
-  ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 2)
+  ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 3)
  public:
   UloRef<QNxBody> GetBody() const { return body_; }
   ZOxBODY GetModelerBody() const;
@@ -29,12 +25,14 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
-  ZOxENTITY GetNamed() const;   // its handle, also while the body lacks it or is used up
+  // As the body had it last: handles, also while it lacks them or is used up. One, or the pieces
+  std::vector<ZOxENTITY> GetNamed() const;
   // Where it stands among the entities of a kind in a shape of the body; several when a face was parted
   virtual std::vector<uint32_t> FindIn(const zox::Topology& shape) const;
   virtual zox::EntityKind GetFoundKind() const { return kind_; }
   // Stands for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);
+  HWxResult Compute(QNxComputeContext* context) override;
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -45,6 +43,7 @@ class QNxBrepId : public QNxDirectedConstraint {
     a(previous_);
     a(member_);
     a(namingVersion_);
+    a.Since(3, bearings_, zox::Bearings());
   }
 
  protected:
@@ -53,12 +52,15 @@ class QNxBrepId : public QNxDirectedConstraint {
             const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member);
 
  private:
+  void TakeBearings(const ZOxENTITY& entity);
+
   UloField<UloRef<QNxBody>> body_;
   UloField<zox::EntityId> name_;
   UloField<zox::EntityKind> kind_;
   UloField<uint32_t> previous_;
   UloField<uint32_t> member_;
   UloField<int> namingVersion_;
+  UloField<zox::Bearings> bearings_;
 };
 
 // (fragment, body, entity, matched state, false | node id of the previous feature, occurrence, naming version

@@ -6,6 +6,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
+#include "zo/Bearings.h"
 #include "zo/Chamfer.h"
 
 using namespace QNxChamferState;
@@ -35,6 +36,10 @@ HWxResult ComputeChamfer(QNxFeatureStep& step) {
     if (face.body && face.body != place.body) return Fail(E_NoFace, 39);
     form.edges = place.entities;
     if (face.body) form.face = place.shape->Faces()[face.entities.front()].id;
+    // Each piece of a parted face has its own share of the edges.
+    if (face.entities.size() > 1) {
+      form.face = zox::WholeFaces(*place.shape, zox::EntityKind::Face, face.entities.front()).front();
+    }
     zox::TopologyPtr bevelled;
     HWX_TRY(zox::Chamfer(step.Id(), *place.shape, {&form, 1}, bevelled));
     step.Leave(place.body, bevelled);

@@ -6,6 +6,7 @@
 #include "qn/compute/QNxUpdate.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxNameReader.h"
 #include "qn/node/QNxFragment.h"
 #include "zo/Bodies.h"
 #include "zo/Entities.h"
@@ -104,6 +105,32 @@ EntityId EdgeBetween(const zox::Topology& shape, const Faces& faces) {
   return edges.size() == 1 ? *edges.begin() : 0;
 }
 }  // namespace
+
+ZOxENTITY QNxEarlierEntity::PartAt(const ZOxENTITY& face, const WrgPoint3d& point) {
+  const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(face);
+  if (!body || !face || face.Kind() != EntityKind::Face) return face;
+  const EntityId whole = face.Topology()->Id(EntityKind::Face, face.Index());
+  const auto partsIn = [whole](const zox::TopologyPtr& shape) {
+    const auto isPart = [whole](const auto& joined) { return joined.second == whole; };
+    return shape ? std::ranges::count_if(shape->Links()->joined, isPart) : 0;
+  };
+  if (!partsIn(face.Topology())) return face;
+  const WrgVector3d normal = zox::face_normal(ZOxFACE(face), point);
+  const auto& steps = body->GetChangers();
+  const uint32_t present = body->GetFragment()->PresentChronoId();
+  for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
+    const zox::TopologyPtr after = body->After(*step);
+    if ((*step)->GetChronoId() >= present || partsIn(after) == partsIn(body->Before(*step))) continue;
+    zox::NameLog log;
+    QNxNameReader::Listen(*step, log);
+    for (const zox::TopologyPtr& apart : log.Apart()) {
+      EntityId part = FaceAt(apart, point, normal).Id();
+      while (const EntityId origin = part ? apart->Origin(part) : 0) part = origin;
+      if (part && after->Joined(part) == whole) return ZOxENTITY::Named(face, EntityKind::Face, part);
+    }
+  }
+  return face;
+}
 
 QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id,
                                         const WrgPoint3d* clicked) {

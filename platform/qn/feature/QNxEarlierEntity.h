@@ -3,6 +3,7 @@
 #include "ulo/UloRef.h"
 #include "wrg/WrgPoint3d.h"
 #include "zo/Entity.h"
+#include "zo/ZOxENTITY.h"
 
 class QNxBody;
 
@@ -16,4 +17,7 @@ struct QNxEarlierEntity {
   // Faces of two bodies may have become one, which has the name of the first: then the point tells which one is meant.
   static QNxEarlierEntity Find(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityId id,
                                const WrgPoint3d* clicked = nullptr);
+  // Faces that lie flush are one, which has the name of the first. Names the one that is at the point: when they part
+  // again, that is meant.
+  static ZOxENTITY PartAt(const ZOxENTITY& face, const WrgPoint3d& point);
 };

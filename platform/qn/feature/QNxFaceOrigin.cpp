@@ -69,6 +69,7 @@ UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrap
 
 bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityId face) {
   if (!shape) return false;
+  if (shape->Joined(face)) return true;
   const auto isPiece = [face](const auto& origin) { return origin.second == face; };
   return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
 }

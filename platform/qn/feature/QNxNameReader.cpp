@@ -23,7 +23,8 @@ constexpr uint64_t kMostNumbers = 64;  // of edges with one name
 bool Has(const zox::TopologyPtr& shape, EntityId face) {
   if (!shape) return false;
   const auto isIt = [face](const auto& pair) { return pair.first == face || pair.second == face; };
-  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isIt);
+  return shape->Find(EntityKind::Face, face) != zox::kNoIndex || shape->Joined(face) ||
+         std::ranges::any_of(shape->Links()->origins, isIt);
 }
 
 void Add(QNxNameReader::Steps& steps, QNxNameStep::EKind kind, uint64_t number = 0, const UloRef<QNxNode>& node = {}) {
@@ -77,8 +78,17 @@ std::optional<size_t> QNxNameReader::FindMaker(const UloRef<QNxBody>& body, Enti
 }
 
 bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
-  return record->GetBody() &&
-         ReadEntity(record->GetBody(), record->GetKind(), record->GetName(), PlaceOfUser(record), steps);
+  const UloRef<QNxBody> body = record->GetBody();
+  if (!body) return false;
+  const size_t place = PlaceOfUser(record);
+  const EntityKind kind = record->GetKind();
+  EntityId name = record->GetName();
+  const zox::TopologyPtr shape = ShapeBefore(body, place);
+  if (shape && zox::find_pieces(*shape, kind, name).empty()) {  // the feature finds it otherwise
+    const std::vector<uint32_t> found = record->FindIn(*shape);
+    if (found.size() == 1 && record->GetFoundKind() == kind) name = shape->Id(kind, found.front());
+  }
+  return ReadEntity(body, kind, name, place, steps);
 }
 
 // An edge, vertex or loop is named after the faces around it.
@@ -174,15 +184,19 @@ const QNxNameReader::Making& QNxNameReader::MakingOf(size_t maker) {
     for (const zox::Edge& edge : shape->Edges()) add(EntityKind::Edge, edge.id);
     for (const zox::Vertex& vertex : shape->Vertices()) add(EntityKind::Vertex, vertex.id);
   }
+  Listen(feature, making.log);
+  return making;
+}
+
+void QNxNameReader::Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log) {
   const QNxFeatureKind* kind = feature->GetKind();
-  if (!kind || !kind->compute) return making;
+  if (!kind || !kind->compute) return;
   const HWxResultSuspendUserMessages unheard;
   UloTransaction::Child untaken;
-  const zox::ListenToNames listening(making.log);
+  const zox::ListenToNames listening(log);
   QNxComputeContext context;
   QNxFeatureStep step(feature, &context);
   (void)Ulo::ResultOf([&] { return kind->compute(step); });
-  return making;
 }
 
 // Down to nodes, numbers and entities that the feature has found

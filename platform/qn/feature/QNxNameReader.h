@@ -20,6 +20,9 @@ class QNxNameReader {
   bool Read(const UloRef<QNxBrepId>& record, Steps& steps);
   const std::vector<QNxEntityInput>& GetInputs() const { return inputs_; }
 
+  // Listens to a feature that is computed once more, which changes nothing.
+  static void Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log);
+
  private:
   // A feature that was computed once more
   struct Making {

@@ -77,7 +77,8 @@ void QNxAxisId::OnDelete() {
   QNxBrepId::OnDelete();
 }
 
-HWxResult QNxAxisId::Compute(QNxComputeContext*) {
+HWxResult QNxAxisId::Compute(QNxComputeContext* context) {
+  HWX_TRY(QNxBrepId::Compute(context));
   const ZOxENTITY entity = GetEntity();
   WrgPoint3d start, end;
   WrgVector3d direction;

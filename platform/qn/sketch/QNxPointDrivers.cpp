@@ -65,14 +65,16 @@ void QNxEntityPointId::OnDelete() {
   QNxBrepId::OnDelete();
 }
 
-HWxResult QNxEntityPointId::Compute(QNxComputeContext*) {
+HWxResult QNxEntityPointId::Compute(QNxComputeContext* context) {
+  HWX_TRY(QNxBrepId::Compute(context));
   const ZOxENTITY entity = GetEntity();
   if (!entity) return Fail(E_Gone, 60);
   const ZOxVERTEX vertex(entity);
   return Drive(*this, vertex ? zox::get_position(vertex) : zox::edge_mid_position(ZOxEDGE(entity)));
 }
 
-HWxResult QNxFacePointId::Compute(QNxComputeContext*) {
+HWxResult QNxFacePointId::Compute(QNxComputeContext* context) {
+  HWX_TRY(QNxBrepId::Compute(context));
   const ZOxFACE face(GetEntity());
   if (!face) return Fail(E_Gone, 71);
   WrgLine3d axis;

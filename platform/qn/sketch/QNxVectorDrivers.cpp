@@ -46,7 +46,8 @@ void QNxEntityVectorId::OnDelete() {
   QNxBrepId::OnDelete();
 }
 
-HWxResult QNxEntityVectorId::Compute(QNxComputeContext*) {
+HWxResult QNxEntityVectorId::Compute(QNxComputeContext* context) {
+  HWX_TRY(QNxBrepId::Compute(context));
   const ZOxENTITY entity = GetEntity();
   if (!entity) return Fail(E_Gone, 52);
   WrgVector3d along;

@@ -166,7 +166,8 @@ void QNxFacePlaneId::OnDelete() {
   QNxBrepId::OnDelete();
 }
 
-HWxResult QNxFacePlaneId::Compute(QNxComputeContext*) {
+HWxResult QNxFacePlaneId::Compute(QNxComputeContext* context) {
+  HWX_TRY(QNxBrepId::Compute(context));
   const ZOxFACE face(GetEntity());
   if (!zox::is_PlanarFace(face)) return Fail(E_NoPlane, 96);
   Place(*this, PlaneOfFace(zox::plane_point(face), zox::plane_normal(face)));

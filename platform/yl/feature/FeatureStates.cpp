@@ -43,7 +43,7 @@ void Picks::Append(const UloRef<QNxMatchedEntity>& state, std::vector<ZOxENTITY>
   const UloRef<QNxBrepId> id = state->GetId();
   if (!id || !id->GetBody()) return;
   std::vector<ZOxENTITY> found = state->FindIn(id->GetModelerBody());
-  if (found.empty()) found.push_back(id->GetNamed());
+  if (found.empty()) found = id->GetNamed();
   picks.insert(picks.end(), found.begin(), found.end());
 }
 

@@ -76,7 +76,12 @@ HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector
   if (!done.IsOk() && IsRolledBack(part)) found = NearestFace(name, ShapesOf({body}));
   if (!found) return done;
   messages.AbortMessages();
-  name = zox::NameOf(found);
+  const bool isPlace = name.IsPoint() || name.origin == _GeomId::E_ForeignLine;
+  const WrgPoint3d at = click ? *click : name.point;
+  const ZOxENTITY meant = click || isPlace ? QNxEarlierEntity::PartAt(found, at) : found;
+  name = zox::NameOf(meant);
+  if (meant != found) name.point = at;  // which tells it in another part, too
+  found = meant;
   return {};
 }
 }  // namespace

@@ -6,6 +6,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/sketch/QNxWorkGeometry.h"
+#include "yl/feature/PickList.h"
 
 YLX_REGISTER_REQUEST(RQxReattachPartSketchRequest)
 YLX_REGISTER_REQUEST(RQxEditCoordAxisReq)
@@ -19,10 +20,8 @@ UloRef<QNxPart> PartOf(const UloRef<QNxPlanarSketch>& sketch) {
 }
 
 // At the present step
-HWxResult Find(const UloRef<QNxPart>& part, const _GeomId& id, ZOxENTITY& entity, UloRef<QNxBody>& body) {
-  std::vector<ZOxBODY> bodies;
-  part->GetModelerBodies(bodies);
-  HWX_TRY(SVxUtil::GetTranscriptMgr()->GetENTITY(id, bodies, entity));
+HWxResult Find(const UloRef<QNxPart>& part, _GeomId& id, ZOxENTITY& entity, UloRef<QNxBody>& body) {
+  HWX_TRY(Picks::Find(part, id, {}, entity));
   body = part->GetBody(entity);
   return body ? HWxResult() : Fail(kNoPlane, 31);
 }

@@ -115,7 +115,7 @@ TemplateInputs TemplatePlacement::InputsOf(const UloRef<QNxFeature>& placed) con
   }
   for (size_t i = 0; i < content.names.inputs.size(); ++i) {
     const UloRef<QNxBrepId> record = RecordOf(placed, content, i);
-    if (record) inputs[content.names.inputs[i].label].entity = zox::NameOf(record->GetNamed());
+    if (record) inputs[content.names.inputs[i].label].entity = zox::NameOf(record->GetNamed().front());
   }
   return inputs;
 }

@@ -14,7 +14,8 @@ bool TQxSelection::IsEqual(const GZxSelection& other) const {
   if (typeid(*this) != typeid(other)) return false;
   const auto& same = static_cast<const TQxSelection&>(other);
   if (path_.IsValid() && same.path_.IsValid() && !(path_ == same.path_)) return false;
-  return GetPick() == same.GetPick();
+  const Pick one = GetPick(), two = same.GetPick();
+  return one.object == two.object && one.part == two.part && one.entity.IsSame(two.entity);
 }
 
 const HWxHierPath* TQxSelection::GetHierPath(const std::type_info& type) const {

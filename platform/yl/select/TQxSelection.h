@@ -29,8 +29,6 @@ class TQxSelection : public GZxSelection {
     UloRefBase object;
     ZOxENTITY entity;
     std::uint32_t part = 0;  // of the object, such as an end of an edge
-
-    bool operator==(const Pick&) const = default;
   };
   virtual Pick GetPick() const { return {}; }
 

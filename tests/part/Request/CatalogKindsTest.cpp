@@ -19,6 +19,7 @@
 #include "support/Lines.h"
 #include "support/MadeKinds.h"
 #include "support/Ok.h"
+#include "support/Parameters.h"
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
@@ -142,6 +143,46 @@ TEST_P(CatalogKind, GiveTheSameShapeWhenTheyArePlaced) {
 
 INSTANTIATE_TEST_SUITE_P(All, CatalogKind, testing::ValuesIn(MadeKinds()),
                          [](const auto& test) { return test.param.name; });
+
+// A slot becomes longer, and parts the front edge. A cut becomes deeper, and ends the upright edge before the top.
+TEST(CatalogKinds, StandOnEdgesThatChange) {
+  const Lines lines = {
+      L"RQxPolylineReq | Points = DoubleVect 0 0 10 0 10 6 0 6 0 0 |; 10",
+      L"NFxProfileCreateReq |; 11",
+      LR"(Create Extrusion | Profile = UloRef 12.1 | Distance = String "height = 40 mm" | Operation = Int 1 |; 12)",
+      LR"(PlaneOffsetPlaneReq | Origin Plane = String "XZ Plane" | Offset = String "60 mm" |; 20)",
+      L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+      L"RQxPolylineReq | Points = DoubleVect -4 3 -5 3 -5 9 -4 9 -4 3 |; 22",
+      L"NFxProfileCreateReq |; 23",
+      LR"(Create Extrusion | Profile = UloRef 24.1 | Distance = String "long = 30 mm" | Reverse = Bool true | )"
+      LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 24)",
+      L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 31",
+      L"RQxPolylineReq | Points = DoubleVect 1 3 -2 3 -2 9 1 9 1 3 |; 32",
+      L"NFxProfileCreateReq |; 33",
+      LR"(Create Extrusion | Profile = UloRef 34.1 | Distance = String "deep = 30 mm" | Reverse = Bool true | )"
+      LR"(Operation = Int 2 | Bodies = UloRefVect 13.2 |; 34)",
+      LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @8,0,4 | Radius0 = String "2 mm" |; 40)",
+      LR"(Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect @0,0,2 | Radius0 = String "2 mm" |; 41)"};
+  const TestFolder folder;
+  const std::wstring before = folder.File("before.vqe"), after = folder.File("after.vqe");
+  std::vector<double> sizes;
+  {
+    Part source;
+    ASSERT_OK(Replay(source, lines));
+    ASSERT_OK(Author(source, before));
+    ASSERT_OK(Edit(source, L"deep", L"70 mm"));
+    ASSERT_OK(Author(source, after));
+    ASSERT_OK(Edit(source, L"long", L"70 mm"));
+    sizes = Sizes(source);
+  }
+  for (const std::wstring& file : {before, after}) {
+    Part part;
+    ASSERT_OK(Place(part, file));
+    ASSERT_OK(Edit(part, L"deep", L"70 mm"));
+    ASSERT_OK(Edit(part, L"long", L"70 mm"));
+    ExpectSameSizes(Sizes(part), sizes);
+  }
+}
 
 TEST(CatalogKinds, AFreeformBodyKeepsItsShape) {
   ExpectTheSameWhenPlaced([](KVxPartDoc* document) -> HWxResult {

@@ -1,0 +1,282 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "Request/SuppressReq.h"
+#include "Request/Thicken/ThickenRequest.h"
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
+#include "hwx/HWxText.h"
+#include "qn/body/QNxBody.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
+#include "support/Ok.h"
+#include "support/Parameters.h"
+#include "support/PartFixture.h"
+#include "yl/feature/PickList.h"
+#include "yl/select/TQxSelection.h"
+
+// The last feature stands on faces or edges that earlier ones have made. Those change: what it stands on moves, parts,
+// becomes part of another face, goes and comes back.
+namespace {
+using Lines = std::vector<std::wstring>;
+
+Lines operator+(Lines lines, const Lines& more) {
+  lines.insert(lines.end(), more.begin(), more.end());
+  return lines;
+}
+
+// A parameter gets a value, or a feature is suppressed. Then the last body has this volume and centre; none: the
+// feature tells that its face or edge is gone.
+struct Change {
+  const wchar_t *what, *value;
+  double volume = 0;
+  WrgPoint3d centre = {};
+};
+struct Case {
+  const char* name;
+  Lines lines;
+  std::vector<Change> changes;
+};
+
+// Takes the numbers from `first` on; the feature has first + 4.
+Lines Extruded(int first, const std::wstring& sketch, const std::wstring& more) {
+  const auto number = [first](int step) { return std::to_wstring(first + step); };
+  return {L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; " + number(0), sketch + L" |; " + number(1),
+          L"NFxProfileCreateReq |; " + number(2),
+          L"Create Extrusion | Profile = UloRef " + number(3) + L".1 | " + more + L" |; " + number(3)};
+}
+std::wstring Points(const std::wstring& points) { return L"RQxPolylineReq | Points = DoubleVect " + points; }
+std::wstring Circle(const std::wstring& centre, const std::wstring& radius) {
+  return L"RQxCircByCtrReq | Center = DoubleVect " + centre + L" | Radius = Double " + radius;
+}
+const std::wstring kJoined = L" | Operation = Int 3 | Bodies = UloRefVect 14.2",
+                   kCut = L" | Operation = Int 2 | Bodies = UloRefVect 14.2";
+
+// 10 by 6, its top at height 4
+const Lines kBlock =
+    Extruded(10, Points(L"0 0 10 0 10 6 0 6 0 0"), L"Distance = String \"height = 40 mm\" | Operation = Int 1");
+// A second one beside it, 4 long
+Lines Beside(const std::wstring& height) {
+  return kBlock + Extruded(20, Points(L"10 0 14 0 14 6 10 6 10 0"),
+                           L"Distance = String \"second = " + height + L" mm\"" + kJoined);
+}
+// A slot in the top that comes from the back. When it is longer than the block, it parts the top and the front edge.
+Lines Slot(const std::wstring& length) {
+  return kBlock +
+         Lines{L"PlaneOffsetPlaneReq | Origin Plane = String \"XZ Plane\" | Offset = String \"60 mm\" |; 20",
+               L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21", Points(L"-4 3 -5 3 -5 5 -4 5 -4 3") + L" |; 22",
+               L"NFxProfileCreateReq |; 23",
+               L"Create Extrusion | Profile = UloRef 24.1 | Reverse = Bool true | Distance = String \"slot = " +
+                   length + L" mm\"" + kCut + L" |; 24"};
+}
+// A bar with a bore across that begins at x = -3
+Lines Bore(const std::wstring& depth) {
+  return {L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 6 | Position = Point3 0,0,0 |; 9",
+          L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"-30 mm\" |; 20",
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef 21.1 |; 21",
+          Circle(L"0 3", L"0.5") + L" |; 22",
+          L"NFxProfileCreateReq |; 23",
+          L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"bore = " + depth +
+              L" mm\" | Operation = Int 2 | Bodies = UloRefVect 10.3 |; 24"};
+}
+// A pin that is cut off on both sides
+const Lines kFlats = {
+    L"RQxBaseCreateRequest | Shape = String \"Cylinder\" | Size = DoubleVect 2 6 | Position = Point3 0,0,0 |; 9",
+    L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 20",
+    Points(L"1.5 -3 3 -3 3 3 1.5 3 1.5 -3") + L" |; 21",
+    Points(L"-1.5 -3 -3 -3 -3 3 -1.5 3 -1.5 -3") + L" |; 22",
+    L"NFxProfileCreateReq |; 23",
+    L"Create Extrusion | Profile = UloRef 24.1 | Distance = String \"flats = 70 mm\" | Operation = Int 2 | Bodies = "
+    L"UloRefVect 10.3 |; 24"};
+// Three bosses of 1 by 1 by 1 on the block, 3 apart
+const Lines kBosses = kBlock +
+                      Extruded(20, Points(L"1 1 2 1 2 2 1 2 1 1"), L"Distance = String \"boss = 50 mm\"" + kJoined) +
+                      Lines{
+                          L"Create Rectangular Pattern | Features = UloRefVect 24.1 | Origin Direction = String \"X "
+                          L"Axis\" | Count = String \"many = 3\" | Spacing = String \"gap = 30 mm\" |; 30"};
+
+Lines Thickened(const std::wstring& face) {
+  return {L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect " + face +
+          L" | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int 1 | Thicken Reverse = Bool false | Thicken "
+          L"Side = Int 0 | Thicken Auto Face Chain = Bool false | Thicken Is Surf Body = Bool false |; 50"};
+}
+Lines Rounded(const std::wstring& edge, const std::wstring& radius = L"2") {
+  return {L"Create Fillet | Radii = Int 1 | Edges0 = ENTITYVect " + edge + L" | Radius0 = String \"" + radius +
+          L" mm\" |; 50"};
+}
+Lines Patched(const std::wstring& edge, const std::wstring& face) {
+  return {
+      L"Create BoundaryPatch3D Request | Uses Profile = Bool false | Loop Count = Int 1 | SelSet Count_0 = Int 1 | "
+      L"Segment Condition_0_0 = Int 0 | Segment Weight_0_0 = String \"0\" | Segment Type_0_0 = Int 0 | "
+      L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect " +
+      edge + L" | FaceVector_0_0 = ENTITYVect " + face + L" | Tension = String \"0\" | GuideRail Count = Int 0 |; 50"};
+}
+// From there up to a circle of radius 1 at height 9
+Lines Lofted(const std::wstring& first) {
+  const std::wstring straight = L" | TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\"";
+  return {first + L" |; 50",
+          L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"90 mm\" |; 51",
+          L"RQxSketchOnWorkplaneReq | Plane = UloRef 52.1 |; 52",
+          Circle(L"5 3", L"1") + L" |; 53",
+          L"NFxProfileCreateReq |; 54",
+          L"Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 51.1" +
+              straight +
+              L" | Profile1 = UloRef 55.1 | TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 "
+              L"deg\" |; 55"};
+}
+
+zox::Measures Last(KVxPartDoc* document) {
+  const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
+  const auto last = std::find_if(bodies.rbegin(), bodies.rend(), [](const auto& body) { return !body->IsNull(); });
+  zox::Measures measures = last == bodies.rend() ? zox::Measures() : MeasuresOf(*last);
+  if (!(measures.volume > 0)) measures.volume = measures.area;  // of a sheet
+  return measures;
+}
+void ExpectLike(const zox::Measures& measures, double volume, const WrgPoint3d& centre) {
+  EXPECT_NEAR(measures.volume, volume, 2e-4);
+  EXPECT_LT(measures.centre.distanceTo(centre), 2e-3)
+      << measures.centre.x << ' ' << measures.centre.y << ' ' << measures.centre.z;
+}
+
+const std::wstring kChamfer =
+    L"Create Chamfer | Edges = ENTITYVect @0,0,2 | Type = Int 0 | Distance = String \"5 mm\" |; 20";
+const wchar_t* const kSuppressed = nullptr;
+
+HWxResult Make(const Change& change, KVxPartDoc* document) {
+  if (change.value) return Edit(document, change.what, change.value);
+  const auto isIt = [&](const UloRef<QNxFeature>& feature) { return feature->GetBrowserLabel() == change.what; };
+  const std::vector<UloRef<QNxFeature>> features = document->GetPart()->GetAllFeatures();
+  const auto feature = std::ranges::find_if(features, isIt);
+  if (feature == features.end()) return HWxError(0xE0000000, "no such feature", 0);
+  SuppressData data(QNxNodeSet{*feature});
+  return document->ProcessChangeRequest(new RQxSuppressRequest(&data));
+}
+
+const Case kCases[] = {
+    {"on the first of two flush blocks",
+     Beside(L"40") + Thickened(L"@5,3,4"),
+     {{L"second", L"30 mm", 6, {5, 3, 4.05}},
+      {L"second", L"40 mm", 8.4, {7, 3, 4.05}},
+      {L"height", L"50 mm", 6, {5, 3, 5.05}}}},
+    {"on the second of two flush blocks",
+     Beside(L"40") + Thickened(L"@12,3,4"),
+     {{L"second", L"30 mm", 2.4, {12, 3, 3.05}},
+      {L"second", L"40 mm", 8.4, {7, 3, 4.05}},
+      {L"height", L"50 mm", 2.4, {12, 3, 4.05}}}},
+    {"on a block that becomes flush",
+     Beside(L"30") + Thickened(L"@12,3,3"),
+     {{L"second", L"40 mm", 8.4, {7, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},
+    {"sketch on the second of two flush blocks",
+     Beside(L"40") + Lines{L"RQxSketchOnWorkplaneReq | Origin Plane = String \"XY Plane\" |; 50",
+                           L"RQxReattachPartSketchRequest | Sketch = UloRef 51.1 | Face = ENTITY @12,3,4 |; 51",
+                           Points(L"11 2 13 2 13 4 11 4 11 2") + L" |; 52", L"NFxProfileCreateReq |; 53",
+                           L"Create Extrusion | Profile = UloRef 54.1 | Distance = String \"1 cm\" | Operation = Int "
+                           L"1 |; 54"},
+     {{L"second", L"30 mm", 4, {12, 3, 3.5}}, {L"height", L"30 mm", 4, {12, 3, 3.5}}}},
+    {"edge of the second of two flush blocks",
+     Beside(L"40") + Rounded(L"@14,3,4"),
+     {{L"second", L"30 mm", 311.9485, {6.614, 3, 1.884}}, {L"second", L"40 mm", 335.9485, {6.999, 3, 2}}}},
+    {"top that a slot parts", Slot(L"30") + Thickened(L"@8,3,4"), {{L"slot", L"70 mm", 5.4, {5.0556, 3, 4.05}}}},
+    {"piece of a top that becomes whole",
+     Slot(L"70") + Thickened(L"@8,3,4"),
+     {{L"slot", L"30 mm", 5.7, {5.0263, 2.9211, 4.05}}, {L"slot", L"70 mm", 3, {7.5, 3, 4.05}}}},
+    {"edge that a slot parts",
+     Slot(L"30") + Rounded(L"@8,0,4", L"10"),
+     {{L"slot", L"70 mm", 234 - 9 * 0.2146, {5.0125, 3.0231, 1.9464}}}},
+    {"piece of an edge that becomes whole",
+     Slot(L"70") + Rounded(L"@8,0,4", L"10"),
+     {{L"slot", L"30 mm", 237 - 10 * 0.2146, {5.0064, 3.0062, 1.9646}}}},
+    {"edge beside a chamfer that is suppressed",
+     kBlock + Lines{kChamfer} + Rounded(L"@5,0,4"),
+     {{L"Chamfer1", kSuppressed, 239.9142, {5, 3.001, 1.999}}}},
+    {"wall of a pin between two flats",  // equal to the one behind
+     kFlats + Thickened(L"@0,-2,3"),
+     {{L"flats", L"30 mm", 5.9504, {0, 0, 3.4485}}, {L"flats", L"70 mm", 2.0862, {0, -1.8126, 3}}}},
+    {"near mouth of a bore that becomes blind",
+     Bore(L"60") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
+     {{L"bore", L"30 mm", 0.7887409, {-1.9684, 0, 3}}}},
+    {"far mouth of a bore that becomes blind",
+     Bore(L"60") + Patched(L"@1.9364917,0.5,3", L"@-2,0,1"),
+     {{L"bore", L"30 mm"}, {L"bore", L"60 mm", 0.071805, {1.9683, 0.292, 2.708}}}},
+    {"mouth of a blind bore that goes through",
+     Bore(L"30") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
+     {{L"bore", L"60 mm", 0.7887409, {-1.9684, 0, 3}}}},
+    {"boss of a pattern",
+     kBosses + Thickened(L"@7.5,1.5,5"),
+     {{L"many", L"2"},
+      {L"many", L"4", 0.1, {7.5, 1.5, 5.05}},
+      {L"gap", L"20 mm", 0.1, {5.5, 1.5, 5.05}},
+      {L"gap", L"10 mm", 0.4, {3, 1.5, 5.05}}}},
+};
+}  // namespace
+
+// Also on a file that was opened again, by the recorded lines, and after undoing and redoing them.
+TEST(PlacesOfFeatures, Stay) {
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  for (const Case& test : kCases) {
+    SCOPED_TRACE(test.name);
+    Part part;
+    ASSERT_OK(Replay(part, test.lines));
+    const zox::Measures start = Last(part);
+    part.Save();
+    transcript.StartRecording();
+    for (const Change& change : test.changes) {
+      SCOPED_TRACE(HWxText::ToUtf8(std::wstring(change.what) + L' ' + (change.value ? change.value : L"")));
+      EXPECT_EQ(Make(change, part).IsOk(), change.volume > 0);
+      if (change.volume > 0) ExpectLike(Last(part), change.volume, change.centre);
+    }
+    transcript.StopRecording();
+    const zox::Measures end = Last(part);
+    part.Close();
+    part.Open();
+    ExpectLike(Last(part), start.volume, start.centre);
+    EXPECT_OK(transcript.ReplayLines(std::vector(transcript.RecordedLines()), part));
+    ExpectLike(Last(part), end.volume, end.centre);
+    while (part->Undo()) continue;
+    ExpectLike(Last(part), start.volume, start.centre);
+    while (part->Redo()) continue;
+    ExpectLike(Last(part), end.volume, end.centre);
+  }
+}
+
+// A face of two flush blocks is picked in the dialog, then on its other half.
+TEST(PlacesOfFeatures, AreThoseOfTheClick) {
+  Part part;
+  ASSERT_OK(Replay(part, Beside(L"40")));
+  const UloRef<QNxPart> model = part->GetPart();
+  const UloRef<QNxBody> blocks = model->GetBodies().back();
+  const auto click = [&](const WrgPoint3d& at) {
+    const SmartPtr<GZxSelection> pick = Picks::Of(model, FaceAt(blocks, at));
+    dynamic_cast<TQxSelection&>(*pick).SetClosestPoint(at);
+    return pick;
+  };
+  ThickenData data(model);
+  auto* faces = new ThickenFacesOffset(model);
+  faces->GetSelectionSet()->Add(click({12, 3, 4}));
+  faces->SetOffset(L"1 mm");
+  data.AddFacesSet(faces);
+  data.SetBoolOp(QNxOperationEnum::E_Base);
+  const SmartPtr<RQxCreateThickenRequest> create = new RQxCreateThickenRequest(&data);
+  ASSERT_OK(part->ProcessChangeRequest(create));
+  ExpectLike(Last(part), 8.4, {7, 3, 4.05});
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 2.4, {12, 3, 3.05});
+  ASSERT_OK(Edit(part, L"second", L"40 mm"));
+
+  ThickenData read(model);
+  read.SetFeature(create->GetFeature());
+  ASSERT_OK(part->ProcessNoTxnRequest(new RQxThickenReadDataRequest(&read, create->GetFeature())));
+  const SmartPtr<GZxSelectionSet> picks = read.GetThickenFacesOffsetSets().front()->GetSelectionSet();
+  EXPECT_TRUE(picks->Contains(click({5, 3, 4})));  // it is one face
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 2.4, {12, 3, 3.05});
+  ASSERT_OK(Edit(part, L"second", L"40 mm"));
+
+  picks->RemoveAll();
+  picks->Add(click({5, 3, 4}));
+  ASSERT_OK(part->ProcessChangeRequest(new RQxThickenEditDataRequest(&read, create->GetFeature())));
+  ASSERT_OK(Edit(part, L"second", L"30 mm"));
+  ExpectLike(Last(part), 6, {5, 3, 4.05});
+}
