@@ -243,6 +243,22 @@ TEST(Loft, IsTheSameFromWhicheverCornerASectionWasDrawn) {
   }
 }
 
+TEST(Loft, IsTheSameRingFromWhicheverSectionItBegins) {
+  std::vector<double> volumes;
+  for (const int first : {0, 1, 2}) {
+    LoftForm ring{.path = Bow(0, 0), .isClosed = true};
+    for (int i = first; i < first + 3; ++i) {
+      const double turn[] = {0, 0.6, 0.2}, size[] = {1, 2, 3};
+      const WrgMatrix3d place = OnRing(2 * kPi * i / 3) * WrgMatrix3d::rotation(turn[i % 3], WrgVector3d::kZAxis) *
+                                WrgMatrix3d::translation({2, 0, 0});
+      ring.sections.push_back({Square(size[i % 3], place)});
+    }
+    volumes.push_back(Measured(Lofted(ring)).volume);
+  }
+  EXPECT_NEAR(volumes[1], volumes[0], 2e-3);
+  EXPECT_NEAR(volumes[2], volumes[0], 2e-3);
+}
+
 // Spline faces would make whatever is done with the body later slower, and nobody could tell their radius.
 TEST(Loft, HasSimpleFacesWhereItCan) {
   using enum SurfaceKind;
