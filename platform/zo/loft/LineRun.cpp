@@ -87,7 +87,7 @@ RowSpline LineRun::FindTurns() const {
     for (std::size_t n = 0; n < points.size(); ++n) turn += std::conj(sections[i - 1][n]) * points[n];
     turns.push_back({turns.back()[0] + (std::abs(turn) > 1e-12 ? std::arg(turn) : 0)});
   }
-  return Through(places, turns);
+  return isClosed_ ? RoundThrough(places, turns) : Through(places, turns);
 }
 
 // What a takeoff is in the frames, which turn away from it

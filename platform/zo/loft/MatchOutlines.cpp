@@ -1,6 +1,7 @@
 #include "zo/loft/MatchOutlines.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <complex>
 #include <numeric>
@@ -51,6 +52,38 @@ std::vector<Lie> LiesOf(const std::vector<Outline>& outlines) {
   return lies;
 }
 
+double Apart(const std::vector<Point>& points, const std::vector<Point>& others) {
+  double sum = 0;
+  for (std::size_t i = 0; i < points.size(); ++i) sum += std::norm(points[i] - others[i]);
+  return sum;
+}
+
+// The points of an outline from each of its corners on
+using Starts = std::vector<std::vector<Point>>;
+
+// When an outline starts at a corner: that at which the next one starts then, and how far apart all are from there on.
+struct Choice {
+  double apart = 0;
+  std::size_t next = 0;
+};
+using Choices = std::vector<Choice>;  // for each corner
+
+// Of all outlines along a way but the last, which has nothing to choose
+std::vector<Choices> ChooseAlong(const std::vector<Starts>& way) {
+  std::vector<Choices> all(way.size());
+  all.back().resize(way.back().size());
+  for (std::size_t i = way.size() - 1; i-- > 0;) {
+    for (const std::vector<Point>& points : way[i]) {
+      Choice& best = all[i].emplace_back(1e99);
+      for (std::size_t next = 0; next < way[i + 1].size(); ++next) {
+        const double apart = Apart(points, way[i + 1][next]) + all[i + 1][next].apart;
+        if (apart < best.apart * (1 - 1e-9)) best = {apart, next};
+      }
+    }
+  }
+  return all;
+}
+
 class Matcher {
  public:
   Matcher(std::vector<Outline>& outlines, std::span<const gp_Ax3> frames)
@@ -73,11 +106,15 @@ class Matcher {
   // A band of open outlines would have one side only.
   bool TurnsRound() const { return !outlines_[0].IsClosed() && RunsAgainst(0, outlines_.size() - 1); }
 
-  // From the outline with the most corners outwards
   void FindStarts() {
     const std::size_t first = MostCorners(), count = outlines_.size();
-    for (std::size_t i = first; i-- > 0;) outlines_[i].StartAt(StartBeside(i, i + 1));
-    for (std::size_t i = first + 1; i < count; ++i) outlines_[i].StartAt(StartBeside(i, i - 1));
+    if (!outlines_[first].IsRound()) StartAtCorners(first);
+    for (std::size_t i = first; i-- > 0;) {
+      if (outlines_[i].IsRound()) outlines_[i].StartAt(StartBeside(i, i + 1));
+    }
+    for (std::size_t i = first + 1; i < count; ++i) {
+      if (outlines_[i].IsRound()) outlines_[i].StartAt(StartBeside(i, i - 1));
+    }
   }
   // Whether the first outline would start elsewhere when it is told by the last one
   bool IsTwistedRound() const {
@@ -122,6 +159,8 @@ class Matcher {
     return same > start.SquareDistance(endBefore) + end.SquareDistance(startBefore);
   }
   double StartBeside(std::size_t outline, std::size_t known) const;
+  Starts StartsOf(std::size_t outline) const;
+  void StartAtCorners(std::size_t first);
 
   // Those between two places
   static Corners CornersWithin(const Outline& outline, double from, double to) {
@@ -143,9 +182,57 @@ class Matcher {
   std::vector<Places> marks_;  // of each outline: where mapped points divide it, with its start and end
 };
 
+Starts Matcher::StartsOf(std::size_t outline) const {
+  const Outline& one = outlines_[outline];
+  Starts starts;
+  for (std::size_t corner = 0; corner < one.Stretches().size(); ++corner) {
+    std::vector<Point>& points = starts.emplace_back();
+    const double place = one.PlaceOf(corner);
+    for (int i = 0; i < kSamples; ++i) {
+      points.push_back(lies_[outline].At(one.At(place + i * one.Length() / kSamples)));
+    }
+  }
+  return starts;
+}
+
+// At those that lie nearest to each other all along the loft, whichever corners the outlines were drawn from. Of equal
+// ones the first outline keeps its start.
+void Matcher::StartAtCorners(std::size_t first) {
+  std::array<std::vector<std::size_t>, 2> ways;  // backwards and onwards
+  for (std::size_t i = first + 1; i-- > 0;) ways[0].push_back(i);
+  for (std::size_t i = first; i < outlines_.size(); ++i) ways[1].push_back(i);
+  std::array<std::vector<Choices>, 2> choices;
+  for (std::size_t way = 0; way < 2; ++way) {
+    std::erase_if(ways[way], [this](std::size_t i) { return outlines_[i].IsRound(); });
+    std::vector<Starts> starts;
+    for (const std::size_t i : ways[way]) starts.push_back(StartsOf(i));
+    choices[way] = ChooseAlong(starts);
+  }
+  const auto apart = [&](std::size_t corner) {
+    return choices[0].front()[corner].apart + choices[1].front()[corner].apart;
+  };
+  const double slack = 1e-9 * outlines_[first].Length() * outlines_[first].Length();
+  std::size_t start = 0;
+  for (std::size_t corner = 1; corner < outlines_[first].Stretches().size(); ++corner) {
+    if (apart(corner) + slack < apart(start)) start = corner;
+  }
+  std::vector<double> places(outlines_.size());
+  for (std::size_t way = 0; way < 2; ++way) {
+    std::size_t corner = start;
+    for (std::size_t i = 0; i < ways[way].size(); ++i) {
+      places[ways[way][i]] = outlines_[ways[way][i]].PlaceOf(corner);
+      corner = choices[way][i][corner].next;
+    }
+  }
+  for (std::size_t i = 0; i < outlines_.size(); ++i) {
+    if (!outlines_[i].IsRound()) outlines_[i].StartAt(places[i]);
+  }
+}
+
 double Matcher::StartBeside(std::size_t outline, std::size_t known) const {
   const Outline& one = outlines_[outline];
   const std::vector<Point> beside = PointsIn(known);
+  if (!one.IsRound()) return one.PlaceOf(ChooseAlong({{beside}, StartsOf(outline)}).front().front().next);
   const auto apart = [&](const std::vector<Point>& points, int from) {
     double sum = 0;
     for (int i = 0; i < kSamples; ++i) {
@@ -154,19 +241,6 @@ double Matcher::StartBeside(std::size_t outline, std::size_t known) const {
     }
     return sum;
   };
-  if (!one.IsRound()) {
-    double least = 1e99, start = 0;
-    for (std::size_t corner = 0; corner < one.Stretches().size(); ++corner) {
-      const double place = one.PlaceOf(corner);
-      double sum = 0;
-      for (int i = 0; i < kSamples; ++i) {
-        const Point point = lies_[outline].At(one.At(place + i * one.Length() / kSamples));
-        sum += std::norm(beside[static_cast<std::size_t>(i)] - point);
-      }
-      if (sum < least * (1 - 1e-9)) least = sum, start = place;
-    }
-    return start;
-  }
   const std::vector<Point> points = PointsIn(outline, kStarts);
   int best = 0;
   for (int from = 1; from < kStarts; ++from) {

@@ -221,8 +221,8 @@ TEST(Loft, FindsWhatBelongsTogether) {
        {.sections = {{Square(4, At(0))}, {Square(4, At(3))}}, .mapping = {{{2, 2, 0}, {-2, 2, 3}}}},
        6,
        32},
-      {"smooth sides", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}}, 10, 97.027},
-      {"merged", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}, .mergesFaces = true}, 3, 97.027},
+      {"smooth sides", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}}, 10, 104.543},
+      {"merged", {.sections = {{Rounded(6, 6, At(0))}, {Rounded(3, 6, At(4))}}, .mergesFaces = true}, 3, 104.543},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
@@ -231,6 +231,36 @@ TEST(Loft, FindsWhatBelongsTogether) {
     EXPECT_EQ(made->Faces().size(), test.faces);
     EXPECT_NEAR(Measured(made).volume, test.volume, 1e-4 * test.volume);
   }
+}
+
+TEST(Loft, IsTheSameFromWhicheverCornerASectionWasDrawn) {
+  Points hexagon, triangle;
+  for (int i = 0; i < 6; ++i) {
+    const WrgPoint2d corner(2 * std::cos(kPi / 3 * i), 2 * std::sin(kPi / 3 * i));
+    hexagon.push_back(corner);
+    if (i % 2 == 0) triangle.push_back(corner);
+  }
+  for (int i = 0; i < 6; ++i) {
+    std::ranges::rotate(hexagon, hexagon.begin() + 1);
+    const TopologyPtr made = Lofted({.sections = {{Polygon(hexagon, At(0))}, {Polygon(triangle, At(3))}}});
+    EXPECT_NEAR(Measured(made).volume, 13.5 * std::sqrt(3), 1e-6) << i;
+  }
+}
+
+TEST(Loft, IsTheSameRingFromWhicheverSectionItBegins) {
+  std::vector<double> volumes;
+  for (const int first : {0, 1, 2}) {
+    LoftForm ring{.path = Bow(0, 0), .isClosed = true};
+    for (int i = first; i < first + 3; ++i) {
+      const double turn[] = {0, 0.6, 0.2}, size[] = {1, 2, 3};
+      const WrgMatrix3d place = OnRing(2 * kPi * i / 3) * WrgMatrix3d::rotation(turn[i % 3], WrgVector3d::kZAxis) *
+                                WrgMatrix3d::translation({2, 0, 0});
+      ring.sections.push_back({Square(size[i % 3], place)});
+    }
+    volumes.push_back(Measured(Lofted(ring)).volume);
+  }
+  EXPECT_NEAR(volumes[1], volumes[0], 2e-3);
+  EXPECT_NEAR(volumes[2], volumes[0], 2e-3);
 }
 
 // Spline faces would make whatever is done with the body later slower, and nobody could tell their radius.
