@@ -90,10 +90,14 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   if (feature_) {  // it can't be used up by itself
     std::erase_if(sources, [&](const auto& one) { return one.owner && one.owner == BaseBodies::ResultOf(feature_); });
   }
-  if (!data_->NeedToKeepOriginal()) HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
+  // Before the originals go: whatever their deletion spoils, it succeeds.
   if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) {
     spoilt.TellWhoRefuses();
     return Fail(kFailed, 68);
+  }
+  if (!data_->NeedToKeepOriginal()) {
+    HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
+    if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) return Fail(kFailed, 69);
   }
   return data_->Is(E_ToIFO) ? Group(document) : HWxResult();
 }

@@ -292,6 +292,20 @@ TEST(Promote, AFeatureIsNotUsedUpByItself) {
   ExpectVolumes(part, {48});
 }
 
+TEST(Promote, LaterFeaturesRefuseABodyWhetherItsOriginalGoesOrNot) {
+  for (const std::uint32_t option : {0u, std::uint32_t{E_KeepOriginal}}) {
+    Part part;
+    ASSERT_OK(Replay(part, {kBlock, kShell}));
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 9}, {4, 0, 9}, {0, 3, 9}})));
+    PromoteData data(part->GetPart());
+    data.Set(E_Editing | option);
+    data.SetFeature(part->GetPart()->GetAllFeatures().front());
+    data.AddQNxBodyTransf(LastBody(part), {});
+    EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+    ExpectVolumes(part, {3.784, 0});
+  }
+}
+
 // A block of an imported file becomes a surface that can't be split any more: the half that it is made of is gone then.
 TEST(Promote, AFeatureCannotTakeWhatIsBuiltOnIt) {
   Part part;
