@@ -5,6 +5,7 @@
 
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
@@ -17,6 +18,7 @@
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/Family.h"
@@ -42,6 +44,11 @@ const wchar_t kShell[] =
 
 HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z, const WrgPoint3d& at = {}) {
   return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), x, y, z, at));
+}
+
+HWxResult ShowFlatPattern(KVxPartDoc* document) {
+  HWX_TRY(document->ProcessChangeRequest(new DYxFlatPatternCreateReq));
+  return document->ProcessChangeRequest(new RQxSwitchRepresentationRequest);
 }
 
 UloRef<QNxFeature> LastFeature(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().back(); }
@@ -353,11 +360,15 @@ TEST(Promote, BringsTheColoursOfOtherParts) {
   ASSERT_OK(AddBlock(source, 4, 3, 2));
   ASSERT_OK(ColorFeature(source, LastFeature(source), L"Green"));
   ASSERT_OK(ColorFeature(source, LastFeature(source), L"Red", {FaceAt(LastBody(source), {0, 0, 1})}));
-  PromoteData data(part->GetPart());
-  data.Set(E_CrossPart | E_KeepOriginal);
-  data.AddQNxBodyTransf(LastBody(source), {});
-  ASSERT_OK(Promote(part, data));
-  EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
+  const UloRef<QNxBody> body = LastBody(source);
+  for (const bool isFlat : {false, true}) {
+    if (isFlat) ASSERT_OK(ShowFlatPattern(source));
+    PromoteData data(part->GetPart());
+    data.Set(E_CrossPart | E_KeepOriginal);
+    data.AddQNxBodyTransf(body, {});
+    ASSERT_OK(Promote(part, data));
+    EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
+  }
 }
 
 TEST(Promote, StitchesSurfacesOfACollectorAndTellsWhatStaysOpen) {
@@ -641,6 +652,16 @@ TEST(ImportedFile, GivesASheetMetalPartJustOneSolid) {
     EXPECT_EQ(LastBody(part)->GetType(), count == 1 ? OWx::eSolid : OWx::eSurface);
     EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), static_cast<std::size_t>(count));
   }
+}
+
+TEST(ImportedFile, StaysInTheFoldedPartWhileTheFlatPatternIsShown) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 0.1));
+  const UloRef<QNxFeature> sheet = LastFeature(part);
+  ASSERT_OK(ShowFlatPattern(part));
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({sheet}, L"a.stp", nullptr, false)));
+  EXPECT_NE(ShownTree(part).find("    [a.stp]\n      Base1\n    End of Folded\n"), std::string::npos) << ShownTree(part);
+  ExpectStored(part);
 }
 
 TEST(ImportedFile, GivesAFeatureToTheNext) {
