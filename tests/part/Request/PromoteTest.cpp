@@ -362,7 +362,9 @@ TEST(Promote, BringsTheColoursOfOtherParts) {
   ASSERT_OK(ColorFeature(source, LastFeature(source), L"Red", {FaceAt(LastBody(source), {0, 0, 1})}));
   const UloRef<QNxBody> body = LastBody(source);
   for (const bool isFlat : {false, true}) {
-    if (isFlat) ASSERT_OK(ShowFlatPattern(source));
+    if (isFlat) {
+      ASSERT_OK(ShowFlatPattern(source));
+    }
     PromoteData data(part->GetPart());
     data.Set(E_CrossPart | E_KeepOriginal);
     data.AddQNxBodyTransf(body, {});
