@@ -5,6 +5,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Request/Promote/BaseBodies.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -34,7 +35,7 @@ struct Members {
   bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) { return UloRef<QNxPart>(node->GetFragment()->GetContainer()); }
+using BaseBodies::PartOf;
 
 // That of the features: the flat pattern may be shown instead.
 UloRef<QNxPart> PartOf(const std::vector<UloRef<QNxFeature>>& features, GZxSceneDoc* document) {

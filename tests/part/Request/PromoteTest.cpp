@@ -487,6 +487,19 @@ TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
   messages.AbortMessages();
 }
 
+TEST(RedefineBase, ChangesTheFoldedPartBehindItsFlatPattern) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  const UloRef<QNxFeature> block = LastFeature(part);
+  const UloRef<QNxBody> body = LastBody(part);
+  ASSERT_OK(ShowFlatPattern(part));
+  ASSERT_OK(Redefine(part, block, Block(4, 3, 5)));
+  EXPECT_NEAR(MeasuresOf(body).volume, 60, 1e-9);
+  ASSERT_OK(Remove(part, block, {FaceAt(body, {0, 0, 2.5})}));
+  EXPECT_NEAR(MeasuresOf(body).area, 82, 1e-9);
+  ExpectStored(part);
+}
+
 TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
   const auto compose = [](KVxPartDoc* document, const std::vector<ZOxBODY>& bodies) {
     PromoteData data(document->GetPart());
