@@ -30,6 +30,7 @@
 #include "hwx/HWxUtil.h"
 #include "lh/KVxEntryBase.h"
 #include "others/ufr/UFRx.h"
+#include "qn/feature/QNxFaceOrigin.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxPart.h"
@@ -70,6 +71,11 @@ UloRef<QNxUnitManager> UnitManagerOf(const UloRefBase& object) {
   return document ? document->GetUnitMgr() : UloRef<QNxUnitManager>();
 }
 
+UloRef<QNxPart> FoldedPartOf(const UloRef<UloIDed>& object) {
+  auto* document = dynamic_cast<KVxPartDoc*>(SVxDocUtil::DocumentOf(object));
+  return document ? document->GetPrimaryPart() : nullptr;
+}
+
 // Part documents come from the factory that the applet gives to their template.
 void SetFeatureDocClass(CRuntimeClass* documentClass) {
   constexpr HWxGUID featureTemplate{L"{62FBB030-24C7-11D3-B78D-0060B0F159EF}"};
@@ -107,6 +113,7 @@ constexpr AfxModuleStep steps[] = {
     Lend<&KVxPartDoc::s_pMakeInterfacesFn, &KVx::MakeInterfaces>,
     Lend<&QNxComponent::s_pInstanceNameFn, &KVxComponentInstanceName>,
     Lend<&QNxDerivedCollector::s_pSourceShapeFn, &DerivedSource::ShapeOf>,
+    Lend<&QNxFaceOrigin::s_pFoldedPartFn, &FoldedPartOf>,
     Lend<&KVxEntryBase::s_pUnderSubstituteFn, &IsUnderSubstitute>,
     Lend<&KVxEntryBase::s_pDesignViewOverrideFn, &KVx::HasDesignViewOverride>,
     {[] { QNxPPMUtil::SetUnitMgrGetFcn(&UnitManagerOf); }, [] { QNxPPMUtil::SetUnitMgrGetFcn(nullptr); }},

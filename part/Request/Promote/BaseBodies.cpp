@@ -31,10 +31,6 @@ namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr uint32_t kSeveral = 0xE04B63DB, kFailed = 0xE04B633C, kHoldsOthers = 0xE04B633B, kNoFace = 0xE04B63D7;
 
-UloRef<QNxPart> PartOf(const UloRef<QNxFeature>& feature) {
-  return UloRef<QNxPart>(feature->GetFragment()->GetContainer());
-}
-
 // Notes on the body that the feature makes whether those that it is made from are sound.
 void NoteQuality(const UloRef<QNxBody>& result, const std::vector<ZOxBODY>& bodies) {
   bool isSick = false;
@@ -66,7 +62,7 @@ HWxResult BecomeSurface(const UloRef<QNxFeature>& feature) {
     if (file) {
       file->RemoveChild(collector);  // or it would go with it
       const bool isComposite = BaseBodies::HoldsSeveral(feature);
-      file->InsertChildren(PartOf(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
+      file->InsertChildren(BaseBodies::PartOf(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
                            isComposite ? QNxNodes() : QNxNodes{feature}, {});
     } else {
       QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
@@ -97,6 +93,8 @@ HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodi
 }  // namespace
 
 namespace BaseBodies {
+UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) { return UloRef<QNxPart>(node->GetFragment()->GetContainer()); }
+
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature) {
   if (!feature) return {};
   if (feature->GetTemplateGUID() == QNxBase::g_guid) return feature->State<QNxBody>(QNxBase::kInput);

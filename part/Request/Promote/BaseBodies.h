@@ -10,6 +10,8 @@
 class GZxSceneDoc;
 class QNxBody;
 class QNxFeature;
+class QNxNode;
+class QNxPart;
 
 // The bodies that a base feature was made from. Whoever exchanges them does it here.
 namespace BaseBodies {
@@ -18,6 +20,8 @@ struct Member {
   zox::TopologyPtr shape;
 };
 
+// To which it belongs, whichever of folded part and flat pattern is shown.
+UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
 // Null for a feature that is not made from bodies.
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature);
 UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);

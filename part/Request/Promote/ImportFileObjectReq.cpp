@@ -5,6 +5,7 @@
 
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Request/Promote/BaseBodies.h"
 #include "gz/GZxEditContext.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
@@ -34,18 +35,26 @@ struct Members {
   bool IsEmpty() const { return composites.empty() && surfaces.empty() && others.empty(); }
 };
 
+using BaseBodies::PartOf;
+
+// That of the features: the flat pattern may be shown instead.
+UloRef<QNxPart> PartOf(const std::vector<UloRef<QNxFeature>>& features, GZxSceneDoc* document) {
+  const auto first = std::ranges::find_if(features, [](const UloRef<QNxFeature>& feature) { return !!feature; });
+  return first != features.end() ? PartOf(*first) : FeatureFrame::PartOf(document);
+}
+
 UloRef<QNxBaseSolidCollector> GetOrMakeBaseSolidCollector(const UloRef<QNxFeature>& feature) {
   const UloRef<QNxBaseSolidCollector> collector = QNxBaseSolidCollector::Of(feature);
   return collector ? collector : QNxBaseSolidCollector::MakeFor(feature);
 }
 
-// Other features than base features are passed over. A solid is represented by its collector, and so is a surface that
-// was edited as a solid and has one: listed itself, it would have two rows.
-Members SplitIFOMembers(const std::vector<UloRef<QNxFeature>>& features) {
+// Other features than base features of the part are passed over. A solid is represented by its collector, and so is a
+// surface that was edited as a solid and has one: listed itself, it would have two rows.
+Members SplitIFOMembers(const UloRef<QNxPart>& part, const std::vector<UloRef<QNxFeature>>& features) {
   auto* kinds = FindInterface<IFxFeatExtLibUtil>(Ulo::StaticInterfaceSet(), HWxGuidForIFxFeatExtLibUtil());
   Members members;
   for (const UloRef<QNxFeature>& feature : features) {
-    if (!feature || !kinds || !kinds->IsBaseFeature(feature)) continue;
+    if (!feature || !kinds || !kinds->IsBaseFeature(feature) || PartOf(feature) != part) continue;
     if (!feature->IsSurfaceFeature()) {
       members.others.push_back(GetOrMakeBaseSolidCollector(feature));
     } else {
@@ -117,9 +126,9 @@ HWxResult SRExMakeIFORequest::ValidateInputs(GZxSceneDoc*) {
 
 HWxResult SRExMakeIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
+  const UloRef<QNxPart> part = PartOf(features_, document);
   if (!part) return Fail(kNoPart, 107);
-  const Members members = SplitIFOMembers(features_);
+  const Members members = SplitIFOMembers(part, features_);
   if (members.IsEmpty() && !sketch_) return Fail(kNothing, 109);
 
   const UloRef<QNxNode> anchor = FindIFOAnchor(part);
@@ -153,8 +162,8 @@ HWxResult SRExInsertToIFORequest::ValidateInputs(GZxSceneDoc*) {
 
 HWxResult SRExInsertToIFORequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(ValidateInputs(document));
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
+  const UloRef<QNxPart> part = PartOf(target_);
   if (!part) return Fail(kNoPart, 145);
-  const Members members = SplitIFOMembers(features_);
+  const Members members = SplitIFOMembers(part, features_);
   return members.IsEmpty() ? Fail(kNothing, 147) : AddChildrenIntoIFO(part, target_, members, features_);
 }

@@ -80,20 +80,26 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   Sources sources;
   HWX_TRY(GatherSources(*data_, sources));
   if (sources.empty()) return Fail(kFailed, 59);
-  QNxSpoiltNodes spoilt(data_->GetContainingPart());
+  const bool edits = data_->EditingFeature() && data_->GetFeature();
+  const UloRef<QNxPart> part = edits ? BaseBodies::PartOf(data_->GetFeature()) : data_->GetContainingPart();
+  QNxSpoiltNodes spoilt(part);
   const bool goesToCollector =
       !data_->Is(E_ToIFO) && (data_->Is(E_ToCE) || UloRef<OYxCollector>(data_->GetDestination()));
   if (goesToCollector) HWX_TRY(AddToCollector(document, sources));
-  else if (data_->EditingFeature() && data_->GetFeature()) HWX_TRY(AddToFeature(document, sources));
+  else if (edits) HWX_TRY(AddToFeature(document, sources));
   else HWX_TRY(MakeFeatures(document, sources));
 
   if (feature_) {  // it can't be used up by itself
     std::erase_if(sources, [&](const auto& one) { return one.owner && one.owner == BaseBodies::ResultOf(feature_); });
   }
-  if (!data_->NeedToKeepOriginal()) HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
-  if (!RollUtil::UpdateToEnd(data_->GetContainingPart()).IsOk()) {
+  // Before the originals go: whatever their deletion spoils, it succeeds.
+  if (!RollUtil::UpdateToEnd(part).IsOk()) {
     spoilt.TellWhoRefuses();
     return Fail(kFailed, 68);
+  }
+  if (!data_->NeedToKeepOriginal()) {
+    HWX_TRY(ConsumeSources(document, part, sources));
+    if (!RollUtil::UpdateToEnd(part).IsOk()) return Fail(kFailed, 69);
   }
   return data_->Is(E_ToIFO) ? Group(document) : HWxResult();
 }

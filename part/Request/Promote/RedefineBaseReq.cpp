@@ -89,15 +89,16 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   }
   if (sources.size() > 1 && !BaseBodies::HoldsSeveral(feature)) return Fail(kCannotRedefine, 84);
   if (data_->Is(PromoteData::E_FromTandel)) exchanged_ = sources.front().body.Topology();
-  QNxSpoiltNodes spoilt(data_->GetContainingPart());
+  const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
+  QNxSpoiltNodes spoilt(part);
   std::vector<BaseBodies::Member> members;
   HWX_TRY(BaseBodies::TakeOver(feature, ShapesOf(sources), members));
   feature_ = feature;
   BaseBodies::EndLink(feature);  // or its old source would come back
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
-  HWX_TRY(ConsumeSources(document, data_->GetContainingPart(), sources));
-  if (HWxResult updated = RollUtil::UpdateToEnd(data_->GetContainingPart()); !updated.IsOk()) {
+  HWX_TRY(ConsumeSources(document, part, sources));
+  if (HWxResult updated = RollUtil::UpdateToEnd(part); !updated.IsOk()) {
     spoilt.TellWhoRefuses();
     return updated;
   }

@@ -57,11 +57,11 @@ HWxResult RQxRemoveEntitiesCmdRequest::ValidateInputs(GZxSceneDoc*) {
 }
 
 HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-  if (!part) return Fail(kNoPart, 50);
+  if (!FeatureFrame::PartOf(document)) return Fail(kNoPart, 50);
   const UloRef<QNxFeature>& feature = data_->GetFeature();
   const UloRef<QNxBody> input = BaseBodies::InputOf(feature), result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
+  const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
   std::vector<_GeomId> names = data_->GetFaces();
   ZOxENTITY face;
   for (_GeomId& name : names) HWX_TRY(Picks::Find(part, name, {result}, face));
@@ -83,8 +83,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part = FeatureFrame::PartOf(document);
-  if (!part || !feature_) return Fail(kCannotRemove, 84);
+  if (!feature_) return Fail(kCannotRemove, 84);
   if (feature_->GetTemplateGUID() != QNxBase::g_guid) return {};
   std::vector<BaseBodies::Member> members = BaseBodies::Get(feature_);
   const bool holdsSeveral = BaseBodies::HoldsSeveral(feature_);
@@ -94,6 +93,6 @@ HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
   const bool isGone = !holdsSeveral && (members.empty() || !members.front().shape);
   isGone ? feature_->SetComatose() : feature_->SetHealthy();
   if (isGone || members.empty()) BaseBodies::EndLink(feature_);
-  (void)part->UpdateComponent(true, nullptr);  // tells by itself
+  (void)BaseBodies::PartOf(feature_)->UpdateComponent(true, nullptr);  // tells by itself
   return {};
 }

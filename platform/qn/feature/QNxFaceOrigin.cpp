@@ -59,12 +59,13 @@ UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
 UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrapper) {
   auto* parts = wrapper ? FindInterface<IFxPart>(Ulo::InterfaceSet(wrapper), HWxGuidForIFxPart()) : nullptr;
   if (!parts || !parts->GetSegment()) return {};
-  const UloRef<QNxPart> folded(parts->GetSegment()->GetRoot(0));  // also while the flat pattern is shown
-  for (const UloRef<QNxPart>& part : {parts->GetPart(), folded, parts->GetFlatPatternPart()}) {
+  const auto bodyIn = [&wrapper](const UloRef<QNxPart>& part) {
     const UloRef<QNxBody> body = part ? part->GetBody(wrapper->BodyId()) : nullptr;
-    if (body && body->GetWrapper() == wrapper) return body;
-  }
-  return {};
+    return body && body->GetWrapper() == wrapper ? body : nullptr;
+  };
+  if (const UloRef<QNxBody> shown = bodyIn(parts->GetPart()); shown) return shown;
+  if (const UloRef<QNxBody> flat = bodyIn(parts->GetFlatPatternPart()); flat) return flat;
+  return s_pFoldedPartFn ? bodyIn(s_pFoldedPartFn(wrapper)) : nullptr;
 }
 
 bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityId face) {

@@ -20,6 +20,10 @@ class ZOxFACE;
 // Where a face of a part was made, whichever bodies have taken it over since. The pieces of a face that was split come
 // from where the whole does.
 struct QNxFaceOrigin {
+  // The folded part of the document that an object belongs to, also while the flat pattern is shown. Installed by the
+  // library that knows both.
+  static inline UloRef<QNxPart> (*s_pFoldedPartFn)(const UloRef<UloIDed>& object) = nullptr;
+
   static QNxFaceOrigin Of(const ZOxENTITY& face);          // nothing for a face outside parts
   static UloRef<QNxBody> BodyOf(const ZOxENTITY& entity);  // that has it now
   static UloRef<QNxBody> BodyOf(const UloRef<UloKernelEntityWrapper>& wrapper);

@@ -5,6 +5,7 @@
 
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Main/Representations/SwitchRepresentationReq.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Promote/ImportFileObjectReq.h"
 #include "Request/Promote/RedefineBaseReq.h"
@@ -17,6 +18,7 @@
 #include "others/xt/XTxFFColorUtil.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxImportFileObject.h"
+#include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/Family.h"
@@ -42,6 +44,11 @@ const wchar_t kShell[] =
 
 HWxResult AddBlock(KVxPartDoc* document, double x, double y, double z, const WrgPoint3d& at = {}) {
   return document->ProcessChangeRequest(RQxBaseCreateRequest::Block(document->GetPart(), x, y, z, at));
+}
+
+HWxResult ShowFlatPattern(KVxPartDoc* document) {
+  HWX_TRY(document->ProcessChangeRequest(new DYxFlatPatternCreateReq));
+  return document->ProcessChangeRequest(new RQxSwitchRepresentationRequest);
 }
 
 UloRef<QNxFeature> LastFeature(KVxPartDoc* document) { return document->GetPart()->GetAllFeatures().back(); }
@@ -292,6 +299,20 @@ TEST(Promote, AFeatureIsNotUsedUpByItself) {
   ExpectVolumes(part, {48});
 }
 
+TEST(Promote, LaterFeaturesRefuseABodyWhetherItsOriginalGoesOrNot) {
+  for (const std::uint32_t option : {0u, std::uint32_t{E_KeepOriginal}}) {
+    Part part;
+    ASSERT_OK(Replay(part, {kBlock, kShell}));
+    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 9}, {4, 0, 9}, {0, 3, 9}})));
+    PromoteData data(part->GetPart());
+    data.Set(E_Editing | option);
+    data.SetFeature(part->GetPart()->GetAllFeatures().front());
+    data.AddQNxBodyTransf(LastBody(part), {});
+    EXPECT_EQ(Promote(part, data).Code(), 0xE04B633Cu);
+    ExpectVolumes(part, {3.784, 0});
+  }
+}
+
 // A block of an imported file becomes a surface that can't be split any more: the half that it is made of is gone then.
 TEST(Promote, AFeatureCannotTakeWhatIsBuiltOnIt) {
   Part part;
@@ -339,11 +360,17 @@ TEST(Promote, BringsTheColoursOfOtherParts) {
   ASSERT_OK(AddBlock(source, 4, 3, 2));
   ASSERT_OK(ColorFeature(source, LastFeature(source), L"Green"));
   ASSERT_OK(ColorFeature(source, LastFeature(source), L"Red", {FaceAt(LastBody(source), {0, 0, 1})}));
-  PromoteData data(part->GetPart());
-  data.Set(E_CrossPart | E_KeepOriginal);
-  data.AddQNxBodyTransf(LastBody(source), {});
-  ASSERT_OK(Promote(part, data));
-  EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
+  const UloRef<QNxBody> body = LastBody(source);
+  for (const bool isFlat : {false, true}) {
+    if (isFlat) {
+      ASSERT_OK(ShowFlatPattern(source));
+    }
+    PromoteData data(part->GetPart());
+    data.Set(E_CrossPart | E_KeepOriginal);
+    data.AddQNxBodyTransf(body, {});
+    ASSERT_OK(Promote(part, data));
+    EXPECT_EQ(ShownColors(part, LastBody(part)), "Green 5, Red 1");
+  }
 }
 
 TEST(Promote, StitchesSurfacesOfACollectorAndTellsWhatStaysOpen) {
@@ -458,6 +485,19 @@ TEST(RedefineBase, LaterFeaturesFindTheirFaces) {
   const auto namesShell = [](const HWxResult& message) { return message.Text().find(L"Shell1") != std::wstring::npos; };
   EXPECT_TRUE(std::ranges::any_of(messages.Pending(), namesShell)) << "nobody knows who refuses it";
   messages.AbortMessages();
+}
+
+TEST(RedefineBase, ChangesTheFoldedPartBehindItsFlatPattern) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 2));
+  const UloRef<QNxFeature> block = LastFeature(part);
+  const UloRef<QNxBody> body = LastBody(part);
+  ASSERT_OK(ShowFlatPattern(part));
+  ASSERT_OK(Redefine(part, block, Block(4, 3, 5)));
+  EXPECT_NEAR(MeasuresOf(body).volume, 60, 1e-9);
+  ASSERT_OK(Remove(part, block, {FaceAt(body, {0, 0, 2.5})}));
+  EXPECT_NEAR(MeasuresOf(body).area, 82, 1e-9);
+  ExpectStored(part);
 }
 
 TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
@@ -627,6 +667,16 @@ TEST(ImportedFile, GivesASheetMetalPartJustOneSolid) {
     EXPECT_EQ(LastBody(part)->GetType(), count == 1 ? OWx::eSolid : OWx::eSurface);
     EXPECT_EQ(part->GetPart()->GetAllFeatures().size(), static_cast<std::size_t>(count));
   }
+}
+
+TEST(ImportedFile, StaysInTheFoldedPartWhileTheFlatPatternIsShown) {
+  Part part;
+  ASSERT_OK(AddBlock(part, 4, 3, 0.1));
+  const UloRef<QNxFeature> sheet = LastFeature(part);
+  ASSERT_OK(ShowFlatPattern(part));
+  ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({sheet}, L"a.stp", nullptr, false)));
+  EXPECT_NE(ShownTree(part).find("    [a.stp]\n      Base1\n    End of Folded\n"), std::string::npos) << ShownTree(part);
+  ExpectStored(part);
 }
 
 TEST(ImportedFile, GivesAFeatureToTheNext) {
