@@ -91,31 +91,41 @@ Handle(Geom_BSplineCurve) CurveThrough(double from, double to, const std::functi
   }
 }
 
+// Each way takes spans of its own: a wall that is rolled up stays straight one way, and later cuts are quick.
 Handle(Geom_BSplineSurface)
     SurfaceThrough(const double (&bounds)[4], const std::function<gp_Pnt(double, double)>& at, double& off) {
-  for (int spans = 1;; spans *= 2) {
-    const Grid across(bounds[0], bounds[1], spans), along(bounds[2], bounds[3], spans);
-    const int count = across.places.Length();
+  for (int spansAcross = 1, spansAlong = 1;;) {
+    const Grid across(bounds[0], bounds[1], spansAcross), along(bounds[2], bounds[3], spansAlong);
+    const int width = across.places.Length(), length = along.places.Length();
     Values values;
     for (const double u : across.places) {
       for (const double v : along.places) Append(values, at(u, v));
     }
-    across.Fit(3 * count, values.front());
-    for (int i = 0; i < count; ++i) along.Fit(3, values[static_cast<std::size_t>(3 * count * i)]);
-    TColgp_Array2OfPnt poles(1, count, 1, count);
-    for (int i = 0; i < count * count; ++i) {
-      poles(i / count + 1, i % count + 1) = PointOf(values, static_cast<std::size_t>(i));
+    across.Fit(3 * length, values.front());
+    for (int i = 0; i < width; ++i) along.Fit(3, values[static_cast<std::size_t>(3 * length * i)]);
+    TColgp_Array2OfPnt poles(1, width, 1, length);
+    for (int i = 0; i < width * length; ++i) {
+      poles(i / length + 1, i % length + 1) = PointOf(values, static_cast<std::size_t>(i));
     }
     const Handle(Geom_BSplineSurface) surface = new Geom_BSplineSurface(
         poles, across.knots, along.knots, across.multiplicities, along.multiplicities, kDegree, kDegree);
-    off = 0;
-    for (int i = 1; i < count; ++i) {
-      for (int j = 1; j < count; ++j) {
-        const double u = (across.places(i) + across.places(i + 1)) / 2, v = (along.places(j) + along.places(j + 1)) / 2;
-        off = std::max(off, surface->Value(u, v).Distance(at(u, v)));
+    const auto offAt = [&](double u, double v) { return surface->Value(u, v).Distance(at(u, v)); };
+    double offAcross = 0, offAlong = 0;
+    for (int i = 1; i < width; ++i) {
+      for (const double v : along.places) {
+        offAcross = std::max(offAcross, offAt((across.places(i) + across.places(i + 1)) / 2, v));
       }
     }
-    if (off < kExact || spans >= kMostSpans / 4) return surface;
+    for (int i = 1; i < length; ++i) {
+      for (const double u : across.places) {
+        offAlong = std::max(offAlong, offAt(u, (along.places(i) + along.places(i + 1)) / 2));
+      }
+    }
+    off = offAcross + offAlong;
+    const int before = spansAcross + spansAlong;
+    if (offAcross > kExact / 2 && spansAcross < kMostSpans / 4) spansAcross *= 2;
+    if (offAlong > kExact / 2 && spansAlong < kMostSpans / 4) spansAlong *= 2;
+    if (spansAcross + spansAlong == before) return surface;
   }
 }
 

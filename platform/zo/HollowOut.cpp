@@ -89,7 +89,8 @@ struct Shelling {
         }
       }
       const IndexRange all{0, static_cast<std::uint32_t>(distances.size())};
-      if (RunsThrough(*copy, all, distances, make)) return Fail(E_InvalidResult, 79);
+      const auto images = [&](const TopoDS_Shape& face) { return make.Generated(face); };
+      if (RunsThrough(*copy, all, distances, images)) return Fail(E_InvalidResult, 79);
       Naming naming(feature);
       naming.Follow(*copy, make);
       TopologyPtr made;
@@ -146,10 +147,10 @@ HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const Ent
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};
-  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
   const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
   if (!isPlain) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
+  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
   if (Attempt([&] { return shelling.ByRoundedWalls(walls); })) return {};
   if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
   return Fail(E_KernelFailed, 133);

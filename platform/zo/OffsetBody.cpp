@@ -34,6 +34,7 @@
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
+#include "zo/skin/MoveSkin.h"
 
 namespace zox {
 namespace {
@@ -74,45 +75,66 @@ class ShellOffset {
 
   // A void is a solid of its own, and outwards is into it.
   HWxResult Make(const TopoDS_Shape& shell, IndexRange faces, bool isVoid, TopologyPtr& made) const {
-    const double sign = isVoid ? -1 : 1;
     const TopoDS_Solid whole = SolidOf(isVoid ? shell.Reversed() : shell);
-    BRepOffset_MakeOffset make;
-    make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
-    bool moves = false;
-    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
-      if (distances_[i] == 0) continue;
-      make.SetOffsetOnFace(body_.Kernel().faces[i], sign * distances_[i]);
-      moves = true;
-    }
-    Naming naming(feature_);
-    if (!moves) {
+    const std::span moved = distances_.subspan(faces.first, faces.count);
+    if (std::ranges::all_of(moved, [](double distance) { return distance == 0; })) {
+      Naming naming(feature_);
       naming.FollowImages(body_, [](const TopoDS_Shape& face) { return face; });
       return naming.Publish(whole, made);
     }
     if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
+    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
+    if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
+      Skin skin;
+      const HWxResult alone = MoveSkin(body_, faces, distances_, skin);
+      if (alone.Code() != E_BadInput) {
+        HWX_TRY(alone);
+        const auto image = [&](const TopoDS_Shape& face) {
+          TopTools_ListOfShape images;
+          for (std::uint32_t i = 0; i < faces.count; ++i) {
+            if (body_.Kernel().faces[faces.first + i].IsSame(face)) images.Append(skin.faces[i]);
+          }
+          return images;
+        };
+        return Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, image, made);
+      }
+    }
+    if (MovesEdgeThatRunsOut(body_, distances_)) return Fail(E_EdgeRunsOut, 136);
+    BRepOffset_MakeOffset make;
+    make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
+      if (distances_[i] != 0) make.SetOffsetOnFace(body_.Kernel().faces[i], isVoid ? -distances_[i] : distances_[i]);
+    }
     const Handle(Patience) patience = new Patience(body_);
     make.MakeOffsetShape(patience->Start());
     const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);
+    return Accept(
+        solid, faces, [&](const TopoDS_Shape& face) { return make.Generated(face); }, made);
+  }
+
+ private:
+  // Names what is sound.
+  HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
     Tighten(solid);
     GProp_GProps volume;
     BRepGProp::VolumeProperties(solid, volume);
     if (!(volume.Mass() > kLeastVolume)) return Fail(E_InvalidResult, 85);
+    Naming naming(feature_);
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       const TopoDS_Face& face = body_.Kernel().faces[i];
-      for (const TopoDS_Shape& image : make.Generated(face)) {
+      for (const TopoDS_Shape& image : images(face)) {
         if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
         const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
         const EntityId id = body_.Faces()[i].id;
         keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
       }
     }
-    if (RunsThrough(body_, faces, distances_, make)) return Fail(E_InvalidResult, 95);
+    if (RunsThrough(body_, faces, distances_, images)) return Fail(E_InvalidResult, 95);
     naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
     return naming.Publish(solid, made);
   }
 
- private:
   FeatureId feature_;
   const Topology& body_;
   std::span<const double> distances_;
@@ -121,8 +143,7 @@ class ShellOffset {
 
 }  // namespace
 
-bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances,
-                 BRepOffset_MakeOffset& make) {
+bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances, const FaceImages& images) {
   double least = 1e100;
   std::vector<Bnd_Box> around(faces.count);
   for (std::uint32_t i = 0; i < faces.count; ++i) {
@@ -135,7 +156,7 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
   }
   for (std::uint32_t i = 0; i < faces.count; ++i) {
     if (distances[faces.first + i] == 0) continue;
-    for (const TopoDS_Shape& image : make.Generated(body.Kernel().faces[faces.first + i])) {
+    for (const TopoDS_Shape& image : images(body.Kernel().faces[faces.first + i])) {
       if (image.ShapeType() != TopAbs_FACE) continue;
       const std::optional<gp_Pnt> point = PointIn(TopoDS::Face(image));
       for (std::uint32_t other = 0; point && other < faces.count; ++other) {
@@ -196,7 +217,6 @@ HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, s
     distances[face] = single.distance;
   }
   return KernelCall([&]() -> HWxResult {
-    if (MovesEdgeThatRunsOut(body, distances)) return Fail(E_EdgeRunsOut, 136);
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
     const ShellOffset shells(feature, *copy, distances, ids);

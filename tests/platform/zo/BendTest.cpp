@@ -1,5 +1,8 @@
 #include "zo/Bend.h"
 
+#include <BRep_Tool.hxx>
+#include <Geom_BSplineSurface.hxx>
+
 #include "Made.h"
 
 using namespace zox;
@@ -48,4 +51,20 @@ TEST(Bend, FacesKeepTheirIds) {
     ASSERT_TRUE(Bend(7, *plate, form, bent[i]).IsOk());
   }
   EXPECT_EQ(CountLost(*bent[0], *bent[1]), 0u);
+}
+
+// A surface that is as fine both ways makes each later cut take half a minute.
+TEST(Bend, WallsOfHolesStayStraightOneWay) {
+  const TopologyPtr plate =
+      Cut(EBoolean::Subtract, Published(1, Block(10, 4, 0.5, {0, 0, -0.5})), Published(2, Rod(0.5, 9, {5.5, 2, -3})));
+  TopologyPtr bent;
+  ASSERT_TRUE(Bend(7, *plate, {{4, 0, 0}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, 2, kPi / 2}, bent).IsOk());
+  int walls = 0;
+  for (std::size_t i = 0; i < bent->Faces().size(); ++i) {
+    const auto surface = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(bent->Kernel().faces[i]));
+    if (surface.IsNull()) continue;
+    ++walls;
+    EXPECT_LT(std::min(surface->NbUPoles(), surface->NbVPoles()), 10);
+  }
+  EXPECT_GT(walls, 0);
 }

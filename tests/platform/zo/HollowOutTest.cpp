@@ -5,6 +5,7 @@
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Loft.h"
 #include "zo/MoveSplines.h"
+#include "zo/OffsetBody.h"
 #include "zo/Profiles.h"
 #include "zo/Thicken.h"
 
@@ -85,22 +86,56 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
 }
 
 // From a triangle to a circle, into which its edges run out. The kernel never comes back from some of them.
-TEST(HollowOut, RefusesAtOnceEdgesThatRunOut) {
+TEST(HollowOut, FollowsEdgesThatRunOut) {
   const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
     TopologyPtr made;
     EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
     return made;
   };
-  const TopologyPtr low = wire({{1, {0, 0}, {2, 0}}, {2, {2, 0}, {2, 2}}, {3, {2, 2}, {0, 0}}}, 0);
-  const TopologyPtr high = wire({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, 2);
-  TopologyPtr loft, walls;
-  ASSERT_TRUE(Loft(5, {.sections = {{low}, {high}}}, loft).IsOk());
-  const EntityId top = FaceAt(*loft, 1, 0, 2);
-  EXPECT_EQ(HollowOut(7, *loft, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).Code(), E_EdgeRunsOut);
+  const auto triangle = [&](double x, double height) {
+    return wire({{1, {x, 0}, {x + 2, 0}}, {2, {x + 2, 0}, {x + 2, 2}}, {3, {x + 2, 2}, {x, 0}}}, height);
+  };
+  const auto circle = [&](double height) {
+    return wire({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, height);
+  };
+  const auto loft = [](const std::vector<LoftSection>& sections) {
+    TopologyPtr made;
+    EXPECT_TRUE(Loft(5, {.sections = sections}, made).IsOk());
+    return made;
+  };
+  const auto offset = [](const Topology& body, double distance, std::span<const FaceDistance> own, TopologyPtr& made) {
+    return OffsetBody(6, body, distance, own, EOffset::Moved, made);
+  };
+  TopologyPtr moved, walls;
+
+  const TopologyPtr duct = loft({{triangle(0, 0)}, {circle(2)}}), rod = loft({{circle(0)}, {circle(2)}, {circle(5)}});
+  for (const TopologyPtr& body : {duct, rod, loft({{triangle(0, 0)}, {circle(2)}, {triangle(0, 4)}})}) {
+    const Measures before = Measured(body);
+    ASSERT_TRUE(offset(*body, -0.001, {}, moved).IsOk());
+    EXPECT_NEAR(before.volume - Measured(moved).volume, 0.001 * before.area, 1e-4);
+    ExpectLinked(*moved);
+    EXPECT_EQ(CountLost(*body, *moved), 0u);
+    EXPECT_TRUE(offset(*body, -0.1, {}, moved).IsOk());
+    EXPECT_FALSE(offset(*body, -1.1, {}, moved).IsOk()) << "nothing is left";
+  }
+  const EntityId top = FaceAt(*duct, 1, 0, 2);
+  ASSERT_TRUE(HollowOut(7, *duct, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).IsOk());
+  const FaceDistance open[] = {{top, 0}};
+  ASSERT_TRUE(offset(*duct, -0.2, open, moved).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, Measured(duct).volume - Measured(moved).volume, 1e-4);
+
+  // Sides that go over smoothly into the top, which can't leave them; and a corner that the sides no longer reach.
+  LoftSection flat{circle(2)};
+  flat.condition = {.way = LoftCondition::EWay::Angle, .angle = 0.002};
+  const TopologyPtr dome = loft({{triangle(0, 0)}, flat});
+  const FaceDistance raised[] = {{FaceAt(*dome, 1, 0, 2), 0.4}};
+  EXPECT_FALSE(offset(*dome, 0, raised, moved).IsOk());
+  EXPECT_FALSE(offset(*loft({{triangle(1, 0)}, {circle(2)}, {triangle(0, 4)}}), 0.5, {}, moved).IsOk());
+
   std::vector<FaceDistance> sides;
-  for (const Face& face : loft->Faces()) {
+  for (const Face& face : duct->Faces()) {
     if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.2});
   }
-  EXPECT_EQ(Thicken(7, *loft, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
-  EXPECT_TRUE(Thicken(7, *loft, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
+  EXPECT_EQ(Thicken(7, *duct, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
+  EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <vector>
+
+namespace zox {
+
+// The knots of a spline of degree 5 that follows what was made of another one. Where that has a knot it bends, and the
+// new one may do so one derivative earlier.
+struct Breaks {
+  static constexpr int kDegree = 5;
+
+  std::vector<double> at;
+  std::vector<int> times;
+
+  Breaks(double from, double to) : at{from, to}, times{kDegree + 1, kDegree + 1} {}
+  Breaks(double from, double to, int degree, const TColStd_Array1OfReal& knots,
+         const TColStd_Array1OfInteger& multiplicities);
+
+  Breaks Finer(int steps) const;  // with so many in place of each span
+  std::vector<double> Flat() const;
+  TColStd_Array1OfReal Knots() const { return {at.front(), 1, static_cast<int>(at.size())}; }
+  TColStd_Array1OfInteger Multiplicities() const { return {times.front(), 1, static_cast<int>(times.size())}; }
+};
+
+}  // namespace zox

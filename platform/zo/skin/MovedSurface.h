@@ -1,0 +1,38 @@
+#pragma once
+
+#include <Bnd_Box2d.hxx>
+#include <Geom_Surface.hxx>
+#include <gp_Pnt2d.hxx>
+#include <gp_Vec.hxx>
+
+class TopoDS_Face;
+
+namespace zox {
+
+// The surface of a face that moves along its normals. It keeps its parameters, and goes on beyond its border as it is
+// there.
+class MovedSurface {
+ public:
+  struct Place {
+    gp_Pnt point;
+    gp_Vec u, v;    // derivatives
+    gp_Vec before;  // the normal that the surface has without the move
+
+    gp_Vec Normal() const { return u.Crossed(v); }
+    bool IsFolded() const { return Normal().Dot(before) <= 0; }
+  };
+
+  MovedSurface(const TopoDS_Face& face, double distance);
+
+  bool IsSpline() const { return isSpline_; }
+  Place At(const gp_Pnt2d& parameters) const;
+  // As the kernel knows it, at least where these parameters are; null when it folds there, or can't be followed.
+  Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;
+
+ private:
+  Handle(Geom_Surface) surface_;
+  double shift_;  // still to go along its own normals
+  bool isSpline_ = true;
+};
+
+}  // namespace zox
