@@ -51,11 +51,6 @@ HWxResult RQxRedefineBaseRequest::InitFromTranscript(GZxSceneDoc* document, cons
   return data_->Is(PromoteData::E_FromTandel) && bodies.empty() ? ReadFromDepot(*data_) : HWxResult();
 }
 
-HWxResult RQxRedefineBaseRequest::CheckInputs(GZxSceneDoc* document) {
-  if (data_) data_->NameBodiesOfPart();
-  return BodiesRequest::CheckInputs(document);
-}
-
 HWxResult RQxRedefineBaseRequest::ValidateInputs(GZxSceneDoc*) {
   std::vector<ZOxBODY> bodies;
   if (data_) data_->GetAllBodies(bodies);

@@ -12,7 +12,6 @@ class RQxRedefineBaseRequest final : public BodiesRequest {
     if (data) data->SetCollector(collector);
   }
 
-  HWxResult CheckInputs(GZxSceneDoc* document) override;
   HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult Script(GZxSceneDoc* document) override;
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
