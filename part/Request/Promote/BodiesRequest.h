@@ -10,6 +10,7 @@ class BodiesRequest : public ModelRequest<PromoteData> {
  public:
   HWxResult CheckInputs(GZxSceneDoc* document) override {
     if (!data_ || !data_->GetContainingPart()) return {};
+    data_->NameBodiesOfPart();
     return FeatureFrame::Check(document, Facts(), [this](YLxLine& line) { Keys(line); });
   }
   HWxResult CacheInputStrings() override {

@@ -80,6 +80,15 @@ void PromoteData::GetAllBodies(std::vector<ZOxBODY>& all) const {
   std::ranges::for_each(bodies_, add);
 }
 
+void PromoteData::NameBodiesOfPart() {
+  std::erase_if(bodies_, [this](const ZOxBODY& body) {
+    const UloRef<QNxBody> owner = part_ ? part_->GetBody(body) : nullptr;
+    const bool isOfPart = owner && Contains(owner->GetModelerBodies(), body);
+    if (isOfPart) AddQNxBodyTransf(owner, {});
+    return isOfPart;
+  });
+}
+
 void PromoteData::Option(YLxLine& line, const wchar_t* key, EOption option, bool later) {
   bool on = Is(option);
   later ? line.Later(key, on) : line(key, on);

@@ -70,6 +70,7 @@ class PromoteData {
     leaves_.push_back({leaf, occurrence});
   }
   void GetAllBodies(std::vector<ZOxBODY>& all) const;
+  void NameBodiesOfPart();  // by their nodes, where a replay finds them again
 
   const std::vector<OYxRef>& GetAllOYRefs() const { return references_; }
   const std::vector<PlacedBody>& GetQNxBodies() const { return placed_; }

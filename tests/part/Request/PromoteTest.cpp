@@ -500,6 +500,15 @@ TEST(RedefineBase, ChangesTheFoldedPartBehindItsFlatPattern) {
   ExpectStored(part);
 }
 
+TEST(RedefineBase, SharesTheShapeOfAnotherBodyAlsoInAReplay) {
+  Part part;
+  for (const double height : {1, 2}) ASSERT_OK(AddBlock(part, 1, 1, height));
+  ExpectReplays(part, [](KVxPartDoc* document) {
+    return Redefine(document, document->GetPart()->GetAllFeatures().front(), LastBody(document)->GetModelerBody());
+  });
+  ExpectVolumes(part, {2, 2});
+}
+
 TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
   const auto compose = [](KVxPartDoc* document, const std::vector<ZOxBODY>& bodies) {
     PromoteData data(document->GetPart());
