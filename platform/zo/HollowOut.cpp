@@ -14,6 +14,7 @@
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
+#include "zo/ShapeOrder.h"
 #include "zo/SmoothEdges.h"
 
 namespace zox {
@@ -102,6 +103,18 @@ struct Shelling {
     });
   }
 
+  // In one order of the faces the kernel leaves out walls that it finds in another.
+  HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
+    constexpr std::uint64_t kOrders = 8;
+    HWxResult made;
+    for (std::uint64_t order = 0; order < kOrders; ++order) {
+      const ShapeOrder now(order);
+      made = ByRoundedWalls(walls);
+      if (!(made == E_InvalidResult)) break;
+    }
+    return made;
+  }
+
   // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
   // wall below it is cut away.
   HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
@@ -150,7 +163,7 @@ HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const Ent
   const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
   if (!isPlain) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
-  if (Attempt([&] { return shelling.ByRoundedWalls(walls); })) return {};
+  if (Attempt([&] { return shelling.ByRoundedWallsInSomeOrder(walls); })) return {};
   if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
   return Fail(E_KernelFailed, 133);
 }

@@ -3,6 +3,7 @@
 #include "Made.h"
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/Hole.h"
 #include "zo/Loft.h"
 #include "zo/MoveSplines.h"
 #include "zo/Profiles.h"
@@ -16,6 +17,10 @@ TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(2, 2, 2, {20, 0, 0})));
   const TopologyPtr notched = Published(1, Without(Block(10, 6, 4), Block(2, 9, 3, {4, -1, 2})));
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
+  const HolePlace below{{0.5, 1, 0}, {0, 0, 1}, 1};
+  TopologyPtr drilled;
+  ASSERT_TRUE(DrillHoles(2, *Published(1, Block(1, 2, 1)), {.radius = 0.25, .depth = 0.5}, {&below, 1}, nullptr, drilled)
+                  .IsOk());
   const struct {
     const char* name;
     TopologyPtr body;
@@ -33,6 +38,14 @@ TEST(HollowOut, LeavesTheWalls) {
       {"two open faces", block, {top, end}, 0.2, {}, EWallSide::Inside, 240 - 9.8 * 5.6 * 3.8, 1},
       {"closed", block, {}, 0.2, {}, EWallSide::Inside, 240 - 9.6 * 5.6 * 3.6, 2},
       {"smooth all round", rounded, {FaceAt(*rounded, 5, 3, 4)}, 0.2, {}, EWallSide::Inside, 33.877757, 1},
+      {"round a hole, which the kernel finds in few orders of the faces",
+       drilled,
+       {FaceAt(*drilled, 0.1, 0.1, 1)},
+       0.16,
+       {},
+       EWallSide::Inside,
+       1.174944,
+       1},
       {"two lumps", two, {top}, 0.2, {}, EWallSide::Inside, 248 - 9.6 * 5.6 * 3.8 - 1.6 * 1.6 * 1.6, 3},
       {"half the body", block, {}, 2, {}, EWallSide::Inside, 0, 0},
       {"more than the body", block, {top}, 5, {}, EWallSide::Inside, 0, 0},

@@ -1,3 +1,5 @@
+#include "zo/ShapeOrder.h"
+
 #include <BRep_TVertex.hxx>
 #include <TopLoc_Datum3D.hxx>
 #include <TopoDS_Iterator.hxx>
@@ -6,14 +8,17 @@
 #include <atomic>
 #include <cmath>
 #include <cstdint>
+#include <utility>
 
 #include "zo/Entity.h"
 
 // The kernel keeps shapes in maps by their hash codes, and walks many maps in that order. It makes the codes of
-// addresses: an offset could succeed in one run and be refused in the next. The two functions at the end of this file
+// addresses: a shell could succeed in one run and be refused in the next. The two functions at the end of this file
 // stand in for the kernel's own, since the dynamic linker finds them first. They go by where a shape lies, so that the
-// same input gives the same result everywhere.
+// same input gives the same result in every run.
 namespace {
+
+thread_local std::uint64_t currentOrder = 0;
 
 using Flags = std::int32_t TopoDS_TShape::*;
 constexpr int kFlags = 8;  // bits that the kernel uses of them
@@ -26,8 +31,8 @@ struct Reach {
 };
 template struct Reach<&TopoDS_TShape::myFlags>;
 
-std::uint64_t Add(std::uint64_t hash, const gp_XYZ& point) {
-  // Far from the limits of rounding, as places in a drawing seldom are thirds of 0.1 µm
+// Bodies that were stored differ in their last digits. Few points lie near the limits between two rounded values.
+std::uint64_t MixPoint(std::uint64_t hash, const gp_XYZ& point) {
   const auto rounded = [](double x) { return std::hash<double>()(std::round(x * 1e5 + 0.3)); };
   for (int i = 1; i <= 3; ++i) hash = zox::MixSilently(hash, rounded(point.Coord(i)));
   return hash;
@@ -40,9 +45,9 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
   const std::atomic_ref flags((*shape.TShape()).*FlagsOfShapes());
   const std::uint32_t known = static_cast<std::uint32_t>(flags.load(std::memory_order_relaxed)) >> kFlags;
   if (known) return known;
-  std::uint64_t hash = shape.ShapeType();
+  std::uint64_t hash = zox::MixSilently(currentOrder, shape.ShapeType());
   if (shape.ShapeType() == TopAbs_VERTEX) {
-    hash = Add(hash, static_cast<const BRep_TVertex&>(*shape.TShape()).Pnt().XYZ());
+    hash = MixPoint(hash, static_cast<const BRep_TVertex&>(*shape.TShape()).Pnt().XYZ());
   } else {
     for (TopoDS_Iterator part(shape, false, false); part.More(); part.Next()) {
       hash = zox::MixSilently(hash, HashOf(part.Value()));
@@ -56,12 +61,19 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
 
 }  // namespace
 
+namespace zox {
+
+ShapeOrder::ShapeOrder(std::uint64_t order) : before_(std::exchange(currentOrder, order)) {}
+ShapeOrder::~ShapeOrder() { currentOrder = before_; }
+
+}  // namespace zox
+
 Standard_Integer TopLoc_Location::HashCode(Standard_Integer upperBound) const {
   std::uint64_t hash = 0;
   for (const TopLoc_Location* at = this; !at->IsIdentity(); at = &at->NextLocation()) {
     const gp_Trsf& datum = at->FirstDatum()->Trsf();
-    hash = Add(zox::MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
-    for (int row = 1; row <= 3; ++row) hash = Add(hash, datum.HVectorialPart().Row(row));
+    hash = MixPoint(zox::MixSilently(hash, static_cast<std::uint64_t>(at->FirstPower())), datum.TranslationPart());
+    for (int row = 1; row <= 3; ++row) hash = MixPoint(hash, datum.HVectorialPart().Row(row));
   }
   return static_cast<Standard_Integer>(hash % static_cast<std::uint32_t>(upperBound)) + 1;
 }

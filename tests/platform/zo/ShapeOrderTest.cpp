@@ -8,7 +8,7 @@
 using namespace zox;
 
 // Maps of the kernel are walked in the order of these codes.
-TEST(ShapeHash, IsThatOfTheSameShapeAnywhereInMemory) {
+TEST(ShapeOrder, IsTheSameAnywhereInMemory) {
   const auto partsOf = [](const TopoDS_Shape& shape) {
     gp_Trsf move;
     move.SetTranslation({1, 2, 3});
