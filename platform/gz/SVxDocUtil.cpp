@@ -1,5 +1,7 @@
 #include "gz/SVxDocUtil.h"
 
+#include <algorithm>
+
 #include "gz/GZxDocManager.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
@@ -64,5 +66,6 @@ void SVxDocUtil::CloseUnreferencedDocuments(void*) {
                           SVxUtil::GetDocManager()->LoanOf(document) || document == GetActiveDocument();
     if (!isNeeded) unreferenced.push_back(document);
   }
+  std::ranges::sort(unreferenced, {}, &GZxSceneDoc::Serial);  // the same order in every run
   for (GZxSceneDoc* document : unreferenced) SVxUtil::GetDocManager()->CloseDocument(document);
 }

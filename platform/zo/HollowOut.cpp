@@ -106,7 +106,7 @@ struct Shelling {
 
   // In one order of the faces the kernel leaves out walls that it finds in another.
   HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
-    constexpr std::uint64_t kOrders = 8;
+    constexpr std::uint64_t kOrders = 4;
     HWxResult made;
     for (std::uint64_t order = 0; order < kOrders; ++order) {
       const ShapeOrder now(order);
