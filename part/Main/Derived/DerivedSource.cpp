@@ -67,17 +67,27 @@ HWxResult ReadAll(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) 
 }
 
 // A box in the place of all bodies. What is flat has none, and stays as it is.
-HWxResult ReadBox(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
+HWxResult BecomeBox(const BBox& box, std::vector<SourceBody>& bodies) {
   constexpr zox::FeatureId kBox = 0x426F78;
-  HWX_TRY(ReadAll(part, bodies));
-  BBox box;
-  for (const SourceBody& body : bodies) box.AddBox(zox::BoxOf(*body.shape));
   const WrgVector3d size = box.Max() - box.Min();
   if (bodies.empty() || std::min({size.x, size.y, size.z}) < zox::get_resabs()) return {};
   bodies.resize(1);
   bodies[0].isBox = true;
   bodies[0].type = OWx::eSolid;
   return zox::MakeCuboid(kBox, size.x, size.y, size.z, bodies[0].shape, box.Min() + size / 2);
+}
+
+HWxResult ReadBox(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) {
+  HWX_TRY(ReadAll(part, bodies));
+  BBox box;
+  for (const SourceBody& body : bodies) box.AddBox(zox::BoxOf(*body.shape));
+  return BecomeBox(box, bodies);
+}
+
+void PutAt(const QNxPassiveOccPath& path, const WrgMatrix3d& place, SourceBody& body) {
+  body.key = path.Instances();
+  body.key.push_back(body.source->GetNodeId());
+  body.place = place;
 }
 
 void FindMissing(const UloRef<QNxAssembly>& assembly, std::set<std::wstring>& files) {
@@ -153,18 +163,53 @@ HWxResult DerivedSource::TakeParts(const UloRef<QNxAssembly>& assembly, std::vec
   const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
   if (document_.IsUsers()) WarnOfMissing(assembly);  // else it has told when it was opened for this
   std::map<UloRef<QNxPart>, std::vector<SourceBody>> parts, boxes;
-  for (const QNxPlacedPart& placed : assembly->GetParts()) {
-    if (options.Excludes(placed.path)) continue;
-    const bool isBox = options.IsBox(placed.path);
-    const auto [part, isNew] = (isBox ? boxes : parts).try_emplace(placed.part);
-    if (isNew) HWX_TRY((isBox ? ReadBox : ReadAll)(placed.part, part->second));
+  std::vector<QNxPlacedPart> all = assembly->GetParts();
+  std::erase_if(all, [&](const QNxPlacedPart& placed) { return options.Excludes(placed.path); });
+  std::set<std::vector<uint32_t>> boxed;
+  for (const QNxPlacedPart& placed : all) {
+    const QNxPassiveOccPath box = options.BoxOf(placed.path);
+    if (!box.IsEmpty() && box != placed.path) {
+      if (boxed.insert(box.Instances()).second) HWX_TRY(TakeBox(box, all, bodies));
+      continue;
+    }
+    const auto [part, isNew] = (box.IsEmpty() ? parts : boxes).try_emplace(placed.part);
+    if (isNew) HWX_TRY((box.IsEmpty() ? ReadAll : ReadBox)(placed.part, part->second));
     for (SourceBody body : part->second) {
-      const std::vector<uint32_t>& way = placed.path.Instances();
-      body.key.insert(body.key.begin(), way.begin(), way.end());
-      body.place = outer * placed.place;
+      PutAt(placed.path, outer * placed.place, body);
       bodies.push_back(std::move(body));
     }
   }
+  return {};
+}
+
+// One for an assembly in the assembly, along its axes.
+HWxResult DerivedSource::TakeBox(const QNxPassiveOccPath& inner, const std::vector<QNxPlacedPart>& parts,
+                                 std::vector<SourceBody>& bodies) const {
+  const ShrinkWrapOptions& options = link_.FindAttribute<KVxShrinkWrapAttribute>()->GetOptions();
+  const WrgMatrix3d outer = link_.GetDerivedCopier()->GetTransform()->GetTransform();
+  const UloRef<QNxAssembly> assembly(component_);
+  const WrgMatrix3d place = assembly->GetPlace(inner);
+  std::vector<SourceBody> inside;
+  BBox box;
+  for (const QNxPlacedPart& placed : parts) {
+    if (options.BoxOf(placed.path) != inner) continue;
+    std::vector<SourceBody> own;
+    HWX_TRY(ReadAll(placed.part, own));
+    for (SourceBody& body : own) {
+      zox::TopologyPtr there;
+      HWX_TRY(zox::Transform(*body.shape, place.inverse() * placed.place, there));
+      box.AddBox(zox::BoxOf(*there));
+      PutAt(placed.path, outer * placed.place, body);
+      inside.push_back(std::move(body));
+    }
+  }
+  HWX_TRY(BecomeBox(box, inside));
+  if (!inside.empty() && inside.front().isBox) {
+    PutAt(inner, outer * place, inside.front());
+    inside.front().color = nullptr;
+    inside.front().component = assembly->FindInstance(inner)->GetComponent();
+  }
+  std::ranges::move(inside, std::back_inserter(bodies));
   return {};
 }
 

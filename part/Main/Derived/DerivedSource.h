@@ -15,8 +15,10 @@ class QNxBody;
 class QNxComponent;
 class QNxDerivedCollector;
 class QNxPart;
+class QNxPassiveOccPath;
 class UFRxInstance;
 struct QNxComponentShape;
+struct QNxPlacedPart;
 
 // A body on its way from its source into a part that is derived from it.
 struct SourceBody {
@@ -26,7 +28,8 @@ struct SourceBody {
   WrgMatrix3d place;                // in the derived part
   zox::TopologyPtr shape;           // as it is there, with the colours that its faces show
   UloRef<GZxRenderingStyle> color;  // of the whole body; null for that of the part
-  bool isBox = false;               // round all bodies of its part
+  bool isBox = false;               // round all that its part or assembly shows
+  UloRef<QNxComponent> component = {};  // whose name it has; null for the part of the body
 };
 
 // What something was derived from: a part or an assembly. Its file is opened when need be, and closed again.
@@ -47,6 +50,8 @@ class DerivedSource {
 
  private:
   HWxResult TakeParts(const UloRef<QNxAssembly>& assembly, std::vector<SourceBody>& bodies) const;
+  HWxResult TakeBox(const QNxPassiveOccPath& inner, const std::vector<QNxPlacedPart>& parts,
+                    std::vector<SourceBody>& bodies) const;
 
   const QNxDerivedCollector& link_;
   GZxBorrowedDocument document_;

@@ -13,7 +13,8 @@
 #include "yl/feature/BaseFeature.h"
 
 static std::wstring FileOf(const SourceBody& body) {
-  return HWxPath::FileNameNoExt(SVxDocUtil::DocumentOf(body.source)->GetPathName());
+  const UloRefBase named = body.component ? UloRefBase(body.component) : UloRefBase(body.source);
+  return HWxPath::FileNameNoExt(SVxDocUtil::DocumentOf(named)->GetPathName());
 }
 
 OccurrenceRows::OccurrenceRows(const UloRef<QNxDerivedAssembly>& assembly) : assembly_(assembly) {

@@ -36,11 +36,12 @@ void ListPaths(YLxLine& line, const std::wstring& key, std::vector<QNxPassiveOcc
   });
 }
 
-bool IsBelowAny(const std::vector<QNxPassiveOccPath>& paths, const QNxPassiveOccPath& part) {
-  return std::ranges::any_of(paths, [&](const QNxPassiveOccPath& path) {
-    const std::vector<std::uint32_t>&outer = path.Instances(), &inner = part.Instances();
+// Whether a part is what stands at a path, or in it
+auto IsAt(const QNxPassiveOccPath& part) {
+  return [&inner = part.Instances()](const QNxPassiveOccPath& path) {
+    const std::vector<std::uint32_t>& outer = path.Instances();
     return !outer.empty() && outer.size() <= inner.size() && std::equal(outer.begin(), outer.end(), inner.begin());
-  });
+  };
 }
 }  // namespace
 
@@ -64,5 +65,15 @@ void ShrinkWrapOptions::Keys(YLxLine& line) {
   });
 }
 
-bool ShrinkWrapOptions::Excludes(const QNxPassiveOccPath& part) const { return IsBelowAny(excluded, part); }
-bool ShrinkWrapOptions::IsBox(const QNxPassiveOccPath& part) const { return IsBelowAny(boxes, part); }
+bool ShrinkWrapOptions::Excludes(const QNxPassiveOccPath& part) const {
+  return std::ranges::any_of(excluded, IsAt(part));
+}
+
+QNxPassiveOccPath ShrinkWrapOptions::BoxOf(const QNxPassiveOccPath& part) const {
+  QNxPassiveOccPath outermost;
+  for (const QNxPassiveOccPath& path : boxes) {
+    const bool isFurtherOut = outermost.IsEmpty() || path.Instances().size() < outermost.Instances().size();
+    if (isFurtherOut && IsAt(part)(path)) outermost = path;
+  }
+  return outermost;
+}

@@ -52,13 +52,14 @@ struct ShrinkWrapOptions {
   bool patches = false;  // closes what is left of holes and cuts
   EHidden hidden = kStays;
   double visibility = 0;  // of a face counts as hidden, too: from 0 to 1
-  // Occurrences, also assemblies with all that is in them: they stay away, or each part is only its box.
+  // Occurrences, also assemblies with all that is in them: they stay away, or one box stands for each.
   std::vector<QNxPassiveOccPath> excluded = {}, boxes = {};
   std::vector<KeptFace> kept = {};
 
   void Keys(YLxLine& line);
   bool Excludes(const QNxPassiveOccPath& part) const;
-  bool IsBox(const QNxPassiveOccPath& part) const;
+  // The outermost occurrence with the part in it that is a box; empty for none.
+  QNxPassiveOccPath BoxOf(const QNxPassiveOccPath& part) const;
 
   bool operator==(const ShrinkWrapOptions&) const = default;
   template <class V>

@@ -29,6 +29,7 @@
 #include "support/Parameters.h"
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
+#include "support/ShownTree.h"
 #include "support/StoredForm.h"
 #include "tq/TQxSceneNode.h"
 #include "ulo/IFxInterfaceSet.h"
@@ -411,6 +412,28 @@ TEST_F(ShrinkWrap, IsGivenOtherOptions) {
     ExpectStored(wrap);
     ASSERT_OK(wrap->ProcessChangeRequest(new RQxDeleteRequest({LinkOf(wrap)})));
   }
+}
+
+TEST_F(ShrinkWrap, HasOneBoxForAnAssembly) {
+  Fill(Block(1, 1, 1));
+  ASSERT_TRUE(Insert(0) && Insert(1));
+  assembly.Save();
+  Assembly whole;
+  const auto row = whole.Insert(assembly.File(), WrgMatrix3d::rotation(1, {0, 0, 1}));
+  ASSERT_TRUE(row && whole.Insert(source.File(), WrgMatrix3d::translation({0, 0, 9})));
+  whole.Save();
+  const Options box{.boxes = {QNxPassiveOccPath({row->GetNodeId()})}};
+  const auto make = [&](KVxPartDoc* document) {
+    return document->ProcessChangeRequest(new KVxShrinkWrapRequest(whole.File(), box));
+  };
+  ExpectReplays(wrap, make);
+  ExpectVolumes(wrap, {6, 1});
+  EXPECT_NE(ShownTree(wrap).find("    assembly:1\n"), std::string::npos) << ShownTree(wrap);
+  ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 2, {0, 0, 1.5})));
+  ASSERT_OK(UpdateOf(wrap).Update());
+  ExpectVolumes(wrap, {18, 1, 2});
+  ASSERT_OK(Edit(wrap, [](Options& options) { options = {}; }));
+  ExpectVolumes(wrap, {1, 2, 1, 2, 1, 2});
 }
 
 TEST_F(ShrinkWrap, BringsBackWhatSomethingStandsOn) {
