@@ -59,7 +59,8 @@ void KVxUniformSectionReq::Inputs(YLxLine& line) {
   line(L"Plane Point", point);
   line(L"Distance", distance_);
   if (!line.IsReading() || !line.Result().IsOk()) return;
-  if (normal.size() != 3 || point.size() != 3) return line.Try(Fail(kCannotCut, 65));
+  const bool isPlane = point.size() == 3 && normal.size() == 3 && normal != std::vector<double>(3, 0.0);
+  if (!isPlane) return line.Try(Fail(kCannotCut, 65));
   plane_ = WrgPlane({point[0], point[1], point[2]}, {normal[0], normal[1], normal[2]});
 }
 

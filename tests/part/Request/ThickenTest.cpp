@@ -433,6 +433,10 @@ TEST(SolidEdit, WhatCannotBeCutIsRefused) {
   refuses(new KVxUniformSectionReq(body, middle, -9));
   refuses(new KVxUniformSectionReq(body, UloRef<QNxPlane>(), 1));
   EXPECT_EQ(part->ProcessChangeRequest(new KVxSolidEditOffsetReq).Code(), 0xE04B6400);
+  const HWxResult noPlane = Replay(
+      part, {L"Uniform Cross Section | Plane Normal = DoubleVect 0 0 0 | Plane Point = DoubleVect 0 0 0 | Distance = "
+             L"Double 1 |; 50"});
+  EXPECT_EQ(noPlane.Code(), 0xE04B5E01);
 }
 
 TEST(Thicken, TakesFacesOfSeveralBodies) {
