@@ -34,6 +34,7 @@
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
+#include "zo/Triangles.h"
 #include "zo/skin/MoveSkin.h"
 
 namespace zox {
@@ -88,7 +89,11 @@ class ShellOffset {
       Skin skin;
       const HWxResult alone = MoveSkin(body_, faces, distances_, skin);
       if (alone == E_InvalidResult) return alone;
-      if (alone.IsOk()) return Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made);
+      if (alone.IsOk()) {
+        HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
+        const auto crosses = [&](double fineness) { return Triangles(skin.shell, fineness).CrossEachOther(); };
+        return crosses(1e-3) && crosses(1e-4) ? Fail(E_InvalidResult, 96) : HWxResult();
+      }
       constexpr double kAlmostSmooth = 0.05;
       const std::vector<double> all(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
       if (MovesEdgeThatRunsOut(body_, all, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);

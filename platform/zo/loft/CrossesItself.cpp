@@ -6,6 +6,8 @@
 #include <gp_Ax2.hxx>
 #include <gp_XY.hxx>
 
+#include "zo/Triangles.h"
+
 namespace zox {
 namespace {
 
@@ -96,22 +98,13 @@ class Net {
     for (std::size_t row = 0; row + 1 < rounds_.size(); ++row) {
       for (std::size_t i = 0; i < Width() - !isRing; ++i) {
         const std::size_t next = (i + 1) % Width();
-        Add({At(row, i), At(row, next), At(row + 1, next)});
-        Add({At(row, i), At(row + 1, next), At(row + 1, i)});
+        triangles_.Add({At(row, i), At(row, next), At(row + 1, next)});
+        triangles_.Add({At(row, i), At(row + 1, next), At(row + 1, i)});
       }
     }
   }
 
-  // Those that have a corner in common only touch.
-  bool CrossesItself() {
-    std::ranges::sort(triangles_, {}, [](const Triangle& one) { return one.least.Z(); });
-    for (auto one = triangles_.begin(); one != triangles_.end(); ++one) {
-      for (auto other = one + 1; other != triangles_.end() && other->least.Z() < one->most.Z(); ++other) {
-        if (one->IsBeside(*other) && (one->IsCutBy(*other) || other->IsCutBy(*one))) return true;
-      }
-    }
-    return false;
-  }
+  bool CrossesItself() { return triangles_.CrossEachOther(); }
 
   // Whether the sides, or the area at the other end, run through the area of the first or the last section.
   bool CrossesEnd(bool isLast) const {
@@ -143,48 +136,8 @@ class Net {
   }
 
  private:
-  struct Triangle {
-    std::array<gp_Pnt, 3> corners;
-    gp_XYZ least, most;
-
-    bool IsBeside(const Triangle& other) const {
-      for (int axis = 1; axis <= 3; ++axis) {
-        if (most.Coord(axis) <= other.least.Coord(axis) || other.most.Coord(axis) <= least.Coord(axis)) return false;
-      }
-      const auto isCommon = [&](const gp_Pnt& corner) {
-        return std::ranges::any_of(other.corners, [&](const gp_Pnt& its) { return its.IsEqual(corner, kNone); });
-      };
-      return std::ranges::none_of(corners, isCommon);
-    }
-    bool IsCutBy(const Triangle& other) const {  // by one of its borders
-      const auto& [a, b, c] = corners;
-      const auto side = [](const gp_Pnt& from, const gp_Pnt& p, const gp_Pnt& q, const gp_Pnt& r) {
-        return gp_Vec(from, p).Dot(gp_Vec(from, q).Crossed(gp_Vec(from, r)));
-      };
-      const double near = kNone * gp_Vec(a, b).Crossed(gp_Vec(a, c)).Magnitude();  // or those of a flat side cross
-      for (std::size_t i = 0; i < 3; ++i) {
-        const gp_Pnt &from = other.corners[i], &to = other.corners[(i + 1) % 3];
-        const double before = side(a, from, b, c), after = side(a, to, b, c);
-        if (std::min(before, after) > -near || std::max(before, after) < near) continue;
-        const double ab = side(from, to, a, b), bc = side(from, to, b, c), ca = side(from, to, c, a);
-        if ((ab > 0 && bc > 0 && ca > 0) || (ab < 0 && bc < 0 && ca < 0)) return true;
-      }
-      return false;
-    }
-  };
-
   std::size_t Width() const { return rounds_.front().points.size(); }
   const gp_Pnt& At(std::size_t row, std::size_t column) const { return rounds_[row].points[column]; }
-  void Add(const std::array<gp_Pnt, 3>& corners) {
-    Triangle made{corners, corners[0].XYZ(), corners[0].XYZ()};
-    for (const gp_Pnt& corner : corners) {
-      for (int axis = 1; axis <= 3; ++axis) {
-        made.least.SetCoord(axis, std::min(made.least.Coord(axis), corner.Coord(axis)));
-        made.most.SetCoord(axis, std::max(made.most.Coord(axis), corner.Coord(axis)));
-      }
-    }
-    triangles_.push_back(made);
-  }
   static bool IsWithin(const std::vector<gp_XY>& border, const gp_XY& point) {
     bool isWithin = false;
     for (std::size_t i = 0; i < border.size(); ++i) {
@@ -196,7 +149,7 @@ class Net {
   }
 
   std::vector<Round> rounds_;
-  std::vector<Triangle> triangles_;
+  Triangles triangles_;
 };
 
 }  // namespace

@@ -230,7 +230,7 @@ class Moving {
     for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
       TopoDS_Wire loop;
       builder.MakeWire(loop);
-      for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
+      for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
         const Rim& rim = rims_[static_cast<std::size_t>(numbers_.Find(edge.Value()))];
         const TopoDS_Edge now = rim.moved.IsNull() ? rim.edge : rim.moved;
         const Rim::Side& side = rim.sides[rim.sides[0].face != face];
