@@ -111,8 +111,8 @@ gp_Vec WayOut(const Topology& body, const Coedge& coedge, double share) {
   return EdgeFrame(TopoDS::Edge(edge), body.Kernel().faces[body.Links()->FaceOf(coedge)], share).out;
 }
 
-bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share) {
-  return WayOut(body, coedge, share).Dot(WayOut(body, partner, 1 - share)) < -1 + 1e-7;
+bool IsSmoothAt(const Topology& body, const Coedge& coedge, const Coedge& partner, double share, double angle = 5e-4) {
+  return WayOut(body, coedge, share).Angle(-WayOut(body, partner, 1 - share)) < angle;
 }
 
 }  // namespace
@@ -136,15 +136,16 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
   return std::ranges::none_of(moved, [&](std::uint32_t face) { return shell.Vanishes(face); });
 }
 
-bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances) {
+bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances, double smoothAngle) {
   return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
     if (coedge.partner == kNoIndex || coedge.reversed) return false;
     const Coedge& partner = body.Coedges()[coedge.partner];
     for (const std::uint32_t face : {body.Links()->FaceOf(coedge), body.Links()->FaceOf(partner)}) {
       if (body.Faces()[face].kind != SurfaceKind::Spline || std::abs(distances[face]) < kNear) return false;
     }
-    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share); };
-    return !isSmoothAt(0.5) && (isSmoothAt(0) || isSmoothAt(1));
+    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share, smoothAngle); };
+    constexpr double kShares[] = {0, 0.25, 0.5, 0.75, 1};
+    return std::ranges::any_of(kShares, isSmoothAt) && !std::ranges::all_of(kShares, isSmoothAt);
   });
 }
 

@@ -34,6 +34,7 @@
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
+#include "zo/Triangles.h"
 #include "zo/skin/MoveSkin.h"
 
 namespace zox {
@@ -87,19 +88,16 @@ class ShellOffset {
     if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
       Skin skin;
       const HWxResult alone = MoveSkin(body_, faces, distances_, skin);
-      if (alone.Code() != E_BadInput) {
-        HWX_TRY(alone);
-        const auto image = [&](const TopoDS_Shape& face) {
-          TopTools_ListOfShape images;
-          for (std::uint32_t i = 0; i < faces.count; ++i) {
-            if (body_.Kernel().faces[faces.first + i].IsSame(face)) images.Append(skin.faces[i]);
-          }
-          return images;
-        };
-        return Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, image, made);
+      if (alone == E_InvalidResult) return alone;
+      if (alone.IsOk()) {
+        HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
+        const auto crosses = [&](double fineness) { return Triangles(skin.shell, fineness).CrossEachOther(); };
+        return crosses(1e-3) && crosses(1e-4) ? Fail(E_InvalidResult, 96) : HWxResult();
       }
+      constexpr double kAlmostSmooth = 0.05;
+      const std::vector<double> all(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
+      if (MovesEdgeThatRunsOut(body_, all, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);
     }
-    if (MovesEdgeThatRunsOut(body_, distances_)) return Fail(E_EdgeRunsOut, 136);
     BRepOffset_MakeOffset make;
     make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {

@@ -14,7 +14,7 @@ struct Foot {
   Foot(const MovedSurface& surface, const gp_Pnt2d& at) : surface(&surface), at(at), place(surface.At(at)) {}
 
   gp_Vec Normal() const { return place.Normal().Normalized(); }
-  void StepTo(const gp_Pnt& point);
+  void StepTo(const gp_Pnt& point, double share = 1);
   bool IsBelow(const gp_Pnt& point);  // goes there, too
 
   const MovedSurface* surface;

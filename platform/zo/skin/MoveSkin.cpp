@@ -104,7 +104,7 @@ class Moving {
     for (const auto& [face, at] : corner.faces) feet.emplace_back(SurfaceOf(face), at);
     if (feet.size() < 2) return Fail(E_BadInput, 105);
     if (feet.size() > 2 && PutSteepestFirst(feet) > kSharp) {
-      if (!Meet(std::span(feet).first(3), nullptr, corner.point)) return Fail(E_InvalidResult, 107);
+      if (!Meet(std::span(feet).first(3), nullptr, corner.point)) return Fail(E_KernelFailed, 107);
     } else {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
@@ -173,7 +173,7 @@ class Moving {
       way->Old(at, along);
       at += gp_Vec(corner.point, goal->place.point).Dot(goal->Normal()) / along.Dot(goal->Normal());
     }
-    return Fail(E_InvalidResult, 176);
+    return Fail(E_KernelFailed, 176);
   }
 
   HWxResult MoveEdge(Rim& rim) {
@@ -195,14 +195,20 @@ class Moving {
   HWxResult MakeShell(Skin& moved) {
     BRep_Builder builder;
     builder.MakeShell(moved.shell);
+    NCollection_IndexedDataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> images;
     for (std::uint32_t face = range_.first; face < range_.End(); ++face) {
       TopoDS_Face made = body_.Kernel().faces[face];
       const auto touches = [&](const Rim& rim) { return !rim.moved.IsNull() && rim.IsBeside(face); };
       if (IsMoved(face) || std::ranges::any_of(rims_, touches)) HWX_TRY(MakeFace(face, made));
       builder.Add(moved.shell, made);
-      moved.faces.push_back(made);
+      TopTools_ListOfShape image;
+      image.Append(made);
+      images.Add(body_.Kernel().faces[face], image);
     }
     moved.shell.Closed(true);
+    moved.images = [images](const TopoDS_Shape& face) {
+      return images.Contains(face) ? images.FindFromKey(face) : TopTools_ListOfShape();
+    };
     return {};
   }
 
@@ -218,13 +224,13 @@ class Moving {
     }
     if (box.IsVoid()) return Fail(E_BadInput, 219);
     const Handle(Geom_Surface) surface = SurfaceOf(face).Within(box);
-    if (surface.IsNull()) return Fail(E_InvalidResult, 221);
+    if (surface.IsNull()) return Fail(E_KernelFailed, 221);
     BRep_Builder builder;
     builder.MakeFace(made, surface, 1e-7);
     for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
       TopoDS_Wire loop;
       builder.MakeWire(loop);
-      for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
+      for (TopoDS_Iterator edge(wire.Value().Oriented(TopAbs_FORWARD)); edge.More(); edge.Next()) {
         const Rim& rim = rims_[static_cast<std::size_t>(numbers_.Find(edge.Value()))];
         const TopoDS_Edge now = rim.moved.IsNull() ? rim.edge : rim.moved;
         const Rim::Side& side = rim.sides[rim.sides[0].face != face];

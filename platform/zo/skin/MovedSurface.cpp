@@ -88,15 +88,10 @@ MovedSurface::MovedSurface(const TopoDS_Face& face, double distance)
     surface_ = offset->BasisSurface();
     shift_ += offset->Offset();
   }
-  if (!surface_->IsKind(STANDARD_TYPE(Geom_ElementarySurface))) return;
-  isSpline_ = false;
-  if (shift_ != 0) surface_ = new Geom_OffsetSurface(surface_, shift_);
-  if (shift_ != 0) surface_ = Handle(Geom_OffsetSurface)::DownCast(surface_)->Surface();
-  if (surface_.IsNull()) throw Standard_ConstructionError("a radius came to nothing");
-  shift_ = 0;
+  isSpline_ = !surface_->IsKind(STANDARD_TYPE(Geom_ElementarySurface));
 }
 
-MovedSurface::Place MovedSurface::At(const gp_Pnt2d& parameters) const {
+MovedSurface::Place MovedSurface::At(const gp_Pnt2d& parameters, double share) const {
   Place place;
   gp_Vec uu, vv, uv;
   surface_->D2(parameters.X(), parameters.Y(), place.point, place.u, place.v, uu, vv, uv);
@@ -105,17 +100,18 @@ MovedSurface::Place MovedSurface::At(const gp_Pnt2d& parameters) const {
   const double size = place.before.Magnitude();
   if (!(size > 0)) throw Standard_ConstructionError("a surface has no normal");
   const gp_Vec normal = place.before / size;
-  const auto turn = [&](const gp_Vec& step) { return (step - normal * normal.Dot(step)) * (shift_ / size); };
+  const auto turn = [&](const gp_Vec& step) { return (step - normal * normal.Dot(step)) * (shift_ * share / size); };
   const gp_Vec u = place.u + turn(uu.Crossed(place.v) + place.u.Crossed(uv));
   place.v += turn(uv.Crossed(place.v) + place.u.Crossed(vv));
   place.u = u;
-  place.point.Translate(normal * shift_);
+  place.point.Translate(normal * (shift_ * share));
   return place;
 }
 
 Handle(Geom_Surface) MovedSurface::Within(const Bnd_Box2d& parameters) const {
   const Rectangle box(parameters);
-  if (!isSpline_ || (shift_ == 0 && Rectangle(*surface_).Holds(box))) return surface_;
+  if (shift_ == 0 && (!isSpline_ || Rectangle(*surface_).Holds(box))) return surface_;
+  if (!isSpline_) return Handle(Geom_OffsetSurface)(new Geom_OffsetSurface(surface_, shift_))->Surface();
   Breaks u(box.u0, box.u1), v(box.v0, box.v1);
   if (const auto spline = Handle(Geom_BSplineSurface)::DownCast(surface_)) {
     u = Breaks(box.u0, box.u1, spline->UDegree(), spline->UKnots(), spline->UMultiplicities());

@@ -25,13 +25,13 @@ class MovedSurface {
   MovedSurface(const TopoDS_Face& face, double distance);
 
   bool IsSpline() const { return isSpline_; }
-  Place At(const gp_Pnt2d& parameters) const;
+  Place At(const gp_Pnt2d& parameters, double share = 1) const;  // on a share of its way
   // As the kernel knows it, at least where these parameters are; null when it folds there, or can't be followed.
   Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;
 
  private:
   Handle(Geom_Surface) surface_;
-  double shift_;  // still to go along its own normals
+  double shift_;  // along its own normals
   bool isSpline_ = true;
 };
 

@@ -104,14 +104,14 @@ HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
   gp_Vec along;
   Old(from, along);
   const gp_Vec way(first, last);
-  if (way.Dot(along) < 1e-6 * along.Magnitude()) return Fail(E_InvalidResult, 107);
+  if (way.Dot(along) < 1e-6 * along.Magnitude()) return Fail(E_KernelFailed, 107);
   BRep_Builder().MakeEdge(moved, new Geom_Line(first, way), 1e-7);
   BRep_Builder().Range(moved, 0, way.Magnitude());
   return {};
 }
 
 HWxResult Rim::Follow() {
-  if (!(to > from)) return Fail(E_InvalidResult, 114);
+  if (!(to > from)) return Fail(E_KernelFailed, 114);
   Breaks breaks(from, to);
   Handle(Geom_Curve) whole = curve;
   if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(whole)) whole = trimmed->BasisCurve();
@@ -125,7 +125,7 @@ HWxResult Rim::Follow() {
                              return Row{point.X(), point.Y(), point.Z(), on[0].X(), on[0].Y(), on[1].X(), on[1].Y()};
                            })};
     if (!LiesOnBoth(*this, fine, spline)) continue;
-    if (!RunsOn(*this, fine, spline)) return Fail(E_InvalidResult, 128);
+    if (!RunsOn(*this, fine, spline)) return Fail(E_KernelFailed, 128);
     Put(*this, fine, spline);
     if (const Handle(Geom_Curve) plain = PlainCurve(*this)) {
       BRep_Builder().UpdateEdge(moved, plain, 1e-7);
@@ -135,7 +135,7 @@ HWxResult Rim::Follow() {
     const bool isSpline = sides[0].surface->IsSpline() || sides[1].surface->IsSpline();
     return isSpline || IsSeam() ? HWxResult() : Fail(E_BadInput, 136);  // such as an ellipse
   }
-  return Fail(E_InvalidResult, 138);
+  return Fail(E_KernelFailed, 138);
 }
 
 }  // namespace zox
