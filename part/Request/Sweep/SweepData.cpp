@@ -1,6 +1,7 @@
 #include "Request/Sweep/SweepData.h"
 
 #include "qn/feature/QNxStatePositions.h"
+#include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxUnit.h"
 
 using namespace QNxSweepState;
@@ -40,6 +41,9 @@ void SweepData::States(FeatureStates& states) {
     states.Clear(kSheet);
     if (!states.Targets(kBodies, operation_, bodies_, profile ? profile->GetPlanarSketch() : nullptr)) {
       return states.Try(Fail(kNoBody, 66));
+    }
+    if (states.IsCreating() && operation_ == QNxOperationEnum::E_Base && states.Result().IsOk()) {
+      states.Register(states.Feature()->State<QNxBodyStateSet>(kBodies)->GetBodies().front());
     }
   }
   states.Dimensions(kDimensions, {kTaper});

@@ -262,6 +262,14 @@ TEST(Sweep, GoesAlongAPath) {
   ExpectVolumes(part, {9});
   ExpectStored(part);
 
+  // The lines that follow know the body.
+  Part halved;
+  lines.push_back(
+      LR"(Create Split Feature | Split Method = Int 2 | Split Tool = Int 1 | Remove Direction Index = Bool true | )"
+      LR"(Origin Work Plane = String "XY Plane" | Split Blank Body = UloRef 51.2 |; 60)");
+  ASSERT_OK(Replay(halved, lines));
+  ExpectVolumes(halved, {4.5});
+
   const UloRef<QNxFeature> sweep = part->GetPart()->GetAllFeatures().back();
   SweepData data(part->GetPart());
   data.SetFeature(sweep);
