@@ -15,6 +15,8 @@
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
 #include "zo/SmoothEdges.h"
+#include "zo/WallsBetween.h"
+#include "zo/loft/OffsetTube.h"
 
 namespace zox {
 namespace {
@@ -32,10 +34,10 @@ struct Shelling {
 
   bool IsRemoved(EntityId face) const { return std::ranges::find(removed, face) != removed.end(); }
 
-  bool MovesEdgeThatRunsOut() const {
+  std::vector<double> Distances() const {
     std::vector<double> distances;
     for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.id) ? 0 : thickness);
-    return zox::MovesEdgeThatRunsOut(body, distances);
+    return distances;
   }
 
   // The side of the walls that lies this share of the thickness off the body.
@@ -58,6 +60,7 @@ struct Shelling {
     } else {
       inner = Renamed(body, Mix(feature, 2));
     }
+    if (IsTube(body, Distances())) return WallsBetween(feature, outer ? *outer : body, *inner, removed, walls);
     return Combine(feature, EBoolean::Subtract, outer ? *outer : body, {&inner, 1}, walls);
   }
 
@@ -146,8 +149,9 @@ HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const Ent
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};
-  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
-  const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
+  const bool runsOut = MovesEdgeThatRunsOut(body, shelling.Distances());
+  const bool isPlain =
+      own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both && !runsOut;
   if (!isPlain) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
   if (Attempt([&] { return shelling.ByRoundedWalls(walls); })) return {};

@@ -111,7 +111,8 @@ TopoDS_Shell Together(std::vector<Part>& parts) {
 
 HWxResult Publish(FeatureId feature, const LoftForm& form, const Lofting& lofting, TopologyPtr& made) {
   const bool isClosed = form.isClosed && lofting.IsRing();
-  if (CrossesItself(form, lofting)) return Fail(E_LoftCrossesItself, 141);
+  const ESidesEnd ends = form.isClosed ? ESidesEnd::Joined : form.isSheet ? ESidesEnd::Open : ESidesEnd::Flat;
+  if (CrossesItself(lofting.Bands(), lofting.IsRing(), ends)) return Fail(E_LoftCrossesItself, 141);
   std::vector<Part> parts = MakeParts(form, lofting);
   TopoDS_Shell shell = Together(parts);
   Naming naming(feature);

@@ -136,16 +136,26 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
   return std::ranges::none_of(moved, [&](std::uint32_t face) { return shell.Vanishes(face); });
 }
 
-bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances) {
+// Between two splines that both move. The condition is told where along the edge these are smooth.
+template <class Condition>
+static bool HaveMovedEdge(const Topology& body, std::span<const double> distances, const Condition& condition) {
   return std::ranges::any_of(body.Coedges(), [&](const Coedge& coedge) {
     if (coedge.partner == kNoIndex || coedge.reversed) return false;
     const Coedge& partner = body.Coedges()[coedge.partner];
     for (const std::uint32_t face : {body.Links()->FaceOf(coedge), body.Links()->FaceOf(partner)}) {
       if (body.Faces()[face].kind != SurfaceKind::Spline || std::abs(distances[face]) < kNear) return false;
     }
-    const auto isSmoothAt = [&](double share) { return IsSmoothAt(body, coedge, partner, share); };
-    return !isSmoothAt(0.5) && (isSmoothAt(0) || isSmoothAt(1));
+    return condition([&](double share) { return IsSmoothAt(body, coedge, partner, share); });
   });
+}
+
+bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances) {
+  return HaveMovedEdge(body, distances,
+                       [](const auto& isSmoothAt) { return !isSmoothAt(0.5) && (isSmoothAt(0) || isSmoothAt(1)); });
+}
+
+bool MovesSharpSplines(const Topology& body, std::span<const double> distances) {
+  return HaveMovedEdge(body, distances, [](const auto& isSmoothAt) { return !isSmoothAt(0.3) || !isSmoothAt(0.7); });
 }
 
 }  // namespace zox

@@ -15,5 +15,7 @@ bool MayMoveSplines(const Topology& body, IndexRange faces, std::span<const doub
 // circle. Nine times in ten the kernel fails then, after seconds, and some calls never come back.
 enum EMoveSplinesError : std::uint32_t { E_EdgeRunsOut = 0xE00C0036 };
 bool MovesEdgeThatRunsOut(const Topology& body, std::span<const double> distances);
+// Whether they meet in an edge that is sharp, if only in parts.
+bool MovesSharpSplines(const Topology& body, std::span<const double> distances);
 
 }  // namespace zox

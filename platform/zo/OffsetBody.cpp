@@ -34,6 +34,7 @@
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
+#include "zo/loft/OffsetTube.h"
 
 namespace zox {
 namespace {
@@ -196,7 +197,10 @@ HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, s
     distances[face] = single.distance;
   }
   return KernelCall([&]() -> HWxResult {
-    if (MovesEdgeThatRunsOut(body, distances)) return Fail(E_EdgeRunsOut, 136);
+    const auto asTube = [&] { return OffsetTube(feature, body, distances, ids, offset); };
+    const bool isTube = IsTube(body, distances);
+    if (MovesEdgeThatRunsOut(body, distances)) return isTube ? asTube() : Fail(E_EdgeRunsOut, 136);
+    if (isTube && Attempt(asTube)) return {};
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));
     const ShellOffset shells(feature, *copy, distances, ids);

@@ -257,10 +257,9 @@ class Sides {
 
 }  // namespace
 
-bool CrossesItself(const LoftForm& form, const Lofting& lofting) {
-  const std::vector<Band>& bands = lofting.Bands();
-  Sides sides(bands, lofting.IsRing(), form.isClosed);
-  if (!form.isSheet && !form.isClosed) {
+bool CrossesItself(const std::vector<Band>& bands, bool isRing, ESidesEnd ends) {
+  Sides sides(bands, isRing, ends == ESidesEnd::Joined);
+  if (ends == ESidesEnd::Flat) {
     const End first(bands, false), last(bands, true);
     if (!first.IsPoint() && !last.IsPoint() && (first.Passes(last) || last.Passes(first))) return true;
     if ((!first.IsPoint() && sides.Pass(first)) || (!last.IsPoint() && sides.Pass(last))) return true;

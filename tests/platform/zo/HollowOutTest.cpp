@@ -84,8 +84,8 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   EXPECT_FALSE(HollowOut(7, *spring, {&end, 1}, 0.3, {}, EWallSide::Inside, walls).IsOk());
 }
 
-// From a triangle to a circle, into which its edges run out. The kernel never comes back from some of them.
-TEST(HollowOut, RefusesAtOnceEdgesThatRunOut) {
+// Into a circle: there they are smooth. The kernel never comes back from some of them.
+TEST(HollowOut, FollowsEdgesThatRunOut) {
   const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
     TopologyPtr made;
     EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
@@ -95,12 +95,45 @@ TEST(HollowOut, RefusesAtOnceEdgesThatRunOut) {
   const TopologyPtr high = wire({{.source = 4, .start = {2, 0}, .end = {2, 0}, .isArc = true, .centre = {1, 0}}}, 2);
   TopologyPtr loft, walls;
   ASSERT_TRUE(Loft(5, {.sections = {{low}, {high}}}, loft).IsOk());
-  const EntityId top = FaceAt(*loft, 1, 0, 2);
-  EXPECT_EQ(HollowOut(7, *loft, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).Code(), E_EdgeRunsOut);
+  const EntityId top = FaceAt(*loft, 1, 0, 2), bottom = FaceAt(*loft, 1.5, 0.5, 0);
   std::vector<FaceDistance> sides;
   for (const Face& face : loft->Faces()) {
     if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.2});
   }
+  const auto distanceTo = [](const Topology& body, const gp_Pnt& point) {
+    double least = 1e100;
+    for (std::size_t i = 0; i < body.Faces().size(); ++i) {
+      if (body.Faces()[i].kind != SurfaceKind::Spline) continue;
+      const BRepExtrema_DistShapeShape distance(BRepBuilderAPI_MakeVertex(point).Vertex(), body.Kernel().faces[i]);
+      least = std::min(least, distance.Value());
+    }
+    return least;
+  };
+  const struct {
+    std::vector<EntityId> removed;
+    EWallSide side;
+    std::size_t faces, shells;
+  } cases[] = {{{top}, EWallSide::Inside, 9, 1},
+               {{top, bottom}, EWallSide::Inside, 8, 1},
+               {{}, EWallSide::Both, 10, 2},
+               {{top, bottom}, EWallSide::Outside, 8, 1}};
+  for (const auto& test : cases) {
+    ASSERT_TRUE(HollowOut(7, *loft, test.removed, 0.1, {}, test.side, walls).IsOk());
+    EXPECT_EQ(walls->Faces().size(), test.faces);
+    EXPECT_EQ(walls->Shells().size(), test.shells);
+    EXPECT_EQ(CountLost(*loft, *walls), 0u);
+    ExpectLinked(*walls);
+    const double inside = test.side == EWallSide::Inside ? 0.1 : test.side == EWallSide::Both ? 0.05 : 0;
+    for (std::size_t i = 0; i < walls->Faces().size(); ++i) {
+      if (walls->Faces()[i].kind != SurfaceKind::Spline) continue;
+      const bool isOuter = loft->Find(EntityKind::Face, walls->Faces()[i].id) != kNoIndex;
+      EXPECT_NEAR(distanceTo(*loft, MiddleOf(walls->Kernel().faces[i]).point), isOuter ? 0.1 - inside : inside, 1e-5);
+    }
+  }
+  // No room for two walls, and bodies that are more than such a tube
+  EXPECT_FALSE(HollowOut(7, *loft, {&top, 1}, 0.7, {}, EWallSide::Inside, walls).IsOk());
+  const TopologyPtr pierced = Cut(EBoolean::Subtract, loft, Published(8, Rod(0.2, 3, {1.2, 0.3, -0.5})));
+  EXPECT_EQ(HollowOut(7, *pierced, {&top, 1}, 0.1, {}, EWallSide::Inside, walls).Code(), E_EdgeRunsOut);
   EXPECT_EQ(Thicken(7, *loft, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
   EXPECT_TRUE(Thicken(7, *loft, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
