@@ -86,7 +86,7 @@ class ShellOffset {
     if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
     const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
     if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
-      Skin skin;
+      MovedSkin skin;
       const HWxResult alone = MoveSkin(body_, faces, distances_, skin);
       if (alone == E_InvalidResult) return alone;
       if (alone.IsOk()) {

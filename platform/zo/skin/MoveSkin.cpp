@@ -29,7 +29,7 @@ class Moving {
     }
   }
 
-  HWxResult Make(Skin& moved) {
+  HWxResult Make(MovedSkin& moved) {
     for (std::uint32_t face = range_.first; face < range_.End(); ++face) {
       for (TopExp_Explorer edge(body_.Kernel().faces[face].Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More();
            edge.Next()) {
@@ -192,7 +192,7 @@ class Moving {
     return {};
   }
 
-  HWxResult MakeShell(Skin& moved) {
+  HWxResult MakeShell(MovedSkin& moved) {
     BRep_Builder builder;
     builder.MakeShell(moved.shell);
     NCollection_IndexedDataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> images;
@@ -259,7 +259,7 @@ class Moving {
 
 }  // namespace
 
-HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, Skin& moved) {
+HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, MovedSkin& moved) {
   return KernelCall([&] { return Moving(body, faces, distances).Make(moved); });
 }
 

@@ -8,7 +8,7 @@
 
 namespace zox {
 
-struct Skin {
+struct MovedSkin {
   TopoDS_Shell shell;
   FaceImages images;  // of the body's faces
 };
@@ -17,6 +17,6 @@ struct Skin {
 // Meant for splines: the kernel intersects them anew, which takes from seconds to for ever. Fails with E_InvalidResult
 // when faces would part that go over smoothly into each other; with anything else the kernel may still find a way, such
 // as where an edge vanishes. Distances are those of all faces of the body, which is written into.
-HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, Skin& moved);
+HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, MovedSkin& moved);
 
 }  // namespace zox
