@@ -16,6 +16,7 @@
 #include "zo/RunsThrough.h"
 #include "zo/ShapeOrder.h"
 #include "zo/SmoothEdges.h"
+#include "zo/WallsBetween.h"
 
 namespace zox {
 namespace {
@@ -59,7 +60,13 @@ struct Shelling {
     } else {
       inner = Renamed(body, Mix(feature, 2));
     }
-    return Combine(feature, EBoolean::Subtract, outer ? *outer : body, {&inner, 1}, walls);
+    const Topology& whole = outer ? *outer : body;
+    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
+    if (body.Shells().size() == 1 && std::ranges::any_of(body.Faces(), isSpline) &&
+        Attempt([&] { return WallsBetween(feature, whole, *inner, removed, walls); })) {
+      return {};
+    }
+    return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
   }
 
   // The kernel's own way, which rounds the walls where they go round an edge. It stands crossing pipes, rings of

@@ -9,6 +9,7 @@
 #include "zo/OffsetBody.h"
 #include "zo/Profiles.h"
 #include "zo/Thicken.h"
+#include "zo/WallsBetween.h"
 
 using namespace zox;
 
@@ -20,8 +21,9 @@ TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
   const HolePlace below{{0.5, 1, 0}, {0, 0, 1}, 1};
   TopologyPtr drilled;
-  ASSERT_TRUE(DrillHoles(2, *Published(1, Block(1, 2, 1)), {.radius = 0.25, .depth = 0.5}, {&below, 1}, nullptr, drilled)
-                  .IsOk());
+  ASSERT_TRUE(
+      DrillHoles(2, *Published(1, Block(1, 2, 1)), {.radius = 0.25, .depth = 0.5}, {&below, 1}, nullptr, drilled)
+          .IsOk());
   const struct {
     const char* name;
     TopologyPtr body;
@@ -151,4 +153,21 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   }
   EXPECT_EQ(Thicken(7, *duct, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
   EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
+}
+
+TEST(WallsBetween, AreThoseOfACut) {
+  const TopologyPtr block = Published(5, Block(4, 4, 3)), inner = Published(6, Block(2, 2, 2, {1, 1, 1}));
+  const EntityId top = FaceAt(*block, 2, 2, 3);
+  TopologyPtr walls;
+  ASSERT_TRUE(WallsBetween(7, *block, *inner, {&top, 1}, walls).IsOk());
+  EXPECT_TRUE(walls->IsSolid());
+  EXPECT_NEAR(Measured(walls).volume, 40, 1e-9);
+  EXPECT_EQ(walls->Faces().size(), 11u);
+  EXPECT_EQ(CountLost(*block, *walls), 0u);
+  ExpectLinked(*walls);
+  ASSERT_TRUE(WallsBetween(7, *block, *Published(6, Block(2, 2, 1, {1, 1, 1})), {}, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 44, 1e-9);
+  EXPECT_EQ(walls->Shells().size(), 2u);
+  const TopologyPtr beside = Published(6, Block(2, 2, 2, {3, 1, 1}));
+  EXPECT_EQ(WallsBetween(7, *block, *beside, {&top, 1}, walls).Code(), E_BadInput) << "it leaves the top";
 }
