@@ -22,6 +22,5 @@ GZxPrompterMgr* GZxPrompterMgr::Get() {
 }
 
 int GZxPrompter::Prompt(const std::wstring& text) {
-  prompted_.push_back(text);
   return answer_ && !HWxUtil::IsServer() ? answer_(text) : 1;
 }

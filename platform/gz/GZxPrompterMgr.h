@@ -3,7 +3,6 @@
 #include <functional>
 #include <string>
 #include <unordered_map>
-#include <vector>
 
 // Puts a question to the user; 1 means to go on.
 class GZxPrompter {
@@ -13,11 +12,9 @@ class GZxPrompter {
   int Prompt(const std::wstring& text);
   // Who answers; without anybody the answer is 1, as it always is in a server.
   void SetAnswer(Answer answer) { answer_ = std::move(answer); }
-  const std::vector<std::wstring>& Prompted() const { return prompted_; }
 
  private:
   Answer answer_;
-  std::vector<std::wstring> prompted_;
 };
 
 class GZxPrompterMgr {

@@ -41,8 +41,6 @@ bool HWxResultMessageParent::HasPending(int severity, bool orWorse) const {
   });
 }
 
-HWxResultMessageParent* HWxResultMessageParent::Innermost() { return innermost; }
-
 void HWxResultMessageParent::Post(const HWxResult& message) {
   if (suspended && suspended->outside_ == innermost) return;
   if (innermost) {

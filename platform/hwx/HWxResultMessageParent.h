@@ -22,8 +22,6 @@ class HWxResultMessageParent {
   const std::vector<HWxResult>& Pending() const { return pending_; }
   void AbortMessages() { pending_.clear(); }
 
-  // The innermost scope of this thread, or null.
-  static HWxResultMessageParent* Innermost();
   static void Post(const HWxResult& message);
 
  private:

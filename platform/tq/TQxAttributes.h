@@ -180,7 +180,6 @@ class YLxMeshFeatureAttr final : public TQxValueAttribute<uint32_t> {
   explicit YLxMeshFeatureAttr(uint32_t flags = 0, uint32_t facets = 0) : TQxValueAttribute(flags), facets_(facets) {}
 
   uint32_t GetFacetCount() const { return facets_; }
-  void SetFacetCount(uint32_t facets) { facets_ = facets; }
   // Whether the mesh shows the colours of its facets.
   bool IsAsMeshFeature() const { return asMeshFeature_; }
   void SetAsMeshFeature(bool as) { asMeshFeature_ = as; }

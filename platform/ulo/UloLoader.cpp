@@ -244,71 +244,114 @@ void UloLoader::Seal(std::vector<std::byte>& bytes) {
   std::memcpy(bytes.data() + sizeof kMark, &sum, sizeof sum);
 }
 
-HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial) {
-  uint64_t sum = 0;
-  uint32_t mark = 0;
-  if (bytes.size() >= kHead) std::memcpy(&mark, bytes.data(), sizeof mark);
-  if (mark != kMark && mark != kMarkWithoutName) return Fail(kDamaged, 301);
-  std::memcpy(&sum, bytes.data() + sizeof kMark, sizeof sum);
-  if (sum != Checksum(bytes.data() + kHead, bytes.size() - kHead)) return Fail(kDamaged, 302);
-
+// The objects of a segment on their way from its bytes.
+struct UloLoader::Reading {
   struct Record {
     UloIDed* object;
     const UloStoredClass* type;
     const std::byte* data;
     uint32_t size;
   };
-  std::vector<Record> records;
-  TargetReader refs(segment);
-  UloJournal::Pause pause;
-  UloLater later(UloLater::E_Load);
-  segment.loading_ = true;
-  HWxResult loaded;
-  auto read = [&]() -> HWxResult {
-    UloStream stream(refs, bytes.data() + kHead, bytes.size() - kHead);
-    if (mark == kMark && stream.Get<std::wstring>() != segment.GetName()) return Fail(kDamaged, 306);
+
+  // All of them are there, empty, before the first reference is read.
+  HWxResult MakeObjects(std::span<const std::byte> contents, bool hasName) {
+    UloStream stream(refs, contents.data(), contents.size());
+    if (hasName && stream.Get<std::wstring>() != segment.GetName()) return Fail(kDamaged, 306);
     HWX_TRY(refs.GetTables(stream));
-    const size_t rootsAt = stream.Left();
     struct AnyRef final : UloRefReader {  // the objects that roots refer to come behind them
       UloRefBase Read(UloStream& s) override { return s.Get<uint32_t>(), UloRefBase(); }
     } skip;
-    UloStream past(skip, bytes.data() + bytes.size() - rootsAt, rootsAt);
+    UloStream past(skip, contents.data() + contents.size() - stream.Left(), stream.Left());
     past.Get<std::map<uint16_t, UloRef<UloIDed>>>();
     past.Get<std::map<HWxGUID, uint16_t>>();
-    auto nextId = past.Get<uint32_t>();
-    uint32_t count = past.GetCount(10);
+    const auto nextId = past.Get<uint32_t>();
+    const uint32_t count = past.GetCount(10);
     records.reserve(count);
-    for (uint32_t i = 0; i < count; ++i) {
-      auto type = past.Get<uint16_t>();
-      auto id = past.Get<uint32_t>();
-      auto size = past.Get<uint32_t>();
-      const std::byte* data = past.Skip(size);
-      if (type >= refs.classes.size() || id >= nextId || nextId > UloSlotTable::kLimit) UloStream::Damaged(303);
-      const UloStoredClass& stored = refs.classes[type];
-      if (!stored.type || stored.type->IsAbstract()) {
-        segment.Place(id)->state = UloSlot::State::Bogus;  // written by an extension that is not here
-        continue;
-      }
-      segment.loadingId_ = id;
-      if (UloSlot* slot = segment.slots_.Find(id); slot && slot->object) UloStream::Damaged(304);
-      UloIDed* object = segment.Construct(stored.type);
-      records.push_back({object, &stored, data, size});
-    }
+    for (uint32_t i = 0; i < count; ++i) MakeObject(past, nextId);
     UloStream observations(refs, past.Skip(0), past.Left());
     GetObservations(observations);
     past.Skip(past.Left() - observations.Left());
     while (past.Left()) {
       auto name = past.Get<std::string>();
-      uint32_t size = past.GetCount(1);
+      const uint32_t size = past.GetCount(1);
       refs.pools.Stored(std::move(name), {past.Skip(size), size});
     }
     segment.nextId_ = nextId;
     stream.Get(segment.roots_->objects.Raw());
     stream.Get(segment.roots_->keys.Raw());
     return {};
-  };
+  }
+
+  void MakeObject(UloStream& stream, uint32_t nextId) {
+    const auto type = stream.Get<uint16_t>();
+    const auto id = stream.Get<uint32_t>();
+    const auto size = stream.Get<uint32_t>();
+    const std::byte* data = stream.Skip(size);
+    if (type >= refs.classes.size() || id >= nextId || nextId > UloSlotTable::kLimit) UloStream::Damaged(303);
+    const UloStoredClass& stored = refs.classes[type];
+    if (!stored.type || stored.type->IsAbstract()) {
+      segment.Place(id)->state = UloSlot::State::Bogus;  // written by an extension that is not here
+      return;
+    }
+    segment.loadingId_ = id;
+    if (UloSlot* slot = segment.slots_.Find(id); slot && slot->object) UloStream::Damaged(304);
+    records.push_back({segment.Construct(stored.type), &stored, data, size});
+  }
+
+  void ReadFields(HWxResult& partial) {
+    for (Record& record : records) {
+      try {
+        UloStream stream(refs, record.data, record.size);
+        stream.Object(record.object, *record.type);
+      } catch (const UloException& e) {
+        if (partial.IsOk()) partial = e.Result();
+        segment.Unreadable(std::exchange(record.object, nullptr));
+      }
+    }
+    segment.slots_.ForEach([](UloSlot* slot) {
+      if (slot->state == UloSlot::State::Unread) slot->state = UloSlot::State::Bogus;
+    });
+  }
+
+  void TellObjects(HWxResult& partial) {
+    // What an object can't do here concerns this object only.
+    const auto forEach = [&](auto step) {
+      for (Record& record : records) {
+        if (!record.object || record.object->IsGone()) continue;
+        const HWxResult done = Ulo::ResultOf([&] { return step(record); });
+        if (partial.IsOk() && !done.IsOk()) partial = done;
+      }
+    };
+    forEach([](Record& record) { return record.object->Appeared(), HWxResult(); });
+    const UloStoredClass* outer = restoring_;
+    forEach([](Record& record) {
+      restoring_ = record.type;
+      return record.object->PostRestore(record.type->revisions.back());
+    });
+    restoring_ = outer;
+  }
+
+  UloSegment& segment;
+  TargetReader refs{segment};
+  std::vector<Record> records{};
+};
+
+HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes, HWxResult& partial) {
+  uint64_t sum = 0;
+  uint32_t mark = 0;
+  if (bytes.size() >= kHead) std::memcpy(&mark, bytes.data(), sizeof mark);
+  if (mark != kMark && mark != kMarkWithoutName) return Fail(kDamaged, 301);
+  std::memcpy(&sum, bytes.data() + sizeof kMark, sizeof sum);
+  const std::span<const std::byte> contents = bytes.subspan(kHead);
+  if (sum != Checksum(contents.data(), contents.size())) return Fail(kDamaged, 302);
+
+  Reading reading{segment};
+  UloJournal::Pause pause;
+  UloLater later(UloLater::E_Load);
+  segment.loading_ = true;
+  HWxResult loaded;
   try {
-    loaded = read();
+    loaded = reading.MakeObjects(contents, mark == kMark);
   } catch (const UloException& e) {
     loaded = e.Result();
   } catch (const std::bad_alloc&) {
@@ -319,34 +362,9 @@ HWxResult UloLoader::Load(UloSegment& segment, std::span<const std::byte> bytes,
     segment.Unload();
     return loaded;
   }
-  for (Record& record : records) {
-    try {
-      UloStream stream(refs, record.data, record.size);
-      stream.Object(record.object, *record.type);
-    } catch (const UloException& e) {
-      if (partial.IsOk()) partial = e.Result();
-      segment.Unreadable(std::exchange(record.object, nullptr));
-    }
-  }
-  segment.slots_.ForEach([](UloSlot* slot) {
-    if (slot->state == UloSlot::State::Unread) slot->state = UloSlot::State::Bogus;
-  });
-  // What an object can't do here concerns this object only.
-  const auto forEach = [&](auto step) {
-    for (Record& record : records) {
-      if (!record.object || record.object->IsGone()) continue;
-      const HWxResult done = Ulo::ResultOf([&] { return step(record); });
-      if (partial.IsOk() && !done.IsOk()) partial = done;
-    }
-  };
-  forEach([](Record& record) { return record.object->Appeared(), HWxResult(); });
-  const UloStoredClass* outer = restoring_;
-  forEach([](Record& record) {
-    restoring_ = record.type;
-    return record.object->PostRestore(record.type->revisions.back());
-  });
-  restoring_ = outer;
+  reading.ReadFields(partial);
+  reading.TellObjects(partial);
   // The next save writes what earlier revisions have stored as it is today, so that it is brought up to date once.
-  segment.changed_ = std::any_of(refs.classes.begin(), refs.classes.end(), IsOlder);
+  segment.changed_ = std::ranges::any_of(reading.refs.classes, IsOlder);
   return {};
 }

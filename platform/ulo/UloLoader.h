@@ -25,5 +25,7 @@ class UloLoader {
   static uint16_t StoredRevision(const UloMetaType* base);
 
  private:
+  struct Reading;
+
   static inline const UloStoredClass* restoring_ = nullptr;
 };

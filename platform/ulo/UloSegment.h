@@ -37,7 +37,6 @@ class UloSegment : public std::enable_shared_from_this<UloSegment> {
   UloSegmentType* GetType() const { return type_; }
   const std::wstring& TypeName() const { return typeName_; }
   uint32_t StoredVersion() const { return storedVersion_; }
-  void SetStoredVersion(uint32_t version) { storedVersion_ = version; }
   bool IsOutdated() const;                                             // known before it is read
   UloSegmentMigration* Migration() const { return migration_.get(); }  // null when nothing is left to be done
   bool IsTransient() const { return !database_; }

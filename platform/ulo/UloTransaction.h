@@ -43,7 +43,6 @@ class UloTransaction {
 
   const std::wstring& Name() const { return name_; }
   std::vector<UloDatabase*> Databases() const;  // those that were changed so far
-  bool HasChanges() const { return journal_->Count() > 0; }
 
   // Makes one undo step of the changes; `also` get it too, though nothing of them has changed.
   void Commit(const std::vector<UloDatabase*>& also = {});

@@ -205,7 +205,6 @@ class Flats {
     std::uint32_t start = kNoIndex;  // vertex of the body at which it begins, if that stays
   };
 
-  bool Goes(std::uint32_t face) const { return goes_[face]; }
   std::uint32_t Beyond(std::uint32_t from, std::uint32_t blend) const;
   std::optional<TopoDS_Face> Grown(std::uint32_t face);
   std::optional<TopoDS_Wire> Grown(std::uint32_t face, const Loop& loop);

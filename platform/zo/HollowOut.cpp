@@ -69,7 +69,7 @@ struct Shelling {
     return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
   }
 
-  // The kernel's own way, which rounds the walls where they go round an edge. It stands crossing pipes, rings of
+  // The kernel's own way, which rounds the walls where they go round an edge. It copes with crossing pipes, rings of
   // fillets, and walls thicker than a fillet.
   HWxResult ByRoundedWalls(TopologyPtr& walls) const {
     return KernelCall([&]() -> HWxResult {

@@ -20,7 +20,6 @@ class Sides {
   }
 
   bool IsInFront(const TopoDS_Shape& solid) const;
-  bool IsTool(const TopoDS_Shape& face) const { return pieces_.IsBound(face); }
 
  private:
   bool IsInFront(const gp_Pnt& point) const;

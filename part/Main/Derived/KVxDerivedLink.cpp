@@ -201,9 +201,12 @@ void TakeIn(const UloRef<QNxFeature>& feature, const SourceBody& source) {
   TakeColor(feature, source);
 }
 
-// The features of a link, by what they bring in. Those of an assembly stand below the rows of its occurrences.
-std::map<SourceKey, UloRef<QNxFeature>> FeaturesOf(const Link& link) {
-  std::map<SourceKey, UloRef<QNxFeature>> features;
+// Those of a link, by what they bring in
+using Features = std::map<SourceKey, UloRef<QNxFeature>>;
+
+// The features of an assembly stand below the rows of its occurrences.
+Features FeaturesOf(const Link& link) {
+  Features features;
   for (const UloRef<QNxNode>& child : link->GetChildren()) {
     const UloRef<QNxDerivedOccDataCollector> row(child);
     const UloRef<QNxFeature> feature(row ? UloRef<QNxNode>(row->GetDerivedOccFeature()) : child);
@@ -218,7 +221,7 @@ std::map<SourceKey, UloRef<QNxFeature>> FeaturesOf(const Link& link) {
 }
 
 // The box of a part stays itself when another body of the part becomes the first one.
-void FindBoxes(std::vector<SourceBody>& bodies, const std::map<SourceKey, UloRef<QNxFeature>>& features) {
+void FindBoxes(std::vector<SourceBody>& bodies, const Features& features) {
   const auto wayTo = [](const SourceKey& body) { return SourceKey(body.begin(), body.end() - 1); };
   std::map<SourceKey, uint32_t> boxes;
   for (const auto& [key, feature] : features) {
@@ -257,8 +260,41 @@ bool IsUsed(const UloRef<QNxFeature>& feature) {
   return result->GetChangers().size() > 1 || !result->GetReaders().empty() || !result->Users().empty();
 }
 
-// Takes the present bodies over; at first, all of them are new. What is missing waits for its source. When the user has
+using Present = std::map<SourceKey, const SourceBody*>;
+
+// Gives the features that are there the bodies of today. One whose source is missing waits for it. When the user has
 // just left it out and nothing was made of it, its row is handed back instead.
+void Refresh(const Features& features, const DerivedSource& source, const Present& present, QNxNodes* leftOut) {
+  for (const auto& [key, feature] : features) {
+    const auto body = present.find(key);
+    if (body != present.end()) {
+      BringIn(feature, body->second);
+      TakeColor(feature, *body->second);
+    } else if (source.LacksFileOf(key)) {
+      continue;
+    } else if (leftOut && !IsUsed(feature)) {
+      leftOut->push_back(UloRef<QNxDerivedOccFeature>(feature)->GetOccCollector());
+    } else {
+      BringIn(feature, nullptr);
+    }
+  }
+}
+
+// Makes features for the bodies that were not taken yet; at first, for all of them.
+HWxResult AddNew(const Link& derived, const std::vector<SourceBody>& bodies, bool isFirst, std::set<SourceKey>& taken) {
+  std::optional<OccurrenceRows> rows;
+  if (const UloRef<QNxDerivedAssembly> assembly(derived); assembly) rows.emplace(assembly);
+  for (const SourceBody& body : bodies) {
+    if (!taken.insert(body.key).second && !isFirst) continue;  // also one whose feature the user has deleted
+    UloRef<QNxFeature> feature;
+    if (rows) feature = rows->Add(body);
+    else HWX_TRY(AddBase(derived, body, feature));
+    TakeIn(feature, body);
+  }
+  return {};
+}
+
+// Takes the present bodies over. The rows of those that the user has just left out go to `leftOut`.
 HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullptr) {
   const DerivedSource source(*derived);
   if (!source.Component()) {
@@ -278,23 +314,11 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
   if (assembly && bodies.empty() && (isFirst || leftOut)) return Fail(kNoBodies, 23);
   for (const SourceBody& body : bodies) XTxFFColorUtil::CopyStyles(*body.shape, body.source, derived);
 
-  const std::map<SourceKey, UloRef<QNxFeature>> features = FeaturesOf(derived);
+  const Features features = FeaturesOf(derived);
   FindBoxes(bodies, features);
-  std::map<SourceKey, const SourceBody*> present;
+  Present present;
   for (const SourceBody& body : bodies) present[body.key] = &body;
-  for (const auto& [key, feature] : features) {
-    const auto body = present.find(key);
-    if (body != present.end()) {
-      BringIn(feature, body->second);
-      TakeColor(feature, *body->second);
-    } else if (source.LacksFileOf(key)) {
-      continue;
-    } else if (leftOut && !IsUsed(feature)) {
-      leftOut->push_back(UloRef<QNxDerivedOccFeature>(feature)->GetOccCollector());
-    } else {
-      BringIn(feature, nullptr);
-    }
-  }
+  Refresh(features, source, present, leftOut);
   std::set<SourceKey> taken = TakenBy(derived);
   if (leftOut) {  // when it is wanted again it comes as new
     std::erase_if(taken, [&](const SourceKey& key) {
@@ -303,15 +327,7 @@ HWxResult TakeOver(const Link& derived, bool isFirst, QNxNodes* leftOut = nullpt
              (feature == features.end() || !IsUsed(feature->second));
     });
   }
-  std::optional<OccurrenceRows> rows;
-  if (assembly) rows.emplace(assembly);
-  for (const SourceBody& body : bodies) {
-    if (!taken.insert(body.key).second && !isFirst) continue;  // also one whose feature the user has deleted
-    UloRef<QNxFeature> feature;
-    if (rows) feature = rows->Add(body);
-    else HWX_TRY(AddBase(derived, body, feature));
-    TakeIn(feature, body);
-  }
+  HWX_TRY(AddNew(derived, bodies, isFirst, taken));
   NoteTaken(derived, taken, DerivedSource::ShapeOf(*derived));
   derived->ClearOutOfDate();
   derived->SetDerivedFlag(false);

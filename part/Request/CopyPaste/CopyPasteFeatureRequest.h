@@ -74,7 +74,6 @@ class KVxPasteFeatureRequest final : public YLxChildRequest {
   // The offset is one along the selected face: two lengths and an angle.
   KVxPasteFeatureRequest(KVxPasteBufferItem* item, int type, TemplateInputs inputs, std::vector<double> offset = {});
 
-  const QNxNodes& GetPastedNodes() const { return pasted_; }
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
   HWxResult _PostExecute(GZxSceneDoc* document) override;

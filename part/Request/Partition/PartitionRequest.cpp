@@ -217,6 +217,16 @@ QNxNodeSet ConstraintsOn(const Circles& circles) {
   return found;
 }
 
+void DeleteCircles(const Circles& circles) {
+  QNxNodeSet gone = ConstraintsOn<QNxEqualRadius2>(circles);
+  gone.Add(ConstraintsOn<QNxDiameter2>(circles));
+  for (const UloRef<QNxArc2>& circle : circles) {
+    gone.Add(circle);
+    gone.Add(circle->GetCenter());
+  }
+  QNxFeatureUtil::DeleteNodes(gone, true);
+}
+
 // One list of circles, posts or holes, on its way through an edit.
 struct Row {
   Circles kept, removed, added;
@@ -287,13 +297,7 @@ HWxResult KVxEditPartitionRequest::EditPosts(GZxSceneDoc* document, PartitionBui
   partition->SetHoleCircles(holes.All());
   made.flip->SetValue(data_->IsFlipped());
   posts.removed.insert(posts.removed.end(), holes.removed.begin(), holes.removed.end());
-  QNxNodeSet gone = ConstraintsOn<QNxEqualRadius2>(posts.removed);
-  gone.Add(ConstraintsOn<QNxDiameter2>(posts.removed));
-  for (const UloRef<QNxArc2>& circle : posts.removed) {
-    gone.Add(circle);
-    gone.Add(circle->GetCenter());
-  }
-  QNxFeatureUtil::DeleteNodes(gone, true);
+  DeleteCircles(posts.removed);
   HWX_TRY(data_->GetPart()->UpdateComponent(false, nullptr));
   return partition->GetPost() ? PartitionBuildState::CheckPosts(partition->GetPost()) : HWxResult();
 }

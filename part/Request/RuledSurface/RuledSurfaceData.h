@@ -126,7 +126,6 @@ class RuledSurfaceData : public RuledSurfaceOptions {
   void SetDefaultValues(const QNxUnitContext& context, const QNxUnitSystem& system);
   void CopyPairs(const RuledSurfaceData& other);
 
-  void PassSweep(YLxLine& line);
   void PassPairs(YLxLine& line);
   void TakePicks();
   void TakeValue(FeatureStates& states, std::size_t position, std::wstring& text, const QNxUnitComplex& unit);

@@ -8,7 +8,6 @@ class KVxDerivedAssemblyEntry final
 
  public:
   using KVxEntryFrame::KVxEntryFrame;
-  UloRef<QNxDerivedAssembly> DerivedAssembly() const { return Node(); }
 
   HWxResult Activate(const LHxContext& context) override;
   SmartPtr<HWxSelection> BuildSelection(const LHxContext& context) const override;
@@ -45,7 +44,6 @@ class KVxDerivedOccFeatureEntry final
   KVxDerivedOccFeatureEntry(const UloRef<LHxArrangement>& arrangement, const UloRef<QNxDerivedOccFeature>& feature);
   KVxDerivedOccFeatureEntry(const UloRef<LHxEntry>& parent, const UloRef<QNxDerivedOccFeature>& feature,
                             const UloRef<LHxEntry>& anchor = {}, bool before = true);
-  UloRef<QNxDerivedOccFeature> DerivedOccFeature() const { return Node(); }
 
   SmartPtr<HWxSelection> BuildSelection(const LHxContext& context) const override;
   const HWxGUID& GetIconGuid() const override;

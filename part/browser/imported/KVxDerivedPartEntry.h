@@ -33,7 +33,6 @@ class KVxDerivedPartEntry final : public KVxEntryFrame<KVxDerivedPartEntry, QNxD
 
  public:
   using KVxEntryFrame::KVxEntryFrame;
-  UloRef<QNxDerivedPart> DerivedPart() const { return Node(); }
 
   // Opens the part that it was derived from.
   HWxResult Activate(const LHxContext& context) override;
@@ -72,7 +71,6 @@ class KVxDerivedBodyEntry final
   static constexpr KVxEntryFacts kFacts{.filters = {LHx::kHideFeatures}, .hiddenUnderSubstitute = true};
 
   using KVxEntryFrame::KVxEntryFrame;
-  UloRef<QNxDerivedBodyCollector> DerivedBody() const { return Node(); }
 
   uint32_t StateIcon(const LHxContext& context) const override;
   bool CanRename(const LHxContext& context) const override;

@@ -20,7 +20,6 @@ class KVxPointCloudEntry final : public KVxEntryFrame<KVxPointCloudEntry, QNxPoi
   static constexpr KVxEntryFacts kFacts{.help = L"KV_Point_Cloud", .rename = KVxEntryFacts::E_Always};
 
   using KVxEntryFrame::KVxEntryFrame;
-  UloRef<QNxPointCloudHolder> PointCloud() const { return Node(); }
 
   uint32_t StateIcon(const LHxContext& context) const override;
   uint32_t Icon(const LHxContext& context) const override;

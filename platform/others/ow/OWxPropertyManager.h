@@ -137,7 +137,6 @@ class OWxPropertyManager : public UloIDed {
   // Null when there is a set of that format.
   OWxPropertySet* CreateExternalPropertySet(const std::wstring& name, const HWxGUID& format, bool, bool = true);
   void Remove(OWxPropertySet* set);
-  const std::vector<UloRef<OWxPropertySet>>& PropertySets() const { return sets_; }
 
   bool IsDirty() const { return dirty_; }
   void SetDirty(bool dirty) { dirty_ = dirty; }

@@ -254,7 +254,7 @@ void QNxFeatureUtil::ExtendDeleteNodes(QNxNodeSet& nodes, bool dependents, QNxNo
     for (const UloRef<QNxNode>& dependent : needing.Of(node)) {
       // Work features can be grounded, and what stands below the end of the part is nobody's business now.
       if (nodes.Contains(dependent) || UloRef<QNxGeometry3>(dependent) || IsBelowEnd(dependent)) continue;
-      dependents&& tryDependents ? nodes.Add(dependent) : extension.Add(dependent);
+      (dependents && tryDependents ? nodes : extension).Add(dependent);
     }
     std::vector<UloRef<QNxSketch>> consumed;
     if (const UloRef<QNxFeature> feature(consumedSketches ? node : nullptr); feature) feature->GetSketches(consumed);

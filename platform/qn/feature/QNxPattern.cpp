@@ -119,11 +119,6 @@ void QNxSketchDrivenPattern::SetPoints(const std::vector<UloRef<QNxPoint2>>& poi
   ReplaceSuppressed(std::move(suppressed));
 }
 
-UloRef<QNxNode> QNxSketchDrivenPattern::GetPointOf(uint32_t number) const {
-  const bool isKnown = number > 0 && number <= points_->size();
-  return isKnown ? GetFragment()->GetNode(points_.Get()[number - 1]) : UloRef<QNxNode>();
-}
-
 uint64_t QNxSketchDrivenPattern::GetOccurrenceName(uint32_t number) const {
   return number > 0 && number <= points_->size() ? zox::NameOfNode(points_.Get()[number - 1]) : number;
 }

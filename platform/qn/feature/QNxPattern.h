@@ -116,7 +116,6 @@ class QNxSketchDrivenPattern : public QNxPattern {
   void SetSketch(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint2>& base);
   std::vector<UloRef<QNxPoint2>> FindPoints() const;  // the base first
   void SetPoints(const std::vector<UloRef<QNxPoint2>>& points);
-  UloRef<QNxNode> GetPointOf(uint32_t number) const;
   uint64_t GetOccurrenceName(uint32_t number) const override;
 
   template <class Archive>

@@ -36,10 +36,6 @@ class QNxNodeSet {
     std::erase(nodes_, node);
     return true;
   }
-  // Forgets the references whose target is gone.
-  void RemoveDead() {
-    std::erase_if(nodes_, [this](const UloRef<QNxNode>& node) { return !node.HasTarget() && known_.erase(node); });
-  }
   void Clear() {
     nodes_.clear();
     known_.clear();

@@ -44,10 +44,6 @@ void QNxDeselTable::AppendRow(const Row& row) {
   rows_.Append(std::move(added));
 }
 
-void QNxDeselTable::RemoveRow(size_t index) {
-  if (index < GetRowCount()) rows_.Erase(index);
-}
-
 bool QNxDeselTable::WriteExcelFile(const std::wstring& path) const {
   std::ofstream file(HWxText::ToUtf8(path), std::ios::binary);
   file << "\xEF\xBB\xBF";

@@ -24,7 +24,6 @@ class QNxDeselTable : public UloIDed {
   void InsertColumn(size_t index);
   void RemoveColumn(size_t index);
   void AppendRow(const Row& row);  // cut or filled to the columns that there are
-  void RemoveRow(size_t index);
 
   // Keeps the earlier values of cells.
   void EnableHist(bool enable) { keepsHistory_ = enable; }

@@ -19,8 +19,6 @@ class YLxDVOccModifier : public GZxDesignViewModifier {
   ULO_PERSISTENT(YLxDVOccModifier, GZxDesignViewModifier, 0)
 
  public:
-  const UloRef<UloIDed>& GetSubject() const { return subject_; }
-
   template <class Archive>
   void Fields(Archive& a) {
     a.template Base<GZxDesignViewModifier>(this);
