@@ -40,6 +40,10 @@ View ActiveViewOf(GZxSceneDoc* document, const UloRefBase& object) {
   const UloRef<GZxDesignViewManager> views = ViewsOf(document, object);
   return views ? views->GetActiveDesignView(false) : nullptr;
 }
+// An assembly without views of its own has its parts in the colours that they show themselves.
+View ColoringViewOf(GZxSceneDoc* document, const UloRefBase& object) {
+  return ActiveViewOf(ViewsOf(document, object) ? document : SVxDocUtil::DocumentOf(object), object);
+}
 
 bool IsPart(GZxSceneDoc* document) {
   auto* interface = FindInterface<IFxDocument>(GZx::InterfaceSet(document), HWxGuidForIFxDocument());
@@ -60,7 +64,7 @@ std::wstring NameOf(const UloRef<GZxRenderingStyle>& style) { return style ? sty
 // A mesh takes the colour of the part whenever its view says so, whatever it has in others.
 UloRef<GZxRenderingStyle> MeshColor(GZxSceneDoc* document, const UloRef<TQxMeshFeatureNode>& mesh, const View& given,
                                     bool& isDefault) {
-  const View view = given ? given : ActiveViewOf(document, mesh->GetObject());
+  const View view = given ? given : ColoringViewOf(document, mesh->GetObject());
   const auto modifier = YLxDVOccColorModifier::Find(view, mesh->GetObject());
   const bool ofFacets =
       modifier ? modifier->GetColorName() == KVxMeshColorChangeReq::kAsFeature : mesh->IsColoredAsFeature();
@@ -151,7 +155,7 @@ UloRef<GZxRenderingStyle> KVxIFxPartDesignViewUtil::GetBodyColor(GZxSceneDoc* do
   if (const UloRef<TQxMeshFeatureNode> mesh(node); mesh) return MeshColor(document, mesh, given, isDefault);
   const UloRef<KVxBodyNode> body(node);
   if (!document || !(body || UloRef<KVxPartNode>(node))) return {};
-  const View view = given ? given : ActiveViewOf(document, node->SceneObject());
+  const View view = given ? given : ColoringViewOf(document, node->SceneObject());
   if (!view) return {};
   UloRef<GZxRenderingStyle> style;
   if (const auto modifier = YLxDVOccColorModifier::Find(view, node->SceneObject())) {

@@ -36,12 +36,14 @@
 #include "qn/sketch/QNxSketch.h"
 #include "sheetmetal/DYxFlatPatternCreateReq.h"
 #include "sheetmetal/FlatPattern.h"
+#include "support/AssemblyFixture.h"
 #include "support/Bodies.h"
 #include "support/Colors.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "support/RequestChecks.h"
+#include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloTransaction.h"
@@ -443,9 +445,15 @@ TEST_F(EditModes, BodiesHaveTheColoursOfTheDesignView) {
     return document->ProcessChangeRequest(
         new RQxBodyColorRequest({imported(document)->GetOutputBody()}, Style(document, style)));
   };
+  Assembly outer;  // in which the part may be edited
+  auto& colors = *Ulo::StaticInterfaceSet()->Find<IFxPartDesignViewUtil>(HWxGuidForIFxPartDesignViewUtil());
   const auto expectShown = [&](const char* shown) {
     const UloRef<QNxBody> body = imported(part)->GetOutputBody();
     EXPECT_EQ(ShownColors(part, body), shown);
+    bool isDefault;
+    const TQxScenePath path = TQxScenePath::To(TQxDataUtil::GetSceneTagMap()->GetScene<KVxBodyNode>(body));
+    const UloRef<GZxRenderingStyle> there = colors.GetBodyColor(outer.Get(), path, nullptr, isDefault);
+    EXPECT_EQ(there ? HWxText::ToUtf8(there->GetStyleName()) + " 6" : "", shown);
     EXPECT_EQ(ShownColors(part, body, part->GetDesignViewMgr()->GetViewRep(L"other")), "- 6");
   };
   const struct {
