@@ -274,16 +274,20 @@ LoftAreaGraphCLPoint* LoftAreaGraphCLGuide::AddPoint(std::unique_ptr<LoftAreaGra
     points_[i]->SetSectionIndex(points_[i]->GetSectionIndex() + 1);
   }
   points_.insert(points_.begin() + static_cast<std::ptrdiff_t>(behind), std::move(point));
-  NameEnds();
+  NameEnds(owner_->GetLoftSetsSize());
   return added;
 }
 
-void LoftAreaGraphCLGuide::NameEnds() {
-  const int last = static_cast<int>(owner_->GetLoftSetsSize()) - 1;
+void LoftAreaGraphCLGuide::NameEnds(std::size_t sections) {
+  const auto first = std::ranges::find(points_, 0, [](const auto& point) { return point->GetSectionIndex(); });
+  if (first != points_.end()) (*first)->SetName(HWx::LoadHWxMessage(kStartName));
+  NameLast(sections);
+}
+
+void LoftAreaGraphCLGuide::NameLast(std::size_t sections) {
+  const int last = static_cast<int>(sections) - 1;
   for (const auto& point : points_) {
-    if (point->GetSectionIndex() == 0) {
-      point->SetName(HWx::LoadHWxMessage(kStartName));
-    } else if (point->GetSectionIndex() == last) {
+    if (point->GetSectionIndex() == last) {
       point->SetName(HWx::LoadHWxMessage(owner_->GetClosedFlag() ? kPointName : kEndName));
     } else if (point->GetName() == HWx::LoadHWxMessage(kEndName)) {
       point->SetName(HWx::LoadHWxMessage(kPointName));
@@ -405,7 +409,7 @@ bool LoftData::UpdateAreaLoftOnSectionDelete(const LoftSet* set) {
   const LoftAreaGraphCLPoint* point = IsAreaGraphLoft() && graph_ ? graph_->FindPoint(set) : nullptr;
   if (!point) return false;
   graph_->RemoveSelectedSectionPoint(point->GetSectionIndex());
-  graph_->NameEnds();
+  graph_->NameEnds(GetLoftSetsSize() - 1);
   recomputes_ = isLoftOld_ = true;
   return false;
 }
@@ -416,13 +420,13 @@ bool LoftData::UpdateAreaLoftOnSectionReorder() {
     if (LoftAreaGraphCLPoint* point = graph_->FindPoint(section)) point->SetSectionIndex(i);
   }
   graph_->SortSectionPoints();
-  graph_->NameEnds();
+  graph_->NameLast(GetLoftSetsSize());
   return recomputes_ = isLoftOld_ = true;
 }
 
 bool LoftData::UpdateAreaLoftOnClosedFlagChange() {
   if (!IsAreaGraphLoft()) return false;
-  GetLoftAreaGraphGuide()->NameEnds();
+  GetLoftAreaGraphGuide()->NameLast(GetLoftSetsSize());
   return recomputes_ = isLoftOld_ = true;
 }
 

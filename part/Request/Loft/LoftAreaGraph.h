@@ -102,7 +102,8 @@ class LoftAreaGraphCLGuide {
   bool RemovePlacedSectionPoint(int index);
   bool RemoveSelectedSectionPoint(int index);
   void SortSectionPoints();
-  void NameEnds();  // after sections came, went or moved
+  void NameEnds(std::size_t sections);  // after one came or went: so many are left
+  void NameLast(std::size_t sections);  // after they moved
 
   // On the loft that was previewed last
   bool Follow(zox::LoftForm& loft);

@@ -152,7 +152,9 @@ HWxResult Filling::Check(BRepOffsetAPI_MakeFilling& filling, const TopoDS_Face& 
 HWxResult Filling::Run(const Way& way, const Points& points, TopoDS_Face& face) const {
   const bool isGuided = IsGuided() && !way.touchesOnly;
   // The time grows with the third power of all points.
-  const int most = isGuided || way.degree == 2 ? 30 : 15, pointsOnEdge = std::clamp(200 / int(ring_.size()), 3, most);
+  int most = isGuided || way.degree == 2 ? 30 : 15;
+  if (way.touchesOnly || !way.start.IsNull()) most = std::max(most, 60 / int(ring_.size()));  // a dome over one circle would miss that
+  const int pointsOnEdge = std::clamp(200 / int(ring_.size()), 3, most);
   BRepOffsetAPI_MakeFilling filling(way.degree, pointsOnEdge, 2, false, 1e-5, 1e-4, 1e-2, 0.1, isGuided ? 14 : 8, 9);
   for (const PatchPiece& piece : ring_) {
     if (piece.GoesOn() && !way.touchesOnly) filling.Add(piece.edge, piece.face, GeomAbs_G1);

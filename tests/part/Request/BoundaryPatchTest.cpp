@@ -89,8 +89,8 @@ TEST(BoundaryPatch, FillsProfilesAndBoundaries) {
       {Patch3d(1, Set(0, 0, L"1", 1, three)), 60},  // open, and closed with a line
       {L"Create BoundaryPatch3D Request | Uses Profile = Bool true | BPProfile = UloRef 21.1 |; 80", 60},
       {Rim(0, L"not used"), 4 * kPi},
-      {Rim(1, L"0"), 23.42},  // a dome
-      {Rim(1, L"0.5"), 31.40},
+      {Rim(1, L"0"), 23.616},  // a dome
+      {Rim(1, L"0.5"), 31.758},
       {Patch3d(1, Set(0, 0, L"1", 0, kRim), L" | GuideRail Count = Int 1 | GuideRail Point3Vector = UloRefVect 41.1"),
        0},
   };
@@ -122,7 +122,7 @@ TEST(BoundaryPatch, IsReadAndEdited) {
   }));
   EXPECT_NEAR(AreaOf(part), area, 1e-9);
   ASSERT_OK(Edit(part, L"reach", L"0"));
-  EXPECT_NEAR(AreaOf(part), 23.42, 1e-2);
+  EXPECT_NEAR(AreaOf(part), 23.616, 1e-2);
   ExpectReplays(
       part, [&](KVxPartDoc*) { return edit([](BP3dData& data) { data.GetCurBP3dSet()->SetBoundaryCondition(0); }); });
   EXPECT_NEAR(AreaOf(part), 4 * kPi, 1e-6);
@@ -147,7 +147,7 @@ TEST(BoundaryPatch, WithAProfileBecomesTheLaterKind) {
   EXPECT_EQ(feature->GetTemplateGUID(), QNxBoundaryPatch3d::g_guid);
   UloRef<QNxBody> body;
   ASSERT_TRUE(feature->IsSurfaceFeature(body));
-  EXPECT_NEAR(MeasuresOf(body).area, 23.42, 1e-2);
+  EXPECT_NEAR(MeasuresOf(body).area, 23.616, 1e-2);
   ExpectStored(part);
 }
 

@@ -181,6 +181,24 @@ TEST_F(LoftDialog, PreviewsAreasAndNewSections) {
   EXPECT_LT(shown, 15);
 }
 
+TEST_F(LoftDialog, NamesThePointsOfItsSections) {
+  PickRodAlongALine();
+  for (const double height : {8., 10.}) PickCircle(height, 1);
+  ASSERT_TRUE(data.UpdateAreaGraphPoints());
+  const auto names = [&] {
+    std::vector<std::wstring> all;
+    for (const auto& point : data.GetLoftAreaGraphGuide()->GetPoints()) all.push_back(point->GetName());
+    return all;
+  };
+  EXPECT_EQ(names(), (std::vector<std::wstring>{L"Start", L"Point 1", L"Point 2", L"End"}));
+  data.UpdateAreaLoftOnSectionDelete(data.GetLoftSet(0));
+  data.RemoveLoftSet(0);
+  EXPECT_EQ(names(), (std::vector<std::wstring>{L"Start", L"Point 2", L"End"}));
+  data.SwapLoftSet(1, 2);
+  data.UpdateAreaLoftOnSectionReorder();
+  EXPECT_EQ(names(), (std::vector<std::wstring>{L"Start", L"Point", L"End"}));
+}
+
 // The loft goes on from a face, and follows the body of it.
 TEST_F(LoftDialog, GoesOnFromAFace) {
   ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Block(part->GetPart(), 4, 4, 2, {0, 0, 1})));

@@ -72,7 +72,7 @@ TEST(Patch, GoesOnWithTheFacesAround) {
   const TopologyPtr sheet = Bulged(), rod = Published(2, Rod(1.5, 9, {5, 3, -4})),
                     bar = Published(3, Block(3, 3, 9, {3.5, 1.5, -4}));
   const TopologyPtr round = Cut(EBoolean::Subtract, sheet, rod), square = Cut(EBoolean::Subtract, sheet, bar),
-                    tube = FaceOf(Published(1, Rod(2, 4)), 2, 0, 2);
+                    tube = FaceOf(Published(1, Rod(2, 4)), 2, 0, 2), wide = FaceOf(Published(1, Rod(20, 4)), 20, 0, 2);
   const struct {
     const char* name;
     const TopologyPtr& body;
@@ -88,16 +88,17 @@ TEST(Patch, GoesOnWithTheFacesAround) {
       {"tangent", square, EWay::Tangent, 0, 0, 1.001},
       {"smooth", square, EWay::Smooth, 0.5, 0, 1.000},
       {"a tube", tube, EWay::Contact, 0, 0, 4},
-      {"out of a tube", tube, EWay::Tangent, 0, 0, 5.503},
-      {"farther", tube, EWay::Tangent, 1, 0, 7.180},
+      {"out of a tube", tube, EWay::Tangent, 0, 0, 5.523},
+      {"farther", tube, EWay::Tangent, 1, 0, 7.175},
+      {"out of a wide one", wide, EWay::Tangent, 0, 0, 19.255},
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
-    const PatchBoundary rim =
-        Rim(test.body, test.body == tube ? Where(IsOnTop) : Where(IsInHole), test.way, test.weight);
+    const bool isTube = test.body == tube || test.body == wide;
+    const PatchBoundary rim = Rim(test.body, isTube ? Where(IsOnTop) : Where(IsInHole), test.way, test.weight);
     TopologyPtr patch, joined;
     ASSERT_TRUE(Patch(5, {&rim, 1}, {.tension = test.tension}, patch).IsOk());
-    EXPECT_NEAR(HeightAt(patch, test.body == tube ? 0 : 5, test.body == tube ? 0 : 3), test.height, 2e-3);
+    EXPECT_NEAR(HeightAt(patch, isTube ? 0 : 5, isTube ? 0 : 3), test.height, 2e-3);
     const TopologyPtr both[] = {test.body, patch};
     ASSERT_TRUE(Stitch(6, both, 1e-3, false, joined).IsOk());
     EXPECT_EQ(joined->Lumps().size(), 1u);
