@@ -112,19 +112,6 @@ Lines Patched(const std::wstring& edge, const std::wstring& face) {
       L"Segment Count_0_0 = Int 1 | EdgeVector_0_0 = ENTITYVect " +
       edge + L" | FaceVector_0_0 = ENTITYVect " + face + L" | Tension = String \"0\" | GuideRail Count = Int 0 |; 50"};
 }
-// From there up to a circle of radius 1 at height 9
-Lines Lofted(const std::wstring& first) {
-  const std::wstring straight = L" | TangentType0 = Int 0 | Weight0 = String \"0\" | Angle0 = String \"90 deg\"";
-  return {first + L" |; 50",
-          L"PlaneOffsetPlaneReq | Origin Plane = String \"XY Plane\" | Offset = String \"90 mm\" |; 51",
-          L"RQxSketchOnWorkplaneReq | Plane = UloRef 52.1 |; 52",
-          Circle(L"5 3", L"1") + L" |; 53",
-          L"NFxProfileCreateReq |; 54",
-          L"Create Loft Feature | Operation = Int 1 | Closed = Int 0 | NumSections = Int 2 | Profile0 = UloRef 51.1" +
-              straight +
-              L" | Profile1 = UloRef 55.1 | TangentType1 = Int 0 | Weight1 = String \"0\" | Angle1 = String \"90 "
-              L"deg\" |; 55"};
-}
 
 zox::Measures Last(KVxPartDoc* document) {
   const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
