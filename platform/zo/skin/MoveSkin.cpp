@@ -63,7 +63,8 @@ class Moving {
   HWxResult Add(std::uint32_t face, const TopoDS_Edge& edge) {
     if (BRep_Tool::Degenerated(edge)) return Fail(E_BadInput, 64);
     double from, to;
-    const Rim::Side side{face, &SurfaceOf(face), BRep_Tool::CurveOnSurface(edge, body_.Kernel().faces[face], from, to)};
+    const TopoDS_Face forward = TopoDS::Face(body_.Kernel().faces[face].Oriented(TopAbs_FORWARD));  // as for the edge
+    const Rim::Side side{face, &SurfaceOf(face), BRep_Tool::CurveOnSurface(edge, forward, from, to)};
     if (const int* known = numbers_.Seek(edge)) {
       Rim& rim = rims_[static_cast<std::size_t>(*known)];
       if (!rim.sides[1].way.IsNull()) return Fail(E_BadInput, 69);
@@ -164,7 +165,9 @@ class Moving {
       const auto isApart = [&](const Foot& foot) {
         return foot.place.point.Distance(feet[0].place.point) > kSkinPrecision;
       };
-      return Fail(std::ranges::any_of(feet, isApart) ? E_InvalidResult : E_BadInput, 167);
+      if (std::ranges::any_of(feet, isApart)) return Fail(E_InvalidResult, 167);
+      corner.point = feet[0].place.point;
+      return {};
     }
     for (int step = 0; step < 20; ++step) {
       corner.point = way->At(at).point;

@@ -155,6 +155,28 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
 
+// At the corners between them all faces go over into each other.
+TEST(HollowOut, GoesFromALoftIntoItsNeck) {
+  const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
+    TopologyPtr made;
+    EXPECT_TRUE(MakeWire(7, curves, WrgMatrix3d::translation({0, 0, height}), made).IsOk());
+    return made;
+  };
+  const TopologyPtr square =
+      wire({{1, {-3, -2}, {3, -2}}, {2, {3, -2}, {3, 2}}, {3, {3, 2}, {-3, 2}}, {4, {-3, 2}, {-3, -2}}}, 0);
+  LoftSection circle{wire({{.source = 5, .start = {1, 0}, .end = {1, 0}, .isArc = true}}, 4)};
+  circle.condition = {.way = LoftCondition::EWay::Angle};
+  TopologyPtr shoulder, neck, walls, ofShoulder;
+  ASSERT_TRUE(Loft(5, {.sections = {{square}, circle}}, shoulder).IsOk());
+  ASSERT_TRUE(Extrude(6, {&circle.wire, 1}, {0, 0, 2}, 0, neck).IsOk());
+  const TopologyPtr bottle = Cut(EBoolean::Unite, shoulder, neck);
+  const EntityId bottom = FaceAt(*bottle, 0, 0, 0), ends[] = {bottom, FaceAt(*bottle, 0, 0, 6)},
+                 endsOfShoulder[] = {bottom, FaceAt(*shoulder, 0, 0, 4)};
+  ASSERT_TRUE(HollowOut(7, *bottle, ends, 0.1, {}, EWallSide::Inside, walls).IsOk());
+  ASSERT_TRUE(HollowOut(7, *shoulder, endsOfShoulder, 0.1, {}, EWallSide::Inside, ofShoulder).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, Measured(ofShoulder).volume + kPi * (1 - 0.81) * 2, 1e-5);
+}
+
 TEST(WallsBetween, AreThoseOfACut) {
   const TopologyPtr block = Published(5, Block(4, 4, 3)), inner = Published(6, Block(2, 2, 2, {1, 1, 1}));
   const EntityId top = FaceAt(*block, 2, 2, 3);
