@@ -362,6 +362,20 @@ TEST(Examples, TheBottleHasWallsOfOneThickness) {
   expectBottle(4, 6, 0.2);
 }
 
+TEST(Examples, TheHopperIsHollowFromEndToEnd) {
+  Part part;
+  ASSERT_OK(Replay(part, kExamples / "hopper.txt"));
+  const auto expectHopper = [&](double collar, double spout) {
+    constexpr double kFunnel = 10.28501;  // computed point by point
+    ASSERT_OK(part->GetPart()->UpdateComponent(false, nullptr));
+    ExpectVolumes(part, {kFunnel + collar * (24 - 5.7 * 3.7) + spout * std::numbers::pi * (1.44 - 1.1025)}, 1e-4);
+  };
+  expectHopper(2, 2);
+  ASSERT_OK(Edit(part, L"collar", L"40 mm"));
+  ASSERT_OK(Edit(part, L"spout", L"30 mm"));
+  expectHopper(4, 3);
+}
+
 TEST(Examples, TheFlangeFollowsItsSize) {
   constexpr double kPi = std::numbers::pi;
   Part part;
