@@ -27,13 +27,14 @@ EntityId NameOf(const PatchRing& ring, std::vector<EntityId>& taken) {
 HWxResult FlatAreas(FeatureId feature, const std::vector<PatchRing>& rings, std::vector<Area>& areas) {
   std::vector<TopologyPtr> wires;
   for (const PatchRing& ring : rings) {
-    if (std::ranges::any_of(ring, &PatchPiece::GoesOn)) return Fail(E_NoEffect, 44);
     Naming naming(feature);
     for (const PatchPiece& piece : ring) naming.Keep(piece.edge, piece.id);
     HWX_TRY(naming.Publish(WireOf(ring), wires.emplace_back()));
   }
   gp_Pln plane;
   HWX_TRY(FindPlane(*wires.front(), plane));
+  const auto isFlat = [&](const PatchRing& ring) { return GoesOnIn(plane, ring); };
+  if (!std::ranges::all_of(rings, isFlat)) return Fail(E_NoEffect, 44);
   return FindAreas(wires, plane, areas);
 }
 

@@ -25,29 +25,32 @@ constexpr uint32_t E_SectionGone = 0xE00D0230, E_NoBody = 0xE00D0110;
 
 using Row = UloRef<QNxStateRow>;
 
+// The sides go on with the faces there.
+HWxResult GetFaces(QNxFeatureStep& step, const Row& row, int type, zox::LoftCondition& condition) {
+  using EWay = zox::LoftCondition::EWay;
+  condition.way = type == QNxLoftTangentTypeEnum::E_Smooth ? EWay::Smooth : EWay::Tangent;
+  std::vector<FaceBeside> faces;
+  HWX_TRY(GetFacesBeside(step, row->State<QNxWireSet>(QNxLoftSectionState::kProfile), faces));
+  for (const auto& [body, face] : faces) condition.faces.push_back({body, face});
+  return {};
+}
+
 // Without a weight the sides set out as they like.
 HWxResult GetCondition(QNxFeatureStep& step, const Row& row, zox::LoftCondition& condition) {
   using enum QNxLoftSectionState::EPosition;
   using EWay = zox::LoftCondition::EWay;
   condition.weight = row->Value(kWeight);
   if (!(condition.weight > 0)) return {};
-  const auto type = row->State<QNxLoftTangentTypeEnum>(kTangentType);
   condition.way = EWay::Angle;
-  if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Tangent) condition.way = EWay::Tangent;
-  if (type && type->GetValue() == QNxLoftTangentTypeEnum::E_Smooth) condition.way = EWay::Smooth;
   condition.isFlipped = row->IsTrue(kFlip);
   if (const auto angle = row->State<QNxReal>(kAngle)) condition.angle = angle->GetValue();
   if (const auto plane = row->State<QNxPlane>(kTangentPlane)) condition.normal = plane->GetPlane().normal();
-  const auto wires = row->State<QNxWireSet>(kProfile);
-  if (!wires) {
+  if (!row->State<QNxWireSet>(kProfile)) {
     condition.way = EWay::Tangent;  // a point has only its plane
     return {};
   }
-  if (condition.way == EWay::Angle) return {};
-  std::vector<FaceBeside> faces;
-  HWX_TRY(GetFacesBeside(step, wires, faces));
-  for (const auto& [body, face] : faces) condition.faces.push_back({body, face});
-  return {};
+  const int type = row->Choice(kTangentType);
+  return type == QNxLoftTangentTypeEnum::E_Free ? HWxResult() : GetFaces(step, row, type, condition);
 }
 
 HWxResult GetSections(QNxFeatureStep& step, zox::LoftForm& form) {
@@ -84,8 +87,8 @@ HWxResult GetGuides(QNxFeatureStep& step, bool isLine, zox::LoftForm& form) {
       continue;
     }
     zox::LoftRail& rail = form.rails.emplace_back(wires.front());
-    const auto type = row->State<QNxLoftTangentTypeEnum>(kTangentType);
-    if (type && type->GetValue() != QNxLoftTangentTypeEnum::E_Free) HWX_TRY(GetCondition(step, row, rail.condition));
+    const int type = row->Choice(kTangentType);  // holds whatever the weight
+    if (type != QNxLoftTangentTypeEnum::E_Free) HWX_TRY(GetFaces(step, row, type, rail.condition));
   }
   return isLine && !form.path ? Fail(E_SectionGone, 106) : HWxResult();
 }

@@ -202,6 +202,21 @@ std::vector<double> Band::Shares(const Row& row, const std::function<double(doub
   return shares;
 }
 
+// The third pole from an end is the last one that tells on the second derivative there.
+std::vector<double> Band::BendShares(const Row& row, bool atEnd) const {
+  const auto valueAt = [atEnd](double x) {
+    if (atEnd) x = 1 - x;
+    return x * x * std::pow(1 - x, 3) / 2;
+  };
+  std::vector<double> shares = Shares(row, valueAt, {0, 0});
+  const std::size_t third = atEnd ? Poles() - 3 : 2, end = atEnd ? Poles() - 1 : 0;
+  Row alone(row.size());
+  alone[4 * third] = row[4 * third + 3];
+  shares[Poles() - 1 - third] = 0;
+  shares[third] = row[4 * end + 3] / CurveOf(alone).At(atEnd, 2)[0];
+  return shares;
+}
+
 Handle(Geom_BSplineSurface) Band::Surface() const {
   const Knots across(knots), onWay(along.knots);
   const auto width = static_cast<int>(Poles()), length = static_cast<int>(along.poles.size());

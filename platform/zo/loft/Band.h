@@ -22,6 +22,8 @@ struct Band {
   // these shares has exactly them.
   std::vector<double> Shares(const Row& row, const std::function<double(double)>& valueAt,
                              const std::array<double, 2>& slopes) const;
+  // The same of a function that is 0 at both ends, with slopes of 0, and a second derivative of 1 at one of them.
+  std::vector<double> BendShares(const Row& row, bool atEnd) const;
   // The side at a place of both ways. Its border needs no more than one pole.
   Handle(Geom_BSplineSurface) Surface() const;
 };

@@ -11,11 +11,16 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\loft\\HoldToRail"};
 constexpr int kSteps = 12;  // in a span between two sections
-constexpr double kMostKink = 1e-3;
+constexpr double kMostKink = 1e-3, kMostBend = 1e-2;
+
+gp_Vec BendOf(const Row& at, const Row& slope, const Row& bend) {
+  return SlopeOf(at.data(), bend.data()) - SlopeOf(at.data(), slope.data()) * (2 * slope[3] / at[3]);
+}
 
 }  // namespace
 
-HWxResult HoldToRail(const LoftCondition& condition, const std::vector<double>& places, bool isLast, Band& band) {
+HWxResult HoldToRail(const HeldBorder& held, Band& band) {
+  const auto& [condition, places, isLast, bends] = held;
   std::vector<Neighbour> neighbours;
   for (const auto& [body, face] : condition.faces) {
     if (!body || face >= body->Faces().size()) return Fail(E_LoftCondition, 26);
@@ -36,12 +41,19 @@ HWxResult HoldToRail(const LoftCondition& condition, const std::vector<double>& 
     Row turn(row.size());
     isBesideFace = isBesideFace && face != neighbours.end();
     if (!isBesideFace) return turn;
-    const gp_Vec way = SlopeOf(at.data(), curve.At(border, 1).data()), normal = face->NormalAt(point);
-    const double off = way.Dot(normal);
+    const Row slope = curve.At(border, 1);
+    const gp_Vec way = SlopeOf(at.data(), slope.data()), normal = face->NormalAt(point);
+    double off = way.Dot(normal), most = kMostKink * way.Magnitude();
+    if (bends) {
+      const double wanted = face->BendAlong(point, way);
+      off = BendOf(at, slope, curve.At(border, 2)).Dot(normal) - wanted;
+      most += kMostBend * std::abs(wanted);
+    }
     const bool isSection = std::ranges::binary_search(places, place);
-    isBent = isBent || (isSection && std::abs(off) > kMostKink * way.Magnitude());
+    isBent = isBent || (isSection && std::abs(off) > most);
     const auto shareAt = [&](double x) { return isLast ? x * x * (x - 1) : x * (1 - x) * (1 - x); };
-    const std::vector<double> shares = band.Shares(row, shareAt, {1 - border, border});
+    const std::vector<double> shares =
+        bends ? band.BendShares(row, isLast) : band.Shares(row, shareAt, {1 - border, border});
     for (std::size_t i = 0; !isSection && i < shares.size(); ++i) {
       const gp_Vec by = normal * (-off * shares[i] * row[4 * i + 3]);
       turn[4 * i] = by.X(), turn[4 * i + 1] = by.Y(), turn[4 * i + 2] = by.Z();

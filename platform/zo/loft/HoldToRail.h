@@ -8,8 +8,14 @@
 
 namespace zox {
 
+struct HeldBorder {
+  const LoftCondition& condition;
+  const std::vector<double>& places;  // of the sections
+  bool isLast;                        // of the side: the border where its curves end
+  bool bends;                         // it sets out as it should, and is to bend as the faces do
+};
 // Turns a side along its border, so that it goes on smoothly with the faces beside the rail there. At the sections it
-// stays as it is: refuses those that leave the faces with a bend. Places are those of the sections.
-HWxResult HoldToRail(const LoftCondition& condition, const std::vector<double>& places, bool isLast, Band& band);
+// stays as it is: refuses those that leave the faces with a bend.
+HWxResult HoldToRail(const HeldBorder& border, Band& band);
 
 }  // namespace zox

@@ -37,7 +37,7 @@ HWxResult CheckSections(const std::vector<LoftSection>& sections) {
 HWxResult CheckForm(const LoftForm& form) {
   HWX_TRY(CheckSections(form.sections));
   for (const LoftRail& rail : form.rails) {
-    const bool isHeld = rail.condition.way == LoftCondition::EWay::Tangent;
+    const bool isHeld = rail.condition.way >= LoftCondition::EWay::Tangent;
     if (!IsWire(rail.wire)) return Fail(E_BadInput, 41);
     if (!IsFree(rail.condition) && !isHeld) return Fail(E_LoftCondition, 42);
   }
@@ -162,13 +162,16 @@ HWxResult Lofting::LeadByRails(const std::vector<double>& places) {
   const bool meet = std::ranges::adjacent_find(rails, {}, &Rail::corner) != rails.end();
   if (meet) return Fail(E_LoftRails, 199);
   HWX_TRY(FollowRails(rails, unled, bands_));
-  for (const Rail& rail : rails) {
-    const LoftCondition& condition = form_.rails[rail.index].condition;
-    if (IsFree(condition)) continue;
-    // Only the border of a sheet has a face beside it.
-    const bool isFirst = rail.corner == 0, isLast = rail.corner == bands_.size();
-    if (IsRing() || !(isFirst || isLast)) return Fail(E_LoftCondition, 204);
-    HWX_TRY(HoldToRail(condition, places, isLast, isLast ? bands_.back() : bands_.front()));
+  // All directions first, for they tell on the bends at the other border of a side.
+  for (const bool bends : {false, true}) {
+    for (const Rail& rail : rails) {
+      const LoftCondition& condition = form_.rails[rail.index].condition;
+      if (IsFree(condition) || (bends && condition.way != LoftCondition::EWay::Smooth)) continue;
+      // Only the border of a sheet has a face beside it.
+      const bool isFirst = rail.corner == 0, isLast = rail.corner == bands_.size();
+      if (IsRing() || !(isFirst || isLast)) return Fail(E_LoftCondition, 204);
+      HWX_TRY(HoldToRail({condition, places, isLast, bends}, isLast ? bands_.back() : bands_.front()));
+    }
   }
   return {};
 }

@@ -69,14 +69,14 @@ struct Choice {
 using Choices = std::vector<Choice>;  // for each corner
 
 // Of all outlines along a way but the last, which has nothing to choose
-std::vector<Choices> ChooseAlong(const std::vector<Starts>& way) {
+std::vector<Choices> ChooseAlong(const std::vector<const Starts*>& way) {
   std::vector<Choices> all(way.size());
-  all.back().resize(way.back().size());
+  all.back().resize(way.back()->size());
   for (std::size_t i = way.size() - 1; i-- > 0;) {
-    for (const std::vector<Point>& points : way[i]) {
+    for (const std::vector<Point>& points : *way[i]) {
       Choice& best = all[i].emplace_back(1e99);
-      for (std::size_t next = 0; next < way[i + 1].size(); ++next) {
-        const double apart = Apart(points, way[i + 1][next]) + all[i + 1][next].apart;
+      for (std::size_t next = 0; next < way[i + 1]->size(); ++next) {
+        const double apart = Apart(points, (*way[i + 1])[next]) + all[i + 1][next].apart;
         if (apart < best.apart * (1 - 1e-9)) best = {apart, next};
       }
     }
@@ -184,13 +184,12 @@ class Matcher {
 
 Starts Matcher::StartsOf(std::size_t outline) const {
   const Outline& one = outlines_[outline];
+  const double step = one.Length() / kSamples;
   Starts starts;
   for (std::size_t corner = 0; corner < one.Stretches().size(); ++corner) {
     std::vector<Point>& points = starts.emplace_back();
     const double place = one.PlaceOf(corner);
-    for (int i = 0; i < kSamples; ++i) {
-      points.push_back(lies_[outline].At(one.At(place + i * one.Length() / kSamples)));
-    }
+    for (int i = 0; i < kSamples; ++i) points.push_back(lies_[outline].At(one.At(place + i * step)));
   }
   return starts;
 }
@@ -198,15 +197,19 @@ Starts Matcher::StartsOf(std::size_t outline) const {
 // At those that lie nearest to each other all along the loft, whichever corners the outlines were drawn from. Of equal
 // ones the first outline keeps its start.
 void Matcher::StartAtCorners(std::size_t first) {
+  std::vector<Starts> starts(outlines_.size());
   std::array<std::vector<std::size_t>, 2> ways;  // backwards and onwards
   for (std::size_t i = first + 1; i-- > 0;) ways[0].push_back(i);
   for (std::size_t i = first; i < outlines_.size(); ++i) ways[1].push_back(i);
   std::array<std::vector<Choices>, 2> choices;
   for (std::size_t way = 0; way < 2; ++way) {
     std::erase_if(ways[way], [this](std::size_t i) { return outlines_[i].IsRound(); });
-    std::vector<Starts> starts;
-    for (const std::size_t i : ways[way]) starts.push_back(StartsOf(i));
-    choices[way] = ChooseAlong(starts);
+    std::vector<const Starts*> along;
+    for (const std::size_t i : ways[way]) {
+      if (starts[i].empty()) starts[i] = StartsOf(i);
+      along.push_back(&starts[i]);
+    }
+    choices[way] = ChooseAlong(along);
   }
   const auto apart = [&](std::size_t corner) {
     return choices[0].front()[corner].apart + choices[1].front()[corner].apart;
@@ -232,7 +235,10 @@ void Matcher::StartAtCorners(std::size_t first) {
 double Matcher::StartBeside(std::size_t outline, std::size_t known) const {
   const Outline& one = outlines_[outline];
   const std::vector<Point> beside = PointsIn(known);
-  if (!one.IsRound()) return one.PlaceOf(ChooseAlong({{beside}, StartsOf(outline)}).front().front().next);
+  if (!one.IsRound()) {
+    const Starts there{beside}, here = StartsOf(outline);
+    return one.PlaceOf(ChooseAlong({&there, &here}).front().front().next);
+  }
   const auto apart = [&](const std::vector<Point>& points, int from) {
     double sum = 0;
     for (int i = 0; i < kSamples; ++i) {

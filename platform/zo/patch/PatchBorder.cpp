@@ -4,7 +4,9 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
+#include <GeomLib_IsPlanarSurface.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_ListOfShape.hxx>
 #include <TopoDS.hxx>
@@ -134,6 +136,15 @@ TopoDS_Wire WireOf(const PatchRing& ring) {
   BRepBuilderAPI_MakeWire wire;
   wire.Add(edges);
   return wire;
+}
+
+bool GoesOnIn(const gp_Pln& plane, const PatchRing& ring) {
+  return std::ranges::all_of(ring, [&](const PatchPiece& piece) {
+    if (!piece.GoesOn()) return true;
+    const GeomLib_IsPlanarSurface face(BRep_Tool::Surface(piece.face));
+    return face.IsPlanar() && face.Plan().Axis().IsParallel(plane.Axis(), 1e-6) &&
+           plane.Distance(face.Plan().Location()) < 1e-6;
+  });
 }
 
 HWxResult FindRings(const PatchBoundary& boundary, bool closesGaps, std::vector<PatchRing>& rings) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <TopoDS_Wire.hxx>
+#include <gp_Pln.hxx>
 #include <vector>
 
 #include "zo/EdgeFrame.h"
@@ -30,6 +31,8 @@ struct PatchPiece {
 };
 using PatchRing = std::vector<PatchPiece>;
 TopoDS_Wire WireOf(const PatchRing& ring);
+// All faces with which it goes on lie in the plane.
+bool GoesOnIn(const gp_Pln& plane, const PatchRing& ring);
 
 // The edges of a boundary in rings, each as it goes round. Where it is open, straight lines close it, or it is refused.
 HWxResult FindRings(const PatchBoundary& boundary, bool closesGaps, std::vector<PatchRing>& rings);

@@ -9,6 +9,7 @@
 #include <BRepOffsetAPI_MakeFilling.hxx>
 #include <BRep_Tool.hxx>
 #include <GProp_GProps.hxx>
+#include <GeomLib_IsPlanarSurface.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <ShapeFix_Shape.hxx>
 #include <TopoDS.hxx>
@@ -270,8 +271,9 @@ HWxResult Filling::Make(TopoDS_Face& face) {
 }  // namespace
 
 HWxResult FillRing(const PatchRing& ring, const PatchForm& form, TopoDS_Face& face) {
-  if (form.rails.empty() && form.points.empty() && std::ranges::none_of(ring, &PatchPiece::GoesOn)) {
-    if (const BRepBuilderAPI_MakeFace flat(WireOf(ring), true); flat.IsDone()) {
+  if (form.rails.empty() && form.points.empty()) {
+    const BRepBuilderAPI_MakeFace flat(WireOf(ring), true);
+    if (flat.IsDone() && GoesOnIn(GeomLib_IsPlanarSurface(BRep_Tool::Surface(flat.Face())).Plan(), ring)) {
       face = flat.Face();
       return AreaOf(face) > kPatchGap * kPatchGap ? HWxResult() : Fail(E_PatchOpen, 294);  // there and back
     }

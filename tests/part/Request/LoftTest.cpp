@@ -3,6 +3,7 @@
 #include "Request/Loft/LoftRequest.h"
 #include "Request/SuppressReq.h"
 #include "hwx/HWxText.h"
+#include "qn/compute/LoftForm.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxReal.h"
@@ -187,6 +188,21 @@ TEST(Loft, ReadsOlderLines) {
   EXPECT_EQ(read.GetLoftType(), LoftData::E_CentreLine);
   EXPECT_EQ(read.GetCenterLineGuide()->GetWeightValue(), L"0");
   EXPECT_EQ(read.GetLoftSet(0)->GetTangentType(), 0);
+}
+
+// Those of earlier releases have no weight.
+TEST(Loft, HoldsToFacesBesideItsRails) {
+  Part part;
+  ASSERT_OK(Replay(
+      part, {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,-1 |; 10",
+             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,-2,0 |; 20",
+             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,2,0 |; 30",
+             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @2,0,0 |; 40",
+             Loft({{L"21.1"}, {L"31.1"}}, Guides({L"41.1"}, 0) + L" | Guide_Tangent0 = Int 1", 5)}));
+  zox::LoftForm form;
+  ASSERT_OK(GetLoftForm(part->GetPart()->GetAllFeatures().back(), form));
+  EXPECT_EQ(form.rails.front().condition.way, zox::LoftCondition::EWay::Tangent);
+  EXPECT_FALSE(form.rails.front().condition.faces.empty());
 }
 
 TEST(Loft, RefusesWhatItCannotDo) {

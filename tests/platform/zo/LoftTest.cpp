@@ -362,6 +362,24 @@ TEST(Loft, GoesOnSmoothlyBesideARail) {
   EXPECT_LT(kink(), 1e-4);
 }
 
+// Over the equator of a ball, from one meridian to another
+TEST(Loft, BendsBesideARailAsTheFaceThere) {
+  const TopologyPtr ball = Published(5, BRepPrimAPI_MakeSphere(gp_Ax2(), 1, -kPi / 2, 0, kPi / 2).Solid());
+  const std::uint32_t face = ball->Find(EntityKind::Face, FaceAt(*ball, 0.6, 0.6, -0.5));
+  const auto section = [](double angle) -> LoftSection {
+    const double x = std::cos(angle), y = std::sin(angle);
+    return {Arc({x, y, 0}, {x / 2, y / 2, std::sqrt(0.75)}, {}, {y, -x, 0})};
+  };
+  const gp_Pnt middle(std::sqrt(0.5), std::sqrt(0.5), 0);
+  const auto bend = [&](EWay way) {
+    const LoftRail rail = {Bow(0, kPi / 2, 1), {.way = way, .faces = {{ball, face}}}};
+    const TopologyPtr sheet = Lofted({.sections = {section(0), section(kPi / 2)}, .rails = {rail}, .isSheet = true});
+    return std::abs(Neighbour(sheet->Kernel().faces[0]).BendAlong(middle, {0, 0, 1}));
+  };
+  EXPECT_GT(std::abs(bend(EWay::Tangent) - 1), 0.01);
+  EXPECT_NEAR(bend(EWay::Smooth), 1, 1e-3);
+}
+
 TEST(Loft, TellsWhatItHasAlongItsLine) {
   const LoftForm form{.sections = {{Square(4, At(0))}, {Circle(2, At(6))}},
                       .path = Straight({0, 0, -1}, {0, 0, 7}),

@@ -174,3 +174,17 @@ TEST(Patch, TakesEdgesThatEncloseSomething) {
   EXPECT_EQ(two->Faces().size(), 2u);
   EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().id), kNoIndex);
 }
+
+// A gap round a disc in a flat sheet, which also goes on with both.
+TEST(Patch, HasAHoleRoundAnIsland) {
+  const TopologyPtr sheet = FaceOf(Published(1, Block(10, 6, 4)), 5, 3, 4);
+  const TopologyPtr holed = Cut(EBoolean::Subtract, sheet, Published(2, Rod(2, 9, {5, 3, 0}))),
+                    island = Cut(EBoolean::Intersect, sheet, Published(3, Rod(1, 9, {5, 3, 0})));
+  for (const EWay way : {EWay::Contact, EWay::Tangent, EWay::Smooth}) {
+    const PatchBoundary rims[] = {Rim(holed, IsInHole, way, 1), Rim(island, IsInHole, way, 1)};
+    TopologyPtr patch;
+    ASSERT_TRUE(Patch(5, rims, {}, patch).IsOk());
+    EXPECT_EQ(patch->Faces().size(), 1u);
+    EXPECT_NEAR(Measured(patch).area, 3 * kPi, 1e-6);
+  }
+}
