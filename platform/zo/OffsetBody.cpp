@@ -26,6 +26,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -87,16 +88,17 @@ class ShellOffset {
     const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
     if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
       MovedSkin skin;
-      const HWxResult alone = MoveSkin(body_, faces, distances_, skin);
-      if (alone == E_InvalidResult) return alone;
+      std::vector<std::uint32_t> all(faces.count);
+      std::iota(all.begin(), all.end(), faces.first);
+      const HWxResult alone = MoveSkin(body_, all, distances_, skin);
+      if (alone == E_InvalidResult) return Fail(E_InvalidResult, 94);
       if (alone.IsOk()) {
         HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
-        const auto crosses = [&](double fineness) { return Triangles(skin.shell, fineness).CrossEachOther(); };
-        return crosses(1e-3) && crosses(1e-4) ? Fail(E_InvalidResult, 96) : HWxResult();
+        return FacesCross(skin.shell, 1e100) ? Fail(E_InvalidResult, 102) : HWxResult();
       }
       constexpr double kAlmostSmooth = 0.05;
-      const std::vector<double> all(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
-      if (MovesEdgeThatRunsOut(body_, all, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);
+      const std::vector<double> ones(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
+      if (MovesEdgeThatRunsOut(body_, ones, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);
     }
     BRepOffset_MakeOffset make;
     make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);

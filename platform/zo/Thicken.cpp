@@ -1,13 +1,18 @@
 #include "zo/Thicken.h"
 
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepFill.hxx>
+#include <BRepLib.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
 #include <NCollection_DataMap.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Compound.hxx>
 #include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
 #include <cmath>
 #include <vector>
 
@@ -15,6 +20,8 @@
 #include "zo/Measure.h"
 #include "zo/MoveSplines.h"
 #include "zo/Patience.h"
+#include "zo/Triangles.h"
+#include "zo/skin/MoveSkin.h"
 
 namespace zox {
 namespace {
@@ -49,6 +56,22 @@ class Thickening {
       part = shell;  // a copy of the faces, which the kernel doesn't make
       return {};
     }
+    const auto isSpline = [&](const FaceDistance& face) {
+      return body_.Faces()[body_.Find(EntityKind::Face, face.face)].kind == SurfaceKind::Spline;
+    };
+    if (std::ranges::any_of(faces_, isSpline)) {
+      bool isHopeless = false;
+      const auto alone = [&] {
+        const HWxResult done = MoveAlone(shell, naming, part);
+        isHopeless = done == E_InvalidResult;
+        return done;
+      };
+      if (Attempt(alone)) return {};
+      if (isHopeless) return Fail(E_InvalidResult, 69);
+      std::vector<double> distances(body_.Faces().size());
+      for (const FaceDistance& face : faces_) distances[body_.Find(EntityKind::Face, face.face)] = face.distance;
+      if (MovesEdgeThatRunsOut(body_, distances)) return Fail(E_EdgeRunsOut, 121);
+    }
     BRepOffset_MakeOffset make;
     make.Initialize(shell, faces_.front().distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection, walls_);
     TopTools_MapOfShape inside;
@@ -74,6 +97,58 @@ class Thickening {
       naming.Derive(ShapeOf(face), face.face, EntityKind::Face);
     }
     NameWalls(part, naming);
+    return {};
+  }
+
+  // The faces and their moved copies, with walls between their free edges
+  HWxResult MoveAlone(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
+    std::vector<std::uint32_t> own;
+    std::vector<double> distances(body_.Faces().size());
+    for (const FaceDistance& face : faces_) {
+      const std::uint32_t index = body_.Find(EntityKind::Face, face.face);
+      distances[index] = face.distance;
+      for (TopExp_Explorer it(shell, TopAbs_FACE); it.More(); it.Next()) {
+        if (it.Current().IsSame(body_.Kernel().faces[index])) own.push_back(index);
+      }
+    }
+    MovedSkin skin;
+    HWX_TRY(MoveSkin(body_, own, distances, skin));
+    const auto isRing = [](const auto& border) { return BRep_Tool::IsClosed(border.first); };
+    if (walls_ && std::ranges::any_of(skin.borders, isRing)) return Fail(E_BadInput, 109);
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    sewing.Add(skin.shell);
+    std::vector<TopoDS_Face> walls;
+    if (walls_) {
+      sewing.Add(shell);
+      for (const auto& [before, after] : skin.borders) sewing.Add(walls.emplace_back(BRepFill::Face(before, after)));
+    }
+    sewing.Perform();
+    const auto sewn = [&](const TopoDS_Shape& face) {
+      return sewing.IsModifiedSubShape(face) ? sewing.ModifiedSubShape(face) : face;
+    };
+    const std::vector<TopoDS_Shell> shells = ShellsOf(sewing.SewedShape());
+    if (shells.size() != 1) return Fail(E_KernelFailed, 122);
+    part = shells.front();
+    if (walls_) {
+      TopoDS_Solid solid;
+      BRep_Builder().MakeSolid(solid);
+      BRep_Builder().Add(solid, shells.front());
+      if (!BRepLib::OrientClosedSolid(solid)) return Fail(E_KernelFailed, 128);
+      part = solid;
+    }
+    Tighten(part);
+    if (FacesCross(part, std::abs(faces_.front().distance))) return Fail(E_InvalidResult, 131);
+    for (const std::uint32_t index : own) {
+      const EntityId id = body_.Faces()[index].id;
+      const TopoDS_Face& face = body_.Kernel().faces[index];
+      naming.Derive(sewn(skin.images(face).First()), Mix(id, 1), EntityKind::Face);
+      if (walls_) naming.Derive(sewn(face), id, EntityKind::Face);
+    }
+    for (std::size_t i = 0; i < walls.size(); ++i) {
+      const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
+      const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
+      naming.Derive(sewn(walls[i]), body_.Edges()[static_cast<std::size_t>(at)].id, EntityKind::Edge);
+    }
     return {};
   }
 
@@ -111,7 +186,6 @@ HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceD
     if (std::abs(face.distance) < 1e-6 && way != EThick::Sheet) return Fail(E_BadInput, 120);
     distances[at] = face.distance;
   }
-  if (MovesEdgeThatRunsOut(body, distances)) return Fail(E_EdgeRunsOut, 121);
   return KernelCall([&]() -> HWxResult {
     TopologyPtr copy;
     HWX_TRY(WritableCopy(body, copy));

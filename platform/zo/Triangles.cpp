@@ -17,6 +17,12 @@ namespace {
 
 constexpr double kNone = 1e-6;
 
+double SizeOf(const TopoDS_Shape& shape) {
+  Bnd_Box box;
+  BRepBndLib::Add(shape, box);
+  return std::sqrt(box.SquareExtent());
+}
+
 }  // namespace
 
 void Triangles::Add(const std::array<gp_Pnt, 3>& corners) {
@@ -31,10 +37,8 @@ void Triangles::Add(const std::array<gp_Pnt, 3>& corners) {
 }
 
 Triangles::Triangles(const TopoDS_Shape& faces, double fineness) {
-  Bnd_Box box;
-  BRepBndLib::Add(faces, box);
   BRepTools::Clean(faces);
-  BRepMesh_IncrementalMesh(faces, std::sqrt(box.SquareExtent()) * fineness, false, 0.3);
+  BRepMesh_IncrementalMesh(faces, SizeOf(faces) * fineness, false, 0.3);
   for (TopExp_Explorer face(faces, TopAbs_FACE); face.More(); face.Next()) {
     TopLoc_Location place;
     const Handle(Poly_Triangulation) mesh = BRep_Tool::Triangulation(TopoDS::Face(face.Current()), place);
@@ -56,6 +60,11 @@ bool Triangles::CrossEachOther() {
     }
   }
   return false;
+}
+
+bool FacesCross(const TopoDS_Shape& faces, double apart) {
+  const auto crosses = [&](double share) { return Triangles(faces, share).CrossEachOther(); };
+  return apart > 1e-3 * SizeOf(faces) && crosses(1e-3) && crosses(1e-4);
 }
 
 bool Triangles::Triangle::IsBeside(const Triangle& other) const {

@@ -29,4 +29,8 @@ class Triangles {
   std::vector<Triangle> all_;
 };
 
+// Whether faces run through each other anywhere. Those that lie so far apart must be told from each other: too near
+// ones always seem sound.
+bool FacesCross(const TopoDS_Shape& faces, double apart);
+
 }  // namespace zox

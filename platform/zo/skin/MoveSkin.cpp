@@ -10,7 +10,9 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <map>
 
+#include "hwx/HWxResultMessageParent.h"
 #include "zo/skin/Foot.h"
 #include "zo/skin/Rim.h"
 
@@ -22,22 +24,17 @@ constexpr double kSharp = 0.01;
 
 class Moving {
  public:
-  Moving(const Topology& body, IndexRange faces, std::span<const double> distances)
-      : body_(body), range_(faces), distances_(distances), corners_(body.Vertices().size()) {
-    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
-      surfaces_.emplace_back(body.Kernel().faces[i], distances[i]);
-    }
+  Moving(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances)
+      : body_(body), faces_(faces), distances_(distances), corners_(body.Vertices().size()) {
+    for (const std::uint32_t i : faces) surfaces_.try_emplace(i, body.Kernel().faces[i], distances[i]);
   }
 
   HWxResult Make(MovedSkin& moved) {
-    for (std::uint32_t face = range_.first; face < range_.End(); ++face) {
+    for (const std::uint32_t face : faces_) {
       for (TopExp_Explorer edge(body_.Kernel().faces[face].Oriented(TopAbs_FORWARD), TopAbs_EDGE); edge.More();
            edge.Next()) {
         HWX_TRY(Add(face, TopoDS::Edge(edge.Current())));
       }
-    }
-    for (const Rim& rim : rims_) {
-      if (rim.sides[1].way.IsNull()) return Fail(E_BadInput, 40);
     }
     for (std::uint32_t rim = 0; rim < rims_.size(); ++rim) AddCorners(rim);
     for (Corner& corner : corners_) {
@@ -57,17 +54,17 @@ class Moving {
     gp_Pnt point;
   };
 
-  const MovedSurface& SurfaceOf(std::uint32_t face) const { return surfaces_[face - range_.first]; }
+  const MovedSurface& SurfaceOf(std::uint32_t face) const { return surfaces_.at(face); }
   bool IsMoved(std::uint32_t face) const { return distances_[face] != 0; }
 
   HWxResult Add(std::uint32_t face, const TopoDS_Edge& edge) {
-    if (BRep_Tool::Degenerated(edge)) return Fail(E_BadInput, 64);
+    if (BRep_Tool::Degenerated(edge)) return Fail(E_BadInput, 61);
     double from, to;
     const TopoDS_Face forward = TopoDS::Face(body_.Kernel().faces[face].Oriented(TopAbs_FORWARD));  // as for the edge
     const Rim::Side side{face, &SurfaceOf(face), BRep_Tool::CurveOnSurface(edge, forward, from, to)};
     if (const int* known = numbers_.Seek(edge)) {
       Rim& rim = rims_[static_cast<std::size_t>(*known)];
-      if (!rim.sides[1].way.IsNull()) return Fail(E_BadInput, 69);
+      if (!rim.sides[1].way.IsNull()) return Fail(E_BadInput, 66);
       rim.sides[1] = side;
       return {};
     }
@@ -81,7 +78,7 @@ class Moving {
                                         body_.Kernel().vertices.begin());
     };
     rim.start = find(TopExp::FirstVertex(rim.edge)), rim.end = find(TopExp::LastVertex(rim.edge));
-    if (std::max(rim.start, rim.end) >= corners_.size()) return Fail(E_BadInput, 83);
+    if (std::max(rim.start, rim.end) >= corners_.size()) return Fail(E_BadInput, 80);
     rims_.push_back(std::move(rim));
     return {};
   }
@@ -92,6 +89,7 @@ class Moving {
       Corner& corner = corners_[isEnd ? rim.end : rim.start];
       const double at = isEnd ? rim.to : rim.from;
       for (const Rim::Side& side : rim.sides) {
+        if (!side.surface) continue;
         const auto isSame = [&](const auto& known) { return known.first == side.face; };
         if (std::ranges::none_of(corner.faces, isSame)) corner.faces.push_back({side.face, side.way->Value(at)});
       }
@@ -103,17 +101,27 @@ class Moving {
   HWxResult MoveCorner(Corner& corner) {
     std::vector<Foot> feet;
     for (const auto& [face, at] : corner.faces) feet.emplace_back(SurfaceOf(face), at);
-    if (feet.size() < 2) return Fail(E_BadInput, 105);
-    if (feet.size() > 2 && PutSteepestFirst(feet) > kSharp) {
-      if (!Meet(std::span(feet).first(3), nullptr, corner.point)) return Fail(E_KernelFailed, 107);
+    const auto isFree = [&](const auto& rim) { return rims_[rim.first].IsFree(); };
+    if (feet.size() < 3 && std::ranges::any_of(corner.rims, isFree)) {
+      const auto inside = std::ranges::find_if_not(corner.rims, isFree);
+      corner.point = inside == corner.rims.end() ? feet.front().place.point : PlaceOf(*inside);
+    } else if (feet.size() < 2) {
+      return Fail(E_BadInput, 108);
+    } else if (feet.size() > 2 && PutSteepestFirst(feet) > kSharp) {
+      if (!Meet(std::span(feet).first(3), nullptr, corner.point)) return Fail(E_KernelFailed, 110);
     } else {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
     const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point); };
-    if (!std::ranges::all_of(feet, holds)) return Fail(E_BadInput, 112);  // it would part
+    if (!std::ranges::all_of(feet, holds)) return Fail(E_BadInput, 115);  // it would part
     for (const auto& [index, isEnd] : corner.rims) {
       Rim& rim = rims_[index];
       double& at = isEnd ? rim.to : rim.from;
+      if (rim.IsFree()) {
+        const auto isIts = [&](const Foot& foot) { return foot.surface == rim.sides[0].surface; };
+        rim.slips[isEnd] = std::ranges::find_if(feet, isIts)->at.XY() - rim.sides[0].way->Value(at).XY();
+        continue;
+      }
       for (int step = 0; step < 20; ++step) {
         gp_Vec along;
         const gp_Pnt old = rim.Old(at, along);
@@ -122,6 +130,11 @@ class Moving {
     }
     BRep_Builder().MakeVertex(corner.vertex, corner.point, 1e-7);
     return {};
+  }
+
+  gp_Pnt PlaceOf(const std::pair<std::uint32_t, bool>& end) const {
+    const Rim& rim = rims_[end.first];
+    return rim.At(end.second ? rim.to : rim.from).point;
   }
 
   // The three whose crossing is the clearest; answers how clear it is.
@@ -157,8 +170,7 @@ class Moving {
       }
     }
     if (!way) {  // all its edges lie between the same two
-      way = &rims_[corner.rims.front().first];
-      corner.point = way->At(corner.rims.front().second ? way->to : way->from).point;
+      corner.point = PlaceOf(corner.rims.front());
       return {};
     }
     if (most < kSharp) {  // all go over into each other
@@ -176,14 +188,16 @@ class Moving {
       way->Old(at, along);
       at += gp_Vec(corner.point, goal->place.point).Dot(goal->Normal()) / along.Dot(goal->Normal());
     }
-    return Fail(E_KernelFailed, 176);
+    return Fail(E_KernelFailed, 188);
   }
 
   HWxResult MoveEdge(Rim& rim) {
     const Corner &start = corners_[rim.start], &end = corners_[rim.end];
     const bool stays = start.vertex.IsNull() && end.vertex.IsNull();
-    if (stays && !IsMoved(rim.sides[0].face) && !IsMoved(rim.sides[1].face)) return {};
-    const auto isFlat = [&](const Rim::Side& side) { return body_.Faces()[side.face].kind == SurfaceKind::Plane; };
+    if (stays && !IsMoved(rim.sides[0].face) && (rim.IsFree() || !IsMoved(rim.sides[1].face))) return {};
+    const auto isFlat = [&](const Rim::Side& side) {
+      return side.surface && body_.Faces()[side.face].kind == SurfaceKind::Plane;
+    };
     HWX_TRY(std::ranges::all_of(rim.sides, isFlat) ? rim.Straighten(start.point, end.point) : rim.Follow());
     BRep_Builder builder;
     const auto add = [&](const Corner& corner, bool isEnd) {
@@ -199,7 +213,7 @@ class Moving {
     BRep_Builder builder;
     builder.MakeShell(moved.shell);
     NCollection_IndexedDataMap<TopoDS_Shape, TopTools_ListOfShape, TopTools_ShapeMapHasher> images;
-    for (std::uint32_t face = range_.first; face < range_.End(); ++face) {
+    for (const std::uint32_t face : faces_) {
       TopoDS_Face made = body_.Kernel().faces[face];
       const auto touches = [&](const Rim& rim) { return !rim.moved.IsNull() && rim.IsBeside(face); };
       if (IsMoved(face) || std::ranges::any_of(rims_, touches)) HWX_TRY(MakeFace(face, made));
@@ -208,7 +222,10 @@ class Moving {
       image.Append(made);
       images.Add(body_.Kernel().faces[face], image);
     }
-    moved.shell.Closed(true);
+    for (const Rim& rim : rims_) {
+      if (rim.IsFree()) moved.borders.emplace_back(rim.edge, rim.moved.IsNull() ? rim.edge : rim.moved);
+    }
+    moved.shell.Closed(moved.borders.empty());
     moved.images = [images](const TopoDS_Shape& face) {
       return images.Contains(face) ? images.FindFromKey(face) : TopTools_ListOfShape();
     };
@@ -220,14 +237,14 @@ class Moving {
     Bnd_Box2d box;
     for (const Rim& rim : rims_) {
       for (const Rim::Side& side : rim.sides) {
-        if (side.face != face) continue;
+        if (!side.surface || side.face != face) continue;
         constexpr int kSteps = 32;
         for (int i = 0; i <= kSteps; ++i) box.Add(side.way->Value(rim.from + i * (rim.to - rim.from) / kSteps));
       }
     }
-    if (box.IsVoid()) return Fail(E_BadInput, 219);
+    if (box.IsVoid()) return Fail(E_BadInput, 242);
     const Handle(Geom_Surface) surface = SurfaceOf(face).Within(box);
-    if (surface.IsNull()) return Fail(E_KernelFailed, 221);
+    if (surface.IsNull()) return Fail(E_KernelFailed, 244);
     BRep_Builder builder;
     builder.MakeFace(made, surface, 1e-7);
     for (TopoDS_Iterator wire(old.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
@@ -252,9 +269,9 @@ class Moving {
   }
 
   const Topology& body_;
-  IndexRange range_;
+  std::span<const std::uint32_t> faces_;
   std::span<const double> distances_;
-  std::vector<MovedSurface> surfaces_;
+  std::map<std::uint32_t, MovedSurface> surfaces_;
   std::vector<Rim> rims_;
   NCollection_DataMap<TopoDS_Shape, int, TopTools_ShapeMapHasher> numbers_;  // of the rims
   std::vector<Corner> corners_;
@@ -262,8 +279,12 @@ class Moving {
 
 }  // namespace
 
-HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, MovedSkin& moved) {
-  return KernelCall([&] { return Moving(body, faces, distances).Make(moved); });
+HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
+                   MovedSkin& moved) {
+  HWxResultMessageParent scope;  // for others may find a way
+  const HWxResult done = KernelCall([&] { return Moving(body, faces, distances).Make(moved); });
+  scope.AbortMessages();
+  return done;
 }
 
 }  // namespace zox

@@ -2,6 +2,8 @@
 
 #include <TopoDS_Shell.hxx>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "zo/Kernel.h"
 #include "zo/RunsThrough.h"
@@ -10,13 +12,15 @@ namespace zox {
 
 struct MovedSkin {
   TopoDS_Shell shell;
-  FaceImages images;  // of the body's faces
+  FaceImages images;                                         // of the body's faces
+  std::vector<std::pair<TopoDS_Edge, TopoDS_Edge>> borders;  // free edges, before and after
 };
 
-// Moves the faces of a closed shell along their normals, and takes their edges and corners along, all of which stay.
+// Moves faces that hang together along their normals, and takes their edges and corners along, all of which stay.
 // Meant for splines: the kernel intersects them anew, which takes from seconds to for ever. Fails with E_InvalidResult
 // when faces would part that go over smoothly into each other; with anything else the kernel may still find a way, such
 // as where an edge vanishes. Distances are those of all faces of the body, which is written into.
-HWxResult MoveSkin(const Topology& body, IndexRange faces, std::span<const double> distances, MovedSkin& moved);
+HWxResult MoveSkin(const Topology& body, std::span<const std::uint32_t> faces, std::span<const double> distances,
+                   MovedSkin& moved);
 
 }  // namespace zox

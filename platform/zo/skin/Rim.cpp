@@ -26,6 +26,7 @@ bool LiesOnBoth(const Rim& rim, const Breaks& breaks, const RowSpline& spline) {
   for (std::size_t i = 0; i + 1 < breaks.at.size(); ++i) {
     const Row middle = spline.At((breaks.at[i] + breaks.at[i + 1]) / 2);
     for (const std::size_t side : {0, 1}) {
+      if (!rim.sides[side].surface) continue;
       const gp_Pnt on = rim.sides[side].surface->At(SideOf(middle, side)).point;
       if (PointOf(middle).Distance(on) > kSkinPrecision) return false;
     }
@@ -74,7 +75,9 @@ void Put(Rim& rim, const Breaks& breaks, const RowSpline& spline) {
                           new Geom_BSplineCurve(poles, breaks.Knots(), breaks.Multiplicities(), Breaks::kDegree), 1e-7);
   BRep_Builder().Range(rim.moved, rim.from, rim.to);
   for (const std::size_t side : {0, 1}) {
-    rim.sides[side].way = new Geom2d_BSplineCurve(flat[side], breaks.Knots(), breaks.Multiplicities(), Breaks::kDegree);
+    if (rim.sides[side].surface)
+      rim.sides[side].way =
+          new Geom2d_BSplineCurve(flat[side], breaks.Knots(), breaks.Multiplicities(), Breaks::kDegree);
   }
 }
 
@@ -88,6 +91,11 @@ gp_Pnt Rim::Old(double at, gp_Vec& along) const {
 
 // Where both faces go over into each other they move alike.
 Rim::Place Rim::At(double at) const {
+  if (IsFree()) {
+    const double share = (at - from) / (to - from);
+    const gp_Pnt2d on(sides[0].way->Value(at).XY() + slips[0] * (1 - share) + slips[1] * share);
+    return {sides[0].surface->At(on).point, {on, {}}};
+  }
   gp_Vec along;
   const gp_Pnt old = Old(at, along);
   const gp_Pln across(old, along);
@@ -104,14 +112,14 @@ HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
   gp_Vec along;
   Old(from, along);
   const gp_Vec way(first, last);
-  if (way.Dot(along) < 1e-6 * along.Magnitude()) return Fail(E_KernelFailed, 107);
+  if (way.Dot(along) < 1e-6 * along.Magnitude()) return Fail(E_KernelFailed, 115);
   BRep_Builder().MakeEdge(moved, new Geom_Line(first, way), 1e-7);
   BRep_Builder().Range(moved, 0, way.Magnitude());
   return {};
 }
 
 HWxResult Rim::Follow() {
-  if (!(to > from)) return Fail(E_KernelFailed, 114);
+  if (!(to > from)) return Fail(E_KernelFailed, 122);
   Breaks breaks(from, to);
   Handle(Geom_Curve) whole = curve;
   if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(whole)) whole = trimmed->BasisCurve();
@@ -125,17 +133,18 @@ HWxResult Rim::Follow() {
                              return Row{point.X(), point.Y(), point.Z(), on[0].X(), on[0].Y(), on[1].X(), on[1].Y()};
                            })};
     if (!LiesOnBoth(*this, fine, spline)) continue;
-    if (!RunsOn(*this, fine, spline)) return Fail(E_KernelFailed, 128);
+    if (!RunsOn(*this, fine, spline)) return Fail(E_KernelFailed, 136);
     Put(*this, fine, spline);
+    slips = {};  // are now in the way
     if (const Handle(Geom_Curve) plain = PlainCurve(*this)) {
       BRep_Builder().UpdateEdge(moved, plain, 1e-7);
       BRep_Builder().Range(moved, from, to);
       return {};
     }
-    const bool isSpline = sides[0].surface->IsSpline() || sides[1].surface->IsSpline();
-    return isSpline || IsSeam() ? HWxResult() : Fail(E_BadInput, 136);  // such as an ellipse
+    const bool isSpline = sides[0].surface->IsSpline() || IsFree() || sides[1].surface->IsSpline();
+    return isSpline || IsSeam() ? HWxResult() : Fail(E_BadInput, 145);  // such as an ellipse
   }
-  return Fail(E_KernelFailed, 138);
+  return Fail(E_KernelFailed, 147);
 }
 
 }  // namespace zox

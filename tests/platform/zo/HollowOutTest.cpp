@@ -98,6 +98,11 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   TopologyPtr walls;
   const EntityId end = FaceAt(*spring, 2.28, 0, 0.13);
   EXPECT_FALSE(HollowOut(7, *spring, {&end, 1}, 0.3, {}, EWallSide::Inside, walls).IsOk());
+  TopologyPtr thicker;
+  for (const double distance : {0.01, -0.05}) {
+    EXPECT_TRUE(OffsetBody(7, *spring, distance, {}, EOffset::Moved, thicker).IsOk()) << distance;
+  }
+  EXPECT_FALSE(OffsetBody(7, *spring, 0.05, {}, EOffset::Moved, thicker).IsOk()) << "its turns meet";
 }
 
 // From a triangle to a circle, into which its edges run out. The kernel never comes back from some of them.
@@ -148,10 +153,16 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   EXPECT_FALSE(offset(*loft({{triangle(1, 0)}, {circle(2)}, {triangle(0, 4)}}), 0.5, {}, moved).IsOk());
 
   std::vector<FaceDistance> sides;
+  const double capped = 2 + kPi;  // the areas of both ends
   for (const Face& face : duct->Faces()) {
-    if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.2});
+    if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.001});
   }
-  EXPECT_EQ(Thicken(7, *duct, sides, EThick::Solid, walls).Code(), E_EdgeRunsOut);
+  ASSERT_TRUE(Thicken(7, *duct, sides, EThick::Solid, walls).IsOk());
+  EXPECT_NEAR(Measured(walls).volume, 0.001 * (Measured(duct).area - capped), 1e-4);
+  EXPECT_EQ(walls->Faces().size(), 12u);
+  ExpectLinked(*walls);
+  for (FaceDistance& side : sides) side.distance = 0.1;
+  EXPECT_TRUE(Thicken(7, *duct, sides, EThick::Centred, walls).IsOk());
   EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
 
