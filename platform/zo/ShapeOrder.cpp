@@ -43,8 +43,9 @@ std::uint64_t MixPoint(std::uint64_t hash, const gp_XYZ& point) {
 std::uint32_t HashOf(const TopoDS_Shape& shape) {
   if (shape.IsNull()) return 0;
   const std::atomic_ref flags((*shape.TShape()).*FlagsOfShapes());
-  const std::uint32_t known = static_cast<std::uint32_t>(flags.load(std::memory_order_relaxed)) >> kFlags;
-  if (known) return known;
+  std::int32_t now = flags.load(std::memory_order_relaxed);
+  const auto kept = [&] { return static_cast<std::uint32_t>(now) >> kFlags; };
+  if (kept()) return kept();
   std::uint64_t hash = zox::MixSilently(currentOrder, shape.ShapeType());
   if (shape.ShapeType() == TopAbs_VERTEX) {
     hash = MixPoint(hash, static_cast<const BRep_TVertex&>(*shape.TShape()).Pnt().XYZ());
@@ -55,8 +56,10 @@ std::uint32_t HashOf(const TopoDS_Shape& shape) {
     }
   }
   const std::uint32_t made = std::max(1u, static_cast<std::uint32_t>(hash) >> kFlags);
-  flags.fetch_or(static_cast<std::int32_t>(made << kFlags), std::memory_order_relaxed);
-  return made;
+  const auto with = static_cast<std::int32_t>(made << kFlags);
+  while (!kept() && !flags.compare_exchange_weak(now, now | with, std::memory_order_relaxed)) {
+  }
+  return kept() ? kept() : made;  // another thread may have been first
 }
 
 }  // namespace
