@@ -8,7 +8,6 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
-#include "qn/feature/QNxFeatureUtil.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/FeatureEventUtil.h"

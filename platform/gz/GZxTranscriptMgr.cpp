@@ -11,7 +11,6 @@
 #include "gz/SVxUtil.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
-#include "hwx/HWxText.h"
 #include "ulo/UloDatabase.h"
 #include "zo/ZOxENTITY.h"
 

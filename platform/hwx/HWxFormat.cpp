@@ -6,7 +6,6 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "hwx/HWxText.h"
 
 namespace {
 

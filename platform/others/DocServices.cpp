@@ -2,7 +2,6 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
-#include "others/ifx/IFxKRVUtil.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/ufr/UFRx.h"
 #include "others/xt/XTxFFColorUtil.h"

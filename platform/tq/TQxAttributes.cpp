@@ -1,6 +1,5 @@
 #include "tq/TQxAttributes.h"
 
-#include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
 
 ULO_REGISTER(TQxOccSpecAttribute)

@@ -7,7 +7,6 @@
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/Entities.h"
 #include "zo/Geometry.h"
 #include "zo/PlanarEdges.h"
 

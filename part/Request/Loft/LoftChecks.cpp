@@ -5,7 +5,6 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Bodies.h"
 #include "zo/Entities.h"
 #include "zo/Geometry.h"
 

@@ -11,7 +11,6 @@
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 #include "zo/EdgePoints.h"
-#include "zo/Entities.h"
 #include "zo/Geometry.h"
 #include "zo/LoftPreview.h"
 

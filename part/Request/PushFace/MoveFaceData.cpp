@@ -5,7 +5,6 @@
 #include "gz/SVxDocUtil.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxReal.h"
-#include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
 
 using namespace QNxMoveFaceState;
