@@ -103,9 +103,13 @@ struct Shelling {
       naming.Follow(*copy, make);
       TopologyPtr made;
       HWX_TRY(naming.Publish(make.Shape(), made));
-      Measures measures;
+      Measures measures, whole;
       HWX_TRY(Measure(*made, measures));
+      HWX_TRY(Measure(body, whole));
       if (!(measures.volume > 0) || !made->IsSolid()) return Fail(E_InvalidResult, 82);
+      // The kernel may give the body back as it was, with a stray face beside it.
+      const bool isHollow = side != EWallSide::Inside || measures.volume < whole.volume * (1 - 1e-6);
+      if (!isHollow || BoxOf(*made).IsEmpty()) return Fail(E_InvalidResult, 83);
       walls = std::move(made);
       return {};
     });

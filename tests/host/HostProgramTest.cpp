@@ -162,6 +162,7 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
   for (const char* key : {"Profile0", "TangentType0", "Guide0", "LoftType", "AreaLoftPoints"}) {
     EXPECT_NE(loft.find(key), std::string::npos) << loft;
   }
+  EXPECT_NE(Run("help RQxBaseCreateRequest").find("Size "), std::string::npos) << "which only some lines have";
   Run("help 'Read Extrusion'");  // which only programs make
   EXPECT_NE(Run("help 'Create Shel'", 1).find("no command"), std::string::npos);
 }

@@ -76,7 +76,7 @@ void KVxSrvRootDPNode::Options(YLxLine& line) {
     }
   }
   line(L"Derive Scale", scale_);
-  line(L"Derive Mirror", mirror_);
+  line(L"Derive Mirror", mirror_, "0 none, 1 XY, 2 XZ, 3 YZ plane");
   line(L"Derive Merge Faces", mergeFaces_);
   line(L"Derive Boolean", boolean_);
   line(L"Derive All Solids", allSolids_);

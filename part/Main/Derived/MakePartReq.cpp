@@ -53,12 +53,12 @@ void KVxMakePartReq::TargetInputs(YLxLine& line, const std::wstring& name, Targe
 void KVxMakePartReq::Inputs(YLxLine& line) {
   if (line.IsWriting() && !root_->Script(line.Text())) line.Try(Fail(kCannotMake, 273));
   line(L"Source Part", source_);
-  if (line.IsReading()) line.Try(ReadRoot(line.Given()));
   TargetInputs(line, L"TargetPart", part_);
   line(L"PlaceIntoTargetAssm", placeIntoAssm_);
   if (line.IsReading() || part_.isGiven) line.Later(L"TargetPartDoc", part_.document);
   TargetInputs(line, L"TargetAssm", assembly_);
   if (line.IsReading() || assembly_.isGiven) line.Later(L"TargetAssmDoc", assembly_.document);
+  if (line.IsReading() && line.Result().IsOk()) line.Try(ReadRoot(line.Given()));
 }
 
 HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
@@ -69,9 +69,12 @@ HWxResult KVxMakePartReq::InitFromTranscript(GZxSceneDoc* document, const std::w
 
 HWxResult KVxMakePartReq::ReadRoot(const std::wstring& line) {
   const GZxSceneDoc* document = source_ ? SVxDocUtil::DocumentOf(source_) : nullptr;
-  if (!document || !root_->Initialize(document->GetPathName(), source_->GetFragment())) return Fail(kCannotMake, 367);
-  if (SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() < kOwnOptions) return ReadOlderRoot(line);
-  return root_->InitFromTranscript(line) ? HWxResult() : Fail(kCannotMake, 372);
+  const bool hasSource = document && root_->Initialize(document->GetPathName(), source_->GetFragment());
+  const bool isOlder = SVxUtil::GetTranscriptMgr()->GetReplayTranscriptBuildNumber() < kOwnOptions;
+  const bool hasOptions = isOlder || root_->InitFromTranscript(line);  // help asks for them without a source
+  if (!hasSource) return Fail(kCannotMake, 367);
+  if (isOlder) return ReadOlderRoot(line);
+  return hasOptions ? HWxResult() : Fail(kCannotMake, 372);
 }
 
 HWxResult KVxMakePartReq::ReadOlderRoot(const std::wstring& line) {

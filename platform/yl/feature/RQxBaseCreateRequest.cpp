@@ -107,8 +107,8 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
   line.Later(L"Solid", solid_);
   line.Later(L"New Result Body", newResultBody_);
   line.Later(L"Update", update_);
-  line.Later(L"Shape", shape_);
-  if (shape_.empty()) {
+  line.Later(L"Shape", shape_, "Block, Cylinder or Polygon");
+  if (shape_.empty() && !line.Has(L"Size")) {
     Bodies(line);
   } else {
     line(L"Size", size_);

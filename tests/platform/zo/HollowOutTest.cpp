@@ -204,3 +204,17 @@ TEST(WallsBetween, AreThoseOfACut) {
   const TopologyPtr beside = Published(6, Block(2, 2, 2, {3, 1, 1}));
   EXPECT_EQ(WallsBetween(7, *block, *beside, {&top, 1}, walls).Code(), E_BadInput) << "it leaves the top";
 }
+
+// The kernel gave the body back as it was, with a stray ring beside it.
+TEST(HollowOut, IsHollowOrRefused) {
+  const std::vector<WrgPoint2d> corners{{0.79, 1.48}, {1.49, 1.48}, {1.49, 2.18}, {0.79, 2.18}};
+  std::vector<PlaneCurve> outline;
+  for (std::size_t i = 0; i < corners.size(); ++i) outline.push_back({i + 1, corners[i], corners[(i + 1) % 4]});
+  TopologyPtr wire, boss, walls;
+  ASSERT_TRUE(MakeWire(1, outline, WrgMatrix3d::translation({0, 0, 2}), wire).IsOk());
+  ASSERT_TRUE(Extrude(2, {&wire, 1}, {0, 0, 1.807}, -1.21 * kPi / 180, boss).IsOk());
+  const TopologyPtr body = Cut(EBoolean::Unite, Published(3, Rod(3, 2, {4, 3, 0})), boss);
+  const EntityId top = FaceAt(*body, 4, 1.5, 2);
+  const HWxResult made = HollowOut(7, *body, {&top, 1}, 0.265, {}, EWallSide::Inside, walls);
+  EXPECT_TRUE(!made.IsOk() || Measured(walls).volume < Measured(body).volume / 2);
+}
