@@ -572,6 +572,9 @@ EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face) {
       if (Mix(feature, id) == face) return id;
     }
   }
+  for (const auto& [joined, whole] : body.Links()->joined) {
+    if (Mix(feature, joined) == face) return joined;
+  }
   return 0;
 }
 

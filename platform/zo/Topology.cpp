@@ -89,6 +89,13 @@ EntityId Topology::Joined(EntityId face) const {
   return whole;
 }
 
+std::uint32_t Topology::FindJoined(EntityId face) const {
+  const EntityId whole = Joined(face);
+  if (!whole) return kNoIndex;
+  const auto piece = std::ranges::find_if(Faces(), [&](const Face& one) { return ComesFrom(one.id, whole); });
+  return piece == Faces().end() ? kNoIndex : static_cast<std::uint32_t>(piece - Faces().begin());
+}
+
 bool Topology::ComesFrom(EntityId face, EntityId ancestor) const {
   while (face && face != ancestor) face = Origin(face);
   return face != 0;

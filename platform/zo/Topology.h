@@ -127,6 +127,7 @@ class Topology {
   EntityId Origin(EntityId piece) const;  // the face that it was split from, 0 when it is whole
   // The face that this one, which lay flush with it, is part of now; 0 when it is part of none.
   EntityId Joined(EntityId face) const;
+  std::uint32_t FindJoined(EntityId face) const;  // the index of that one, or of its first piece
   // Whether the face is this one or a piece of it, split off at any time.
   bool ComesFrom(EntityId face, EntityId ancestor) const;
 

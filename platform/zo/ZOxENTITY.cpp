@@ -31,7 +31,7 @@ std::uint32_t ZOxENTITY::Index() const {
   if (!topology) return zox::kNoIndex;
   const std::uint32_t place = topology->Find(kind_, id_, hint_);
   const bool mayBeJoined = place == zox::kNoIndex && kind_ == zox::EntityKind::Face;
-  return mayBeJoined ? topology->Find(kind_, topology->Joined(id_)) : place;
+  return mayBeJoined ? topology->FindJoined(id_) : place;
 }
 
 bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {

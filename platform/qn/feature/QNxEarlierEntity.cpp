@@ -56,6 +56,47 @@ void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityId& id) {
   }
 }
 
+Faces PartsOf(const zox::TopologyPtr& shape, EntityId whole) {
+  Faces parts;
+  if (!shape) return parts;
+  for (const auto& [part, of] : shape->Links()->joined) {
+    if (of == whole) parts.push_back(part);
+  }
+  return parts;
+}
+
+// The part of a face that is at a point, as the body had it before that place in the order; 0 for what was always
+// there.
+EntityId FindPart(const UloRef<QNxBody>& body, EntityId whole, uint32_t place, const WrgPoint3d& point,
+                  const WrgVector3d& normal) {
+  const auto& steps = body->GetChangers();
+  for (auto at = steps.rbegin(); at != steps.rend(); ++at) {
+    const UloRef<QNxFeature> step = *at;
+    const zox::TopologyPtr before = body->Before(step), after = body->After(step);
+    const Faces parts = PartsOf(after, whole);
+    if (step->GetChronoId() >= place || parts.size() == PartsOf(before, whole).size()) continue;
+    if (!before) {  // the half of a split body
+      const auto [source, earlier] = QNxFaceOrigin::SourceOf(step, body, whole);
+      const EntityId there = source ? FindPart(source, earlier, step->GetChronoId(), point, normal) : 0;
+      const auto isIt = [&](EntityId part) { return QNxFaceOrigin::SourceOf(step, body, part).second == there; };
+      const auto part = std::ranges::find_if(parts, isIt);
+      return there && part != parts.end() ? *part : 0;
+    }
+    const ZOxBODY was = zox::make_body(before, ZOxScratchPartition::GetScratchPartition());
+    const ZOxFACE smaller(ZOxENTITY::Named(was, EntityKind::Face, whole));
+    if (smaller && LiesAt(smaller, point)) continue;
+    zox::NameLog log;
+    QNxNameReader::Listen(step, log);
+    for (const zox::TopologyPtr& apart : log.Apart()) {
+      EntityId part = FaceAt(apart, point, normal).Id();
+      while (const EntityId origin = part ? apart->Origin(part) : 0) part = origin;
+      if (std::ranges::find(parts, part) != parts.end()) return part;
+    }
+    return 0;
+  }
+  return 0;
+}
+
 QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id, const WrgPoint3d* clicked) {
   if (clicked) FollowPoint(*clicked, body, id);
   const uint32_t present = body->GetFragment()->PresentChronoId();
@@ -109,27 +150,14 @@ EntityId EdgeBetween(const zox::Topology& shape, const Faces& faces) {
 ZOxENTITY QNxEarlierEntity::PartAt(const ZOxENTITY& face, const WrgPoint3d& point) {
   const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(face);
   if (!body || !face || face.Kind() != EntityKind::Face) return face;
-  const EntityId whole = face.Topology()->Id(EntityKind::Face, face.Index());
-  const auto partsIn = [whole](const zox::TopologyPtr& shape) {
-    const auto isPart = [whole](const auto& joined) { return joined.second == whole; };
-    return shape ? std::ranges::count_if(shape->Links()->joined, isPart) : 0;
-  };
-  if (!partsIn(face.Topology())) return face;
+  const zox::Topology& shape = *face.Topology();
+  EntityId whole = shape.Id(EntityKind::Face, face.Index());
+  while (const EntityId origin = shape.Origin(whole)) whole = origin;
+  if (zox::find_pieces(shape, EntityKind::Face, whole).size() > 1) return face;  // each has its own name
+  if (PartsOf(face.Topology(), whole).empty()) return face;
   const WrgVector3d normal = zox::face_normal(ZOxFACE(face), point);
-  const auto& steps = body->GetChangers();
-  const uint32_t present = body->GetFragment()->PresentChronoId();
-  for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
-    const zox::TopologyPtr after = body->After(*step);
-    if ((*step)->GetChronoId() >= present || partsIn(after) == partsIn(body->Before(*step))) continue;
-    zox::NameLog log;
-    QNxNameReader::Listen(*step, log);
-    for (const zox::TopologyPtr& apart : log.Apart()) {
-      EntityId part = FaceAt(apart, point, normal).Id();
-      while (const EntityId origin = part ? apart->Origin(part) : 0) part = origin;
-      if (part && after->Joined(part) == whole) return ZOxENTITY::Named(face, EntityKind::Face, part);
-    }
-  }
-  return face;
+  const EntityId part = FindPart(body, whole, body->GetFragment()->PresentChronoId(), point, normal);
+  return part ? ZOxENTITY::Named(face, EntityKind::Face, part) : face;
 }
 
 QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id,

@@ -151,6 +151,18 @@ const Case kCases[] = {
      {{L"second", L"30 mm", 2.4, {12, 3, 3.05}},
       {L"second", L"40 mm", 8.4, {7, 3, 4.05}},
       {L"height", L"50 mm", 2.4, {12, 3, 4.05}}}},
+    {"on the second of three flush blocks",
+     Beside(L"40") +
+         Extruded(30, Points(L"14 0 16 0 16 6 14 6 14 0"), L"Distance = String \"third = 40 mm\"" + kJoined) +
+         Thickened(L"@12,3,4"),
+     {{L"third", L"50 mm", 8.4, {7, 3, 4.05}}, {L"second", L"30 mm", 2.4, {12, 3, 3.05}}}},
+    {"on a strip of the second of two flush blocks, in the half of a split body",
+     Beside(L"40") +
+         Lines{L"PlaneOffsetPlaneReq | Origin Plane = String \"YZ Plane\" | Offset = String \"120 mm\" |; 30",
+               L"Create Split Feature | Split Method = Int 3 | Split Tool = Int 1 | Work Plane = UloRef 31.1 | Split "
+               L"Blank Body = UloRef 14.2 |; 31"} +
+         Thickened(L"@11,3,4"),
+     {{L"second", L"50 mm", 1.2, {11, 3, 5.05}}, {L"second", L"40 mm", 7.2, {6, 3, 4.05}}}},
     {"on a block that becomes flush",
      Beside(L"30") + Thickened(L"@12,3,3"),
      {{L"second", L"40 mm", 8.4, {7, 3, 4.05}}, {L"second", L"50 mm", 2.4, {12, 3, 5.05}}}},

@@ -1,5 +1,8 @@
 #include "zo/BodyShape.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/Bodies.h"
@@ -108,6 +111,32 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
     EXPECT_TRUE(ToGeomId(face, name).IsOk());
   }
   EXPECT_EQ(Written(read), block);
+}
+
+// It ended where now the faces follow that were joined to others: none is a mark and a count of 0.
+TEST(BodyShape, ReadsTheFirstVersion) {
+  const BodyShape body = KnownBodies().front();
+  std::vector<std::byte> block = Written({body});
+  const std::size_t size = block.size() - 2 * sizeof(std::uint32_t);
+  block.resize(size);
+  constexpr std::size_t kVersion = 4, kChecksum = 8, kSize = 16, kHead = 24;
+  const auto put = [&](std::size_t at, auto value) { std::memcpy(&block[at], &value, sizeof value); };
+  std::uint64_t sum = size - kHead, word = 0;
+  std::size_t at = kHead;
+  for (; at + sizeof word <= size; at += sizeof word) {
+    std::memcpy(&word, &block[at], sizeof word);
+    sum = Mix(sum, word);
+  }
+  word = 0;
+  std::memcpy(&word, block.data() + at, size - at);
+  put(kVersion, std::uint32_t{1});
+  put(kChecksum, Mix(sum, word));
+  put(kSize, std::uint64_t{size});
+  std::vector<BodyShape> read;
+  ASSERT_TRUE(ReadBodies(block, read).IsOk());
+  ASSERT_TRUE(read.front().Get());
+  EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::id, &Face::id));
+  EXPECT_EQ(Written(read), block) << "what nobody has changed stays as it is";
 }
 
 TEST(BodyShape, CommonFacesAreStoredOnce) {
