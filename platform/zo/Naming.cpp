@@ -1,33 +1,9 @@
 #include <BOPTools_AlgoTools.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
-#include <BRepCheck_Analyzer.hxx>
-#include <BRepGProp.hxx>
-#include <BRepTools.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
-#include <Geom_Conic.hxx>
-#include <Geom_ElementarySurface.hxx>
-#include <Geom_OffsetCurve.hxx>
-#include <Geom_OffsetSurface.hxx>
-#include <Geom_RectangularTrimmedSurface.hxx>
-#include <Geom_SweptSurface.hxx>
-#include <Geom_TrimmedCurve.hxx>
-#include <TopExp_Explorer.hxx>
-#include <TopTools_MapOfShape.hxx>
-#include <TopoDS.hxx>
-#include <TopoDS_Compound.hxx>
 #include <TopoDS_Iterator.hxx>
-#include <TopoDS_Solid.hxx>
-#include <TopoDS_Wire.hxx>
 #include <algorithm>
-#include <array>
-#include <bit>
-#include <cmath>
-#include <cstring>
 #include <tuple>
 #include <unordered_map>
 #include <unordered_set>
@@ -36,8 +12,7 @@
 #include "zo/NameLog.h"
 #include "zo/Names.h"
 #include "zo/Operations.h"
-#include "zo/PlainFace.h"
-#include "zo/Touch.h"
+#include "zo/Settle.h"
 
 namespace zox {
 namespace {
@@ -218,157 +193,6 @@ void PruneJoined(TopologyLinks& links) {
     if (present.contains(whole)) links.joined.emplace_back(face, whole);
   }
   std::ranges::sort(links.joined);
-}
-
-gp_Ax2 AsRead(const gp_Ax2& axes) { return {axes.Location(), axes.Direction(), axes.XDirection()}; }
-gp_Ax3 AsRead(const gp_Ax3& axes) {
-  gp_Ax3 read(axes.Location(), axes.Direction(), axes.XDirection());
-  if (!axes.Direct()) read.YReverse();
-  return read;
-}
-
-// No value changes, and nothing at all of geometry that another body has, too: that was new once.
-template <class Geometry>
-void SettleAxes(const Handle(Geometry) & geometry) {
-  if (geometry.IsNull()) return;
-  const auto axes = geometry->Position();
-  auto read = AsRead(axes);
-  for (int i = 0; i < 4; ++i) read = AsRead(read);  // those of a mirrored plane change once more
-  using Numbers = std::array<double, sizeof axes / sizeof(double)>;
-  const bool differsInSigns = std::memcmp(&axes, &read, sizeof axes) != 0;
-  if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
-}
-
-// A later operation may take what lies below a trimmed curve or surface for a body of its own.
-void SettleCurve(const Handle(Geom_Curve) & curve) {
-  if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) return SettleCurve(trimmed->BasisCurve());
-  if (const auto offset = Handle(Geom_OffsetCurve)::DownCast(curve)) return SettleCurve(offset->BasisCurve());
-  SettleAxes(Handle(Geom_Conic)::DownCast(curve));
-}
-void SettleSurface(const Handle(Geom_Surface) & surface) {
-  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface)) {
-    return SettleSurface(trimmed->BasisSurface());
-  }
-  if (const auto offset = Handle(Geom_OffsetSurface)::DownCast(surface)) return SettleSurface(offset->BasisSurface());
-  if (const auto swept = Handle(Geom_SweptSurface)::DownCast(surface)) return SettleCurve(swept->BasisCurve());
-  SettleAxes(Handle(Geom_ElementarySurface)::DownCast(surface));
-}
-
-// Notes of the kernel which change when it looks at a shape again: that it was checked, and that it is part of nothing.
-void SettleNotes(const TopoDS_Shape& shape) {
-  if (shape.TShape()->Checked()) shape.TShape()->Checked(false);
-  if (shape.TShape()->Free()) shape.TShape()->Free(false);
-  for (TopoDS_Iterator part(shape); part.More(); part.Next()) SettleNotes(part.Value());
-}
-
-// Equal bodies must have equal bytes. What storing or a later operation would lose of a new face are such notes and the
-// signs of zeros in its axes.
-void Settle(const TopoDS_Face& face) {
-  SettleNotes(face);
-  TopLoc_Location location;
-  SettleSurface(BRep_Tool::Surface(face, location));
-  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
-    double first, last;
-    SettleCurve(BRep_Tool::Curve(TopoDS::Edge(edge.Current()), location, first, last));
-  }
-}
-
-// Offsets leave solids that are reversed as a whole. Beside another solid, cuts make such a one inside out: its shells
-// must be reversed instead.
-TopoDS_Shape Upright(const TopoDS_Shape& shape) {
-  const auto isUpright = [](const TopoDS_Shape& part) {
-    return part.ShapeType() != TopAbs_SOLID || part.Orientation() != TopAbs_REVERSED;
-  };
-  BRep_Builder builder;
-  if (shape.ShapeType() == TopAbs_SOLID && !isUpright(shape)) {
-    TopoDS_Solid solid;
-    builder.MakeSolid(solid);
-    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value());
-    return solid;
-  }
-  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
-  bool areUpright = true;
-  TopoDS_Compound all;
-  builder.MakeCompound(all);
-  for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
-    areUpright = areUpright && isUpright(part.Value());
-    builder.Add(all, Upright(part.Value()));
-  }
-  return areUpright ? shape : all;
-}
-
-// Solids made of profiles may come out inside out. The kernel's own test for it fails with some coils.
-TopoDS_Shape Outward(const TopoDS_Shape& shape) {
-  BRep_Builder builder;
-  if (shape.ShapeType() == TopAbs_SOLID) {
-    GProp_GProps volume;
-    BRepGProp::VolumeProperties(shape, volume);
-    if (!(volume.Mass() < 0)) return shape;
-    TopoDS_Solid solid;
-    builder.MakeSolid(solid);
-    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value().Reversed());
-    return solid;
-  }
-  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
-  TopoDS_Compound all;
-  builder.MakeCompound(all);
-  for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
-  return all;
-}
-
-// A draft past the apex gives a cone that crosses itself there, and the kernel's own check finds no fault with it.
-bool IsPastApex(const TopoDS_Face& face) {
-  const BRepAdaptor_Surface surface(face, false);
-  if (surface.GetType() != GeomAbs_Cone) return false;
-  double u0, u1, v0, v1;
-  BRepTools::UVBounds(face, u0, u1, v0, v1);
-  const gp_Cone cone = surface.Cone();
-  const auto radius = [&](double v) { return cone.RefRadius() + v * std::sin(cone.SemiAngle()); };
-  return std::min(radius(v0), radius(v1)) < -1e-6 && std::max(radius(v0), radius(v1)) > 1e-6;
-}
-
-// The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
-// left out, but for those that something new may have reached.
-TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kernel, std::uint32_t place,
-                             const TopTools_MapOfShape& old) {
-  const TopoDS_Face& face = kernel.faces[place];
-  if (old.IsEmpty() || face.NbChildren() < 4) return face;
-  TopTools_MapOfShape around;  // an edge of each loop that is no hole
-  const IndexRange loops = links.faces[place].loops;
-  for (std::uint32_t i = loops.first; i < loops.End(); ++i) {
-    const Loop& loop = links.loops[i];
-    if (loop.external) around.Add(kernel.edges[links.coedges[loop.coedges.first].edge]);
-  }
-  if (around.IsEmpty()) return face;
-  struct Hole {
-    TopoDS_Shape wire;
-    Bnd_Box box;
-  };
-  std::vector<Hole> oldHoles;
-  std::vector<Bnd_Box> fresh;
-  TopoDS_Shape reduced = face.EmptyCopied();
-  reduced.Orientation(TopAbs_FORWARD);
-  BRep_Builder builder;
-  for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
-    bool isOld = true;
-    for (TopoDS_Iterator edge(wire.Value()); edge.More(); edge.Next()) {
-      if (around.Contains(edge.Value())) isOld = false;
-      if (old.Contains(edge.Value())) continue;
-      isOld = false;
-      BRepBndLib::Add(edge.Value(), fresh.emplace_back());
-    }
-    if (isOld) {
-      oldHoles.push_back({wire.Value(), {}});
-    } else {
-      builder.Add(reduced, wire.Value());
-    }
-  }
-  for (Hole& hole : oldHoles) {
-    for (TopoDS_Iterator edge(hole.wire); edge.More(); edge.Next()) AddAround(TopoDS::Edge(edge.Value()), hole.box);
-    const auto isNear = [&](const Bnd_Box& box) { return !box.IsOut(hole.box); };
-    if (std::ranges::any_of(fresh, isNear)) builder.Add(reduced, hole.wire);
-  }
-  return reduced.Oriented(face.Orientation());
 }
 
 }  // namespace
@@ -708,38 +532,6 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
     }
   }
   return marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
-}
-
-HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) const {
-  // What the sources had was checked when it was made.
-  TopTools_MapOfShape old;
-  for (const Topology* source : sources_) {
-    for (const TopoDS_Face& face : source->Kernel().faces) old.Add(face);
-    for (const TopoDS_Edge& edge : source->Kernel().edges) {
-      if (!edge.IsNull()) old.Add(edge);
-    }
-  }
-  for (const TopoDS_Shape& copy : checked_) old.Add(copy);
-  BRep_Builder builder;
-  TopoDS_Compound changed;
-  builder.MakeCompound(changed);
-  for (std::uint32_t i = 0; i < kernel.faces.size(); ++i) {
-    const TopoDS_Face& face = kernel.faces[i];
-    if (old.Contains(face)) continue;
-    if (IsPastApex(face)) return Fail(E_InvalidResult, 207);
-    if (!IsSoundPlainFace(links, kernel, i)) builder.Add(changed, WithoutOldHoles(links, kernel, i, old));
-    Settle(face);
-  }
-  if (changed.NbChildren() > 0 && !BRepCheck_Analyzer(changed).IsValid()) return Fail(E_InvalidResult, 210);
-  // The faces of a solid lie on the same side: they run along their common edge in opposite directions.
-  std::vector<int> balance(links.edges.size());
-  for (const Coedge& coedge : links.coedges) balance[coedge.edge] += coedge.reversed ? -1 : 1;
-  for (const Coedge& coedge : links.coedges) {
-    const std::uint32_t face = links.FaceOf(coedge);
-    if (face == kNoIndex || !links.lumps[links.shells[links.faces[face].shell].lump].closed) continue;
-    if (balance[coedge.edge] != 0) return Fail(E_InvalidResult, 217);
-  }
-  return {};
 }
 
 HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {

@@ -66,12 +66,20 @@ void QNxUpdate::Due(const UloRef<QNxNode>& first) {
 
 HWxResult QNxUpdate::Run() {
   for (const UloRef<QNxNode>& node : QNxNodes(fragment_->pending_.begin(), fragment_->pending_.end())) {
-    node && node->IsEdited() ? Due(node) : void(fragment_->pending_.Drop(node));
+    if (node && node->IsEdited()) {
+      Due(node);
+    } else {
+      fragment_->pending_.Drop(node);
+    }
   }
   LookAhead();
   while (!queue_.empty()) {
     const UloRef<QNxNode> node = queue_.begin()->second;
-    node ? ComputeWithInputs(node) : void(queue_.erase(queue_.begin()));
+    if (node) {
+      ComputeWithInputs(node);
+    } else {
+      queue_.erase(queue_.begin());
+    }
   }
   return first_;
 }
