@@ -1,5 +1,7 @@
 #include "zo/Patch.h"
 
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Builder.hxx>
 #include <TopoDS_Compound.hxx>
 #include <algorithm>
@@ -38,6 +40,21 @@ HWxResult FlatAreas(FeatureId feature, const std::vector<PatchRing>& rings, std:
   return FindAreas(wires, plane, areas);
 }
 
+// The rim of a sheet over which the patch would lie: it was meant as a hole, which only flat patches have.
+bool IsCovered(const PatchRing& ring, const TopoDS_Face& patch) {
+  gp_XYZ sum;
+  for (const PatchPiece& piece : ring) {
+    for (const double share : {0.0, 0.25, 0.5, 0.75})
+      sum += piece.At(share).XYZ() / (4. * static_cast<double>(ring.size()));
+  }
+  return std::ranges::all_of(ring, [&](const PatchPiece& piece) {
+    const gp_Vec away(gp_Pnt(sum), piece.At(0.5));
+    if (piece.out.Dot(away) < 0.7 * away.Magnitude()) return false;
+    const BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(piece.At(0.5)), patch);
+    return nearest.Value() < away.Magnitude() && nearest.SupportTypeShape2(1) == BRepExtrema_IsInFace;
+  });
+}
+
 HWxResult MakeFaces(FeatureId feature, const std::vector<PatchRing>& rings, const PatchForm& form,
                     std::vector<Area>& faces) {
   const bool isGuided = !form.rails.empty() || !form.points.empty();
@@ -47,6 +64,11 @@ HWxResult MakeFaces(FeatureId feature, const std::vector<PatchRing>& rings, cons
     TopoDS_Face face;
     HWX_TRY(FillRing(rings[i], form, face));
     faces.push_back({face, i});
+  }
+  for (const Area& patch : faces) {
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+      if (i != patch.wire && IsCovered(rings[i], patch.face)) return Fail(E_PatchShape, 66);
+    }
   }
   return {};
 }

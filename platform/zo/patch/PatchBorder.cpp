@@ -28,6 +28,16 @@ void CopyWithFace(const TopoDS_Edge& edge, const TopoDS_Face& face, PatchPiece& 
   }
 }
 
+gp_Vec OutOfLoneFace(const Topology& body, std::uint32_t edge) {
+  const Coedge& coedge = body.Coedges()[body.Edges()[edge].coedge];
+  if (coedge.loop == kNoIndex || coedge.partner != kNoIndex) return {};
+  const TopoDS_Face& face = body.Kernel().faces[body.Links()->FaceOf(coedge)];
+  for (TopExp_Explorer own(face, TopAbs_EDGE); own.More(); own.Next()) {
+    if (own.Current().IsSame(body.Kernel().edges[edge])) return EdgeFrame(TopoDS::Edge(own.Current()), face, 0.5).out;
+  }
+  return {};
+}
+
 HWxResult Copy(const PatchEdge& border, PatchPiece& piece) {
   if (!border.body || border.edge >= border.body->Edges().size()) return Fail(E_BadInput, 31);
   const TopoDS_Edge& edge = border.body->Kernel().edges[border.edge];
@@ -40,6 +50,7 @@ HWxResult Copy(const PatchEdge& border, PatchPiece& piece) {
   piece.way = border.way;
   piece.weight = border.weight;
   piece.id = border.body->Edges()[border.edge].id;
+  piece.out = OutOfLoneFace(*border.body, border.edge);
   return piece.edge.IsNull() ? Fail(E_BadInput, 42) : HWxResult();
 }
 

@@ -20,6 +20,7 @@ struct PatchPiece {
   double weight = 0;
   EntityId id = 0;
   bool isReversed = false;  // the ring runs against it
+  gp_Vec out{};             // at its middle, out of the only face beside it; none when there isn't just one
 
   double Length() const;
   bool GoesOn() const { return way != PatchEdge::EWay::Contact; }

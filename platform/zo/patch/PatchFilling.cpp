@@ -154,7 +154,8 @@ HWxResult Filling::Run(const Way& way, const Points& points, TopoDS_Face& face) 
   const bool isGuided = IsGuided() && !way.touchesOnly;
   // The time grows with the third power of all points.
   int most = isGuided || way.degree == 2 ? 30 : 15;
-  if (way.touchesOnly || !way.start.IsNull()) most = std::max(most, 60 / int(ring_.size()));  // a dome over one circle would miss that
+  // A dome over a single circle would miss that with so few.
+  if (way.touchesOnly || !way.start.IsNull()) most = std::max(most, 60 / int(ring_.size()));
   const int pointsOnEdge = std::clamp(200 / int(ring_.size()), 3, most);
   BRepOffsetAPI_MakeFilling filling(way.degree, pointsOnEdge, 2, false, 1e-5, 1e-4, 1e-2, 0.1, isGuided ? 14 : 8, 9);
   for (const PatchPiece& piece : ring_) {

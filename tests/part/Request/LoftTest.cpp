@@ -194,11 +194,12 @@ TEST(Loft, ReadsOlderLines) {
 TEST(Loft, HoldsToFacesBesideItsRails) {
   Part part;
   ASSERT_OK(Replay(
-      part, {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,-1 |; 10",
-             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,-2,0 |; 20",
-             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,2,0 |; 30",
-             L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @2,0,0 |; 40",
-             Loft({{L"21.1"}, {L"31.1"}}, Guides({L"41.1"}, 0) + L" | Guide_Tangent0 = Int 1", 5)}));
+      part,
+      {L"RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,-1 |; 10",
+       L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,-2,0 |; 20",
+       L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @0,2,0 |; 30",
+       L"RQxFaceEdgesProfileRequest | Edges = ENTITYVect @2,0,0 |; 40",
+       Loft({{L"21.1"}, {L"31.1"}}, Guides({L"41.1"}, 0) + L" | Guide_Tangent0 = Int 1", 5)}));
   zox::LoftForm form;
   ASSERT_OK(GetLoftForm(part->GetPart()->GetAllFeatures().back(), form));
   EXPECT_EQ(form.rails.front().condition.way, zox::LoftCondition::EWay::Tangent);

@@ -175,7 +175,8 @@ TEST(Patch, TakesEdgesThatEncloseSomething) {
   EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().id), kNoIndex);
 }
 
-// A gap round a disc in a flat sheet, which also goes on with both.
+// A gap round a disc in a flat sheet, which also goes on with both. Over a bent one two patches would lie on each
+// other.
 TEST(Patch, HasAHoleRoundAnIsland) {
   const TopologyPtr sheet = FaceOf(Published(1, Block(10, 6, 4)), 5, 3, 4);
   const TopologyPtr holed = Cut(EBoolean::Subtract, sheet, Published(2, Rod(2, 9, {5, 3, 0}))),
@@ -187,4 +188,9 @@ TEST(Patch, HasAHoleRoundAnIsland) {
     EXPECT_EQ(patch->Faces().size(), 1u);
     EXPECT_NEAR(Measured(patch).area, 3 * kPi, 1e-6);
   }
+  const TopologyPtr bulged = Bulged();
+  const PatchBoundary bent[] = {Rim(Cut(EBoolean::Subtract, bulged, Published(2, Rod(2, 9, {5, 3, -4}))), IsInHole),
+                                Rim(Cut(EBoolean::Intersect, bulged, Published(3, Rod(1, 9, {5, 3, -4}))), IsInHole)};
+  TopologyPtr none;
+  EXPECT_EQ(Patch(5, bent, {}, none).Code(), E_PatchShape);
 }
