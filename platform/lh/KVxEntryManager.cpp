@@ -185,7 +185,8 @@ void KVxEntryManager::TouchEntriesOf(const UloRef<UloIDed>& subject, KVxEntryBas
   FindBrowserEntry({subject}, found);
   if (const UloRef<QNxNode> node(subject); node && found.empty()) {
     const auto grouped = node->FindAttribute<QNxBrowserCollectorChildAttribute>();
-    return grouped ? TouchEntriesOf(grouped->GetParent(), hint) : void();
+    if (grouped) TouchEntriesOf(grouped->GetParent(), hint);
+    return;
   }
   const std::vector<UloRef<KVxEntryBase>> entries(found.begin(), found.end());  // a touch may delete others
   for (const UloRef<KVxEntryBase>& entry : entries) {

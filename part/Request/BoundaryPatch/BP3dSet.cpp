@@ -133,7 +133,11 @@ bool BP3dSketchBoundarySet::TranslateSelectionsIntoEntities() {
   bool fits = true;
   for (const SmartPtr<GZxSelection>& pick : GetSelectionSet()->Selections()) {
     const UloRef<QNxState> drawn = BP3dPiece::Of(pick).drawn;
-    IsCurve(drawn) ? void(Add(drawn)) : void(fits = false);
+    if (IsCurve(drawn)) {
+      Add(drawn);
+    } else {
+      fits = false;
+    }
   }
   return fits;
 }

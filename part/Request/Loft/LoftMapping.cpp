@@ -116,7 +116,11 @@ void LoftData::CleanUpMapCurves() {
     for (int j = i + 1; GetMapCurve(j);) {
       Points others;
       GetSortedMapPoints(j, nullptr, others);
-      points.empty() || std::ranges::equal(points, others, isSame) ? RemoveMapCurve(j) : void(++j);
+      if (points.empty() || std::ranges::equal(points, others, isSame)) {
+        RemoveMapCurve(j);
+      } else {
+        ++j;
+      }
     }
   }
 }

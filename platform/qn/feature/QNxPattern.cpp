@@ -59,7 +59,11 @@ const WrgMatrix3d& QNxPattern::GetOccurrenceTransform(uint32_t number, bool) con
 
 void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
   if (IsSuppressed(number) == suppressed) return;
-  suppressed ? suppressed_.Append(number) : void(suppressed_.Remove(number));
+  if (suppressed) {
+    suppressed_.Append(number);
+  } else {
+    suppressed_.Remove(number);
+  }
   MarkEdited(true);
 }
 
