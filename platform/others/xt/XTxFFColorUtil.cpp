@@ -58,8 +58,7 @@ bool Drop(IFxAttribHost& host, OWxAttribHolder* holder) {
   return true;
 }
 
-std::wstring FeatureColor(const ZOxENTITY& face) {
-  const UloRef<QNxFeature> feature = QNxFaceOrigin::Of(face).feature;
+std::wstring FeatureColor(const UloRef<QNxFeature>& feature) {
   if (!feature) return {};
   for (const UloRef<QNxNode>& user : feature->Users()) {
     const UloRef<QNxFFColor> color(user);
@@ -69,6 +68,23 @@ std::wstring FeatureColor(const ZOxENTITY& face) {
   const auto isDefault = feature->State<QNxBool>(QNxEmbossState::kDefaultColor);
   const auto own = feature->State<QNxString>(QNxEmbossState::kColor);
   return own && isDefault && !isDefault->GetValue() ? own->GetOriginalValue() : std::wstring();
+}
+
+// Not that of the face which it repeats
+bool FindOwnColor(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data) {
+  for (std::uint16_t candidate : kTypes) {
+    if (type != 0 && type != candidate) continue;
+    std::wstring name;
+    if (entity.Kind() == zox::EntityKind::Face) {
+      name = candidate == E_FaceColor ? GivenColor(entity) : FeatureColor(QNxFaceOrigin::Of(entity).feature);
+    }
+    const zox::MarkValue* mark = zox::get_mark(entity, zox::Mark::Colour, KeyOf(candidate));
+    if (name.empty() && mark) name = mark->text;
+    if (name.empty() && !mark) continue;
+    data = {candidate, std::move(name)};
+    return true;
+  }
+  return false;
 }
 }  // namespace
 
@@ -86,21 +102,16 @@ void XTxFFColorUtil::DetachFFColorAttribs(const UloRef<QNxBody>& body, std::uint
 }
 
 bool XTxFFColorUtil::GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data) {
-  for (std::uint16_t candidate : kTypes) {
-    if (type != 0 && type != candidate) continue;
-    std::wstring name;
-    if (entity.Kind() == zox::EntityKind::Face) {
-      name = candidate == E_FaceColor ? GivenColor(entity) : FeatureColor(entity);
+  if (FindOwnColor(type, entity, data)) return true;
+  for (QNxFaceOrigin one = QNxFaceOrigin::Of(entity).Repeated(); one.body; one = one.Repeated()) {
+    if (const ZOxFACE present = one.Present(); present) {
+      if (FindOwnColor(type, present, data)) return true;
+    } else if (std::wstring name = FeatureColor(one.feature); type != E_FaceColor && !name.empty()) {
+      data = {E_FeatureColor, std::move(name)};
+      return true;
     }
-    const zox::MarkValue* mark = zox::get_mark(entity, zox::Mark::Colour, KeyOf(candidate));
-    if (name.empty() && mark) name = mark->text;
-    if (name.empty() && !mark) continue;
-    data = {candidate, std::move(name)};
-    return true;
   }
-  const ZOxFACE repeated =
-      entity.Kind() == zox::EntityKind::Face ? QNxFeatureFaces::GetRepeatedFace(entity) : ZOxFACE();
-  return repeated && GetFFColorData(type, repeated, data);
+  return false;
 }
 
 void XTxFFColorUtil::StripFFColorAttrib(const ZOxENTITY& body) {

@@ -37,19 +37,6 @@ std::vector<std::pair<UloRef<QNxBody>, zox::TopologyPtr>> GetRepeated(const UloR
   }
   return repeated;
 }
-
-ZOxFACE FindPresent(const UloRef<QNxBody>& body, EntityId face) {
-  const UloRef<QNxPart> part(body->GetFragment()->GetContainer());
-  std::set<std::uint32_t> successors;
-  QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), successors);
-  for (const std::uint32_t id : successors) {
-    const ZOxBODY shape = part->GetBody(id)->GetModelerBody();
-    if (!shape) continue;
-    const std::vector<std::uint32_t> pieces = zox::find_pieces(*shape.Topology(), EntityKind::Face, face);
-    if (!pieces.empty()) return ZOxFACE(ZOxENTITY(shape, EntityKind::Face, pieces.front()));
-  }
-  return {};
-}
 }  // namespace
 
 UloRef<QNxBody> QNxFaceOrigin::BodyOf(const ZOxENTITY& entity) {
@@ -119,19 +106,51 @@ std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFea
 }
 
 QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
-  QNxFaceOrigin origin{BodyOf(face), nullptr};
-  if (!origin.body || !face || face.Kind() != EntityKind::Face) return origin;
-  EntityId whole = Whole(*face.Topology(), face.Id());
-  std::uint32_t place = origin.body->GetFragment()->PresentChronoId();
-  while (const UloRef<QNxFeature> step = StepOf(*origin.body, whole, place)) {
+  const UloRef<QNxBody> body = BodyOf(face);
+  if (!body || !face || face.Kind() != EntityKind::Face) return {body, nullptr};
+  return Before(body->GetFragment()->PresentChronoId(), body, Whole(*face.Topology(), face.Id()));
+}
+
+QNxFaceOrigin QNxFaceOrigin::Before(std::uint32_t place, UloRef<QNxBody> body, EntityId face) {
+  QNxFaceOrigin origin{std::move(body), nullptr, face};
+  while (const UloRef<QNxFeature> step = StepOf(*origin.body, origin.face, place)) {
     origin.feature = step;
-    const auto [source, before] = SourceOf(step, origin.body, whole);
+    const auto [source, before] = SourceOf(step, origin.body, origin.face);
     if (!source) break;
     origin.body = source;
-    whole = before;
+    origin.face = before;
     place = step->GetChronoId();
   }
   return origin;
+}
+
+QNxFaceOrigin QNxFaceOrigin::Repeated() const {
+  const UloRef<QNxPattern> pattern(feature);
+  if (!pattern) return {};
+  for (const auto& [owner, shape] : GetRepeated(pattern)) {
+    if (!shape) continue;
+    for (const zox::Face& one : shape->Faces()) {
+      const EntityId id = Whole(*shape, one.id);
+      for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
+        if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), id) != face) continue;
+        return Before(pattern->GetChronoId(), owner, id);
+      }
+    }
+  }
+  return {};
+}
+
+ZOxFACE QNxFaceOrigin::Present() const {
+  const UloRef<QNxPart> part(body->GetFragment()->GetContainer());
+  std::set<std::uint32_t> successors;
+  QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), successors);
+  for (const std::uint32_t id : successors) {
+    const ZOxBODY shape = part->GetBody(id)->GetModelerBody();
+    if (!shape) continue;
+    const std::vector<std::uint32_t> pieces = zox::find_pieces(*shape.Topology(), EntityKind::Face, face);
+    if (!pieces.empty()) return ZOxFACE(ZOxENTITY(shape, EntityKind::Face, pieces.front()));
+  }
+  return {};
 }
 
 UloRef<QNxFeature> QNxFeatureFaces::GetLatestFeatureFromFace(const ZOxENTITY& face) {
@@ -149,22 +168,6 @@ void QNxFeatureFaces::GetFeatureFaces(const UloRef<QNxFeature>& feature, const Z
 
 std::uint64_t QNxFeatureFaces::NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number) {
   return zox::Mix(zox::NameOfNode(pattern.GetNodeId()), pattern.GetOccurrenceName(number));
-}
-
-ZOxFACE QNxFeatureFaces::GetRepeatedFace(const ZOxENTITY& face) {
-  const UloRef<QNxPattern> pattern(QNxFaceOrigin::Of(face).feature);
-  if (!pattern) return {};
-  const EntityId whole = Whole(*face.Topology(), face.Id());
-  for (const auto& [body, shape] : GetRepeated(pattern)) {
-    if (!shape) continue;
-    for (const zox::Face& one : shape->Faces()) {
-      const EntityId id = Whole(*shape, one.id);
-      for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
-        if (zox::Mix(NameOfOccurrence(*pattern, number), id) == whole) return FindPresent(body, id);
-      }
-    }
-  }
-  return {};
 }
 
 void QNxFeatureFaces::GetActiveSuccessorBodies(const UloRef<QNxPart>& part, std::uint32_t first,

@@ -36,8 +36,16 @@ struct QNxFaceOrigin {
   static std::pair<UloRef<QNxBody>, zox::EntityId> SourceOf(const UloRef<QNxFeature>& step, const UloRef<QNxBody>& body,
                                                             zox::EntityId face);
 
+  // For a face that a pattern made: where the one that it repeats was made; nothing for others.
+  QNxFaceOrigin Repeated() const;
+  ZOxFACE Present() const;  // the face as it is now; null when nothing is left of it
+
   UloRef<QNxBody> body;
   UloRef<QNxFeature> feature;  // null when the body came with the face
+  zox::EntityId face = 0;      // in that body
+
+ private:
+  static QNxFaceOrigin Before(std::uint32_t place, UloRef<QNxBody> body, zox::EntityId face);
 };
 
 namespace QNxFeatureFaces {
@@ -45,8 +53,6 @@ namespace QNxFeatureFaces {
 UloRef<QNxFeature> GetLatestFeatureFromFace(const ZOxENTITY& face);
 // The faces of a body that a feature made, appended.
 void GetFeatureFaces(const UloRef<QNxFeature>& feature, const ZOxBODY& body, std::vector<ZOxFACE>& faces);
-// The face that a pattern repeats with this one, as it is now; null for the face of anything else.
-ZOxFACE GetRepeatedFace(const ZOxENTITY& face);
 // After what the entities of an occurrence are named: each has names of its own, whatever becomes of the others.
 std::uint64_t NameOfOccurrence(const QNxPattern& pattern, std::uint32_t number);
 // The bodies that now have what a body had: itself, and those that took it over or were split from it.

@@ -212,6 +212,19 @@ TEST_F(Colors, AreRepeatedByPatterns) {
   EXPECT_EQ(Shown(), "Blue 12, Green 15, Red 3");
 }
 
+TEST_F(Colors, OfRepeatedFacesThatLieFlushAreFound) {
+  for (const wchar_t* spacing : {L"4 cm", L"-4 cm", L"2 cm"}) {
+    SCOPED_TRACE(spacing);
+    ASSERT_OK(ReplayNext(LR"(Create Rectangular Pattern | Features = UloRefVect 13.1 | Origin Direction = )"
+                         LR"(String "Y Axis" | Count = String "3" | Spacing = String ")" +
+                         std::wstring(spacing) + LR"(" |; 40)"));
+    EXPECT_EQ(Shown(), "- 6");
+    ASSERT_OK(ColorFeature(part, L"Green"));
+    EXPECT_EQ(Shown(), "Green 6");
+    ASSERT_TRUE(part->Undo() && part->Undo());
+  }
+}
+
 TEST_F(Colors, OfBodiesFollowTheDesignViews) {
   ASSERT_OK(ColorFeature(part, L"Blue", FacesAt(part, 2)));
   const UloRef<GZxDesignViewManager> views = part->GetDesignViewMgr();
