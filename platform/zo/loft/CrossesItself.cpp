@@ -12,8 +12,9 @@ namespace {
 constexpr double kNear = 1e-6, kSame = 1e-12, kRight = std::numbers::pi / 2;
 constexpr double kLeast = 1e-5;              // of the loft: smaller pieces that hang together count as smooth
 constexpr double kWithin = 1e-3;             // of the way from a border to the middle
+constexpr double kClear = 1e-3;              // of a piece: shorter lines don't tell where they lead
 constexpr std::size_t kBorder = 32;          // points on a round band
-constexpr int kAtOnce = 256, kMost = 50000;  // pairs; of those that cross nearly all are found in a tenth
+constexpr int kAtOnce = 256, kMost = 50000;  // pairs; a right loft seldom needs a tenth
 
 // Within a border, in the plane that touches it from outside
 class FlatArea {
@@ -149,6 +150,13 @@ bool Passes(const SidePiece& one, const SidePiece& other) {
   return Passes(one, FlatArea(lower, normal), room) || Passes(one, FlatArea(upper, normal), room);
 }
 
+// Its lines across the loft shrink to a point and are reversed behind it. Where those of all sides do so at once, as
+// those of a triangle, no two sides pass through each other beside that point.
+bool IsTurned(const SidePiece& piece) {
+  const auto [a, b, c, d] = piece.Corners();
+  return (b - a).Dot(c - d) < -std::pow(piece.Box().Size() * kClear, 2);
+}
+
 // Halves the sides until all pieces are apart, or two clearly cross.
 class Sides {
  public:
@@ -163,10 +171,10 @@ class Sides {
   // hide a crossing beside it, or the many small pieces a crossing that lies deeper.
   bool Cross() {
     std::deque<Pair> waiting{{whole_, whole_}};
-    for (int count = 0; !waiting.empty() && count < kMost; count += kAtOnce) {
+    for (int count = 0; !waiting.empty() && count < kMost;) {
       std::vector<Pair> open{waiting.front()};
       waiting.pop_front();
-      for (int i = 0; i < kAtOnce && !open.empty(); ++i) {
+      for (const int end = count + kAtOnce; count < end && !open.empty(); ++count) {
         const Pair pair = open.back();
         open.pop_back();
         if (Cross(pair, open)) return true;
@@ -215,9 +223,10 @@ class Sides {
     auto [smaller, larger] = pair;
     if (pieces_[smaller].Box().Size() > pieces_[larger].Box().Size()) std::swap(smaller, larger);
     const SidePiece &one = pieces_[smaller], &other = pieces_[larger];
-    if (AreApart(one, other)) return false;
+    if (smaller != larger && AreApart(one, other)) return false;
     const bool hang = HangTogether(one, other);
-    if (hang && (LieOpen(one, other) || other.Box().Size() < least_)) return false;
+    if (hang && LieOpen(one, other)) return false;
+    if (hang && other.Box().Size() < least_) return smaller == larger && IsTurned(one);
     if (smaller != larger && !HaveNoPoles(one, other)) {
       if (Passes(one, other) || Passes(other, one)) return true;
       if (!hang && one.Bend() + other.Bend() < kNear) return false;

@@ -8,8 +8,17 @@ namespace zox {
 namespace {
 
 constexpr double kNone = 1e-15;
+constexpr double kStraight = 0.1;  // what a length counts against a bend
 
 double AngleOf(double cosine) { return std::acos(std::clamp(cosine, -1.0, 1.0)); }
+
+// How much a line of poles is bent, and a little of its length
+double ReachOf(std::size_t last, const auto& poleAt) {
+  double reach = 0;
+  for (std::size_t i = 0; i < last; ++i) reach += kStraight * (poleAt(i + 1) - poleAt(i)).Modulus();
+  for (std::size_t i = 1; i < last; ++i) reach += (poleAt(i - 1) - poleAt(i) * 2 + poleAt(i + 1)).Modulus();
+  return reach;
+}
 
 }  // namespace
 
@@ -173,11 +182,11 @@ struct SidePiece::Cut {
 std::array<SidePiece, 2> SidePiece::Halves() const {
   const std::size_t right = width_ - 1, end = length_ - 1;
   double wide = 0, high = 0;
-  for (std::size_t u = 0; u < right; ++u) {
-    wide += (At(u + 1, 0) - At(u, 0)).Modulus() + (At(u + 1, end) - At(u, end)).Modulus();
+  for (const std::size_t v : {std::size_t{0}, end}) {
+    wide += ReachOf(right, [&](std::size_t u) { return At(u, v); });
   }
-  for (std::size_t v = 0; v < end; ++v) {
-    high += (At(0, v + 1) - At(0, v)).Modulus() + (At(right, v + 1) - At(right, v)).Modulus();
+  for (const std::size_t u : {std::size_t{0}, right}) {
+    high += ReachOf(end, [&](std::size_t v) { return At(u, v); });
   }
   const bool isAcross = wide > high;
   const Cut cut(isAcross ? round_ : on_);

@@ -48,7 +48,8 @@ class SidePiece {
   static SidePiece Whole(const Band& band, std::size_t place);  // which is this one round the section
   SidePiece(const SidePiece& one, const SidePiece& other);      // both, without poles
 
-  std::array<SidePiece, 2> Halves() const;  // of a spline, the longer way
+  // Of a spline, the way that it is bent, or else the longer one: a sharp bend becomes few long pieces.
+  std::array<SidePiece, 2> Halves() const;
 
   const Range& Across() const { return across_; }
   const Range& Along() const { return along_; }

@@ -430,7 +430,7 @@ TEST(Loft, MayHaveSteepSections) {
 // The sides pass through each other in a place so small that the volume hardly tells.
 TEST(Loft, RefusesSidesThatCross) {
   struct Slanted {
-    Points outline;
+    Points outline;  // of a rounded one its size
     WrgPoint3d at;
     double angle, turn;  // of the axis, from x
   };
@@ -450,15 +450,33 @@ TEST(Loft, RefusesSidesThatCross) {
         {-0.55, 0.86, 5.93},
         0.19,
         4.37}},
+      {{{{3.9, 2.5}}, {-0.08, 0.34, 0.61}, 0.43, 0.07},
+       {{{2.1, 2.5}}, {0.37, -0.52, 3.37}, 0.33, 1.85},
+       {{{3.3, 3.5}}, {-0.05, -0.84, 6.74}, 0.49, 1.13}},
+      {{{{4.1, 3.9}}, {-0.65, 0.23, 0.33}, 0.53, 2.03},
+       {{{2.1, 4}}, {0.68, -0.53, 3.14}, 0.03, 0.92},
+       {{{2.7, 2.2}}, {0.66, -0.8, 6.06}, 0.19, 2.8}},
   };
   for (const auto& loft : lofts) {
     LoftForm form;
     for (const auto& [outline, at, angle, turn] : loft) {
-      form.sections.push_back({Polygon(outline, Tilted(at, angle, {std::cos(turn), std::sin(turn), 0}))});
+      const WrgMatrix3d plane = Tilted(at, angle, {std::cos(turn), std::sin(turn), 0});
+      const WrgPoint2d& size = outline.front();
+      form.sections.push_back({outline.size() > 1 ? Polygon(outline, plane) : Rounded(size.x, size.y, plane)});
     }
     TopologyPtr made;
     EXPECT_EQ(Loft(9, form, made).Code(), E_LoftCrossesItself) << &loft - lofts;
   }
+}
+
+// Behind its tip the loft shrinks to a point once more, where all sides are turned inside out.
+TEST(Loft, RefusesSidesThatTurn) {
+  const TopologyPtr triangle = Polygon({{1, 0}, {-0.5, 0.9}, {-0.5, -0.9}}, At(3));
+  LoftForm form{.sections = {{}, {triangle, {}, {.way = EWay::Angle, .angle = 2.2}}}};
+  EXPECT_GT(Measured(Lofted(form)).volume, 0);
+  form.sections.back().condition.weight = 1.5;
+  TopologyPtr made;
+  EXPECT_EQ(Loft(9, form, made).Code(), E_LoftCrossesItself);
 }
 
 TEST(Loft, KeepsItsNames) {
