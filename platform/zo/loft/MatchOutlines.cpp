@@ -26,8 +26,8 @@ struct Lie {
   Point Along(const gp_Vec& way) const { return {way.Dot(x), way.Dot(normal.Crossed(x))}; }
 };
 
-// Neighbours look the same way along the loft. Side by side, their normals tell.
-std::vector<Lie> LiesOf(const std::vector<Outline>& outlines) {
+// Neighbours look the same way along the loft. Side by side, their normals tell, or where a ring goes on from there.
+std::vector<Lie> LiesOf(const std::vector<Outline>& outlines, bool isClosed) {
   std::vector<Lie> lies;
   for (const Outline& outline : outlines) lies.push_back({outline.Centre(), {}, {}});
   for (std::size_t i = 0; i < lies.size(); ++i) {
@@ -43,11 +43,12 @@ std::vector<Lie> LiesOf(const std::vector<Outline>& outlines) {
     const gp_Vec& last = lies[i - 1].normal;
     const double here = normal.Dot(way), there = last.Dot(way);
     const bool isBeside = std::abs(here) < 1e-3 || std::abs(there) < 1e-3;
-    if ((isBeside ? normal.Dot(last) : here * there) < 0) normal.Reverse();
+    const gp_Vec onwards = isClosed ? gp_Vec(lies[before].centre, lies[(i + 1) % lies.size()].centre) : last;
+    if ((isBeside ? normal.Dot(onwards) : here * there) < 0) normal.Reverse();
     // The side turns with the normal, and not about it.
     const gp_Vec x = lies[i - 1].x, sum = last + normal;
     const double turn = 1 + last.Dot(normal);
-    lies[i].x = turn > 1e-6 ? x - sum * (x.Dot(normal) / turn) : x;
+    lies[i].x = turn > 1e-6 ? x - sum * (x.Dot(normal) / turn) : x - way * (2 * x.Dot(way));
   }
   return lies;
 }
@@ -86,10 +87,10 @@ std::vector<Choices> ChooseAlong(const std::vector<const Starts*>& way) {
 
 class Matcher {
  public:
-  Matcher(std::vector<Outline>& outlines, std::span<const gp_Ax3> frames)
+  Matcher(std::vector<Outline>& outlines, std::span<const gp_Ax3> frames, bool isClosed)
       : outlines_(outlines), marks_(outlines.size()) {
     if (frames.empty()) {
-      lies_ = LiesOf(outlines);
+      lies_ = LiesOf(outlines, isClosed);
       return;
     }
     for (std::size_t i = 0; i < outlines.size(); ++i) {
@@ -377,7 +378,7 @@ HWxResult Matcher::DivideAlike() {
 
 HWxResult MatchOutlines(std::vector<Outline>& outlines, std::span<const gp_Ax3> frames,
                         std::span<const MappedPoints> mapping, bool isClosed) {
-  Matcher matcher(outlines, frames);
+  Matcher matcher(outlines, frames, isClosed);
   matcher.TurnAround();
   if (mapping.empty() && outlines[0].IsClosed()) {
     matcher.FindStarts();

@@ -247,6 +247,18 @@ TEST(Loft, IsTheSameFromWhicheverCornerASectionWasDrawn) {
   }
 }
 
+// Two of its sections stand side by side when half of it lies between them.
+TEST(Loft, GoesRoundInThreeSections) {
+  const auto volume = [](double gap) {
+    LoftForm ring{.isClosed = true};
+    for (const double turn : {0.0, kPi - gap / 2, kPi + gap / 2}) {
+      ring.sections.push_back({Polygon({{1, 0}, {4, 0}, {4, 1}, {1, 1}}, OnRing(turn))});
+    }
+    return Measured(Lofted(ring)).volume;
+  };
+  EXPECT_NEAR(volume(kPi), (volume(kPi - 0.1) + volume(kPi + 0.1)) / 2, 0.02 * volume(kPi));
+}
+
 TEST(Loft, IsTheSameRingFromWhicheverSectionItBegins) {
   std::vector<double> volumes;
   for (const int first : {0, 1, 2}) {
