@@ -113,7 +113,12 @@ class Moving {
       HWX_TRY(MoveAlongSmoothEdge(corner, feet));
     }
     const auto holds = [&](Foot& foot) { return foot.IsBelow(corner.point); };
-    if (!std::ranges::all_of(feet, holds)) return Fail(E_BadInput, 115);  // it would part
+    if (!std::ranges::all_of(feet, holds)) {  // it would part, which the kernel seldom manages beside a moved spline
+      const auto isMovedSpline = [&](const auto& face) {
+        return IsMoved(face.first) && body_.Faces()[face.first].kind == SurfaceKind::Spline;
+      };
+      return Fail(std::ranges::any_of(corner.faces, isMovedSpline) ? E_InvalidResult : E_BadInput, 119);
+    }
     for (const auto& [index, isEnd] : corner.rims) {
       Rim& rim = rims_[index];
       double& at = isEnd ? rim.to : rim.from;
