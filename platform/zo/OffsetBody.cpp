@@ -30,12 +30,12 @@
 #include <optional>
 #include <vector>
 
+#include "zo/FacesCross.h"
 #include "zo/Kernel.h"
 #include "zo/MoveSplines.h"
 #include "zo/Operations.h"
 #include "zo/Patience.h"
 #include "zo/RunsThrough.h"
-#include "zo/Triangles.h"
 #include "zo/skin/MoveSkin.h"
 
 namespace zox {
@@ -94,7 +94,7 @@ class ShellOffset {
       if (alone == E_InvalidResult) return Fail(E_InvalidResult, 94);
       if (alone.IsOk()) {
         HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
-        return FacesCross(skin.shell, 1e100) ? Fail(E_InvalidResult, 102) : HWxResult();
+        return FacesCross(skin.shell) ? Fail(E_InvalidResult, 102) : HWxResult();
       }
       constexpr double kAlmostSmooth = 0.05;
       const std::vector<double> ones(body_.Faces().size(), 1);  // for the kernel makes the others anew, too

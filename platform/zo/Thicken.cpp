@@ -16,11 +16,11 @@
 #include <cmath>
 #include <vector>
 
+#include "zo/FacesCross.h"
 #include "zo/Kernel.h"
 #include "zo/Measure.h"
 #include "zo/MoveSplines.h"
 #include "zo/Patience.h"
-#include "zo/Triangles.h"
 #include "zo/skin/MoveSkin.h"
 
 namespace zox {
