@@ -28,7 +28,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
 
 namespace {
 

@@ -26,11 +26,11 @@
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
-#include "zo/Chamfer.h"
-#include "zo/Fillet.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/edges/Chamfer.h"
+#include "zo/edges/Fillet.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

@@ -24,9 +24,9 @@
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitManager.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 std::string Utf8(const std::wstring& text) { return HWxText::ToUtf8(text); }

@@ -8,7 +8,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
 
 int main() {
   GZxDocManager& documents = *SVxUtil::GetDocManager();

@@ -12,10 +12,10 @@
 #include "ulo/UloNotifier.h"
 #include "wrg/WrgMatrix3d.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 YLX_REGISTER_REQUEST(DYxFlatPatternCreateReq)
 

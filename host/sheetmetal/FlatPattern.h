@@ -8,8 +8,8 @@
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
 #include "ulo/UloDatabase.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/ZOxBrepComponent.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 // Gives a part document a flat pattern: a part of its own, with the segments and the scene node that belong to it, and
 // the constraint that leads to the folded part.

@@ -22,9 +22,9 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/FeaturePreview.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 using zox::SmallFeature;

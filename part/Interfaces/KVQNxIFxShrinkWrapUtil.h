@@ -8,8 +8,8 @@
 #include "others/ifx/IFxShrinkWrapUtil.h"
 #include "qn/part/QNxOccurrence.h"
 #include "ulo/UloInterfaceOf.h"
-#include "zo/SmallFeatures.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
+#include "zo/simplify/SmallFeatures.h"
 
 class GZxSelectionSet;
 class OQxAssmDoc;

@@ -21,8 +21,8 @@
 #include "qn/part/QNxAssemblyOverrides.h"
 #include "qn/part/QNxPart.h"
 #include "yl/browser/YLxDesignViewUtil.h"
-#include "zo/Bodies.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/entities/Bodies.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxReal.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "zo/ZOxBrepPatterns.h"
+#include "zo/handles/ZOxBrepPatterns.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "gz/GZxSelectionSet.h"
 #include "qn/part/QNxOccurrence.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxBody;
 

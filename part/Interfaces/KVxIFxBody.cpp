@@ -15,8 +15,8 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloDatabase.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Bodies.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/entities/Bodies.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "hwx/HWxStringResource.h"
 #include "others/ifx/IFxFeatureType.h"
 #include "qn/feature/IFxFeatExtLibUtil.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 namespace {
 

@@ -7,8 +7,8 @@
 #include "qn/feature/IFxFeatExtLibUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxPart.h"
-#include "zo/XTxFeatureTag.h"
-#include "zo/ZOxBrepComponent.h"
+#include "zo/handles/XTxFeatureTag.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 namespace {
 

@@ -12,9 +12,9 @@
 #include "qn/body/QNxBody.h"
 #include "qn/compute/QNxUpdate.h"
 #include "qn/part/QNxPart.h"
-#include "zo/Geometry.h"
-#include "zo/ZOxENTITY.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/ZOxMassProp.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 // In the row of each set

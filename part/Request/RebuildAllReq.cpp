@@ -17,7 +17,7 @@
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/YLxUtil.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 // A sketch that was hidden before it was edited is hidden again.

@@ -6,8 +6,8 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/QNxSolidEditUtil.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/UniformSectionReq"};

@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "yl/feature/NamedRequest.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "wrg/WrgPlane.h"
-#include "zo/ZOxENTITY.h"
+#include "yl/feature/NamedRequest.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Makes the solid of a base feature longer or shorter at a plane: a work plane, a flat face or any other.
 class KVxUniformSectionReq final : public NamedRequest {

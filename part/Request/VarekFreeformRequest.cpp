@@ -10,7 +10,7 @@
 #include "qn/units/QNxValueState.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 using namespace QNxFreeformState;
 

@@ -12,7 +12,7 @@
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "ulo/UloDatabase.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptMgr"};

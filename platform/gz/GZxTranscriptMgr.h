@@ -11,7 +11,7 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 class GZxChangeRequest;
 class GZxSceneDoc;

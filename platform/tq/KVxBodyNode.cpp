@@ -5,7 +5,7 @@
 #include "tq/TQxDisplayList.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 ULO_REGISTER(KVxBodyNode)
 ULO_REGISTER(DYxBodyNode)

@@ -1,7 +1,7 @@
 #include "tq/KVxInstanceNodes.h"
 
 #include "ulo/UloGeometry.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 ULO_REGISTER(KVxCatalogIntermediateNode)
 ULO_REGISTER(KVxCatalogFeatureNode)

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "tq/TQxDisplayList.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Places what stands below it.
 class KVxCatalogIntermediateNode final : public TQxGroupNode {

@@ -8,7 +8,7 @@
 #include "tq/YLxObjectNodes.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 ULO_REGISTER(KVxPartNode)
 

@@ -1,6 +1,6 @@
 #include "yl/JUxIFxMassProp.h"
 
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 void JUxIFxMassProp::UpdateOWxMassProperties(const ZOxMassPropState& state, bool, const UloRef<QNxComponent>&) {
   Published& published = published_.Edit();

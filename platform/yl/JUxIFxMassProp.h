@@ -3,7 +3,7 @@
 #include "hwx/HWxGuidForIFx.h"
 #include "ulo/UloField.h"
 #include "ulo/UloInterfaceOf.h"
-#include "zo/ZOxMassPropState.h"
+#include "zo/entities/ZOxMassPropState.h"
 
 class QNxComponent;
 class QNxPart;

@@ -2,7 +2,7 @@
 
 #include "ulo/UloRef.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class GZxSceneDoc;
 class QNxBaseSolidCollector;

@@ -6,7 +6,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "ulo/Ulo.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxLine"};

@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "qn/body/QNxBody.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 class KVxPartDoc;
 

@@ -15,7 +15,7 @@
 #include "qn/body/QNxBody.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 inline UloRef<GZxStylesCollection> Looks(KVxPartDoc* document) {
   return document->GetLocalStylesManager()->GetStylesCollection(OWxStylesManager::c_RenderingCollection);

@@ -5,7 +5,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 std::vector<const RandomStep*>& RandomStep::All() {
   static std::vector<const RandomStep*> all;

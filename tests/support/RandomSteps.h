@@ -13,7 +13,7 @@
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WireRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 // A random series of what users do with a part: what its steps have in common.
 class RandomSeries {

@@ -16,12 +16,12 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "yl/browser/YLxDesignViewUtil.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Fingerprint.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/stored/Fingerprint.h"
 
 namespace {
 constexpr uint32_t kIncomplete = 0xA04BF291;

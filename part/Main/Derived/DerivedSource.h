@@ -7,7 +7,7 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class GZxRenderingStyle;
 class QNxAssembly;

@@ -30,9 +30,9 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
-#include "zo/Fingerprint.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Bodies.h"
+#include "zo/stored/Fingerprint.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\KVxDerivedLink"};

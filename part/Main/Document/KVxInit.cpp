@@ -43,7 +43,7 @@
 #include "yl/YLxUtil.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/QNxUseEdgeReq.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 namespace {
 

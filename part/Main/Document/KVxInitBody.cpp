@@ -16,7 +16,7 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/FeatureVerbs.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

@@ -25,7 +25,7 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxScenePath.h"
 #include "ulo/UloDatabase.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 static constexpr HWxGUID typeInfo{L"{4D29B490-49B2-11D0-93C3-7E0706000000}"};
 

@@ -2,7 +2,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxPart.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 HRESULT KVxPartDoc::COMAggre::XKVxKernelBodyObject::GetBody(ZOxBODY& body) {
   UloRef<QNxPart> part = document_->GetPart();

@@ -3,7 +3,7 @@
 #include "Main/Document/KVxPartDocEx.h"
 #include "yl/YLxObservers.h"
 #include "yl/YLxUtil.h"
-#include "zo/TSWrapper.h"
+#include "zo/handles/TSWrapper.h"
 
 // The contexts themselves end with the document: an undo may bring them back, or the mode that one was in.
 void KVxPartDoc::RemoveAll() {

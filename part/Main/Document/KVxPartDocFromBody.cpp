@@ -12,7 +12,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
 #include "ulo/UloDatabase.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

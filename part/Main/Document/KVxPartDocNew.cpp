@@ -1,10 +1,10 @@
+#include "Main/Document/KVxDocRequest.h"
 #include "Main/Document/KVxInitData.h"
 #include "Main/Document/KVxPartDoc.h"
 #include "Main/Representations/KVxFlatPatternMgrs.h"
 #include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/Segments/KVxAppData.h"
 #include "Main/Segments/KVxQuickLookupTables.h"
-#include "Main/Document/KVxDocRequest.h"
 #include "gz/GZxPreferences.h"
 #include "gz/OWxStylesManager.h"
 #include "gz/SVxApp.h"
@@ -20,8 +20,8 @@
 #include "qn/units/QNxUnitManager.h"
 #include "tq/KVxPartNode.h"
 #include "tq/YLxObjectNodes.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/ZOxBrepComponent.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 int KVxPartDoc::OnNewDocument() { return YLxSceneDoc::OnNewDocument() != 0; }
 

@@ -26,7 +26,7 @@
 #include "ulo/UloInterface.h"
 #include "yl/JUxIFxMassProp.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -17,8 +17,8 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxComponentNode.h"
 #include "ulo/UloDatabase.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 

@@ -19,7 +19,7 @@
 #include "ulo/UloNotifier.h"
 #include "yl/JUxIFxMassProp.h"
 #include "yl/browser/YLxDesignViewUtil.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -14,8 +14,8 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloDatabase.h"
 #include "yl/YLxUtil.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/ZOxBrepComponent.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 // The node of a part that is shown for the first time may not know it yet.
 static void Prepare(const KVxPartRepresentation& representation) {

@@ -12,7 +12,7 @@
 #include "qn/part/QNxEntityCopy.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/TransUtil.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/SolidEditReq"};

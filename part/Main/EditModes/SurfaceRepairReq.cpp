@@ -6,7 +6,7 @@
 #include "qn/feature/QNxBaseFeatUtil.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/SurfaceRepairReq"};

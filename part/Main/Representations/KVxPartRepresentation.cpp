@@ -20,9 +20,9 @@
 #include "ulo/UloCloneCommander.h"
 #include "ulo/UloSegmentMigrator.h"
 #include "yl/browser/YLxDesignViewUtil.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/ZOxBrepComponent.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 ULO_REGISTER(KVxPartRepresentation)
 ULO_REGISTER(KVxPartPartRepresentation)

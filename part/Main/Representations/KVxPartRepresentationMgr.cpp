@@ -6,7 +6,7 @@
 #include "gz/GZxMaterialStyle.h"
 #include "qn/part/QNxPart.h"
 #include "tq/KVxPartNode.h"
-#include "zo/ZOxBrepComponent.h"
+#include "zo/handles/ZOxBrepComponent.h"
 
 ULO_REGISTER(KVxPartRepresentationMgr)
 

@@ -15,7 +15,7 @@
 #include "qn/units/QNxReal.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "Main/ShrinkWrap/ShrinkWrapOptions.h"
 #include "gz/GZxBorrowedDocument.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxAssembly;
 class QNxDerivedAssembly;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "others/ifx/IFxShrinkWrapUtil.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 using Validator = KVxShrinkWrapFeatureValidator;

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Main/ShrinkWrap/ShrinkWrapOptions.h"
-#include "zo/SmallFeatures.h"
+#include "zo/simplify/SmallFeatures.h"
 
 // Which small features of a body go: those of some types, within a window of sizes for each. Asked by several threads
 // at once.

@@ -8,10 +8,10 @@
 
 #include "Main/ShrinkWrap/KVxShrinkWrapFeatureValidator.h"
 #include "hwx/HWxUtil.h"
-#include "zo/CloseLoops.h"
-#include "zo/Geometry.h"
-#include "zo/KernelCall.h"
-#include "zo/Sharpen.h"
+#include "zo/body/KernelCall.h"
+#include "zo/entities/Geometry.h"
+#include "zo/simplify/Sharpen.h"
+#include "zo/surface/CloseLoops.h"
 
 namespace {
 using Validator = KVxShrinkWrapFeatureValidator;

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 struct ShrinkWrapOptions;
 

@@ -6,10 +6,10 @@
 #include <unordered_map>
 
 #include "Main/ShrinkWrap/RemoveFeatures.h"
-#include "zo/KernelCall.h"
-#include "zo/Operations.h"
-#include "zo/Pieces.h"
-#include "zo/SeenFaces.h"
+#include "zo/body/KernelCall.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
+#include "zo/simplify/SeenFaces.h"
 
 namespace {
 constexpr HWxSource Fail{"Main\\Simplify"};

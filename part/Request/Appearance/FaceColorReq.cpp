@@ -26,7 +26,7 @@
 #include "yl/YLxVelmorUtil.h"
 #include "yl/feature/FeatureEventUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/FaceColorReq"};

@@ -8,7 +8,7 @@
 #include "qn/feature/QNxFFColor.h"
 #include "qn/part/QNxPart.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class GZxStylesCollection;
 

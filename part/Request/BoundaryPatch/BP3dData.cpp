@@ -13,9 +13,9 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr std::uint32_t kBoundaryName = 0x604B659E;

@@ -15,7 +15,7 @@
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 using namespace QNxPatchPieceState;
 

@@ -7,7 +7,7 @@
 #include "gz/GZxSelection.h"
 #include "tq/TQxScenePath.h"
 #include "yl/feature/FeatureStates.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxStateRow;
 

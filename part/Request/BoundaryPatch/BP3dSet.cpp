@@ -8,7 +8,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/BP3dRequest"};

@@ -7,8 +7,8 @@
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/Geometry.h"
-#include "zo/PlanarEdges.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/PlanarEdges.h"
 
 using namespace QNxBoundaryPatchState;
 

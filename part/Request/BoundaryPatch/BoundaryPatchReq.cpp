@@ -8,8 +8,8 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/FeatureRequest.h"
 #include "yl/select/EVxEdgeSelection.h"
-#include "zo/Entities.h"
-#include "zo/Wires.h"
+#include "zo/entities/Entities.h"
+#include "zo/wires/Wires.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/BoundaryPatchReq"};

@@ -1,7 +1,7 @@
 #include "Request/BoundaryPatch/PatchedEdges.h"
 
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
 
 void PatchedEdges::Add(const BP3dData& data, const BP3dSet& set, const ZOxEDGE& edge) {
   ZOxFACE first, second;

@@ -4,7 +4,7 @@
 
 #include "Request/BoundaryPatch/BP3dData.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Patch.h"
+#include "zo/patch/Patch.h"
 
 // Edges of a boundary by place, for a patch that is a body without a feature.
 struct PatchedEdges {

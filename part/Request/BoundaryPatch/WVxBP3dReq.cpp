@@ -8,8 +8,8 @@
 #include "yl/feature/FeatureRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/H4xCurveSelection.h"
-#include "zo/Entities.h"
-#include "zo/Wires.h"
+#include "zo/entities/Entities.h"
+#include "zo/wires/Wires.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/WVxBP3dReq"};

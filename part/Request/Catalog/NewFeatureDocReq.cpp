@@ -28,7 +28,7 @@
 #include "yl/YLxLine.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/TemplatePlacement.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\KVxFeatureDocRequest"};

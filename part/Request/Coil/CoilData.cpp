@@ -22,7 +22,7 @@
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
 
 using namespace QNxCoilState;
 

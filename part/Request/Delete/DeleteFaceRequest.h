@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "yl/YLxChildRequest.h"
-#include "zo/GeomId.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/entities/GeomId.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Deletes faces of the feature that is edited as a solid; their neighbours close the gap.
 class KVxDeleteFaceRequest final : public YLxChildRequest {

@@ -15,8 +15,8 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/SketchPlaceRequests.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"TransposeSketchReq"};

@@ -9,7 +9,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxValueState.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 using namespace QNxDeleteFaceState;
 

@@ -7,7 +7,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxUnitUtil.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};

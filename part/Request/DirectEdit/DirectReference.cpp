@@ -14,7 +14,7 @@
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxDirectSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"DirectRequestHelper"};

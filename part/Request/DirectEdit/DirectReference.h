@@ -5,7 +5,7 @@
 #include "gz/GZxSelection.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/FeatureStates.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 class QNxGeometry2;
 

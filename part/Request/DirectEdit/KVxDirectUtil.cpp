@@ -7,8 +7,8 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/feature/XTxThreadInfo.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 ZOxFACE FaceOf(const SmartPtr<GZxSelection>& pick) {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "gz/GZxSelection.h"
-#include "zo/Reblend.h"
+#include "zo/entities/Reblend.h"
 
 // What the commands of direct editing ask about picked faces before they offer an edit. False for any other pick.
 class KVxDirectUtil {

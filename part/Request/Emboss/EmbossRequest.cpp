@@ -5,7 +5,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\EmbossReq"};

@@ -4,10 +4,10 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/FacePoint.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/FacePoint.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 WrgPoint3d MiddleOf(const BBox& box) {

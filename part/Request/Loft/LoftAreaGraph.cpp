@@ -10,7 +10,7 @@
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/select/TQxSelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\RQLoftRequest"};

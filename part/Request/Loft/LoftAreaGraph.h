@@ -7,7 +7,7 @@
 #include "gz/GZxSelectionSet.h"
 #include "wrg/WrgPoint3d.h"
 #include "yl/feature/InputModel.h"
-#include "zo/LoftPreview.h"
+#include "zo/loft/LoftPreview.h"
 
 class LoftData;
 class LoftSet;

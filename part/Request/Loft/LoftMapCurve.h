@@ -6,7 +6,7 @@
 #include "gz/GZxSelectionSet.h"
 #include "qn/feature/QNxState.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 class LoftSet;
 

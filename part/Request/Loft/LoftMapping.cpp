@@ -10,9 +10,9 @@
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/EdgePoints.h"
-#include "zo/Geometry.h"
-#include "zo/LoftPreview.h"
+#include "zo/entities/EdgePoints.h"
+#include "zo/entities/Geometry.h"
+#include "zo/loft/LoftPreview.h"
 
 namespace {
 using Pick = SmartPtr<GZxSelection>;

@@ -3,8 +3,8 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/GeomId.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/entities/GeomId.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxPoint2;
 

@@ -2,7 +2,7 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/compute/LoftForm.h"
 #include "yl/feature/FeaturePreview.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 // Makes or changes the loft, and keeps what that is computed from. All else is taken back.

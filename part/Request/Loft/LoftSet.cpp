@@ -16,11 +16,11 @@
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/PathTo.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Loft.h"
-#include "zo/Wires.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/loft/Loft.h"
+#include "zo/wires/Wires.h"
 
 using namespace QNxLoftSectionState;
 

@@ -10,7 +10,7 @@
 #include "tq/TQxMeshNodes.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\FitMeshFaceReq"};

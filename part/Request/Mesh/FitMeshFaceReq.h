@@ -11,7 +11,7 @@
 #include "tq/TQxScenePath.h"
 #include "yl/YLxChildRequest.h"
 #include "yl/feature/InputModel.h"
-#include "zo/ZOxMeshUtil.h"
+#include "zo/mesh/ZOxMeshUtil.h"
 
 // Facets of a mesh that are to become a plane, cylinder or other plain face, and how far it may be from them.
 class FitMeshFaceData {

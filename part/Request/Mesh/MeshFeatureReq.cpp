@@ -13,8 +13,8 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
 #include "yl/YLxRequestUtil.h"
-#include "zo/ZOxMeshHandlingLogger.h"
-#include "zo/ZOxMeshUtil.h"
+#include "zo/mesh/ZOxMeshHandlingLogger.h"
+#include "zo/mesh/ZOxMeshUtil.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/MeshFeatureReq"};

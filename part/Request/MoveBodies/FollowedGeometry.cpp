@@ -8,7 +8,7 @@
 #include "yl/feature/PickList.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace FollowedGeometry {
 UloRef<QNxGeometry3> Of(const UloRef<QNxPart>& part, const ZOxENTITY& entity) {

@@ -3,7 +3,7 @@
 #include "gz/GZxSelection.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Geometry that follows what was picked on a body, as the feature finds the body that keeps it.
 namespace FollowedGeometry {

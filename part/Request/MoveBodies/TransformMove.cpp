@@ -17,7 +17,7 @@
 #include "yl/feature/YLxWorkFeature.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/TransformReq"};

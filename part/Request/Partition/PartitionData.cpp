@@ -10,8 +10,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 ZOxBODY WholeBodyOf(const UloRef<QNxPartitionFeature>& partition) {
   const UloRef<QNxFeature> split = partition->GetSplit();

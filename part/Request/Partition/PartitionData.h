@@ -7,7 +7,7 @@
 #include "qn/units/QNxUnitManager.h"
 #include "yl/YLxLine.h"
 #include "yl/feature/InputModel.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxArc2;
 class QNxPartitionFeature;

@@ -14,7 +14,7 @@
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/feature/SketchRequests.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"Request\\PartitionRequest"};

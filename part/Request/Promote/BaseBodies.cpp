@@ -22,10 +22,10 @@
 #include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/MatchFaces.h"
-#include "zo/Pieces.h"
+#include "zo/cut/Pieces.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/names/MatchFaces.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};

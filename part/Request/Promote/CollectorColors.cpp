@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "others/xt/XTxFFColorUtil.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 // In place of a colour they tell where it comes from.

@@ -4,7 +4,7 @@
 
 #include "qn/body/QNxBody.h"
 #include "qn/part/QNxAssembly.h"
-#include "zo/BodyText.h"
+#include "zo/handles/BodyText.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};

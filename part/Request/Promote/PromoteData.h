@@ -7,7 +7,7 @@
 #include "qn/part/QNxOccurrence.h"
 #include "wrg/WrgMatrix3d.h"
 #include "yl/feature/InputModel.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 class QNxAssembly;
 

@@ -14,8 +14,8 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Bodies.h"
-#include "zo/Stitch.h"
+#include "zo/entities/Bodies.h"
+#include "zo/surface/Stitch.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};

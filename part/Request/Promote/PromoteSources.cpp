@@ -10,9 +10,9 @@
 #include "qn/body/QNxMultiBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/part/QNxEntityCopy.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Pieces.h"
+#include "zo/cut/Pieces.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};

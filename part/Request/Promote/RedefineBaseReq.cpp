@@ -11,8 +11,8 @@
 #include "qn/part/QNxEntityCopy.h"
 #include "yl/TransUtil.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Bodies.h"
-#include "zo/SatFile.h"
+#include "zo/entities/Bodies.h"
+#include "zo/stored/SatFile.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/RedefineBaseReq"};

@@ -8,7 +8,7 @@
 #include "qn/part/QNxEntityCopy.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"Request/PromoteRequest"};

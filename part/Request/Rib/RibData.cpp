@@ -14,8 +14,8 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/Geometry.h"
-#include "zo/ZOxRayTestBody.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/ZOxRayTestBody.h"
 
 namespace {
 constexpr double kMaxTaper = 1.5707953267948966;

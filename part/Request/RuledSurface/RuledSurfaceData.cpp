@@ -9,7 +9,7 @@
 #include "gz/SVxDocUtil.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr const wchar_t* kHighlightName = L"HighlightFaceSelectionSet";

@@ -14,7 +14,7 @@
 #include "tq/KVxPartNode.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 using namespace QNxShellState;
 

@@ -18,7 +18,7 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 using namespace QNxSplitState;
 

@@ -15,9 +15,9 @@
 #include "qn/units/QNxValueState.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/select/KVxPartSelection.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Stitch.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/surface/Stitch.h"
 
 using namespace QNxKnitState;
 

@@ -7,8 +7,8 @@
 #include "yl/feature/FeaturePreview.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Bodies.h"
-#include "zo/Wires.h"
+#include "zo/entities/Bodies.h"
+#include "zo/wires/Wires.h"
 
 // What a dialog shows of a draft before there is a feature.
 

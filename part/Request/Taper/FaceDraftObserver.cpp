@@ -2,7 +2,7 @@
 
 #include "Request/Taper/FaceDraftData.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 // The set that is watched changes meanwhile, and so do the records: all loops run over copies. An edge enters its own
 // set first, by which the notification of the common set knows it.

@@ -13,10 +13,10 @@
 #include "tq/TQxSVxClientContext.h"
 #include "ulo/UloGeometry.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
-#include "zo/FacePoint.h"
-#include "zo/Geometry.h"
-#include "zo/SmoothEdges.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/FacePoint.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/SmoothEdges.h"
 
 ULO_REGISTER(FaceDraftArrowHead)
 ULO_REGISTER(FaceDraftPreviewNode)

@@ -5,7 +5,7 @@
 
 #include "tq/TQxDisplayList.h"
 #include "yl/select/TQxSelection.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class FaceDraftData;
 

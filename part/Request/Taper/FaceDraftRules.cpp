@@ -4,9 +4,9 @@
 #include "tq/KVxBodyNode.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/SmoothEdges.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/entities/SmoothEdges.h"
 
 namespace {
 const WrgTol kResolution = [] {

@@ -17,7 +17,7 @@
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/CreateBodyUtil.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 using namespace QNxThickenState;
 

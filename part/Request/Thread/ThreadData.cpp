@@ -11,7 +11,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "yl/feature/YLxThreadDataUtil.h"
-#include "zo/Thread.h"
+#include "zo/details/Thread.h"
 
 using namespace QNxThreadState;
 

@@ -11,9 +11,9 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 using namespace QNxTrimState;
 

@@ -33,7 +33,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloStream.h"
 #include "yl/YLxUtil.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 ULO_REGISTER(KVxFeatureEntry)
 

@@ -8,7 +8,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "ulo/UloDatabase.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 using GZxTranscriptText::Cursor;
 

@@ -7,9 +7,9 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxWorkGeometry.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(DYxFPTransposeSketchConstraint)
 ULO_REGISTER(DYxURCopySketchConstraint)

@@ -7,7 +7,7 @@
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/UloGeometry.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxPart;
 

@@ -1,6 +1,6 @@
 #include "others/ev/EVxNodes.h"
 
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 ULO_REGISTER(EVxMultiBodyNode)
 ULO_REGISTER(EVxInstanceNode)

@@ -6,7 +6,7 @@
 
 #include "hwx/IFxInterface.h"
 #include "ulo/UloRef.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class HWxGUID;
 class QNxBody;

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "hwx/IFxInterface.h"
-#include "zo/ZOxBrepPatterns.h"
+#include "zo/handles/ZOxBrepPatterns.h"
 
 struct XTxFeatureTag;
 

@@ -7,7 +7,7 @@
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/part/QNxOccurrence.h"
 #include "tq/TQxPrimAttributes.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class DeleteData;
 class FFColorData;

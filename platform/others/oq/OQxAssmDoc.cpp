@@ -17,7 +17,7 @@
 #include "qn/units/QNxUnitManager.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloSegment.h"
-#include "zo/Entity.h"
+#include "zo/body/Entity.h"
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxAssmDoc"};

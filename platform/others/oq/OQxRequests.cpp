@@ -3,7 +3,7 @@
 #include "gz/GZxDocManager.h"
 #include "others/oq/OQxAssmDoc.h"
 #include "qn/part/QNxAssembly.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"oq\\OQxRequests"};

@@ -5,9 +5,9 @@
 #include "qn/feature/QNxFaceOrigin.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloSegmentType.h"
-#include "zo/BodyRecord.h"
-#include "zo/UloKernelEntityWrapper.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/BodyRecord.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 constexpr HWxSource Fail{"ow\\OWxIFxAttribHost"};

@@ -9,7 +9,7 @@
 #include "others/ow/OWxPropertyManager.h"
 #include "ulo/UloIDed.h"
 #include "ulo/UloInterfaceOf.h"
-#include "zo/XTxName.h"
+#include "zo/handles/XTxName.h"
 
 class IUnknown;
 class UloKernelEntityWrapper;

@@ -5,8 +5,8 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloSegmentMigrator.h"
-#include "zo/Bodies.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/entities/Bodies.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 ULO_REGISTER(OYxCollector)
 ULO_REGISTER(OYxDataAnalyst)

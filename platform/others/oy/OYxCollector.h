@@ -8,8 +8,8 @@
 #include "hwx/HWxResult.h"
 #include "ulo/UloIDed.h"
 #include "ulo/UloStream.h"
-#include "zo/ZOxENTITY.h"
-#include "zo/ZOxPartition.h"
+#include "zo/handles/ZOxENTITY.h"
+#include "zo/handles/ZOxPartition.h"
 
 class OYxCollector;
 class UloKernelEntityWrapper;

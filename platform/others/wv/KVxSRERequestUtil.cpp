@@ -5,7 +5,7 @@
 #include "qn/browser/QNxBrowserCollector.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxImportFileObject.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 UloRef<QNxImportFileObjectCollector> KVxSRERequestUtil::GetParentIFO(const UloRef<QNxNode>& node) {
   for (UloRef<QNxNode> at = node; at;) {

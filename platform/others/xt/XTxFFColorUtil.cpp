@@ -16,9 +16,9 @@
 #include "qn/units/QNxValueState.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxVelmorUtil.h"
-#include "zo/Bodies.h"
-#include "zo/BodyRecord.h"
-#include "zo/Entities.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/handles/BodyRecord.h"
 
 namespace {
 constexpr HWxSource Fail{"xt\\XTxFFColorUtil"};

@@ -5,8 +5,8 @@
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
-#include "zo/Topology.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/body/Topology.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 class QNxBody;
 class ZOxENTITY;

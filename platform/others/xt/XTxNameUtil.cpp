@@ -3,7 +3,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFaceOrigin.h"
 #include "qn/feature/QNxFeature.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 XTxNameUtil::FeatureIds IdOf(const UloRef<QNxFeature>& feature) {

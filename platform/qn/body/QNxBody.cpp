@@ -12,9 +12,9 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
-#include "zo/AreEqual.h"
-#include "zo/Entities.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/entities/Entities.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/stored/AreEqual.h"
 
 ULO_REGISTER(QNxBody)
 ULO_REGISTER(QNxBodySteps)

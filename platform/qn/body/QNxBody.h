@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "qn/feature/QNxState.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class QNxBodySteps;
 class QNxFeature;

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "ulo/UloIDed.h"
-#include "zo/BodyShape.h"
+#include "zo/stored/BodyShape.h"
 
 // The shapes of a body after its feature steps. Lives beside the modeler's bodies, so that all shapes are stored
 // together and what they share is stored once.

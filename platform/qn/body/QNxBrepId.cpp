@@ -7,8 +7,8 @@
 #include "qn/node/QNxFragment.h"
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
-#include "zo/Entities.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/entities/Entities.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 ULO_REGISTER(QNxBrepId)
 ULO_REGISTER(QNxFaceId)

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "qn/sketch/QNxConstraint.h"
-#include "zo/Bearings.h"
+#include "zo/names/Bearings.h"
 
 class QNxBody;
 class QNxFeature;

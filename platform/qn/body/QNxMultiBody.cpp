@@ -5,7 +5,7 @@
 #include "qn/node/QNxFragment.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 ULO_REGISTER(QNxMultiBody)
 ULO_REGISTER(QNxTSplineBody)

@@ -1,11 +1,11 @@
 #include "qn/body/QNxMultiBody.h"
-#include "zo/ZOxENTITY.h"
 #include "qn/compute/Computations.h"
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
-#include "zo/Operations.h"
-#include "zo/Pieces.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
+#include "zo/handles/ZOxENTITY.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeBase"};

@@ -11,8 +11,8 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Bend.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
+#include "zo/details/Bend.h"
 
 using namespace QNxBendState;
 

@@ -9,9 +9,9 @@
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/EdgePoints.h"
-#include "zo/Patch.h"
-#include "zo/Wires.h"
+#include "zo/entities/EdgePoints.h"
+#include "zo/patch/Patch.h"
+#include "zo/wires/Wires.h"
 
 using namespace QNxBoundaryPatchState;
 

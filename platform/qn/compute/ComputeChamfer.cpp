@@ -6,8 +6,8 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Bearings.h"
-#include "zo/Chamfer.h"
+#include "zo/edges/Chamfer.h"
+#include "zo/names/Bearings.h"
 
 using namespace QNxChamferState;
 

@@ -7,7 +7,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/Coil.h"
+#include "zo/sweep/Coil.h"
 
 using namespace QNxCoilState;
 

@@ -4,8 +4,8 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
 
 using namespace QNxCombineState;
 

@@ -3,8 +3,8 @@
 #include "qn/compute/QNxFeatureStep.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
-#include "zo/Pieces.h"
-#include "zo/RemoveFaces.h"
+#include "zo/cut/Pieces.h"
+#include "zo/simplify/RemoveFaces.h"
 
 using namespace QNxDeleteFaceState;
 

@@ -8,8 +8,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Emboss.h"
-#include "zo/KernelCall.h"
+#include "zo/body/KernelCall.h"
+#include "zo/details/Emboss.h"
 
 using namespace QNxEmbossState;
 

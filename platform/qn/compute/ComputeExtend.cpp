@@ -8,11 +8,11 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/ExtendSurface.h"
-#include "zo/KernelCall.h"
-#include "zo/Measure.h"
-#include "zo/Sheets.h"
-#include "zo/WholeSurface.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Sheets.h"
+#include "zo/cut/WholeSurface.h"
+#include "zo/surface/ExtendSurface.h"
 
 using namespace QNxExtendState;
 

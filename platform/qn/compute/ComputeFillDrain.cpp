@@ -6,11 +6,11 @@
 #include "qn/feature/QNxFillDrain.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/FillVolume.h"
-#include "zo/KernelCall.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
-#include "zo/Sheets.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/FillVolume.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Sheets.h"
 
 using namespace QNxFillDrainState;
 

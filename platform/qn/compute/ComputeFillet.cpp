@@ -6,7 +6,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxValueState.h"
-#include "zo/Fillet.h"
+#include "zo/edges/Fillet.h"
 
 using namespace QNxFilletState;
 

@@ -13,9 +13,9 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxNumber.h"
 #include "qn/units/QNxReal.h"
-#include "zo/EdgePoints.h"
-#include "zo/Loft.h"
-#include "zo/Wires.h"
+#include "zo/entities/EdgePoints.h"
+#include "zo/loft/Loft.h"
+#include "zo/wires/Wires.h"
 
 using namespace QNxLoftState;
 

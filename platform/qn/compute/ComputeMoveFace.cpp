@@ -5,8 +5,8 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Blends.h"
-#include "zo/MoveFaces.h"
+#include "zo/faces/Blends.h"
+#include "zo/faces/MoveFaces.h"
 
 using namespace QNxMoveFaceState;
 

@@ -11,8 +11,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};

@@ -7,13 +7,13 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxValueState.h"
-#include "zo/Blends.h"
-#include "zo/KernelCall.h"
-#include "zo/Measure.h"
-#include "zo/ReplaceFace.h"
-#include "zo/Sheets.h"
-#include "zo/Stitch.h"
-#include "zo/Thicken.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
+#include "zo/faces/ReplaceFace.h"
+#include "zo/offset/Thicken.h"
+#include "zo/surface/Stitch.h"
 
 using namespace QNxReplaceFaceState;
 

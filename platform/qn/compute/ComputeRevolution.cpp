@@ -8,7 +8,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Profiles.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace QNxExtrusionState;
 using namespace QNxRevolutionState;

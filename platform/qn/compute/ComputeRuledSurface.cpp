@@ -11,10 +11,10 @@
 #include "qn/sketch/QNxWire.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Crossing.h"
-#include "zo/KernelCall.h"
-#include "zo/RuledSurface.h"
-#include "zo/Stitch.h"
+#include "zo/body/KernelCall.h"
+#include "zo/surface/Crossing.h"
+#include "zo/surface/RuledSurface.h"
+#include "zo/surface/Stitch.h"
 
 using namespace QNxRuledSurfaceState;
 

@@ -5,7 +5,7 @@
 #include "qn/compute/FaceOffsets.h"
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
-#include "zo/HollowOut.h"
+#include "zo/offset/HollowOut.h"
 
 using namespace QNxShellState;
 

@@ -9,10 +9,10 @@
 #include "qn/sketch/QNxPath.h"
 #include "qn/sketch/QNxSketch.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/KernelCall.h"
-#include "zo/Measure.h"
-#include "zo/Sheets.h"
-#include "zo/Split.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Sheets.h"
+#include "zo/cut/Split.h"
 
 using namespace QNxSplitState;
 

@@ -7,8 +7,8 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxValueState.h"
-#include "zo/Operations.h"
-#include "zo/Stitch.h"
+#include "zo/cut/Operations.h"
+#include "zo/surface/Stitch.h"
 
 using namespace QNxKnitState;
 

@@ -5,7 +5,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Sweep.h"
+#include "zo/sweep/Sweep.h"
 
 using namespace QNxSweepState;
 

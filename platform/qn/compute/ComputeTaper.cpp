@@ -9,11 +9,11 @@
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
-#include "zo/PartedDraft.h"
-#include "zo/Sheets.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
+#include "zo/faces/PartedDraft.h"
 
 using namespace QNxTaperState;
 

@@ -8,11 +8,11 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Blends.h"
-#include "zo/LiftFaces.h"
-#include "zo/Operations.h"
-#include "zo/Pieces.h"
-#include "zo/Thicken.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
+#include "zo/faces/Blends.h"
+#include "zo/offset/LiftFaces.h"
+#include "zo/offset/Thicken.h"
 
 using namespace QNxThickenState;
 

@@ -4,7 +4,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/feature/XTxThreadInfo.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Thread.h"
+#include "zo/details/Thread.h"
 
 using namespace QNxThreadState;
 

@@ -6,7 +6,7 @@
 #include "qn/feature/QNxStatePositions.h"
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/Stretch.h"
+#include "zo/cut/Stretch.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTransformation"};

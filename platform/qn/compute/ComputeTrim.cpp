@@ -10,10 +10,10 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxPath.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/Bodies.h"
-#include "zo/Geometry.h"
-#include "zo/Measure.h"
-#include "zo/Sheets.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Geometry.h"
 
 using namespace QNxTrimState;
 

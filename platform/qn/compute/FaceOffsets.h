@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "qn/compute/QNxFeatureStep.h"
-#include "zo/OffsetBody.h"
+#include "zo/offset/OffsetBody.h"
 
 class QNxThicknessOverrideSet;
 

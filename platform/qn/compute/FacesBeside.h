@@ -5,7 +5,7 @@
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class QNxFeatureStep;
 class QNxWireSet;

@@ -2,7 +2,7 @@
 
 #include "hwx/HWxResult.h"
 #include "ulo/UloRef.h"
-#include "zo/Loft.h"
+#include "zo/loft/Loft.h"
 
 class QNxFeature;
 

@@ -18,7 +18,7 @@
 #include "qn/node/QNxFragment.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "ulo/UloException.h"
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 
 namespace {
 struct Task;

@@ -6,8 +6,8 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWire.h"
-#include "zo/Entities.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxFeatureStep"};

@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "qn/feature/QNxFeature.h"
-#include "zo/NameLog.h"
-#include "zo/Outlines.h"
+#include "zo/names/NameLog.h"
+#include "zo/wires/Outlines.h"
 
 class QNxBody;
 class QNxBrepId;

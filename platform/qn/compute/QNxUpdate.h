@@ -9,7 +9,7 @@
 #include "hwx/HWxResult.h"
 #include "qn/compute/QNxAhead.h"
 #include "qn/node/QNxNodeSet.h"
-#include "zo/BodyShape.h"
+#include "zo/stored/BodyShape.h"
 
 class QNxBody;
 class QNxComputeContext;

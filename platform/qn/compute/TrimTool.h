@@ -6,7 +6,7 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "wrg/BBox.h"
-#include "zo/Split.h"
+#include "zo/cut/Split.h"
 
 class QNxFeature;
 

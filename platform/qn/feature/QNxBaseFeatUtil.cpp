@@ -5,8 +5,8 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxPart.h"
-#include "zo/Bodies.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Bodies.h"
 
 zox::TopologyPtr QNxBaseFeatUtil::NamedFor(const UloRef<QNxBody>& input, const zox::Topology& shape) {
   return zox::Renamed(shape, input->GetNodeId());

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ulo/UloRef.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class QNxBody;
 class QNxFeature;

@@ -8,10 +8,10 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxNameReader.h"
 #include "qn/node/QNxFragment.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Names.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/names/Names.h"
 
 namespace {
 using zox::EntityId;

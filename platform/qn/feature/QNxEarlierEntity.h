@@ -2,8 +2,8 @@
 
 #include "ulo/UloRef.h"
 #include "wrg/WrgPoint3d.h"
-#include "zo/Entity.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/body/Entity.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxBody;
 

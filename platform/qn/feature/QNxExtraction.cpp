@@ -16,7 +16,7 @@
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnitUtil.h"
 #include "ulo/UloStream.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 ULO_REGISTER(QNxTemplateContentAttribute)
 ULO_REGISTER(QNxPlacedNodesAttribute)

@@ -7,11 +7,11 @@
 #include "qn/feature/QNxPattern.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "zo/BodyRecord.h"
-#include "zo/Entities.h"
-#include "zo/NameLog.h"
-#include "zo/Operations.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Entities.h"
+#include "zo/handles/BodyRecord.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
+#include "zo/names/NameLog.h"
 
 namespace {
 using zox::EntityId;

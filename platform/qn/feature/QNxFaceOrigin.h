@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "ulo/UloRef.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class QNxBody;
 class QNxFeature;

@@ -4,7 +4,7 @@
 
 #include "qn/feature/QNxState.h"
 #include "ulo/UloGeometry.h"
-#include "zo/Split.h"
+#include "zo/cut/Split.h"
 
 // The parts of a sheet that a trim takes away.
 class QNxFaceRegionSelectionData : public QNxState {

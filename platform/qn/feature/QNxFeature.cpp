@@ -16,8 +16,8 @@
 #include "ulo/UloLater.h"
 #include "ulo/UloNotifier.h"
 #include "ulo/UloSegmentMigrator.h"
-#include "zo/Bodies.h"
-#include "zo/NameLog.h"
+#include "zo/entities/Bodies.h"
+#include "zo/names/NameLog.h"
 
 ULO_REGISTER(QNxFeature)
 

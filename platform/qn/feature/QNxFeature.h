@@ -6,7 +6,7 @@
 
 #include "hwx/HWxScopedValue.h"
 #include "qn/feature/QNxInstance.h"
-#include "zo/Entity.h"
+#include "zo/body/Entity.h"
 
 class QNxBody;
 class QNxFeatureStep;

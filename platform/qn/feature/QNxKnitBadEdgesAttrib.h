@@ -4,7 +4,7 @@
 
 #include "qn/feature/QNxFeature.h"
 #include "qn/node/QNxAttributes.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // On a stitch: the edges that its last computation left open, two by two, and the gap of each pair.
 class QNxKnitBadEdgesAttrib : public QNxValueAttribute<std::vector<uint64_t>, std::vector<double>> {

@@ -3,7 +3,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "ulo/UloStream.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 ULO_REGISTER(QNxMatchedEntity)
 ULO_REGISTER(QNxFace)

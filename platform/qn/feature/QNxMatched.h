@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "qn/feature/QNxState.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxBody;
 class QNxBrepId;

@@ -11,9 +11,9 @@
 #include "qn/feature/QNxFeatureKinds.h"
 #include "ulo/UloException.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Names.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/names/Names.h"
 
 using zox::EntityId, zox::EntityKind, zox::Mix;
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "qn/feature/QNxNameTable.h"
-#include "zo/NameLog.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
+#include "zo/names/NameLog.h"
 
 class QNxFeature;
 

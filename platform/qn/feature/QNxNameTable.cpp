@@ -6,10 +6,10 @@
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxNameReader.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Names.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
+#include "zo/names/Names.h"
 
 ULO_REGISTER(QNxTemplateNamesAttribute)
 

@@ -7,8 +7,8 @@
 #include "qn/feature/QNxNodeCopier.h"
 #include "qn/node/QNxAttributes.h"
 #include "ulo/UloGeometry.h"
-#include "zo/Entity.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/body/Entity.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxBody;
 class QNxBrepId;

@@ -5,7 +5,7 @@
 
 #include "qn/feature/QNxFeaturePreviewPacket.h"
 #include "qn/sketch/QNxOpenProfile.h"
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 class QNxBody;
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 std::vector<ZOxFACE> FacesBeside(const ZOxEDGE& edge) {

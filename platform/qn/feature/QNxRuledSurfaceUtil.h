@@ -3,7 +3,7 @@
 #include <utility>
 #include <vector>
 
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Edges, each with the face beside it from which a ruled surface sets out, in the order in which they were picked.
 using QNxEdgeFaces = std::vector<std::pair<ZOxEDGE, ZOxFACE>>;

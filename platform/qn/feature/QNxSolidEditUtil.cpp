@@ -6,11 +6,11 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "wrg/WrgPlane.h"
-#include "zo/Blends.h"
-#include "zo/Bodies.h"
-#include "zo/OffsetFaces.h"
-#include "zo/RemoveFaces.h"
-#include "zo/UniformSection.h"
+#include "zo/details/UniformSection.h"
+#include "zo/entities/Bodies.h"
+#include "zo/faces/Blends.h"
+#include "zo/offset/OffsetFaces.h"
+#include "zo/simplify/RemoveFaces.h"
 
 namespace {
 constexpr HWxSource Fail{"qn\\QNxSolidEditUtil"};

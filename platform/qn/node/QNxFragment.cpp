@@ -10,8 +10,8 @@
 #include "qn/part/QNxDeselTable.h"
 #include "qn/units/QNxReal.h"
 #include "ulo/UloStream.h"
-#include "zo/UloKernelEntityWrapper.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 ULO_REGISTER(QNxFragment)
 

@@ -2,7 +2,7 @@
 
 #include "qn/part/QNxAssembly.h"
 #include "ulo/UloStream.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 ULO_REGISTER(QNxBodyOverrider)
 ULO_REGISTER(QNxAssemblyBaseFeatureOverride)

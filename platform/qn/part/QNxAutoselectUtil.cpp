@@ -8,8 +8,8 @@
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 static std::vector<UloRef<QNxBody>> SolidsWithShape(const UloRef<QNxPart>& part) {
   std::vector<UloRef<QNxBody>> bodies = part ? part->GetSolidBodies() : std::vector<UloRef<QNxBody>>();

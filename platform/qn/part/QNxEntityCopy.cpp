@@ -14,11 +14,11 @@
 #include "ulo/UloGeometry.h"
 #include "ulo/UloStream.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Fingerprint.h"
-#include "zo/Operations.h"
-#include "zo/Pieces.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/stored/Fingerprint.h"
 
 ULO_REGISTER(QNxAssociativeFeatureAttr)
 ULO_REGISTER(QNxEntityCopyFeature)

@@ -8,8 +8,8 @@
 #include "hwx/HWxResult.h"
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxOccurrence.h"
-#include "zo/Entity.h"
-#include "zo/Topology.h"
+#include "zo/body/Entity.h"
+#include "zo/body/Topology.h"
 
 class QNxAssembly;
 class QNxBody;

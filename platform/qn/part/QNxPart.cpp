@@ -7,9 +7,9 @@
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
 #include "ulo/UloStream.h"
-#include "zo/BodyRecord.h"
-#include "zo/Entities.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/entities/Entities.h"
+#include "zo/handles/BodyRecord.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 ULO_REGISTER(QNxPart)
 

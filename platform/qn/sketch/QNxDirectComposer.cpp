@@ -4,7 +4,7 @@
 
 #include "qn/node/QNxNamedNodes.h"
 #include "qn/node/QNxNodeSet.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(QNxDirectComposer)
 ULO_REGISTER(QNxMoveComposer)

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qn/sketch/QNxMoves.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNx3DPrinterDevice;
 

@@ -1,6 +1,6 @@
 #include "qn/sketch/QNxDirection.h"
 
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 static WrgVector3d AlongEntity(const ZOxENTITY& entity) {
   if (const ZOxEDGE edge(entity); edge) return zox::edge_end_position(edge) - zox::edge_start_position(edge);

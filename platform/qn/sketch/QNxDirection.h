@@ -1,7 +1,7 @@
 #pragma once
 
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Where something goes or what it turns about: along an edge or an axis, or at right angles to a face or plane. A round
 // face gives its axis.

@@ -5,7 +5,7 @@
 #include "qn/sketch/QNxConstraint.h"
 #include "qn/sketch/QNxGeometry.h"
 #include "qn/units/QNxValueState.h"
-#include "zo/Wires.h"
+#include "zo/wires/Wires.h"
 
 class QNxSketch3d;
 

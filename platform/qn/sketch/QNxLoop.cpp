@@ -2,8 +2,8 @@
 
 #include "qn/sketch/QNxSketch.h"
 #include "ulo/Ulo.h"
-#include "zo/NameLog.h"
-#include "zo/Profiles.h"
+#include "zo/names/NameLog.h"
+#include "zo/sweep/Profiles.h"
 
 ULO_REGISTER(QNxLoop)
 ULO_REGISTER(QNxLoop3)

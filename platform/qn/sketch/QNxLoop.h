@@ -5,9 +5,9 @@
 
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxGeometry3.h"
-#include "zo/Chains.h"
-#include "zo/Entity.h"
-#include "zo/Topology.h"
+#include "zo/body/Entity.h"
+#include "zo/body/Topology.h"
+#include "zo/wires/Chains.h"
 
 // A curve as a part of a loop.
 template <class Curve>

@@ -1,6 +1,6 @@
 #include "qn/sketch/QNxMoves.h"
 
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(QNxMoveDriver)
 ULO_REGISTER(QNxTranslator)

@@ -1,9 +1,9 @@
 #include "qn/sketch/QNxPointDrivers.h"
 
 #include "qn/sketch/QNxSketch.h"
-#include "zo/Entities.h"
-#include "zo/FacePoint.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/FacePoint.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(QNxPointCopyPoint)
 ULO_REGISTER(QNxSketchPoint)

@@ -2,7 +2,7 @@
 
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxWorkGeometry.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxSketch;
 

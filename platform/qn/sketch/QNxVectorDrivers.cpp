@@ -1,7 +1,7 @@
 #include "qn/sketch/QNxVectorDrivers.h"
 
 #include "qn/node/QNxNodeSet.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(QNxLineVectorId)
 ULO_REGISTER(QNxPlaneToVectorAdapter)

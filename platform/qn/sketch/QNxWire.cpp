@@ -5,7 +5,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/compute/QNxFeatureStep.h"
-#include "zo/Wires.h"
+#include "zo/wires/Wires.h"
 
 ULO_REGISTER(QNxWire)
 ULO_REGISTER(QNxWire2d)

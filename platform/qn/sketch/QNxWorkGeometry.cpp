@@ -5,7 +5,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/node/QNxNodeSet.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 ULO_REGISTER(QNxPlaneOffsetPlane)
 ULO_REGISTER(QNxPlaneAnglePlane)

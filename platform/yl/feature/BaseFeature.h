@@ -8,7 +8,7 @@
 #include "qn/part/QNxPart.h"
 #include "qn/units/QNxValueState.h"
 #include "yl/feature/CreateBodyUtil.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // A base feature that has nothing to bring in yet, with the body that it makes; one that brings in several bodies joins
 // solids and makes a composite of anything else. The caller puts it into the browser.

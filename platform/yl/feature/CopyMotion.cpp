@@ -6,7 +6,7 @@
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxMatched.h"
 #include "qn/sketch/QNxWorkGeometry.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\CopyMotion"};

@@ -6,7 +6,7 @@
 
 #include "qn/feature/QNxExtraction.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Copied features move with the faces and planes on which their sketches lie: from where these were to where those are
 // that take their place. What stands on a face that the copies make themselves moves with them.

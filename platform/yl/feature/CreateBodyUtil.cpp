@@ -6,7 +6,7 @@
 #include "tq/KVxPartNode.h"
 #include "tq/TQxObjectNode.h"
 #include "tq/TQxSceneTagMap.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 bool CreateBodyUtil::IsBody2AvaliableToReuse(const UloRef<QNxPart>& part) {
   const UloRef<QNxBody> stored = part ? part->GetStoredSolidBody() : UloRef<QNxBody>();

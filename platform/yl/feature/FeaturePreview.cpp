@@ -6,8 +6,8 @@
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
-#include "zo/Bodies.h"
-#include "zo/KernelCall.h"
+#include "zo/body/KernelCall.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeaturePreview"};

@@ -24,7 +24,7 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxLine.h"
 #include "yl/browser/YLxDesignViewUtil.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\FeatureVerbs"};

@@ -6,7 +6,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFeature.h"
-#include "zo/Names.h"
+#include "zo/names/Names.h"
 
 namespace {
 using zox::EntityId;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "ulo/UloRef.h"
-#include "zo/Entity.h"
+#include "zo/body/Entity.h"
 
 class QNxBrepId;
 class UloIDed;

@@ -2,9 +2,9 @@
 
 #include "qn/part/QNxPart.h"
 #include "yl/feature/Sketch3dRequests.h"
-#include "zo/EdgePoints.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/EdgePoints.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 YLX_REGISTER_REQUEST(RQxIncludeWireBodiesReq)
 

@@ -15,7 +15,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxLine.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\PickList"};

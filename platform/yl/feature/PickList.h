@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "gz/GZxSelectionSet.h"
-#include "zo/GeomId.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/entities/GeomId.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class QNxBody;
 class QNxPart;

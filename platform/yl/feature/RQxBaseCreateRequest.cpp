@@ -14,14 +14,14 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/feature/BaseFeature.h"
 #include "yl/feature/RollUtil.h"
-#include "zo/Bodies.h"
-#include "zo/BodyText.h"
-#include "zo/BodyRecord.h"
-#include "zo/BodyShape.h"
-#include "zo/KernelCall.h"
-#include "zo/Reach.h"
-#include "zo/Sheets.h"
-#include "zo/Wires.h"
+#include "zo/body/KernelCall.h"
+#include "zo/body/Reach.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/Bodies.h"
+#include "zo/handles/BodyRecord.h"
+#include "zo/handles/BodyText.h"
+#include "zo/stored/BodyShape.h"
+#include "zo/wires/Wires.h"
 
 YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
 

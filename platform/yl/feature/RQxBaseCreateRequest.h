@@ -4,7 +4,7 @@
 
 #include "wrg/WrgPoint3d.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class OYxCollector;
 class QNxBody;

@@ -7,7 +7,7 @@
 
 #include "qn/part/QNxPart.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 class KVxPartNode;
 class TQxSceneNode;

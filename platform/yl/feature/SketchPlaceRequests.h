@@ -4,8 +4,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "qn/sketch/QNxSketch.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/GeomId.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/entities/GeomId.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // A sketch lies on another plane or face from now on. What is drawn in it stays as it is.
 //   [{…}#1] RQxReattachPartSketchRequest | Sketch = UloRef 12.1 | Plane = UloRef 14.1 |;

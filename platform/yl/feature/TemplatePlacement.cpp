@@ -16,7 +16,7 @@
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\TemplatePlacement"};

@@ -9,7 +9,7 @@
 #include "hwx/HWxResult.h"
 #include "qn/feature/QNxExtraction.h"
 #include "qn/feature/QNxFeature.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 class CopyMotion;
 class GZxSceneDoc;

@@ -6,7 +6,7 @@
 #include "qn/sketch/QNxPath.h"
 #include "qn/sketch/QNxProfile.h"
 #include "yl/YLxChildRequest.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 // Requests that make a path or a profile for a feature. They run first, and write their lines before its own (see
 // Source). They answer their loops before they ran. Loops go by their curves, or by one curve

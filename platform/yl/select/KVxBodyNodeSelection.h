@@ -2,7 +2,7 @@
 
 #include "wrg/BBox.h"
 #include "yl/select/KVxPartSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 class KVxBodyNode;
 

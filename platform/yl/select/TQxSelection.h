@@ -4,7 +4,7 @@
 #include "tq/TQxScenePath.h"
 #include "wrg/WrgMatrix3d.h"
 #include "yl/select/OWxPathedObject.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 // Something picked in the scene or the browser.
 class TQxSelection : public GZxSelection {

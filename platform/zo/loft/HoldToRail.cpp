@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 #include "zo/loft/Neighbour.h"
 
 namespace zox {

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "hwx/HWxResult.h"
-#include "zo/Loft.h"
 #include "zo/loft/Band.h"
+#include "zo/loft/Loft.h"
 
 namespace zox {
 

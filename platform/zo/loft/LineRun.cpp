@@ -7,7 +7,7 @@
 #include <math_Vector.hxx>
 #include <numbers>
 
-#include "zo/Loft.h"
+#include "zo/loft/Loft.h"
 
 namespace zox {
 namespace {

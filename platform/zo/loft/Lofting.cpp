@@ -5,7 +5,7 @@
 #include <Geom_Circle.hxx>
 #include <algorithm>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 #include "zo/loft/FollowRails.h"
 #include "zo/loft/HoldToRail.h"
 #include "zo/loft/MatchOutlines.h"

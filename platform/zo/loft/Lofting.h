@@ -4,9 +4,9 @@
 #include <optional>
 #include <vector>
 
-#include "zo/Loft.h"
 #include "zo/loft/Band.h"
 #include "zo/loft/LineRun.h"
+#include "zo/loft/Loft.h"
 
 namespace zox {
 

@@ -6,7 +6,7 @@
 #include <complex>
 #include <numeric>
 
-#include "zo/Loft.h"
+#include "zo/loft/Loft.h"
 
 namespace zox {
 namespace {

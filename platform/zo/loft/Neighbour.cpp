@@ -7,7 +7,7 @@
 #include <TopoDS_Edge.hxx>
 #include <cmath>
 
-#include "zo/EdgeFrame.h"
+#include "zo/body/EdgeFrame.h"
 #include "zo/loft/Outline.h"
 
 namespace zox {

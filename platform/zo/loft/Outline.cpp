@@ -11,7 +11,7 @@
 #include <cmath>
 #include <gp_Ax2.hxx>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 
 namespace zox {
 namespace {

@@ -6,7 +6,7 @@
 #include <gp_XY.hxx>
 #include <vector>
 
-#include "zo/Topology.h"
+#include "zo/body/Topology.h"
 
 namespace zox {
 

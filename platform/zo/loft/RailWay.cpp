@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "zo/Loft.h"
+#include "zo/loft/Loft.h"
 #include "zo/loft/PlacesInOrder.h"
 
 namespace zox {

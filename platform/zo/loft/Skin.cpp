@@ -16,7 +16,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "zo/Areas.h"
+#include "zo/wires/Areas.h"
 
 namespace zox {
 namespace {

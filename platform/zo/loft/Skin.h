@@ -6,7 +6,7 @@
 #include <optional>
 #include <vector>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 #include "zo/loft/Outline.h"
 
 namespace zox {

@@ -6,7 +6,7 @@
 #include <gp_XY.hxx>
 #include <memory>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 #include "zo/loft/Neighbour.h"
 
 namespace zox {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "hwx/HWxResult.h"
-#include "zo/Loft.h"
 #include "zo/loft/Band.h"
+#include "zo/loft/Loft.h"
 
 namespace zox {
 

@@ -4,9 +4,9 @@
 #include <gp_Pln.hxx>
 #include <vector>
 
-#include "zo/EdgeFrame.h"
-#include "zo/Kernel.h"
-#include "zo/Patch.h"
+#include "zo/body/EdgeFrame.h"
+#include "zo/body/Kernel.h"
+#include "zo/patch/Patch.h"
 
 namespace zox {
 

@@ -62,7 +62,7 @@
 #include "yl/browser/JUxIFxBrowserUtil.h"
 #include "yl/feature/ExtrudeRequest.h"
 #include "yl/select/KVxBodyNodeSelection.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 namespace {
 

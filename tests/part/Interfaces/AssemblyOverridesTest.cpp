@@ -19,7 +19,7 @@
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/browser/YLxDesignViewUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/UloKernelEntityWrapper.h"
+#include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 // An assembly module that keeps what it is told.

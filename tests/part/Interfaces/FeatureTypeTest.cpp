@@ -19,7 +19,7 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "ulo/IFxInterfaceSet.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 namespace {
 // A block, and two rows of three of it.

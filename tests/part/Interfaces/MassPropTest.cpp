@@ -13,7 +13,7 @@
 #include "ulo/UloObjectObserver.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -2,9 +2,9 @@
 
 #include <set>
 
-#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "Main/EditModes/SolidEditReq.h"
 #include "Main/EditModes/SurfaceRepairReq.h"
+#include "Main/Representations/KVxPartRepresentationMgr.h"
 #include "browser/features/KVxFeatureEntry.h"
 #include "gz/GZxDesignViewManager.h"
 #include "lh/LHxAbsPath.h"
@@ -51,9 +51,9 @@
 #include "yl/feature/DeleteData.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/TQxSelection.h"
-#include "zo/Sheets.h"
-#include "zo/UloKernelEntityContainer.h"
-#include "zo/XTxFeatureTag.h"
+#include "zo/cut/Sheets.h"
+#include "zo/handles/UloKernelEntityContainer.h"
+#include "zo/handles/XTxFeatureTag.h"
 
 namespace {
 

@@ -12,7 +12,7 @@
 #include "qn/units/QNxReal.h"
 #include "support/OlderForm.h"
 #include "yl/feature/RQxFeatureDimUtil.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

@@ -48,8 +48,8 @@
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 

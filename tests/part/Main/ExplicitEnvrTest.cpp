@@ -18,7 +18,7 @@
 #include "tq/TQxAttributes.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

@@ -22,7 +22,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "tq/YLxObjectNodes.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 

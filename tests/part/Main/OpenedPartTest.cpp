@@ -45,8 +45,8 @@
 #include "ulo/UloLoader.h"
 #include "yl/YLxCommandCtx.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Entities.h"
-#include "zo/GeomId.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/GeomId.h"
 
 namespace {
 

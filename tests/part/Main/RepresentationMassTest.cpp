@@ -12,7 +12,7 @@
 #include "support/PartFixture.h"
 #include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "ulo/UloLoader.h"
 #include "ulo/UloStream.h"
 #include "yl/JUxIFxMassProp.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -24,7 +24,7 @@
 #include "tq/TQxSceneTagMap.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 namespace {
 using enum PromoteData::EOption;

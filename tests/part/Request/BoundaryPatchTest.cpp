@@ -19,7 +19,7 @@
 #include "yl/select/H4xCurveSelection.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

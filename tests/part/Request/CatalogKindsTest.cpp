@@ -23,7 +23,7 @@
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

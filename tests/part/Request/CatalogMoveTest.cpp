@@ -12,7 +12,7 @@
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

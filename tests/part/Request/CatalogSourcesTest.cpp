@@ -28,7 +28,7 @@
 #include "ulo/UloInterfaceOf.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WireRequests.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

@@ -9,7 +9,7 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
 
 namespace {
 using Bodies = std::vector<UloRef<QNxBody>>;

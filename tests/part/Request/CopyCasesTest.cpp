@@ -13,8 +13,8 @@
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 // Features are copied to all sorts of places: pasted by themselves, and placed as a catalog feature. Each time that is
 // undone, replayed with nothing copied yet, stored and opened again.

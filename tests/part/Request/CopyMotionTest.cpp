@@ -12,9 +12,9 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/TemplatePlacement.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

@@ -21,7 +21,7 @@
 #include "tq/KVxInstanceNodes.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/KVxPartSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 using Lines = std::vector<std::wstring>;

@@ -3,12 +3,12 @@
 #include <map>
 #include <numbers>
 
+#include "Main/EditModes/SolidEditReq.h"
 #include "Request/CombineRequest.h"
 #include "Request/Delete/DeleteBelowStopNodeRequest.h"
 #include "Request/Delete/DeleteFaceRequest.h"
 #include "Request/Delete/OYDeleteCFReq.h"
 #include "Request/Delete/TransposeSketchReq.h"
-#include "Main/EditModes/SolidEditReq.h"
 #include "Request/PartRequests.h"
 #include "Request/Stitch/KnitRequest.h"
 #include "gz/GZxPreferences.h"
@@ -37,7 +37,7 @@
 #include "yl/feature/SketchPlaceRequests.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

@@ -7,8 +7,8 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "yl/feature/PickList.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 // An angle of 10 × 6 × 4 with a threaded hole. Its inner edge is rounded by 1, the outer one by 0.5, and two others by
 // a radius that changes and on a curve.

@@ -20,9 +20,9 @@
 #include "support/RequestChecks.h"
 #include "support/ShownTree.h"
 #include "yl/feature/FeatureVerbs.h"
-#include "zo/Coil.h"
-#include "zo/Hole.h"
-#include "zo/Sweep.h"
+#include "zo/details/Hole.h"
+#include "zo/sweep/Coil.h"
+#include "zo/sweep/Sweep.h"
 
 namespace {
 const std::filesystem::path kExamples = ExamplesFolder();

@@ -24,8 +24,8 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/YLxWorkFeature.h"
-#include "zo/Blends.h"
-#include "zo/PartedDraft.h"
+#include "zo/faces/Blends.h"
+#include "zo/faces/PartedDraft.h"
 
 namespace {
 const double kTan = std::tan(std::numbers::pi / 60);  // of 3 degrees

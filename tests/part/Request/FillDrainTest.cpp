@@ -13,7 +13,7 @@
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr auto kFront = FillDrainData::E_NormalSide, kBack = FillDrainData::E_OppositeSide,

@@ -11,7 +11,7 @@
 #include "support/PartFixture.h"
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Geometry.h"
+#include "zo/entities/Geometry.h"
 
 // Whatever stands in the place of an input and can't serve is refused, and leaves every document as it was.
 namespace {

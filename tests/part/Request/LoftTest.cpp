@@ -19,7 +19,7 @@
 #include "yl/feature/WorkFeatureRequests.h"
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/NFxSketchSelection.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

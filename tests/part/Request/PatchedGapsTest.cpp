@@ -10,7 +10,7 @@
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/select/EVxEdgeSelection.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
 
 // Gaps of imported geometry are closed by bodies without a patch feature.
 namespace {

@@ -31,7 +31,7 @@
 #include "yl/YLxCommandCtx.h"
 #include "yl/YLxPartDeselUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 namespace {
 using enum PromoteData::EOption;

@@ -12,8 +12,8 @@
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
-#include "zo/Blends.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
+#include "zo/faces/Blends.h"
 
 namespace {
 // A block of 10 x 6 x 4 on the XY plane, a lower one beside it, a slanted surface over it and planes.

@@ -14,7 +14,7 @@
 #include "support/PartFixture.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/WorkFeatureRequests.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 // Transcripts on a part that has something already. Entities are named after features, which have other ids there.
 namespace {

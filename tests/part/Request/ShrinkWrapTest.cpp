@@ -35,13 +35,13 @@
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/browser/RQxShowHideRequest.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/BodyShape.h"
-#include "zo/Chamfer.h"
-#include "zo/CloseLoops.h"
-#include "zo/Fillet.h"
-#include "zo/Operations.h"
-#include "zo/Sheets.h"
-#include "zo/SmallFeatures.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Sheets.h"
+#include "zo/edges/Chamfer.h"
+#include "zo/edges/Fillet.h"
+#include "zo/simplify/SmallFeatures.h"
+#include "zo/stored/BodyShape.h"
+#include "zo/surface/CloseLoops.h"
 
 namespace {
 constexpr double kPi = 3.14159265358979323846;

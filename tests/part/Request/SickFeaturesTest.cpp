@@ -7,7 +7,7 @@
 #include "support/RequestChecks.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 // Three blocks side by side, each over half of the next. The first is joined to the second, and cut down to what it has

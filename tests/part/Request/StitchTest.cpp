@@ -12,7 +12,7 @@
 #include "support/RandomSteps.h"
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 using Bodies = std::vector<UloRef<QNxBody>>;

@@ -21,8 +21,8 @@
 #include "support/StoredForm.h"
 #include "ulo/UloTransaction.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
-#include "zo/Blends.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

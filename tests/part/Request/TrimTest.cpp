@@ -16,8 +16,8 @@
 #include "support/RequestChecks.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/SketchRequests.h"
-#include "zo/Bodies.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

@@ -15,8 +15,8 @@
 #include "support/Ok.h"
 #include "support/PartFixture.h"
 #include "yl/feature/EditParameterRequest.h"
-#include "zo/AreEqual.h"
-#include "zo/CutAll.h"
+#include "zo/cut/CutAll.h"
+#include "zo/stored/AreEqual.h"
 
 // An update leaves out what it can and does the rest side by side. None of that may be seen in a part.
 namespace {

@@ -15,7 +15,7 @@
 #include "yl/feature/Sketch3dRequests.h"
 #include "yl/feature/SketchRequests.h"
 #include "yl/feature/WorkFeatureRequests.h"
-#include "zo/Entities.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

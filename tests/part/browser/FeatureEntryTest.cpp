@@ -15,7 +15,7 @@
 #include "tq/KVxBodyNode.h"
 #include "tq/TQxSceneTagMap.h"
 #include "yl/YLxUtil.h"
-#include "zo/Bodies.h"
+#include "zo/entities/Bodies.h"
 
 namespace {
 constexpr uint32_t kHideFeatures = 0x604B2BCB;

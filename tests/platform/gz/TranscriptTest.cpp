@@ -11,7 +11,7 @@
 #include "gz/SVxApp.h"
 #include "gz/SVxDocUtil.h"
 #include "hwx/HWxText.h"
-#include "zo/GeomId.h"
+#include "zo/entities/GeomId.h"
 
 namespace {
 constexpr HWxSource Fail{"TranscriptTest"};

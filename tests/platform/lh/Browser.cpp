@@ -2,7 +2,7 @@
 
 #include "qn/browser/QNxBrowserNodes.h"
 #include "ulo/UloStream.h"
-#include "zo/ZOxENTITY.h"
+#include "zo/handles/ZOxENTITY.h"
 
 ULO_REGISTER(NodeEntry)
 

@@ -6,7 +6,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/node/QNxEvents.h"
 #include "qn/units/QNxEnum.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
 
 namespace {
 using Bodies = std::vector<UloRef<QNxBody>>;

@@ -16,8 +16,8 @@
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxNumber.h"
 #include "qn/units/QNxReal.h"
-#include "zo/Entities.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Entities.h"
 
 namespace {
 constexpr double kPi = std::numbers::pi;

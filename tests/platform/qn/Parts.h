@@ -11,8 +11,8 @@
 #include "ulo/UloDatabase.h"
 #include "ulo/UloLoader.h"
 #include "ulo/UloTransaction.h"
-#include "zo/Bodies.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/entities/Bodies.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 // A part in a database with the segments of a document.
 struct TestPart {

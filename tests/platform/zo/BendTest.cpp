@@ -1,4 +1,4 @@
-#include "zo/Bend.h"
+#include "zo/details/Bend.h"
 
 #include <BRep_Tool.hxx>
 #include <Geom_BSplineSurface.hxx>

@@ -1,16 +1,16 @@
-#include "zo/BodyShape.h"
+#include "zo/stored/BodyShape.h"
 
 #include <algorithm>
 #include <cstring>
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/GeomId.h"
-#include "zo/Operations.h"
-#include "zo/Pieces.h"
-#include "zo/Profiles.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/GeomId.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

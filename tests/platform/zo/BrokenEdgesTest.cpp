@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "Made.h"
-#include "zo/BreakEdges.h"
-#include "zo/Chamfer.h"
-#include "zo/Fillet.h"
+#include "zo/edges/BreakEdges.h"
+#include "zo/edges/Chamfer.h"
+#include "zo/edges/Fillet.h"
 
 using namespace zox;
 

@@ -1,11 +1,11 @@
-#include "zo/Coil.h"
+#include "zo/sweep/Coil.h"
 
 #include <cmath>
 #include <numbers>
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Profiles.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

@@ -11,10 +11,10 @@
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/KeepLumps.h"
-#include "zo/OffsetBody.h"
-#include "zo/Profiles.h"
-#include "zo/Sheets.h"
+#include "zo/cut/KeepLumps.h"
+#include "zo/cut/Sheets.h"
+#include "zo/offset/OffsetBody.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

@@ -1,8 +1,8 @@
-#include "zo/Emboss.h"
+#include "zo/details/Emboss.h"
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Profiles.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

@@ -9,11 +9,11 @@
 #include "ulo/UloLoader.h"
 #include "ulo/UloTransaction.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/GeomId.h"
-#include "zo/Geometry.h"
-#include "zo/UloKernelEntityContainer.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/GeomId.h"
+#include "zo/entities/Geometry.h"
+#include "zo/handles/UloKernelEntityContainer.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/ExtendSurface.h"
+#include "zo/surface/ExtendSurface.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -11,7 +11,7 @@
 #include <cmath>
 
 #include "Made.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/FarParts.h"
+#include "zo/cut/FarParts.h"
 
 #include <gtest/gtest.h>
 
@@ -7,9 +7,9 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/CutAll.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/CutAll.h"
+#include "zo/cut/Operations.h"
 
 using namespace zox;
 

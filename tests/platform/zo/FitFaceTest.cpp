@@ -1,4 +1,4 @@
-#include "zo/FitFace.h"
+#include "zo/mesh/FitFace.h"
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepMesh_IncrementalMesh.hxx>
@@ -8,8 +8,8 @@
 #include <map>
 
 #include "Made.h"
-#include "zo/FitSurface.h"
-#include "zo/ZOxMeshUtil.h"
+#include "zo/mesh/FitSurface.h"
+#include "zo/mesh/ZOxMeshUtil.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/Hole.h"
+#include "zo/details/Hole.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <cmath>

@@ -1,15 +1,15 @@
-#include "zo/HollowOut.h"
+#include "zo/offset/HollowOut.h"
 
 #include "Made.h"
 #include "Spring.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Hole.h"
-#include "zo/Loft.h"
-#include "zo/MoveSplines.h"
-#include "zo/OffsetBody.h"
-#include "zo/Profiles.h"
-#include "zo/Thicken.h"
-#include "zo/WallsBetween.h"
+#include "zo/details/Hole.h"
+#include "zo/loft/Loft.h"
+#include "zo/offset/MoveSplines.h"
+#include "zo/offset/OffsetBody.h"
+#include "zo/offset/Thicken.h"
+#include "zo/offset/WallsBetween.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/Loft.h"
+#include "zo/loft/Loft.h"
 
 #include <BRepTools.hxx>
 #include <cmath>
@@ -6,11 +6,11 @@
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/EdgePoints.h"
-#include "zo/LoftPreview.h"
-#include "zo/Profiles.h"
-#include "zo/Wires.h"
+#include "zo/entities/EdgePoints.h"
+#include "zo/loft/LoftPreview.h"
 #include "zo/loft/Neighbour.h"
+#include "zo/sweep/Profiles.h"
+#include "zo/wires/Wires.h"
 
 using namespace zox;
 

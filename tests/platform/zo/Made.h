@@ -10,8 +10,8 @@
 #include <numbers>
 
 #include "Shapes.h"
-#include "zo/Measure.h"
-#include "zo/Operations.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
 
 // Bodies for the tests of operations, and what is asked of their results.
 inline constexpr double kPi = std::numbers::pi;

@@ -2,8 +2,8 @@
 
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
-#include "zo/Bodies.h"
-#include "zo/ZOxMassProp.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/ZOxMassProp.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "zo/MatchFaces.h"
+#include "zo/names/MatchFaces.h"
 
 #include <BRepAlgoAPI_Fuse.hxx>
 

@@ -1,10 +1,10 @@
-#include "zo/MoveFaces.h"
+#include "zo/faces/MoveFaces.h"
 
 #include <cmath>
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Blends.h"
+#include "zo/faces/Blends.h"
 
 using namespace zox;
 

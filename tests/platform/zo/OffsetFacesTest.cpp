@@ -1,4 +1,4 @@
-#include "zo/OffsetFaces.h"
+#include "zo/offset/OffsetFaces.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
@@ -8,9 +8,9 @@
 #include <gp_Circ.hxx>
 
 #include "Made.h"
-#include "zo/Blends.h"
-#include "zo/ReplaceFace.h"
-#include "zo/Sheets.h"
+#include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
+#include "zo/faces/ReplaceFace.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 #include <gtest/gtest.h>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -13,10 +13,10 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Bodies.h"
-#include "zo/BodyShape.h"
-#include "zo/Entities.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/stored/BodyShape.h"
 
 using namespace zox;
 

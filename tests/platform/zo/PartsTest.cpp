@@ -3,8 +3,8 @@
 #include "ulo/Ulo.h"
 #include "ulo/UloDatabase.h"
 #include "ulo/UloLoader.h"
-#include "zo/ZOxBrepPatterns.h"
-#include "zo/ZOxMeshUtil.h"
+#include "zo/handles/ZOxBrepPatterns.h"
+#include "zo/mesh/ZOxMeshUtil.h"
 
 TEST(MeshUtil, SeparatesConnectedPieces) {
   using Lists = std::vector<ZOxMeshUtil::Indices>;

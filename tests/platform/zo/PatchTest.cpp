@@ -1,4 +1,4 @@
-#include "zo/Patch.h"
+#include "zo/patch/Patch.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -10,9 +10,9 @@
 #include <functional>
 
 #include "Made.h"
-#include "zo/Sheets.h"
-#include "zo/Stitch.h"
-#include "zo/Wires.h"
+#include "zo/cut/Sheets.h"
+#include "zo/surface/Stitch.h"
+#include "zo/wires/Wires.h"
 
 using namespace zox;
 using EWay = PatchEdge::EWay;

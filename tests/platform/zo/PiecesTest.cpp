@@ -1,4 +1,4 @@
-#include "zo/Pieces.h"
+#include "zo/cut/Pieces.h"
 
 #include "Made.h"
 

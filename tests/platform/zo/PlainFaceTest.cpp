@@ -1,4 +1,4 @@
-#include "zo/PlainFace.h"
+#include "zo/names/PlainFace.h"
 
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepCheck_Analyzer.hxx>

@@ -1,12 +1,12 @@
-#include "zo/Profiles.h"
+#include "zo/sweep/Profiles.h"
 
 #include <cmath>
 #include <numbers>
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/BodyShape.h"
-#include "zo/Measure.h"
+#include "zo/body/Measure.h"
+#include "zo/stored/BodyShape.h"
 
 using namespace zox;
 

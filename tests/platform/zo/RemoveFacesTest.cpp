@@ -1,4 +1,4 @@
-#include "zo/RemoveFaces.h"
+#include "zo/simplify/RemoveFaces.h"
 
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>

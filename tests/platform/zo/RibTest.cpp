@@ -1,10 +1,10 @@
-#include "zo/Rib.h"
+#include "zo/details/Rib.h"
 
 #include <cmath>
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Profiles.h"
+#include "zo/sweep/Profiles.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/RuledSurface.h"
+#include "zo/surface/RuledSurface.h"
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>

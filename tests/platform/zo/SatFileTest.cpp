@@ -1,4 +1,4 @@
-#include "zo/SatFile.h"
+#include "zo/stored/SatFile.h"
 
 #include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>

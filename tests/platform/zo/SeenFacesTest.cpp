@@ -1,9 +1,9 @@
-#include "zo/SeenFaces.h"
+#include "zo/simplify/SeenFaces.h"
 
 #include <numbers>
 
 #include "Made.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 using namespace zox;
 

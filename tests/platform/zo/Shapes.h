@@ -13,7 +13,7 @@
 #include <functional>
 #include <gp_Ax2.hxx>
 
-#include "zo/Kernel.h"
+#include "zo/body/Kernel.h"
 
 // Bodies whose make-up is known, made with the kernel itself.
 struct KnownShape {

@@ -1,4 +1,4 @@
-#include "zo/SmallFeatures.h"
+#include "zo/simplify/SmallFeatures.h"
 
 #include <BRepAlgoAPI_Fuse.hxx>
 #include <BRepFilletAPI_MakeChamfer.hxx>

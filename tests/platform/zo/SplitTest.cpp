@@ -1,4 +1,4 @@
-#include "zo/Split.h"
+#include "zo/cut/Split.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -7,10 +7,10 @@
 
 #include "Made.h"
 #include "Spring.h"
-#include "zo/BodyShape.h"
-#include "zo/HollowOut.h"
-#include "zo/Sheets.h"
-#include "zo/Stitch.h"
+#include "zo/cut/Sheets.h"
+#include "zo/offset/HollowOut.h"
+#include "zo/stored/BodyShape.h"
+#include "zo/surface/Stitch.h"
 
 using namespace zox;
 

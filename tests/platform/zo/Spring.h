@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Coil.h"
-#include "zo/Profiles.h"
+#include "zo/sweep/Coil.h"
+#include "zo/sweep/Profiles.h"
 
 // Winds a triangle, 0.4 wide and high and 2 from the Z axis. Each turn has three faces.
 inline zox::TopologyPtr Spring(double pitch, double turns) {

@@ -1,4 +1,4 @@
-#include "zo/Strips.h"
+#include "zo/surface/Strips.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>

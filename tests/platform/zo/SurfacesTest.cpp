@@ -4,11 +4,11 @@
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Draft.h"
-#include "zo/FillVolume.h"
-#include "zo/LoneDraft.h"
-#include "zo/Sheets.h"
-#include "zo/Stitch.h"
+#include "zo/cut/FillVolume.h"
+#include "zo/cut/Sheets.h"
+#include "zo/faces/Draft.h"
+#include "zo/faces/LoneDraft.h"
+#include "zo/surface/Stitch.h"
 
 using namespace zox;
 

@@ -1,11 +1,11 @@
-#include "zo/Sweep.h"
+#include "zo/sweep/Sweep.h"
 
 #include <cmath>
 
 #include "Made.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Profiles.h"
-#include "zo/Wires.h"
+#include "zo/sweep/Profiles.h"
+#include "zo/wires/Wires.h"
 
 using namespace zox;
 

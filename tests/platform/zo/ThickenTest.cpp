@@ -1,11 +1,11 @@
-#include "zo/Thicken.h"
+#include "zo/offset/Thicken.h"
 
 #include <BRepBuilderAPI_MakeFace.hxx>
 
 #include "Made.h"
-#include "zo/LiftFaces.h"
-#include "zo/Stitch.h"
-#include "zo/UniformSection.h"
+#include "zo/details/UniformSection.h"
+#include "zo/offset/LiftFaces.h"
+#include "zo/surface/Stitch.h"
 
 using namespace zox;
 

@@ -1,4 +1,4 @@
-#include "zo/Thread.h"
+#include "zo/details/Thread.h"
 
 #include "Made.h"
 

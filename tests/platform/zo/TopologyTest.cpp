@@ -9,7 +9,7 @@
 
 #include "Shapes.h"
 #include "wrg/WrgMatrix3d.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
 
 using namespace zox;
 

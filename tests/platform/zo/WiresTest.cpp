@@ -1,12 +1,12 @@
-#include "zo/Wires.h"
+#include "zo/wires/Wires.h"
 
 #include <numbers>
 
 #include "Shapes.h"
-#include "zo/Bodies.h"
-#include "zo/Entities.h"
-#include "zo/Geometry.h"
-#include "zo/Operations.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/Geometry.h"
 
 using namespace zox;
 

@@ -1,0 +1,186 @@
+#pragma once
+
+// The side of the bodies that knows the modeling kernel. Only for the sources of this folder and for the
+// computations of features: nothing else includes the kernel's headers.
+
+#include <NCollection_IndexedDataMap.hxx>
+#include <TopTools_ListOfShape.hxx>
+#include <TopTools_ShapeMapHasher.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
+#include <TopoDS_Shape.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <functional>
+#include <gp_Vec.hxx>
+#include <span>
+#include <type_traits>
+#include <vector>
+
+#include "zo/body/KernelCall.h"
+#include "zo/body/Topology.h"
+
+class BRepTools_History;
+
+namespace zox {
+
+class FarParts;
+
+struct KernelBody {
+  TopoDS_Shape shape;  // solids, then sheets, then wires
+  // Parallel to the lists of the links. The edge of a one-point wire is null.
+  std::vector<TopoDS_Face> faces;
+  std::vector<TopoDS_Edge> edges;
+  std::vector<TopoDS_Vertex> vertices;
+};
+
+// Sets a shape in order and finds out how its entities hang together; their ids are still missing.
+void LinkShape(const TopoDS_Shape& shape, TopologyLinks& links, KernelBody& kernel);
+
+// Gives ids to all entities but faces and the edges of wires, from which they derive.
+void DeriveIds(TopologyLinks& links);
+
+// The kernel's shape of an entity; a loop is the compound of its edges.
+TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index);
+
+// A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
+HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
+
+// Faces of one body don't share ids: those that clash get other ones (DistinctIds). Features of the present release
+// name what they put together beforehand.
+std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
+
+// For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
+// copy has the same ids and the same curves and surfaces; those have copies, too, for an operation that changes them.
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry = false);
+
+// The faces of a shape in groups that hang together by edges.
+std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces);
+
+// Offsets leave wide tolerances, on which later cuts fail; this brings them back to what the geometry needs.
+void Tighten(const TopoDS_Shape& shape);
+
+struct PointAndNormal {
+  gp_Pnt point;
+  gp_Vec normal;  // of length 1, out of the body
+};
+// In the middle of the face's parameters, which may lie in a hole of it.
+PointAndNormal MiddleOf(const TopoDS_Face& face);
+
+// Whether the image of a face, offset by this distance along its normal, lies elsewhere. The kernel reports success all
+// the same.
+bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance);
+
+// Names the entities of an operation's result after what they were made of, and makes the new topology.
+class Naming {
+ public:
+  explicit Naming(FeatureId feature) : feature_(feature) {}
+
+  // Takes the names over by the history of the operation. Of two faces that became one, the name of the body that
+  // was followed first stays; so do that body's own marks.
+  template <class Operation>
+  void Follow(const Topology& source, Operation& operation, bool alsoGenerated = true);
+  // The same for a step without such a history. image(face) answers what became of a face, or of the edge of a wire:
+  // a shape, null when it is gone, or a list of shapes.
+  template <class Image>
+  void FollowImages(const Topology& source, Image image);
+  // The face, or edge of a wire, is in the result as it was, or as a piece of itself.
+  void Keep(const TopoDS_Shape& shape, EntityId id);
+  // The faces, or edges of wires, were made from an entity of a source: those of a prism from its profile's edges.
+  void Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind);
+  // A part of the result that was made from nothing that has a name, such as an end cap.
+  void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
+
+  // A face that takes the place of another one
+  void KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now);
+  // They are put back into the cut. `images` answers what that has made of a face.
+  void LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images);
+  // A cut may take all of a body away. Of other operations an empty result is refused.
+  void MayLeaveNothing() { mayLeaveNothing_ = true; }
+
+  // Makes the new body after checking what the operation changed. For use inside a KernelCall.
+  HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
+  // The end of every cut: the faces and edges in which the kernel leaves one surface or curve become one again, but
+  // not over an edge of `keep` or one that a NoMerge mark holds. A solid that comes out open is refused.
+  HWxResult PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep = {}) const;
+
+ private:
+  using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;  // the first name counts
+
+  void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
+  void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
+  HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
+  std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
+  // Makes nothing when all stays as it is.
+  HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
+  static std::vector<std::uint32_t> HeldEdges(const Topology& source);
+  void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
+  EntityId NameTogether(EntityId first, EntityId second);
+  HWxResult PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const;
+
+  FeatureId feature_;
+  Names names_;
+  const FarParts* far_ = nullptr;
+  std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
+  std::vector<const Topology*> sources_;
+  std::vector<std::pair<EntityId, EntityId>> joined_;  // as in the links
+  TopTools_ListOfShape held_;                          // edges over which no faces are united
+  TopTools_ListOfShape checked_;                       // faces and edges that are copies of the sources' own
+  bool mayLeaveNothing_ = false;
+};
+
+template <class Operation>
+void Naming::Follow(const Topology& source, Operation& operation, bool alsoGenerated) {
+  sources_.push_back(&source);
+  if constexpr (requires { operation.Build(); }) {
+    if (!operation.IsDone()) operation.Build();  // before, the history is silently empty
+  }
+  const KernelBody& kernel = source.Kernel();
+  for (const std::uint32_t edge : HeldEdges(source)) {
+    held_.Append(kernel.edges[edge]);
+    for (const TopoDS_Shape& modified : operation.Modified(kernel.edges[edge])) held_.Append(modified);
+  }
+  const auto follow = [&](const TopoDS_Shape& shape, EntityId id, EntityKind kind, bool keeps) {
+    if (keeps) {
+      if (!operation.IsDeleted(shape)) Keep(shape, id);
+      for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, id);
+    }
+    if (!alsoGenerated) return;
+    for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, id, kind);
+  };
+  for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
+    follow(kernel.faces[i], source.Faces()[i].id, EntityKind::Face, true);
+  }
+  const bool wires = !source.Wires().empty();
+  if (!wires && !alsoGenerated) return;
+  for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
+    if (!kernel.edges[i].IsNull()) follow(kernel.edges[i], source.Edges()[i].id, EntityKind::Edge, wires);
+  }
+  if (!alsoGenerated) return;
+  for (std::size_t i = 0; i < kernel.vertices.size(); ++i) {
+    follow(kernel.vertices[i], source.Vertices()[i].id, EntityKind::Vertex, false);
+  }
+}
+
+template <class Image>
+void Naming::FollowImages(const Topology& source, Image image) {
+  sources_.push_back(&source);
+  const KernelBody& kernel = source.Kernel();
+  const auto images = [&](const TopoDS_Shape& shape, auto use) {
+    if constexpr (std::is_convertible_v<decltype(image(shape)), TopoDS_Shape>) {
+      if (const TopoDS_Shape only = image(shape); !only.IsNull()) use(only);
+    } else {
+      for (const TopoDS_Shape& one : image(shape)) use(one);
+    }
+  };
+  for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
+    images(kernel.faces[i], [&](const TopoDS_Shape& face) { Keep(face, source.Faces()[i].id); });
+  }
+  if (source.Wires().empty()) return;
+  for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
+    if (kernel.edges[i].IsNull()) continue;
+    images(kernel.edges[i], [&](const TopoDS_Shape& edge) { Keep(edge, source.Edges()[i].id); });
+  }
+}
+
+}  // namespace zox

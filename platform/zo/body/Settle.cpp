@@ -1,0 +1,119 @@
+#include "zo/body/Settle.h"
+
+#include <BRepGProp.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <Geom_Conic.hxx>
+#include <Geom_ElementarySurface.hxx>
+#include <Geom_OffsetCurve.hxx>
+#include <Geom_OffsetSurface.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SweptSurface.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+#include <array>
+#include <bit>
+#include <cstring>
+
+namespace zox {
+namespace {
+
+gp_Ax2 AsRead(const gp_Ax2& axes) { return {axes.Location(), axes.Direction(), axes.XDirection()}; }
+gp_Ax3 AsRead(const gp_Ax3& axes) {
+  gp_Ax3 read(axes.Location(), axes.Direction(), axes.XDirection());
+  if (!axes.Direct()) read.YReverse();
+  return read;
+}
+
+// No value changes, and nothing at all of geometry that another body has, too: that was new once.
+template <class Geometry>
+void SettleAxes(const Handle(Geometry) & geometry) {
+  if (geometry.IsNull()) return;
+  const auto axes = geometry->Position();
+  auto read = AsRead(axes);
+  for (int i = 0; i < 4; ++i) read = AsRead(read);  // those of a mirrored plane change once more
+  using Numbers = std::array<double, sizeof axes / sizeof(double)>;
+  const bool differsInSigns = std::memcmp(&axes, &read, sizeof axes) != 0;
+  if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
+}
+
+// A later operation may take what lies below a trimmed curve or surface for a body of its own.
+void SettleCurve(const Handle(Geom_Curve) & curve) {
+  if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) return SettleCurve(trimmed->BasisCurve());
+  if (const auto offset = Handle(Geom_OffsetCurve)::DownCast(curve)) return SettleCurve(offset->BasisCurve());
+  SettleAxes(Handle(Geom_Conic)::DownCast(curve));
+}
+void SettleSurface(const Handle(Geom_Surface) & surface) {
+  if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface)) {
+    return SettleSurface(trimmed->BasisSurface());
+  }
+  if (const auto offset = Handle(Geom_OffsetSurface)::DownCast(surface)) return SettleSurface(offset->BasisSurface());
+  if (const auto swept = Handle(Geom_SweptSurface)::DownCast(surface)) return SettleCurve(swept->BasisCurve());
+  SettleAxes(Handle(Geom_ElementarySurface)::DownCast(surface));
+}
+
+// Notes of the kernel which change when it looks at a shape again: that it was checked, and that it is part of nothing.
+void SettleNotes(const TopoDS_Shape& shape) {
+  if (shape.TShape()->Checked()) shape.TShape()->Checked(false);
+  if (shape.TShape()->Free()) shape.TShape()->Free(false);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) SettleNotes(part.Value());
+}
+
+}  // namespace
+
+void Settle(const TopoDS_Face& face) {
+  SettleNotes(face);
+  TopLoc_Location location;
+  SettleSurface(BRep_Tool::Surface(face, location));
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    double first, last;
+    SettleCurve(BRep_Tool::Curve(TopoDS::Edge(edge.Current()), location, first, last));
+  }
+}
+
+TopoDS_Shape Upright(const TopoDS_Shape& shape) {
+  const auto isUpright = [](const TopoDS_Shape& part) {
+    return part.ShapeType() != TopAbs_SOLID || part.Orientation() != TopAbs_REVERSED;
+  };
+  BRep_Builder builder;
+  if (shape.ShapeType() == TopAbs_SOLID && !isUpright(shape)) {
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value());
+    return solid;
+  }
+  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
+  bool areUpright = true;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) {
+    areUpright = areUpright && isUpright(part.Value());
+    builder.Add(all, Upright(part.Value()));
+  }
+  return areUpright ? shape : all;
+}
+
+TopoDS_Shape Outward(const TopoDS_Shape& shape) {
+  BRep_Builder builder;
+  if (shape.ShapeType() == TopAbs_SOLID) {
+    GProp_GProps volume;  // the kernel's own test fails with some coils
+    BRepGProp::VolumeProperties(shape, volume);
+    if (!(volume.Mass() < 0)) return shape;
+    TopoDS_Solid solid;
+    builder.MakeSolid(solid);
+    for (TopoDS_Iterator shell(shape); shell.More(); shell.Next()) builder.Add(solid, shell.Value().Reversed());
+    return solid;
+  }
+  if (shape.ShapeType() != TopAbs_COMPOUND) return shape;
+  TopoDS_Compound all;
+  builder.MakeCompound(all);
+  for (TopoDS_Iterator part(shape); part.More(); part.Next()) builder.Add(all, Outward(part.Value()));
+  return all;
+}
+
+}  // namespace zox

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <NCollection_DataMap.hxx>
+#include <functional>
+#include <span>
+
+#include "zo/body/Kernel.h"
+
+class BRepAlgoAPI_BooleanOperation;
+
+namespace zox {
+
+// A cut takes the kernel as long as the body is large, wherever the tools are. So the holes, pockets and bosses in
+// plane faces that no tool comes near are left out of it, and those faces closed. It says no as soon as anything is
+// unusual; then all of the body is cut.
+class FarParts {
+ public:
+  FarParts(const Topology& solid, std::span<const TopologyPtr> tools);
+
+  bool IsEmpty() const { return rest_.IsNull(); }
+  const TopoDS_Shape& Rest() const { return rest_; }           // one solid
+  const TopoDS_Shape& OfRest(const TopoDS_Shape& face) const;  // the closed one of a face with holes
+
+  // Adds what was left out. `images` answers what has become of a face of the rest.
+  using Images = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;
+  bool PutBack(const Images& images, TopoDS_Shape& result, Naming& naming) const;
+
+ private:
+  struct Hole {
+    std::uint32_t face, part;
+    TopoDS_Shape rim;
+  };
+  using Faces = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+  struct Filling {
+    Faces faces;                                               // with their holes, by those without
+    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {face without, part that hangs on it}
+  };
+
+  bool FindParts(std::span<const TopologyPtr> tools);
+  bool MakeRest();
+  bool Fill(const Images& images, const TopoDS_Shape& result, Filling& filling) const;
+
+  const Topology& solid_;
+  std::vector<std::uint32_t> parts_;  // by face: the number of the part that it belongs to; kNoIndex when it stays
+  std::vector<Hole> holes_;           // by their faces
+  TopoDS_Shape rest_;
+  Faces closed_;  // of the rest, by those of the solid
+};
+
+}  // namespace zox

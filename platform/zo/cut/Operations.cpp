@@ -1,0 +1,194 @@
+#include "zo/cut/Operations.h"
+
+#include <BRepAlgoAPI_BooleanOperation.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeBox.hxx>
+#include <BRepPrimAPI_MakeCylinder.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <optional>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
+#include "zo/cut/CutAll.h"
+#include "zo/cut/FarParts.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Operations"};
+
+// Solids go with solids and sheets with sheets; a solid can also cut a sheet.
+bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
+  if (tool.Lumps().empty()) return false;
+  if (blank.IsSolid() == tool.IsSolid()) return true;
+  return tool.IsSolid() && operation != EBoolean::Unite;
+}
+
+struct Placement {
+  gp_Trsf transform;
+  bool rigid = false;
+};
+
+// Nothing for a matrix that squeezes or slants.
+std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
+  WrgPoint3d origin;
+  WrgVector3d x, y, z;
+  m.getCoordSystem(origin, x, y, z);
+  const double scale = x.length(), tolerance = 1e-9 * scale * scale;
+  const double dots[] = {x.dot(y), y.dot(z), z.dot(x), y.dot(y) - scale * scale, z.dot(z) - scale * scale};
+  if (!(scale > 1e-9 && scale < 1e9)) return {};
+  for (const double dot : dots) {
+    if (!(std::abs(dot) <= tolerance)) return {};
+  }
+  if (!IsNear(origin)) return {};
+  Placement placement;
+  placement.transform.SetValues(x.x, y.x, z.x, origin.x, x.y, y.y, z.y, origin.y, x.z, y.z, z.z, origin.z);
+  placement.rigid = std::abs(scale - 1) < 1e-12 && x.dot(y.cross(z)) > 0;
+  return placement;
+}
+
+// Bodies that were moved and then put together: moved again, they need new locations themselves.
+bool HasMovedParts(const TopoDS_Shape& shape) {
+  if (shape.ShapeType() != TopAbs_COMPOUND) return false;
+  for (TopoDS_Iterator part(shape, true, false); part.More(); part.Next()) {
+    if (!part.Value().Location().IsIdentity()) return true;
+  }
+  return false;
+}
+
+// The whole shape gets one new location in place of its old one; its parts stay shared.
+TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
+  const KernelBody& before = body.Kernel();
+  const TopLoc_Location old = before.shape.Location(), now(transform * old.Transformation());
+  const TopLoc_Location step = now * old.Inverted();
+  auto kernel = std::make_shared<KernelBody>(before);
+  kernel->shape.Location(now);
+  for (TopoDS_Face& face : kernel->faces) face.Location(step * face.Location());
+  for (TopoDS_Edge& edge : kernel->edges) {
+    if (!edge.IsNull()) edge.Location(step * edge.Location());
+  }
+  for (TopoDS_Vertex& vertex : kernel->vertices) vertex.Location(step * vertex.Location());
+  return std::make_shared<const Topology>(body, std::move(kernel), body.SharedMarks());
+}
+
+HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const TopologyPtr> tools,
+              BRepAlgoAPI_BooleanOperation& boolean) {
+  TopTools_ListOfShape arguments, cutters;
+  arguments.Append(blank);
+  for (const TopologyPtr& tool : tools) cutters.Append(tool->Kernel().shape);
+  constexpr BOPAlgo_Operation kernelOperations[] = {BOPAlgo_FUSE, BOPAlgo_CUT, BOPAlgo_COMMON};
+  boolean.SetOperation(kernelOperations[static_cast<int>(operation)]);
+  boolean.SetArguments(arguments);
+  boolean.SetTools(cutters);
+  boolean.SetNonDestructive(true);
+  boolean.SetCheckInverted(false);  // bodies never are
+  boolean.Build();
+  return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
+}
+
+// Only what the tools reach; false when all of the body has to be cut.
+bool CombineNearby(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                   TopologyPtr& combined) {
+  if (operation == EBoolean::Intersect || CutAll::Current()) return false;
+  FarParts far(blank, tools);
+  return !far.IsEmpty() && Attempt([&]() -> HWxResult {
+    BRepAlgoAPI_BooleanOperation boolean;
+    HWX_TRY(Cut(operation, far.Rest(), tools, boolean));
+    const auto images = [&](const TopoDS_Shape& face) -> TopTools_ListOfShape {
+      TopTools_ListOfShape left = boolean.Modified(face);
+      if (left.IsEmpty() && !boolean.IsDeleted(face)) left.Append(face);
+      return left;
+    };
+    Naming naming(feature);
+    naming.FollowImages(blank, [&](const TopoDS_Shape& face) { return images(far.OfRest(face)); });
+    for (const TopologyPtr& tool : tools) naming.FollowImages(*tool, images);
+    naming.LeftOut(far, images);
+    return naming.PublishCut(boolean.Shape(), combined);
+  });
+}
+
+// The kernel sometimes answers with a sound shape that lacks most of the body. Few cuts take faces away, and only these
+// are worth the measuring.
+bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
+  const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
+  const bool isSuspicious = made.Faces().size() < blank.Faces().size() && operation != EBoolean::Intersect;
+  if (!isSuspicious || !blank.IsSolid() || !std::ranges::all_of(tools, isSolid)) return false;
+  const auto volumeOf = [](const Topology& body) {
+    Measures measures;
+    return body.Faces().empty() || !Measure(body, measures).IsOk() ? 0 : measures.volume;
+  };
+  const double before = volumeOf(blank);
+  double least = before;
+  for (const TopologyPtr& tool : tools) {
+    const double volume = volumeOf(*tool);
+    least = operation == EBoolean::Unite ? std::max(least, volume) : least - volume;
+  }
+  constexpr double kInexact = 0.01;
+  return volumeOf(made) < least - kInexact * before;
+}
+
+}  // namespace
+
+HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
+  if (!IsLength(x) || !IsLength(y) || !IsLength(z) || !IsNear(at)) return Fail(E_BadInput, 61);
+  return KernelCall([&] {
+    const gp_Pnt corner(at.x - x / 2, at.y - y / 2, at.z - z / 2);
+    return Naming(feature).Publish(BRepPrimAPI_MakeBox(corner, x, y, z).Solid(), made);
+  });
+}
+
+HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at) {
+  if (!IsLength(radius) || !IsLength(height) || !IsNear(at)) return Fail(E_BadInput, 68);
+  return KernelCall([&] {
+    const gp_Ax2 axis(gp_Pnt(at.x, at.y, at.z), gp::DZ(), gp::DX());
+    return Naming(feature).Publish(BRepPrimAPI_MakeCylinder(axis, radius, height).Solid(), made);
+  });
+}
+
+bool CanPlace(const WrgMatrix3d& matrix) { return ToPlacement(matrix).has_value(); }
+
+HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved) {
+  const std::optional<Placement> placement = ToPlacement(matrix);
+  if (!placement) return Fail(E_BadInput, 112);
+  return KernelCall([&]() -> HWxResult {
+    const TopoDS_Shape& shape = body.Kernel().shape;
+    if (placement->rigid && HasMovedParts(shape)) return Reshaped(body, shape.Moved(placement->transform), moved);
+    if (placement->rigid) {
+      moved = Move(body, placement->transform);
+      return {};
+    }
+    BRepBuilderAPI_Transform transform(shape, placement->transform, true);
+    return Reshaped(body, transform.Shape(), moved);
+  });
+}
+
+HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+                  TopologyPtr& combined) {
+  if (blank.Lumps().empty() || tools.empty()) return Fail(E_BadInput, 75);
+  for (const TopologyPtr& tool : tools) {
+    if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
+  }
+  return KernelCall([&]() -> HWxResult {
+    const std::vector<TopologyPtr> distinct = WithDistinctIds(feature, blank, tools);
+    TopologyPtr made;
+    if (CombineNearby(feature, operation, blank, distinct, made) && !LacksVolume(operation, blank, distinct, *made)) {
+      combined = std::move(made);
+      return {};
+    }
+    BRepAlgoAPI_BooleanOperation boolean;
+    HWX_TRY(Cut(operation, blank.Kernel().shape, distinct, boolean));
+    Naming naming(feature);
+    naming.Follow(blank, boolean, false);
+    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
+    naming.MayLeaveNothing();
+    HWX_TRY(naming.PublishCut(boolean.Shape(), made));
+    if (LacksVolume(operation, blank, distinct, *made)) return Fail(E_InvalidResult, 158);
+    combined = std::move(made);
+    return {};
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,222 @@
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_History.hxx>
+#include <BRep_Tool.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
+#include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS.hxx>
+
+#include "zo/body/Kernel.h"
+#include "zo/cut/FarParts.h"
+#include "zo/names/NameLog.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\PublishCut"};
+
+bool RunAlike(const gp_Ax3& a, const gp_Ax3& b) {
+  return a.Direct() == b.Direct() && a.Direction().Dot(b.Direction()) > 0;
+}
+
+// The kernel never comes back, or tears the body open, when it unites a left-handed surface with a right-handed one,
+// two whose axes run against each other, or pieces of a sphere, a torus or a closed spline.
+bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a, false), second(b, false);
+  if (first.GetType() != second.GetType()) return false;
+  switch (first.GetType()) {
+    case GeomAbs_Plane:
+      return true;
+    case GeomAbs_Cylinder:
+      return RunAlike(first.Cylinder().Position(), second.Cylinder().Position());
+    case GeomAbs_Cone:
+      return RunAlike(first.Cone().Position(), second.Cone().Position());
+    case GeomAbs_Sphere:
+    case GeomAbs_Torus:
+      return false;
+    default:
+      return !first.IsUClosed() && !first.IsVClosed();
+  }
+}
+
+// It does not come back either from strips that wind round a cylinder, such as the flanks and the root of a thread.
+bool IsWinding(const TopoDS_Face& face) {
+  if (!BRepAdaptor_Surface(face, false).IsUPeriodic()) return false;
+  const BRepAdaptor_Surface surface(face);
+  if (surface.LastUParameter() - surface.FirstUParameter() < surface.UPeriod() - 1e-6) return false;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (BRepTools::IsReallyClosed(TopoDS::Edge(edge.Current()), face)) return false;  // a whole ring has a seam
+  }
+  return true;
+}
+
+// Neighbours, which have an edge in common.
+bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a, false), second(b, false);
+  constexpr double kAngle = 1e-3;
+  if (first.GetType() == GeomAbs_Plane) return first.Plane().Axis().IsParallel(second.Plane().Axis(), kAngle);
+  if (first.GetType() == GeomAbs_Cylinder) return first.Cylinder().Axis().IsParallel(second.Cylinder().Axis(), kAngle);
+  return true;
+}
+
+// Where surfaces nearly touch, the kernel finds their common edges only by and large. United faces beside such an edge
+// spoil the next cut.
+bool HasVagueEdge(const TopoDS_Shape& shape) {
+  constexpr double kVague = 1e-3;
+  for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next()) {
+    if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > kVague) return true;
+  }
+  return false;
+}
+
+// Most cuts leave nothing to unite, and finding that out is a tenth of the work of the kernel's own way.
+bool MayUnite(const TopoDS_Shape& shape) {
+  TopTools_IndexedDataMapOfShapeListOfShape faces, edges;
+  TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
+  for (int i = 1; i <= faces.Extent(); ++i) {
+    const TopTools_ListOfShape& beside = faces(i);
+    if (beside.Extent() < 2 || beside.First().IsSame(beside.Last())) continue;
+    const TopoDS_Face &a = TopoDS::Face(beside.First()), &b = TopoDS::Face(beside.Last());
+    if (beside.Extent() > 2 || (CanUnite(a, b) && LooksSame(a, b))) return true;
+  }
+  const auto isClosed = [](const TopoDS_Shape& edge) {
+    return TopExp::FirstVertex(TopoDS::Edge(edge)).IsSame(TopExp::LastVertex(TopoDS::Edge(edge)));
+  };
+  TopExp::MapShapesAndUniqueAncestors(shape, TopAbs_VERTEX, TopAbs_EDGE, edges);
+  for (int i = 1; i <= edges.Extent(); ++i) {
+    const TopTools_ListOfShape& ending = edges(i);
+    if (ending.Extent() == 2 && !isClosed(ending.First()) && !isClosed(ending.Last())) return true;
+  }
+  return false;
+}
+
+void KeepApart(const TopoDS_Shape& shape, ShapeUpgrade_UnifySameDomain& unify) {
+  TopTools_IndexedDataMapOfShapeListOfShape faces;
+  TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
+  for (int i = 1; i <= faces.Extent(); ++i) {
+    const TopTools_ListOfShape& beside = faces(i);
+    if (beside.Extent() != 2 || beside.First().IsSame(beside.Last())) continue;
+    if (!CanUnite(TopoDS::Face(beside.First()), TopoDS::Face(beside.Last()))) unify.KeepShape(faces.FindKey(i));
+  }
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    if (!IsWinding(TopoDS::Face(face.Current()))) continue;
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) unify.KeepShape(edge.Current());
+  }
+}
+
+}  // namespace
+
+std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
+  std::vector<std::uint32_t> edges;
+  for (const MarkRecord& record : source.GetMarks().Records()) {
+    if (record.mark != Mark::NoMerge) continue;
+    if (record.kind == EntityKind::Edge) edges.push_back(record.index);
+    if (record.kind != EntityKind::Face) continue;
+    const IndexRange loops = source.Faces()[record.index].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = source.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) edges.push_back(source.Coedges()[c].edge);
+    }
+  }
+  return edges;
+}
+
+// The first name stays, but pieces of one face that come together again are that face.
+EntityId Naming::NameTogether(EntityId first, EntityId second) {
+  const auto originOf = [&](EntityId piece) {
+    EntityId origin = 0;
+    for (const Topology* source : sources_) origin = origin ? origin : source->Origin(piece);
+    return origin;
+  };
+  for (EntityId a = first; a; a = originOf(a)) {
+    for (EntityId b = second; b; b = originOf(b)) {
+      if (a == b) return a;
+    }
+  }
+  joined_.emplace_back(second, first);
+  return first;
+}
+
+// What neither the cut nor the uniting changed needs no second check.
+void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united) {
+  const auto add = [&](const TopoDS_Shape& shape) {
+    if (shape.IsNull()) return;
+    for (const TopoDS_Shape& copy : copies.Modified(shape)) {
+      if (united.Modified(copy).IsEmpty() && !united.IsRemoved(copy)) checked_.Append(copy);
+    }
+  };
+  for (const TopoDS_Face& face : source.Kernel().faces) add(face);
+  for (const TopoDS_Edge& edge : source.Kernel().edges) add(edge);
+}
+
+HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const {
+  // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
+  BRepBuilderAPI_Copy copy(cut, false);
+  TopTools_ListOfShape copied;
+  copied.Append(cut);
+  BRepTools_History history(copied, copy);
+  ShapeUpgrade_UnifySameDomain unify(copy.Shape());
+  for (const TopTools_ListOfShape* edges : {&held_, &keep}) {
+    for (const TopoDS_Shape& edge : *edges) {
+      for (const TopoDS_Shape& same : history.Modified(edge)) unify.KeepShape(same);
+    }
+  }
+  KeepApart(copy.Shape(), unify);
+  const bool built = Attempt([&] { return unify.Build(), HWxResult(); });  // a cut is sound as it is, too
+  if (!built || !(unify.History()->HasModified() || unify.History()->HasRemoved())) return {};
+
+  Naming united(feature_);
+  united.sources_ = sources_;
+  united.mayLeaveNothing_ = mayLeaveNothing_;
+  for (const Topology* source : sources_) united.AddCopies(*source, history, *unify.History());
+  history.Merge(unify.History());
+  for (int i = 1; i <= names_.Extent(); ++i) {
+    for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
+      EntityId* known = united.names_.ChangeSeek(now);
+      if (known) {
+        *known = united.NameTogether(*known, names_(i));
+      } else {
+        united.Keep(now, names_(i));
+      }
+    }
+  }
+  TopoDS_Shape whole = unify.Shape();
+  const auto images = [&](const TopoDS_Shape& face) {
+    TopTools_ListOfShape now;
+    for (const TopoDS_Shape& left : images_(face)) {
+      for (const TopoDS_Shape& one : history.Modified(left)) {
+        if (!now.Contains(one)) now.Append(one);
+      }
+    }
+    return now;
+  };
+  if (far_ && !far_->PutBack(images, whole, united)) return Fail(E_KernelFailed, 170);
+  return united.Publish(whole, made);
+}
+
+HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const {
+  if (!far_) return Publish(cut, made);
+  Naming complete = *this;
+  TopoDS_Shape whole = cut;
+  if (!far_->PutBack(images_, whole, complete)) return Fail(E_KernelFailed, 181);
+  return complete.Publish(whole, made);
+}
+
+HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
+  TopologyPtr made;
+  if (MayUnite(cut) && !HasVagueEdge(cut)) HWX_TRY(PublishUnited(cut, keep, made));
+  if (NameLog* log = made ? NameLog::Listening() : nullptr) {
+    TopologyPtr apart;
+    if (Attempt([&] { return PublishApart(cut, apart); })) log->AddApart(std::move(apart));
+  }
+  if (!made) HWX_TRY(PublishApart(cut, made));
+  const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
+  if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);
+  body = std::move(made);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "hwx/HWxResult.h"
+#include "zo/body/Topology.h"
+
+class WrgMatrix3d;
+
+namespace zox {
+
+// Like Transform, but a body may also be scaled by another factor along each axis. Ids stay; flat faces stay flat, and
+// what was round becomes a spline.
+HWxResult Stretch(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& stretched);
+
+}  // namespace zox

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "hwx/HWxResult.h"
+#include "wrg/BBox.h"
+#include "zo/body/Topology.h"
+
+namespace zox {
+
+// The whole surface of a single face, as far as it matters for what lies in the box; a spline is made longer by the
+// size of the box. Its seam is on the far side from the point, or what is cut there would come out in two.
+HWxResult WholeSurface(FeatureId feature, const Topology& sheet, const BBox& around, const WrgPoint3d& seenFrom,
+                       TopologyPtr& whole);
+
+}  // namespace zox

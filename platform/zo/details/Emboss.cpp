@@ -1,0 +1,269 @@
+#include "zo/details/Emboss.h"
+
+#include <BRepBndLib.hxx>
+#include <BRepClass_FaceClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
+#include <algorithm>
+#include <cmath>
+#include <gp_Ax3.hxx>
+#include <set>
+
+#include "hwx/HWxResultMessageParent.h"
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/KeepLumps.h"
+#include "zo/cut/Operations.h"
+#include "zo/sweep/Profiles.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Emboss"};
+constexpr double kSame = 1e-6;
+
+// The id of a face, or one that it had before it was split, that the body knows; 0: none.
+EntityId KnownFace(const Topology& body, const Topology& result, EntityId face) {
+  while (face && body.Find(EntityKind::Face, face) == kNoIndex) face = result.Origin(face);
+  return face;
+}
+
+// Something new must be to be seen of the body.
+HWxResult Finish(const Topology& body, const Topology& made, TopologyPtr& embossed) {
+  const auto isNew = [&](const Face& face) { return !KnownFace(body, made, face.id); };
+  if (std::ranges::none_of(made.Faces(), isNew)) return Fail(E_NoEffect, 44);
+  FaceIds names = LastPieces(made);
+  std::erase_if(names, [&](const auto& name) { return body.Find(EntityKind::Face, name.first) != kNoIndex; });
+  embossed = WithIds(made, names);
+  return {};
+}
+
+WrgVector3d VectorTo(const gp_Pnt& point) { return {point.X(), point.Y(), point.Z()}; }
+
+gp_Pnt PointOf(const Topology& wire) {
+  return BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(wire.Kernel().shape, TopAbs_VERTEX).Current()));
+}
+
+// Areas of a plane on their way to a body and back.
+class Embossing {
+ public:
+  Embossing(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into)
+      : feature_(feature), body_(body), wires_(outlines), into_(into.normal()) {}
+
+  HWxResult Start() {
+    if (!body_ || !body_->IsSolid() || wires_.empty() || into_.length() == 0) return Fail(E_BadInput, 57);
+    return KernelCall([&]() -> HWxResult {
+      const double level = VectorTo(PointOf(*wires_.front())).dot(into_);
+      const BBox box = BoxOf(*body_);
+      for (int corner = 0; corner < 8; ++corner) {
+        const WrgVector3d at(corner & 1 ? box.Max().x : box.Min().x, corner & 2 ? box.Max().y : box.Min().y,
+                             corner & 4 ? box.Max().z : box.Min().z);
+        above_ = std::max(above_, level - at.dot(into_));
+        below_ = std::max(below_, at.dot(into_) - level);
+      }
+      for (const TopologyPtr& wire : wires_) BRepBndLib::Add(wire->Kernel().shape, box_);
+      return {};
+    });
+  }
+
+  HWxResult Emboss(double height, TopologyPtr& embossed) const {
+    std::uint32_t face = kNoIndex;
+    TopologyPtr tool;
+    if (Attempt([&] { return LieWithin(face) ? HWxResult() : Fail(E_NoEffect, 77); })) {
+      HWX_TRY(Extrude(feature_, wires_, into_ * -height, 0, tool));
+      FaceIds names;
+      for (std::size_t i = 0; i < wires_.size(); ++i) names[EndOf(i)] = FloorOf(i, body_->Faces()[face].id);
+      tool = WithIds(*tool, names);
+    } else {
+      HWX_TRY(MoveSurface(height, tool));
+    }
+    return Combine(feature_, height > 0 ? EBoolean::Unite : EBoolean::Subtract, *body_, {&tool, 1}, embossed);
+  }
+
+  HWxResult CutOff(double taper, const Topology& body, TopologyPtr& cut) const {
+    if (above_ < kSame) return Fail(E_NoEffect, 95);
+    TopologyPtr tool, above;
+    HWX_TRY(Extrude(feature_, wires_, into_ * -(1.01 * above_), taper, tool));
+    HWX_TRY(Combine(feature_, EBoolean::Intersect, *tool, {&body_, 1}, above));
+    HWX_TRY(KeepStarts(*above, tool));
+    return Combine(feature_, EBoolean::Subtract, body, {&tool, 1}, cut);
+  }
+
+  HWxResult FillUp(double taper, const Topology& body, TopologyPtr& filled) const {
+    if (below_ < kSame) return Fail(E_NoEffect, 106);
+    TopologyPtr tool, air;
+    HWX_TRY(Extrude(feature_, wires_, into_ * (1.01 * below_), taper, tool));
+    HWX_TRY(Combine(feature_, EBoolean::Subtract, *tool, {&body_, 1}, air));
+    HWX_TRY(KeepStarts(*air, tool));
+    // One that reaches the end, too, has found an opening in the body.
+    const FaceTest isEnd = IsEnd(*tool);
+    for (std::uint32_t face = 0; face < tool->Faces().size(); ++face) {
+      if (isEnd(face)) return Fail(E_NoEffect, 112);
+    }
+    return Combine(feature_, EBoolean::Unite, body, {&tool, 1}, filled);
+  }
+
+ private:
+  // What Extrude calls the two ends of an area.
+  EntityId StartOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire), 0); }
+  EntityId EndOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire) + 1, 0); }
+  EntityId FloorOf(std::size_t wire, EntityId surface) const { return Mix(EndOf(wire), surface); }
+
+  std::size_t AreaAt(const Topology& shape, std::uint32_t face, bool atEnd) const {
+    const EntityId id = shape.Faces()[face].id;
+    std::size_t wire = 0;
+    while (wire < wires_.size() && !shape.ComesFrom(id, atEnd ? EndOf(wire) : StartOf(wire))) ++wire;
+    return wire;
+  }
+  FaceTest IsStart(const Topology& shape) const {
+    return [&](std::uint32_t face) { return AreaAt(shape, face, false) < wires_.size(); };
+  }
+  FaceTest IsEnd(const Topology& shape) const {
+    return [&](std::uint32_t face) { return AreaAt(shape, face, true) < wires_.size(); };
+  }
+
+  // The lumps that begin at the plane.
+  HWxResult KeepStarts(const Topology& shape, TopologyPtr& kept) const {
+    if (shape.Faces().empty()) return Fail(E_NoEffect, 127);
+    const FaceTest none = [](std::uint32_t) { return false; };
+    HWX_TRY(KeepLumps(feature_, shape, IsStart(shape), none, kept));
+    kept = WithIds(*kept, LastPieces(*kept));
+    return {};
+  }
+
+  // The air above the body is moved by the height. That does for steps, round faces, holes and the body's rim.
+  HWxResult MoveSurface(double height, TopologyPtr& tool) const {
+    const double depth = std::abs(height), above = 1.01 * depth;  // there is air also when the plane is a face
+    std::vector<TopologyPtr> starts(wires_.size());
+    for (std::size_t i = 0; i < wires_.size(); ++i) {
+      HWX_TRY(Transform(*wires_[i], WrgMatrix3d::translation(into_ * -above), starts[i]));
+    }
+    TopologyPtr prism, cut, air, moved;
+    HWX_TRY(Extrude(feature_, Outlines(starts, wires_.numbers), into_ * (above + below_ + 3 * depth), 0, prism));
+    HWX_TRY(Combine(feature_, EBoolean::Subtract, *prism, {&body_, 1}, cut));
+    HWX_TRY(KeepStarts(*cut, air));
+    const FaceIds floors = Floors(*air);
+    if (floors.empty() || LiesInside(*air)) return Fail(E_NoEffect, 161);
+    HWX_TRY(Transform(*WithIds(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
+    if (height < 0) {
+      tool = moved;
+      return {};
+    }
+    TopologyPtr layer;
+    HWX_TRY(Combine(feature_, EBoolean::Subtract, *air, {&moved, 1}, layer));
+    if (layer->Faces().empty()) return Fail(E_NoEffect, 169);
+    const FaceTest all = [](std::uint32_t) { return true; };
+    return KeepLumps(feature_, *layer, all, IsEnd(*layer), tool);
+  }
+
+  // Some of the body's surface stands out of the plane: it would be moved by a part of the height only.
+  bool LiesInside(const Topology& air) const {
+    gp_Trsf upwards;
+    upwards.SetTransformation(gp_Ax3(PointOf(*wires_.front()), gp_Dir(-into_.x, -into_.y, -into_.z)));
+    const TopLoc_Location fromPlane(upwards);
+    for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
+      const TopoDS_Face& shape = air.Kernel().faces[face];
+      const gp_Vec normal = MiddleOf(shape).normal;
+      const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kSame;
+      if (isWall || !KnownFace(*body_, air, air.Faces()[face].id)) continue;
+      Bnd_Box box;
+      BRepBndLib::AddOptimal(shape.Moved(fromPlane), box, false, false);
+      if (box.CornerMax().Z() > 10 * kSame) return true;
+    }
+    return false;
+  }
+
+  // Names for the faces that the air has in common with the body.
+  FaceIds Floors(const Topology& air) const {
+    std::vector<std::size_t> areas(air.Lumps().size());
+    const auto lumpOf = [&](std::uint32_t face) { return air.Shells()[air.Faces()[face].shell].lump; };
+    for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
+      if (const std::size_t wire = AreaAt(air, face, false); wire < wires_.size()) areas[lumpOf(face)] = wire;
+    }
+    FaceIds names;
+    std::set<EntityId> taken;
+    for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
+      const EntityId id = air.Faces()[face].id, surface = KnownFace(*body_, air, id);
+      if (!surface) continue;
+      EntityId name = FloorOf(areas[lumpOf(face)], surface);
+      while (!taken.insert(name).second) name = Mix(name, 1);
+      names[id] = name;
+      // The floor is no piece of the face below it.
+      for (EntityId whole = air.Origin(id); whole; whole = air.Origin(whole)) names[whole] = Mix(feature_, whole);
+    }
+    return names;
+  }
+
+  // Whether all areas lie inside one flat face that has no hole near them. A plain prism does then: 20 letters take a
+  // quarter of the time.
+  bool LieWithin(std::uint32_t& within) const {
+    for (within = 0; within < body_->Faces().size(); ++within) {
+      if (body_->Faces()[within].kind != SurfaceKind::Plane) continue;
+      const TopoDS_Face& face = body_->Kernel().faces[within];
+      const PointAndNormal middle = MiddleOf(face);
+      const WrgVector3d normal(middle.normal.X(), middle.normal.Y(), middle.normal.Z());
+      const double height = (VectorTo(middle.point) - VectorTo(PointOf(*wires_.front()))).dot(into_);
+      if (normal.dot(into_) < -1 + 1e-12 && std::abs(height) < kSame && IsInside(face)) return true;
+    }
+    return false;
+  }
+
+  bool IsInside(const TopoDS_Face& face) const {
+    const TopoDS_Wire outline = BRepTools::OuterWire(face);
+    for (TopExp_Explorer hole(face, TopAbs_WIRE); hole.More(); hole.Next()) {
+      Bnd_Box box;
+      BRepBndLib::Add(hole.Current(), box);
+      if (!hole.Current().IsSame(outline) && !box.IsOut(box_)) return false;
+    }
+    return std::ranges::all_of(wires_, [&](const TopologyPtr& wire) {
+      const TopoDS_Shape& shape = wire->Kernel().shape;
+      return BRepClass_FaceClassifier(face, PointOf(*wire), kSame).State() == TopAbs_IN &&
+             BRepExtrema_DistShapeShape(shape, outline).Value() > kSame;
+    });
+  }
+
+  FeatureId feature_;
+  TopologyPtr body_;
+  Outlines wires_;
+  WrgVector3d into_;
+  Bnd_Box box_;                   // of the areas
+  double above_ = 0, below_ = 0;  // how far the body reaches on both sides of the plane
+};
+
+}  // namespace
+
+HWxResult Emboss(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+                 double height, TopologyPtr& embossed) {
+  if (!(std::abs(height) > kSame)) return Fail(E_BadInput, 230);
+  Embossing embossing(feature, body, outlines, into);
+  HWX_TRY(embossing.Start());
+  TopologyPtr made;
+  HWX_TRY(embossing.Emboss(height, made));
+  return Finish(*body, *made, embossed);
+}
+
+HWxResult EmbossToPlane(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+                        EToPlane way, double taper, TopologyPtr& embossed) {
+  Embossing embossing(feature, body, outlines, into);
+  HWX_TRY(embossing.Start());
+  TopologyPtr made = body;
+  // Of the two steps one may find nothing to do.
+  const auto run = [&](auto step) -> HWxResult {
+    HWxResultMessageParent messages;
+    HWxResult done = (embossing.*step)(taper, *made, made);
+    if (done.IsOk() || way != EToPlane::Both || done.Code() != E_NoEffect) return done;
+    messages.AbortMessages();
+    return {};
+  };
+  if (way != EToPlane::FillUp) HWX_TRY(run(&Embossing::CutOff));
+  if (way != EToPlane::CutOff) HWX_TRY(run(&Embossing::FillUp));
+  return Finish(*body, *made, embossed);
+}
+
+}  // namespace zox

@@ -1,0 +1,259 @@
+#include "zo/details/Hole.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GeomAPI_IntCS.hxx>
+#include <Geom_Line.hxx>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Reach.h"
+#include "zo/body/Touch.h"
+#include "zo/cut/KeepLumps.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Split.h"
+#include "zo/cut/WholeSurface.h"
+#include "zo/sweep/Profiles.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Hole"};
+constexpr double kTurn = 2 * std::numbers::pi, kFlat = std::numbers::pi - 1e-6;
+
+// The sides of a hole. Each has one name in holes of all forms.
+enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
+
+double MouthDepth(const HoleForm& form) {
+  if (form.mouth == 0 || form.mouthDepth > 0) return form.mouthDepth;
+  return (form.mouth - form.radius) / std::tan(form.mouthAngle / 2);
+}
+
+// How far a face rises above the mouth of a hole within a radius: the drill must come from above it, but from no
+// further, or it would cut a wall that stands beside the hole.
+double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius) {
+  const gp_Vec into = gp_Vec(place.into.x, place.into.y, place.into.z).Normalized();
+  const gp_Pnt mouth(place.point.x, place.point.y, place.point.z);
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() == GeomAbs_Plane) {
+    const double cosine = std::abs(into.Dot(surface.Plane().Axis().Direction()));
+    return cosine > 1e-3 ? radius * std::sqrt(std::max(0.0, 1 - cosine * cosine)) / cosine : 0;
+  }
+  constexpr int kRays = 48;
+  const gp_Ax2 axes(mouth, into);
+  double rise = 0;
+  for (int i = 0; i < kRays; ++i) {
+    const double angle = i * kTurn / kRays;
+    const gp_Vec out = gp_Vec(axes.XDirection()) * std::cos(angle) + gp_Vec(axes.YDirection()) * std::sin(angle);
+    const gp_Pnt rim = mouth.Translated(out * radius);
+    const GeomAPI_IntCS crossing(new Geom_Line(rim, into), BRep_Tool::Surface(face));
+    double nearest = 2 * radius;  // one that is steeper counts as a wall
+    double height = 0;
+    for (int p = 1; p <= crossing.NbPoints(); ++p) {
+      const double above = -gp_Vec(rim, crossing.Point(p)).Dot(into);
+      if (std::abs(above) < nearest) nearest = std::abs(above), height = above;
+    }
+    rise = std::max(rise, height * 1.001);  // between the rays
+  }
+  return rise;
+}
+
+class Drill {
+ public:
+  Drill(FeatureId feature, const Topology& body, const HoleForm& form, const Topology* end)
+      : feature_(feature), body_(body), form_(form), end_(end), box_(BoxOf(body)) {}
+
+  HWxResult MakeTool(const HolePlace& place, TopologyPtr& tool) const {
+    const FeatureId feature = Mix(feature_, place.source);
+    double rise = 0;
+    HWX_TRY(KernelCall([&]() -> HWxResult {
+      const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
+      for (const TopoDS_Face& face : body_.Kernel().faces) {
+        if (Touch(mouth, face)) rise = std::max(rise, RiseAround(face, place, std::max(form_.radius, form_.mouth)));
+      }
+      return {};
+    }));
+    const WrgVector3d along = place.into.normal();
+    const WrgVector3d out = along.perpendicular();
+    const WrgMatrix3d plane(place.point, out, along, out.cross(along));
+    const bool isThrough = form_.depth == 0 || end_;
+    const double depth = isThrough ? WayThrough(place) : form_.depth;
+    if (form_.mouth > 0 && MouthDepth(form_) > depth - kNearest) return Fail(E_BadMouth, 92);
+    const double beyond = isThrough ? std::max(form_.radius, form_.mouth) : 0;
+    const std::vector<PlaneCurve> section = Section(rise, depth + beyond, isThrough);
+    TopologyPtr wire;
+    HWX_TRY(MakeWire(feature, section, plane, wire));
+    HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
+    FaceIds ids;
+    for (std::uint64_t side = kAxis; side <= kTip; ++side) {
+      constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
+      ids[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
+    }
+    tool = WithIds(*tool, ids);
+    return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
+  }
+
+ private:
+  // Up to the far side of the body
+  double WayThrough(const HolePlace& place) const {
+    const WrgPoint3d low = box_.Min(), high = box_.Max();
+    double way = 0;
+    for (int corner = 0; corner < 8; ++corner) {
+      const WrgPoint3d at(corner & 1 ? high.x : low.x, corner & 2 ? high.y : low.y, corner & 4 ? high.z : low.z);
+      way = std::max(way, (at - place.point).dot(place.into.normal()));
+    }
+    return way;
+  }
+
+  // One half, with x away from the axis and y into the body
+  std::vector<PlaneCurve> Section(double rise, double depth, bool isThrough) const {
+    std::vector<PlaneCurve> section;
+    WrgPoint2d at(0, -rise);
+    const auto to = [&](ESide side, double x, double y) {
+      const WrgPoint2d next(x, y);
+      if ((next - at).length() > kNearest) section.push_back({side, at, next});
+      at = next;
+    };
+    to(kTop, std::max(form_.mouth, form_.radius), -rise);
+    if (form_.mouthDepth > 0) {
+      to(kCounterbore, form_.mouth, form_.mouthDepth);
+      to(kFloor, form_.radius, form_.mouthDepth);
+    } else if (form_.mouth > 0) {
+      to(kCollar, form_.mouth, 0);
+      to(kSink, form_.radius, MouthDepth(form_));
+    }
+    to(kBarrel, form_.radius, depth);
+    const bool isPointed = form_.tip > 0 && form_.tip < kFlat && !isThrough;
+    to(isPointed ? kTip : kBottom, 0, isPointed ? depth + form_.radius / std::tan(form_.tip / 2) : depth);
+    to(kAxis, 0, -rise);
+    return section;
+  }
+
+  // After the hole and what the side is in it
+  EntityId NameOf(const HolePlace& place, std::uint64_t side) const {
+    return Mix(feature_, place.source, kEntityKinds + side);
+  }
+
+  // Leaves the part of the tool with the mouth. Its other end is the bottom.
+  HWxResult CutAtEnd(FeatureId feature, const HolePlace& place, TopologyPtr& tool) const {
+    TopologyPtr whole, parts[2];
+    HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
+    HWX_TRY(Split(feature, *tool, *whole, &parts[0], &parts[1]));
+    for (const TopologyPtr& part : parts) {
+      const auto isTop = [&](std::uint32_t face) {
+        return part->ComesFrom(part->Faces()[face].id, NameOf(place, kTop));
+      };
+      const auto isNone = [](std::uint32_t) { return false; };
+      TopologyPtr kept;
+      if (!Attempt([&] { return KeepLumps(feature, *part, isTop, isNone, kept); })) continue;
+      FaceIds ids;
+      for (const Face& face : kept->Faces()) {
+        const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.id, side.id); };
+        if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.id] = NameOf(place, kBottom);
+      }
+      const auto isBarrel = [&](const Face& face) { return kept->ComesFrom(face.id, NameOf(place, kBarrel)); };
+      if (std::ranges::none_of(kept->Faces(), isBarrel)) return Fail(E_BadMouth, 147);
+      tool = WithIds(*kept, ids);
+      return {};
+    }
+    return Fail(E_NoEffect, 145);
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  const HoleForm& form_;
+  const Topology* end_;
+  BBox box_;
+};
+
+bool IsPossible(const HoleForm& form) {
+  const auto isAngle = [](double angle) { return angle > 0 && angle < std::numbers::pi; };
+  return IsLength(form.radius) && (form.depth == 0 || IsLength(form.depth)) && form.tip >= 0 &&
+         form.tip <= std::numbers::pi + 1e-9 &&
+         (form.mouth == 0 || (IsLength(form.mouth) && (IsLength(form.mouthDepth) || isAngle(form.mouthAngle))));
+}
+
+// Edges at which the body is held together by nothing but a line
+std::size_t CountPinched(const Topology& body) {
+  std::vector<int> uses(body.Edges().size());
+  for (const Coedge& coedge : body.Coedges()) ++uses[coedge.edge];
+  return static_cast<std::size_t>(std::ranges::count_if(uses, [](int count) { return count > 2; }));
+}
+
+// Two cylinders that touch along a line, with nothing between them there. The kernel doesn't see that they meet.
+bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
+  const BRepAdaptor_Surface first(a), second(b);
+  if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Cylinder) return false;
+  const gp_Cylinder one = first.Cylinder(), other = second.Cylinder();
+  if (!one.Axis().IsParallel(other.Axis(), 1e-9)) return false;
+  const gp_Vec along = one.Axis().Direction(), between(one.Location(), other.Location());
+  const gp_Vec across = between - along * between.Dot(along);
+  const double apart = across.Magnitude(), less = one.Radius() - other.Radius();
+  const bool isBeside = std::abs(apart - one.Radius() - other.Radius()) < kNearest;
+  if (apart < kNearest || !(isBeside || std::abs(apart - std::abs(less)) < kNearest)) return false;
+  const double turn = other.Axis().Direction().Dot(one.Axis().Direction()), shift = between.Dot(along);
+  const auto [low, high] =
+      std::minmax({shift + turn * second.FirstVParameter(), shift + turn * second.LastVParameter()});
+  const double from = std::max(first.FirstVParameter(), low), to = std::min(first.LastVParameter(), high);
+  if (to - from < kNearest) return false;
+  const double out = isBeside || less > 0 ? one.Radius() : -one.Radius();
+  const gp_Pnt point = one.Location().Translated(across * (out / apart) + along * ((from + to) / 2));
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(point);
+  return Touch(middle, a) && Touch(middle, b);
+}
+
+bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
+  const std::vector<TopoDS_Face>& faces = body.Kernel().faces;
+  std::vector<Bnd_Box> boxes(faces.size());
+  for (std::size_t face = 0; face < faces.size(); ++face) BRepBndLib::Add(faces[face], boxes[face]);
+  for (std::size_t wall = 0; wall < faces.size(); ++wall) {
+    for (std::size_t other = 0; isWall[wall] && other < faces.size(); ++other) {
+      if (other != wall && !boxes[wall].IsOut(boxes[other]) && AreTangent(faces[wall], faces[other])) return true;
+    }
+  }
+  return false;
+}
+
+}  // namespace
+
+HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled, FeatureId owner) {
+  const auto isWrong = [](const HolePlace& place) { return !(place.into.length() > 0) || !IsNear(place.point); };
+  if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
+    return Fail(E_BadInput, 175);
+  }
+  if (form.mouth != 0 && form.mouth < form.radius + kNearest) return Fail(E_BadMouth, 177);
+  const Drill drill(feature, body, form, end);
+  std::vector<TopologyPtr> tools(places.size());
+  for (std::size_t i = 0; i < places.size(); ++i) {
+    HWX_TRY(drill.MakeTool(places[i], tools[i]));
+    if (owner) tools[i] = Renamed(*tools[i], owner);
+  }
+  TopologyPtr made;
+  HWX_TRY(Combine(feature, EBoolean::Subtract, body, tools, made));
+  std::vector<bool> isWall;
+  for (const Face& face : made->Faces()) {
+    EntityId whole = face.id;
+    while (whole && body.Find(EntityKind::Face, whole) == kNoIndex) whole = made->Origin(whole);
+    isWall.push_back(whole == 0);
+  }
+  if (std::ranges::find(isWall, true) == isWall.end()) return Fail(E_NoEffect, 187);
+  if (CountPinched(*made) > CountPinched(body)) return Fail(E_ThinWall, 188);
+  bool isThin = false;
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    isThin = HasTangentWall(*made, isWall);
+    return {};
+  }));
+  if (isThin) return Fail(E_ThinWall, 212);
+  drilled = std::move(made);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/body/Topology.h"
+
+namespace zox {
+
+enum EHoleError : std::uint32_t {
+  E_BadMouth = 0xE00C0042,  // a counterbore or sink that is no wider than the hole, or as deep
+  E_ThinWall = 0xE00C0043   // a hole that touches a side of the body or another hole
+};
+
+// Depths count from the point at which the hole is drilled.
+struct HoleForm {
+  double radius = 0;
+  double depth = 0;       // as far as it has the full radius; 0: through all
+  double tip = 0;         // angle of the cone at its end; 0 or a straight one: it ends flat
+  double mouth = 0;       // radius of a counterbore or a countersink; 0: neither
+  double mouthDepth = 0;  // of a counterbore
+  double mouthAngle = 0;  // of a countersink
+};
+
+struct HolePlace {
+  WrgPoint3d point;
+  WrgVector3d into;          // the way that the drill goes
+  std::uint64_t source = 0;  // what the hole is named after
+};
+
+// Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead.
+// With an `owner`, their faces have names of their own: others get the same holes.
+HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled, FeatureId owner = 0);
+
+}  // namespace zox

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <TopoDS_Wire.hxx>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+#include "zo/details/Rib.h"
+
+namespace zox {
+
+// The wire of a rib as a row of edges, each of which begins where the one before it ends. All inside a KernelCall.
+class RibWay {
+ public:
+  struct Place {
+    gp_Pnt point;
+    gp_Vec along;  // of length 1
+  };
+
+  HWxResult Read(const RibWire& wire);
+
+  bool IsClosed() const { return closed_; }
+  EntityId Name() const { return pieces_.front().name; }
+  Place End(bool last) const { return last ? At(pieces_.back().edge, 1) : At(pieces_.front().edge, 0); }
+  // Goes on from an end in a straight line.
+  void GoOn(bool last, const gp_Vec& by);
+  // The line at an end ends earlier. A curve stays, and so does a line that is too short for it.
+  void Shorten(bool last, double by);
+
+  // The name of the edge next to the point, and how far that is away.
+  EntityId NameAt(const gp_Pnt& point, double& distance) const;
+  std::vector<TopoDS_Edge> Edges() const;
+  // So far to the right of the way, seen with the normal towards the viewer; null when an arc is too tight for it.
+  TopoDS_Wire Parallel(const gp_Dir& normal, double right) const;
+
+  static Place At(const TopoDS_Edge& edge, double share);
+
+ private:
+  struct Piece {
+    TopoDS_Edge edge;
+    EntityId name;
+  };
+  TopoDS_Wire Wire() const;
+
+  std::vector<Piece> pieces_;
+  bool closed_ = false;
+};
+
+}  // namespace zox

@@ -1,0 +1,502 @@
+#include "zo/edges/BreakEdges.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
+#include <BRep_Tool.hxx>
+#include <ElCLib.hxx>
+#include <GProp_GProps.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+#include <numbers>
+
+#include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Touch.h"
+#include "zo/cut/Operations.h"
+#include "zo/edges/EdgePrisms.h"
+#include "zo/names/Names.h"
+#include "zo/offset/OffsetFaces.h"
+#include "zo/simplify/Pockets.h"
+#include "zo/simplify/RemoveFaces.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\BreakEdges"};
+constexpr double kSame = 1e-6;
+
+// A little more than the new faces reach.
+constexpr double kMargin = 1.001, kLidMargin = 1.01;
+
+gp_Pnt MiddleOf(const TopoDS_Edge& edge) {
+  const BRepAdaptor_Curve curve(edge);
+  return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+}
+
+double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
+  double distance = 1e100;
+  const auto measure = [&]() -> HWxResult {
+    const BRepExtrema_DistShapeShape between(edge, face);
+    if (!between.IsDone()) return Fail(E_KernelFailed, 41);
+    distance = between.Value();
+    return {};
+  };
+  if (Attempt(measure)) return distance;
+  // It gives up on some circles beside cylinders.
+  constexpr int kPoints = 32;
+  const BRepAdaptor_Curve curve(edge);
+  const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kPoints;
+  for (int i = 0; i <= kPoints; ++i) {
+    const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(curve.Value(first + i * step));
+    distance = std::min(distance, BRepExtrema_DistShapeShape(point, face).Value());
+  }
+  return distance;
+}
+
+double AreaOf(const TopoDS_Face& face) {
+  GProp_GProps area;
+  BRepGProp::SurfaceProperties(face, area);
+  return area.Mass();
+}
+
+EntityId WholeFace(const Topology& body, EntityId face) {
+  while (const EntityId whole = body.Origin(face)) face = whole;
+  return face;
+}
+
+struct FacePair {
+  EntityId first = 0, second = 0;
+  bool operator==(const FacePair&) const = default;
+};
+// The whole faces beside an edge, the lesser one first.
+FacePair PairAt(const Topology& body, std::uint32_t edge) {
+  const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
+  if (use.partner == kNoIndex) return {};
+  const auto faceOf = [&](const Coedge& coedge) {
+    return WholeFace(body, body.Faces()[body.Links()->FaceOf(coedge)].id);
+  };
+  const EntityId a = faceOf(use), b = faceOf(body.Coedges()[use.partner]);
+  return {std::min(a, b), std::max(a, b)};
+}
+
+// Edges into which a notch has divided one: the vertices on both sides of the gap are no ends of it.
+class Gaps {
+ public:
+  Gaps(const Topology& body, std::span<const EdgePlaces> sets) : body_(body) {
+    for (const EdgePlaces& edges : sets) {
+      for (std::size_t i = 0; i < edges.size(); ++i) {
+        const auto isBefore = [&](std::uint32_t edge) { return PairAt(body, edge) == PairAt(body, edges[i]); };
+        if (std::any_of(edges.begin(), edges.begin() + static_cast<std::ptrdiff_t>(i), isBefore)) continue;
+        FindAlong(edges[i], edges);
+      }
+    }
+  }
+
+  bool Contains(std::uint32_t vertex) const { return std::ranges::find(vertices_, vertex) != vertices_.end(); }
+
+ private:
+  struct Stretch {
+    double from, to;
+    std::uint32_t edge;
+  };
+
+  // All pieces of the line or circle between the same two faces, also those that are not chosen.
+  void FindAlong(std::uint32_t first, const EdgePlaces& chosen) {
+    const BRepAdaptor_Curve whole(body_.Kernel().edges[first]);
+    if (whole.GetType() != GeomAbs_Line && whole.GetType() != GeomAbs_Circle) return;
+    const FacePair pair = PairAt(body_, first);
+    std::vector<Stretch> stretches;
+    for (std::uint32_t edge = 0; edge < body_.Edges().size(); ++edge) {
+      if (!(PairAt(body_, edge) == pair)) continue;
+      const BRepAdaptor_Curve curve(body_.Kernel().edges[edge]);
+      const gp_Pnt middle = MiddleOf(body_.Kernel().edges[edge]);
+      const double at = ParameterOn(whole, middle), half = (curve.LastParameter() - curve.FirstParameter()) / 2;
+      if (curve.GetType() == whole.GetType() && whole.Value(at).Distance(middle) < kSame) {
+        stretches.push_back({at - half, at + half, edge});
+      }
+    }
+    std::ranges::sort(stretches, {}, &Stretch::from);
+    const auto isChosen = [&](const Stretch& stretch) {
+      return std::ranges::find(chosen, stretch.edge) != chosen.end();
+    };
+    for (std::size_t i = 0; i < stretches.size(); ++i) {
+      const bool isLast = i + 1 == stretches.size();
+      if (isLast && whole.GetType() == GeomAbs_Line) break;
+      const Stretch &before = stretches[i], &after = stretches[isLast ? 0 : i + 1];
+      constexpr double kTurn = 2 * std::numbers::pi;
+      const double gap = after.from - before.to + (isLast ? kTurn : 0);
+      // Of a circle the greater part may be missing from the start.
+      const bool isNotch = gap > kSame && (whole.GetType() == GeomAbs_Line || gap < kTurn / 2);
+      if (!isNotch || !isChosen(before) || !isChosen(after)) continue;
+      vertices_.push_back(VertexAt(before.edge, whole.Value(before.to)));
+      vertices_.push_back(VertexAt(after.edge, whole.Value(after.from)));
+    }
+  }
+
+  static double ParameterOn(const BRepAdaptor_Curve& curve, const gp_Pnt& point) {
+    return curve.GetType() == GeomAbs_Line ? ElCLib::Parameter(curve.Line(), point)
+                                           : ElCLib::Parameter(curve.Circle(), point);
+  }
+
+  std::uint32_t VertexAt(std::uint32_t edge, const gp_Pnt& point) const {
+    const Edge& ends = body_.Edges()[edge];
+    const auto distance = [&](std::uint32_t vertex) {
+      return BRep_Tool::Pnt(body_.Kernel().vertices[vertex]).Distance(point);
+    };
+    return distance(ends.start) < distance(ends.end) ? ends.start : ends.end;
+  }
+
+  const Topology& body_;
+  std::vector<std::uint32_t> vertices_;
+};
+
+// The kernel's operation on one body: what it takes along, what it makes, and what lies in its way.
+class Trial {
+ public:
+  Trial(FeatureId feature, TopologyPtr body, std::span<const EdgePlaces> sets, const EdgeBreaker& breaker)
+      : feature_(feature), body_(std::move(body)), sets_(sets), breaker_(breaker) {}
+
+  HWxResult Make() {
+    HWX_TRY(WritableCopy(*body_, copy_, true));  // the kernel makes splines longer where it needs more of them
+    HWX_TRY(KernelCall([&] { return FindChains(); }));
+    (void)Attempt([&] { return Build(); });
+    return {};
+  }
+
+  const TopologyPtr& Result() const { return result_; }
+  HWxResult Finish() {
+    const TopologyPtr made = result_;
+    for (const Chain& chain : chains_) {
+      std::vector<EntityId> faces;
+      for (std::size_t face = 0; face < made->Faces().size(); ++face) {
+        const auto isIt = [&](const TopoDS_Face& one) { return one.IsSame(made->Kernel().faces[face]); };
+        if (std::ranges::any_of(chain.made, isIt)) faces.push_back(made->Faces()[face].id);
+      }
+      HWX_TRY(breaker_.Finish(feature_, chain.set, faces, result_));
+    }
+    return {};
+  }
+  bool Takes(std::uint32_t edge) const {
+    return std::ranges::any_of(chains_, [&](const Chain& chain) { return chain.Has(edge); });
+  }
+  const std::vector<bool>& Beside() const { return beside_; }
+
+  // Faces that would be reached and are not beside the edge, nor at its ends.
+  HWxResult FindObstacles(std::vector<std::uint32_t>& inTheWay) const {
+    return KernelCall([&]() -> HWxResult {
+      const Gaps gaps(*copy_, sets_);
+      for (const Chain& chain : chains_) {
+        const std::vector<bool> own = FacesOf(chain, gaps);
+        for (std::uint32_t face = 0; face < own.size(); ++face) {
+          if (own[face] || !IsReached(face, chain) || IsUntouched(face, chain)) continue;
+          if (beside_[face]) return Fail(E_EdgeTooWide, 205);  // another edge of it is broken, too
+          if (std::ranges::find(inTheWay, face) == inTheWay.end()) inTheWay.push_back(face);
+        }
+      }
+      return {};
+    });
+  }
+
+  // Faces beside broken edges, with how far the new ones reach on them.
+  std::vector<FaceDistance> Sides(EMeeting kind) const {
+    std::vector<FaceDistance> sides;
+    for (const Chain& chain : chains_) {
+      for (const BrokenEdge& edge : chain.edges) {
+        if (edge.kind != kind) continue;
+        for (const EntityId face : {edge.faces.first, edge.faces.second}) {
+          const auto known = std::ranges::find(sides, face, &FaceDistance::face);
+          if (known == sides.end()) {
+            sides.push_back({face, edge.reach});
+          } else {
+            known->distance = std::max(known->distance, edge.reach);
+          }
+        }
+      }
+    }
+    return sides;
+  }
+
+ private:
+  struct BrokenEdge {
+    std::uint32_t edge;
+    EMeeting kind;
+    double reach;
+    FacePair faces;
+  };
+  struct Chain {
+    std::size_t set = 0;
+    std::vector<BrokenEdge> edges{};
+    std::vector<TopoDS_Face> made{};
+    bool Has(std::uint32_t edge) const { return std::ranges::find(edges, edge, &BrokenEdge::edge) != edges.end(); }
+  };
+
+  HWxResult FindChains() {
+    const KernelBody& kernel = copy_->Kernel();
+    operation_ = breaker_.On(*copy_, sets_);
+    beside_.assign(copy_->Faces().size(), false);
+    chains_.resize(static_cast<std::size_t>(operation_->NbContours()));
+    for (std::size_t set = 0; set < sets_.size(); ++set) {
+      for (const std::uint32_t edge : sets_[set]) {
+        const int chain = operation_->Contour(kernel.edges[edge]);
+        if (chain == 0) return Fail(E_EdgeTooWide, 245);  // smooth, or of a single face
+        chains_[static_cast<std::size_t>(chain - 1)].set = set;
+      }
+    }
+    for (std::size_t i = 0; i < chains_.size(); ++i) {
+      const int chain = static_cast<int>(i + 1);
+      for (int e = 1; e <= operation_->NbEdges(chain); ++e) {
+        const auto isSame = [&](const TopoDS_Edge& edge) { return edge.IsSame(operation_->Edge(chain, e)); };
+        const auto found = std::ranges::find_if(kernel.edges, isSame);
+        const auto edge = static_cast<std::uint32_t>(found - kernel.edges.begin());
+        const Meeting meeting = MeetingAt(*copy_, edge);
+        const double reach = breaker_.Reach(chains_[i].set, meeting.angle);
+        chains_[i].edges.push_back({edge, meeting.kind, reach, PairAt(*copy_, edge)});
+        const Coedge& use = copy_->Coedges()[copy_->Edges()[edge].coedge];
+        beside_[copy_->Links()->FaceOf(use)] = true;
+        beside_[copy_->Links()->FaceOf(copy_->Coedges()[use.partner])] = true;
+      }
+    }
+    return {};
+  }
+
+  HWxResult Build() {
+    HWX_TRY(BuildAlone(*operation_));
+    if (!operation_->IsDone()) return Fail(E_KernelFailed, 268);
+    Naming naming(feature_);
+    for (Chain& chain : chains_) {
+      for (const BrokenEdge& edge : chain.edges) {
+        for (const TopoDS_Shape& face : operation_->Generated(copy_->Kernel().edges[edge.edge])) {
+          naming.Keep(face, NameOfBroken(feature_, *copy_, edge.edge));
+          chain.made.push_back(TopoDS::Face(face));
+        }
+      }
+    }
+    naming.Follow(*copy_, *operation_);
+    Tighten(operation_->Shape());
+    TopologyPtr result;
+    HWX_TRY(naming.Publish(operation_->Shape(), result));
+    if (result->IsSolid() != copy_->IsSolid()) return Fail(E_InvalidResult, 283);
+    result_ = std::move(result);
+    return {};
+  }
+
+  // Those beside its edges, with all their pieces, and round its ends.
+  std::vector<bool> FacesOf(const Chain& chain, const Gaps& gaps) const {
+    std::vector<EntityId> beside;
+    std::vector<bool> ends(copy_->Vertices().size()), own(copy_->Faces().size());
+    for (const BrokenEdge& edge : chain.edges) {
+      beside.insert(beside.end(), {edge.faces.first, edge.faces.second});
+      const Edge& broken = copy_->Edges()[edge.edge];
+      for (const std::uint32_t end : {broken.start, broken.end}) ends[end] = !gaps.Contains(end);
+    }
+    for (std::size_t face = 0; face < own.size(); ++face) {
+      own[face] = std::ranges::find(beside, WholeFace(*copy_, copy_->Faces()[face].id)) != beside.end();
+    }
+    for (const Coedge& coedge : copy_->Coedges()) {
+      const std::uint32_t face = copy_->Links()->FaceOf(coedge);
+      if (face != kNoIndex && ends[copy_->Links()->StartOf(coedge)]) own[face] = true;
+    }
+    return own;
+  }
+
+  bool IsReached(std::uint32_t face, const Chain& chain) const {
+    return std::ranges::any_of(chain.edges, [&](const BrokenEdge& edge) {
+      const TopoDS_Edge& shape = copy_->Kernel().edges[edge.edge];
+      const TopoDS_Face& other = copy_->Kernel().faces[face];
+      const double reach = kMargin * edge.reach;
+      return BoxesTouch(shape, other, reach) && DistanceBetween(shape, other) < reach;
+    });
+  }
+
+  // The new faces keep clear of it.
+  bool IsUntouched(std::uint32_t face, const Chain& chain) const {
+    const std::uint32_t now = result_ ? result_->Find(EntityKind::Face, copy_->Faces()[face].id) : kNoIndex;
+    if (now == kNoIndex) return false;
+    const TopoDS_Face& left = result_->Kernel().faces[now];
+    const double before = AreaOf(copy_->Kernel().faces[face]);
+    if (!beside_[face] && std::abs(AreaOf(left) - before) > 1e-9 * std::max(1.0, before)) return false;
+    bool isClear = false;
+    (void)Attempt([&]() -> HWxResult {
+      isClear = std::ranges::none_of(chain.made, [&](const TopoDS_Face& made) { return Touch(made, left, kSame); });
+      return {};
+    });
+    return isClear;
+  }
+
+  FeatureId feature_;
+  TopologyPtr body_, copy_, result_;
+  std::span<const EdgePlaces> sets_;
+  const EdgeBreaker& breaker_;
+  std::unique_ptr<BRepFilletAPI_LocalOperation> operation_;
+  std::vector<Chain> chains_;
+  std::vector<bool> beside_;  // faces, of any chain
+};
+
+// Edges of a body whose obstacles step aside, one after the other.
+class Clearing {
+ public:
+  Clearing(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker)
+      : feature_(feature),
+        body_(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks())),
+        healed_(body_),
+        edges_(std::move(edges)),
+        breaker_(breaker) {
+    for (const EdgePlaces& set : edges_) {
+      std::vector<gp_Pnt>& middles = middles_.emplace_back();
+      for (const std::uint32_t edge : set) middles.push_back(MiddleOf(body.Kernel().edges[edge]));
+    }
+  }
+
+  HWxResult Break(TopologyPtr& broken) {
+    constexpr int kMostTurns = 5;  // a hole that crosses a removed one grows into its place
+    for (int turn = 0; turn < kMostTurns; ++turn) {
+      Trial trial(feature_, healed_, edges_, breaker_);
+      HWX_TRY(trial.Make());
+      std::vector<std::uint32_t> obstacles;
+      HWX_TRY(trial.FindObstacles(obstacles));
+      if (obstacles.empty()) {
+        if (!trial.Result()) return Fail(E_EdgeTooWide, 358);
+        HWX_TRY(trial.Finish());
+        if (healed_ == body_) {
+          broken = trial.Result();
+          return {};
+        }
+        return Complete(trial, broken);
+      }
+      if (turn == 0) NoteOthers(trial);
+      if (!body_->IsSolid() || !Attempt([&] { return Remove(obstacles, trial.Beside()); })) {
+        return Fail(E_EdgeBlocked, 367);
+      }
+    }
+    return Fail(E_EdgeBlocked, 369);
+  }
+
+ private:
+  // One by one: for two notches in a round rim at once the kernel does not come back.
+  HWxResult Remove(const std::vector<std::uint32_t>& obstacles, std::vector<bool> stays) {
+    const TopologyPtr before = healed_;
+    for (const std::uint32_t obstacle : obstacles) {
+      if (stays[obstacle]) continue;  // gone with another one
+      std::vector<std::uint32_t> part = PartWithin(*before, obstacle, EMeeting::Convex, stays);
+      const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
+      if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
+      if (part.empty()) return Fail(E_NoEffect, 380);
+      std::vector<EntityId> faces;
+      for (const std::uint32_t face : part) {
+        stays[face] = true;
+        faces.push_back(before->Faces()[face].id);
+      }
+      if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
+      HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
+    }
+    return FindEdges();
+  }
+
+  // Beside a free-form face that stays the kernel may never come back.
+  static bool TouchFreeform(const Topology& body, const std::vector<std::uint32_t>& part,
+                            const std::vector<EntityId>& faces) {
+    const TopologyLinks& links = *body.Links();
+    const auto isFreeform = [&](EntityId id) {
+      const std::uint32_t face = body.Find(EntityKind::Face, id);
+      return face != kNoIndex && body.Faces()[face].kind == SurfaceKind::Spline &&
+             std::ranges::find(faces, id) == faces.end();
+    };
+    return std::ranges::any_of(part, [&](std::uint32_t face) {
+      return std::ranges::any_of(Neighbours(links, body.Faces()[face]), isFreeform);
+    });
+  }
+
+  // The edges on which the middles of the old ones lie.
+  HWxResult FindEdges() {
+    const auto isOn = [&](const gp_Pnt& point) {
+      return [&, vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopoDS_Edge& edge) {
+        return Touch(vertex, edge, kSame);
+      };
+    };
+    const std::vector<TopoDS_Edge>& edges = healed_->Kernel().edges;
+    for (std::size_t set = 0; set < edges_.size(); ++set) {
+      edges_[set].clear();
+      for (const gp_Pnt& middle : middles_[set]) {
+        const auto found = std::ranges::find_if(edges, isOn(middle));
+        if (found == edges.end()) return Fail(E_NoEffect, 403);
+        const auto edge = static_cast<std::uint32_t>(found - edges.begin());
+        if (std::ranges::find(edges_[set], edge) == edges_[set].end()) edges_[set].push_back(edge);
+        // A notch was between it and an edge that is to stay sharp.
+        for (const gp_Pnt& other : others_) {
+          if (isOn(other)(*found)) return Fail(E_NoEffect, 408);
+        }
+      }
+    }
+    return {};
+  }
+
+  void NoteOthers(const Trial& trial) {
+    for (std::uint32_t edge = 0; edge < body_->Edges().size(); ++edge) {
+      if (!trial.Takes(edge)) others_.push_back(MiddleOf(body_->Kernel().edges[edge]));
+    }
+  }
+
+  // A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
+  HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
+    SetAside parts;
+    HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Convex), parts.skin, parts.bosses));
+    HWX_TRY(PushLids(trial.Sides(EMeeting::Concave), parts.skin, parts.pockets));
+    return PutBack(feature_, *trial.Result(), parts, broken);
+  }
+
+  HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureId skin, TopologyPtr& part) const {
+    std::vector<FaceDistance> lids;
+    for (const Face& face : part->Faces()) {
+      const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.id, Mix(skin, side.face)); };
+      const auto side = std::ranges::find_if(sides, isOf);
+      if (side != sides.end()) lids.push_back({face.id, kLidMargin * side->distance});
+    }
+    return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
+  }
+
+  FeatureId feature_;
+  TopologyPtr body_, healed_;
+  std::vector<EdgePlaces> edges_;
+  std::vector<std::vector<gp_Pnt>> middles_;  // of the edges as they were
+  std::vector<gp_Pnt> others_;                // of those that stay sharp
+  const EdgeBreaker& breaker_;
+};
+
+}  // namespace
+
+HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
+  static std::mutex turn;
+  const std::scoped_lock lock(turn);
+  return KernelCall([&]() -> HWxResult {  // of its own, or a fault would jump over the end of the lock
+    operation.Build();
+    return {};
+  });
+}
+
+EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge) {
+  const FacePair beside = PairAt(body, edge);
+  return Mix(feature, SumOfNames({beside.first, beside.second}));
+}
+
+HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
+                     TopologyPtr& broken) {
+  const auto isWrong = [&](std::uint32_t edge) {
+    return edge >= body.Edges().size() || body.Kernel().edges[edge].IsNull();
+  };
+  const auto hasWrong = [&](const EdgePlaces& set) { return std::ranges::any_of(set, isWrong); };
+  const auto isEmpty = [](const EdgePlaces& set) { return set.empty(); };
+  if (body.Faces().empty() || std::ranges::all_of(edges, isEmpty) || std::ranges::any_of(edges, hasWrong)) {
+    return Fail(E_BadInput, 479);
+  }
+  HWxResultMessageParent messages;
+  HWxResult done = Clearing(feature, body, edges, breaker).Break(broken);
+  if (done.IsOk() || !Attempt([&] { return BreakByPrisms(feature, body, edges, breaker, broken); })) return done;
+  messages.AbortMessages();
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <BRepFilletAPI_LocalOperation.hxx>
+#include <memory>
+#include <optional>
+#include <span>
+
+#include "zo/body/Kernel.h"
+
+namespace zox {
+
+enum EEdgeError : std::uint32_t {
+  E_EdgeTooWide = 0xE00C0040,  // for the faces beside the edge
+  E_EdgeBlocked = 0xE00C0041   // by something that can't step aside
+};
+
+// Edges that are broken alike, by their places in the body. Each takes along those in which it goes on smoothly.
+using EdgePlaces = std::vector<std::uint32_t>;
+
+// A fillet or a chamfer of the kernel, which sees nothing of a body but the two faces beside each edge.
+class EdgeBreaker {
+ public:
+  virtual ~EdgeBreaker() = default;
+
+  // The operation on a body, with all edges added. There is a list for each set of edges, also an empty one.
+  virtual std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
+                                                           std::span<const EdgePlaces> edges) const = 0;
+  // How far from its edges it reaches on the faces beside them, whose normals enclose this angle.
+  virtual double Reach(std::size_t set, double angle) const = 0;
+  // Across a straight edge between planes: how far it reaches on the faces beside it, in the order of their coedges.
+  // None where that changes along the edge.
+  struct Section {
+    double reach[2];
+    double radius = 0;  // 0: flat
+  };
+  virtual std::optional<Section> SectionAt(std::size_t set, const Topology& body, std::uint32_t edge,
+                                           double angle) const = 0;
+  // What is left to do with the new faces of a chain.
+  virtual HWxResult Finish(FeatureId, std::size_t, const std::vector<EntityId>&, TopologyPtr&) const { return {}; }
+};
+
+// The kernel keeps what it works with in variables of the process: one fillet or chamfer at a time.
+HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
+
+// The new face along an edge is named after the whole faces beside it, for a notch may divide the edge, or not reach it
+// any more.
+EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge);
+
+// Breaks edges of a solid, or between faces of a sheet. Whatever else the new faces would reach (holes, pockets,
+// bosses, voids) steps aside, and is put back afterwards; where that can't be done right, it fails.
+HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
+                     TopologyPtr& broken);
+
+}  // namespace zox

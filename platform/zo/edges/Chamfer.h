@@ -1,0 +1,22 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "zo/body/Topology.h"
+
+namespace zox {
+
+// Edges bevelled alike, by their places in the body. Those in which they go on smoothly are bevelled, too.
+struct ChamferEdges {
+  std::vector<std::uint32_t> edges;
+  double distance = 0;  // from the edge, on both faces or on the one named
+  double other = 0;     // on the other face; 0: the same
+  double angle = 0;     // instead of it: between the named face and the new one
+  EntityId face = 0;    // beside all edges; needed where the sides differ
+};
+
+HWxResult Chamfer(FeatureId feature, const Topology& body, std::span<const ChamferEdges> sets, TopologyPtr& bevelled);
+
+}  // namespace zox

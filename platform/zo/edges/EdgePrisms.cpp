@@ -1,0 +1,109 @@
+#include "zo/edges/EdgePrisms.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/EdgeFrame.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/simplify/Pockets.h"
+#include "zo/surface/Strips.h"
+#include "zo/sweep/Profiles.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\EdgePrisms"};
+
+// Prisms by the way in which the faces beside their edges meet
+struct Prisms {
+  std::vector<TopologyPtr> convex, concave;
+  std::vector<EntityId> names;  // of the new faces
+  double volume = 0;            // that the body is to gain
+};
+
+WrgVector3d ToWrg(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
+
+HWxResult AddPrism(FeatureId feature, const Topology& body, std::uint32_t edge, std::size_t set,
+                   const EdgeBreaker& breaker, Prisms& prisms) {
+  const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
+  if (body.Edges()[edge].kind != CurveKind::Line || use.partner == kNoIndex) return Fail(E_EdgeTooWide, 34);
+  const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
+  if (body.Faces()[faces[0]].kind != SurfaceKind::Plane || body.Faces()[faces[1]].kind != SurfaceKind::Plane) {
+    return Fail(E_EdgeTooWide, 37);
+  }
+  Meeting meeting;
+  WrgPoint3d at;
+  WrgVector3d along, on[2];  // from the edge over each face
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    meeting = MeetingAt(body, edge);
+    for (const int side : {0, 1}) {
+      const EdgeFrame start(EdgeInFace(body, {edge, faces[side]}), body.Kernel().faces[faces[side]], 0);
+      const EdgeFrame end(EdgeInFace(body, {edge, faces[side]}), body.Kernel().faces[faces[side]], 1);
+      at = {start.point.X(), start.point.Y(), start.point.Z()};
+      along = ToWrg(gp_Vec(start.point, end.point));
+      on[side] = ToWrg(-start.out);
+    }
+    return {};
+  }));
+  const std::optional<EdgeBreaker::Section> section = breaker.SectionAt(set, body, edge, meeting.angle);
+  if (!section || meeting.kind == EMeeting::Smooth) return Fail(E_EdgeTooWide, 54);
+
+  enum ESide : std::uint64_t { kFirst = 1, kSecond, kNew };
+  const double between = std::numbers::pi - meeting.angle;
+  const WrgPoint2d first(section->reach[0], 0),
+      second(section->reach[1] * std::cos(between), section->reach[1] * std::sin(between));
+  const PlaneCurve curves[] = {
+      {kFirst, {}, first},
+      {kNew, second, first, section->radius > 0, {section->reach[0], section->radius}},
+      {kSecond, second, {}},
+  };
+  const WrgVector3d axis = on[0].cross(on[1]).normal();
+  const FeatureId own = Mix(feature, body.Edges()[edge].id);
+  TopologyPtr wire, prism;
+  HWX_TRY(MakeWire(own, curves, WrgMatrix3d(at, on[0], axis.cross(on[0]), axis), wire));
+  HWX_TRY(Extrude(own, {&wire, 1}, along, 0, prism));
+  constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
+  const EntityId name = NameOfBroken(feature, body, edge);
+  prism = WithIds(*prism, {{Mix(own, Mix(own, kNew, kEdge), kEdge), name}});
+  Measures measures;
+  HWX_TRY(Measure(*prism, measures));
+  const bool isConvex = meeting.kind == EMeeting::Convex;
+  (isConvex ? prisms.convex : prisms.concave).push_back(prism);
+  prisms.volume += isConvex ? -measures.volume : measures.volume;
+  prisms.names.push_back(name);
+  return {};
+}
+
+// The prisms fitted: no more and no less has changed, and no other side of them is left.
+bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) {
+  Measures before, after;
+  if (!Measure(body, before).IsOk() || !Measure(made, after).IsOk()) return false;
+  const auto isKnown = [&](const Face& face) {
+    const auto isIt = [&](EntityId name) { return made.ComesFrom(face.id, name); };
+    return std::ranges::any_of(prisms.names, isIt) || std::ranges::any_of(body.Faces(), isIt, &Face::id);
+  };
+  const double off = after.volume - before.volume - prisms.volume;
+  return made.IsSolid() && std::abs(off) < 1e-6 * std::max(1.0, std::abs(prisms.volume)) &&
+         std::ranges::all_of(made.Faces(), isKnown);
+}
+
+}  // namespace
+
+HWxResult BreakByPrisms(FeatureId feature, const Topology& body, std::span<const EdgePlaces> edges,
+                        const EdgeBreaker& breaker, TopologyPtr& broken) {
+  Prisms prisms;
+  for (std::size_t set = 0; set < edges.size(); ++set) {
+    for (const std::uint32_t edge : edges[set]) HWX_TRY(AddPrism(feature, body, edge, set, breaker, prisms));
+  }
+  TopologyPtr made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  if (!prisms.convex.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *made, prisms.convex, made));
+  if (!prisms.concave.empty()) HWX_TRY(Combine(feature, EBoolean::Unite, *made, prisms.concave, made));
+  if (!IsBroken(body, prisms, *made)) return Fail(E_EdgeTooWide, 106);
+  broken = std::move(made);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "zo/handles/ZOxENTITY.h"
+
+// Fillets that can be made anew, and the radii of round faces. A null or vanished face gives false or 0.
+namespace zox {
+
+// Of an outer edge, or of an inner one
+enum EReblend_Convexity : int { E_NoReblend, E_ReblendConvex, E_ReblendConcave };
+
+bool IsReblendFaceForRadius(const ZOxFACE& face, double& radius,
+                            EReblend_Convexity& convexity);  // one radius throughout
+bool IsReblendFaceForVariableRadius(const ZOxFACE& face);
+bool IsReblendFace(const ZOxFACE& face);  // either
+
+double get_cylinder_radius(const ZOxFACE& face);
+bool IsInnerCylinder(const ZOxFACE& face);  // the wall of a hole
+
+}  // namespace zox

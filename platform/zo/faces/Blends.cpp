@@ -1,0 +1,256 @@
+#include "zo/faces/Blends.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepLib.hxx>
+#include <TopExp.hxx>
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "zo/body/Kernel.h"
+#include "zo/edges/BreakEdges.h"
+#include "zo/offset/OffsetFaces.h"
+#include "zo/simplify/RemoveFaces.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Blends"};
+
+// The faces that hang together smoothly, by their places in the body.
+class SmoothFaces {
+ public:
+  explicit SmoothFaces(const Topology& body) : body_(body), beside_(body.Faces().size()), mitred_(body.Faces().size()) {
+    const KernelBody& kernel = body.Kernel();
+    for (std::size_t i = 0; i < body.Edges().size(); ++i) {
+      const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
+      if (use.partner == kNoIndex) continue;
+      const std::uint32_t a = body.Links()->FaceOf(use), b = body.Links()->FaceOf(body.Coedges()[use.partner]);
+      if (a == b) continue;
+      // Balls in corners that are not square meet their fillets at up to this angle.
+      constexpr double kSmooth = 1e-3;
+      if (BRepLib::ContinuityOfFaces(kernel.edges[i], kernel.faces[a], kernel.faces[b], kSmooth) < GeomAbs_G1) {
+        mitred_[a].push_back(b);
+        mitred_[b].push_back(a);
+        continue;
+      }
+      const BRepAdaptor_Curve curve(kernel.edges[i]);
+      gp_Pnt middle;
+      gp_Vec along;
+      curve.D1((curve.FirstParameter() + curve.LastParameter()) / 2, middle, along);
+      beside_[a].push_back({b, body.Edges()[i].kind, along});
+      beside_[b].push_back({a, body.Edges()[i].kind, along});
+    }
+  }
+
+  // A pipe along an edge, or the ball in a corner.
+  bool IsFillet(std::uint32_t face) const {
+    const auto count = [&](CurveKind kind) { return std::ranges::count(beside_[face], kind, &Beside::over); };
+    switch (body_.Faces()[face].kind) {
+      case SurfaceKind::Cylinder:
+        return count(CurveKind::Line) == 2;
+      case SurfaceKind::Torus:
+        return count(CurveKind::Circle) >= 2;
+      case SurfaceKind::Sphere:
+        return beside_[face].size() >= 3;
+      default:
+        return false;
+    }
+  }
+
+  // Those next to the faces, and all into which they go on. Beside one that is left a sharp edge would run smoothly
+  // round the corner, and the next one be rounded with it.
+  std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces) const {
+    const std::size_t given = faces.size();
+    const auto add = [&](std::uint32_t next) {
+      if (IsFillet(next) && std::ranges::find(faces, next) == faces.end()) faces.push_back(next);
+    };
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      for (const Beside& next : beside_[faces[i]]) add(next.face);
+      if (i < given) continue;
+      for (const std::uint32_t next : mitred_[faces[i]]) {
+        if (HaveCommonSide(faces[i], next)) add(next);
+      }
+    }
+    return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
+  }
+
+  // The face and all into which it goes on over edges that stand rather than lie.
+  std::vector<std::uint32_t> ChainFrom(std::uint32_t first, const gp_Vec& up) const {
+    std::vector<std::uint32_t> chain{first};
+    for (std::size_t i = 0; i < chain.size(); ++i) {
+      for (const Beside& next : beside_[chain[i]]) {
+        const bool stands = std::abs(next.along.Dot(up)) > 0.7 * next.along.Magnitude() * up.Magnitude();
+        if (stands && std::ranges::find(chain, next.face) == chain.end()) chain.push_back(next.face);
+      }
+    }
+    return chain;
+  }
+
+  // The faces beside a fillet: two that are none themselves, unless it only fills a corner between fillets.
+  std::vector<EntityId> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
+                                 bool areFillets) const {
+    std::vector<EntityId> sides;
+    for (const Beside& next : beside_[fillet]) {
+      const EntityId id = body_.Faces()[next.face].id;
+      const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
+      if (isFillet == areFillets && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
+    }
+    return sides;
+  }
+
+ private:
+  struct Beside {
+    std::uint32_t face;
+    CurveKind over;
+    gp_Vec along;  // that edge, in its middle
+  };
+
+  bool HaveCommonSide(std::uint32_t a, std::uint32_t b) const {
+    return std::ranges::any_of(beside_[a], [&](const Beside& side) {
+      return std::ranges::find(beside_[b], side.face, &Beside::face) != beside_[b].end();
+    });
+  }
+
+  const Topology& body_;
+  std::vector<std::vector<Beside>> beside_;
+  std::vector<std::vector<std::uint32_t>> mitred_;  // that meet at an angle
+};
+
+double RadiusOf(const TopoDS_Face& fillet) {
+  const BRepAdaptor_Surface surface(fillet, false);
+  return surface.GetType() == GeomAbs_Torus ? surface.Torus().MinorRadius() : surface.Cylinder().Radius();
+}
+
+// Of the edges between the two faces the one next to the old fillet.
+TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
+  const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(gp_Pnt(blend.middle.x, blend.middle.y, blend.middle.z));
+  TopoDS_Edge nearest;
+  double least = 1e100;
+  for (std::size_t i = 0; i < body.Edges().size(); ++i) {
+    const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
+    if (use.partner == kNoIndex) continue;
+    const EntityId a = body.Faces()[body.Links()->FaceOf(use)].id,
+                   b = body.Faces()[body.Links()->FaceOf(body.Coedges()[use.partner])].id;
+    if (!(a == blend.first && b == blend.second) && !(a == blend.second && b == blend.first)) continue;
+    const double distance = BRepExtrema_DistShapeShape(middle, body.Kernel().edges[i]).Value();
+    if (distance < least) nearest = body.Kernel().edges[i], least = distance;
+  }
+  return nearest;
+}
+
+// Where the edges meet that were rounded round it.
+TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityId, TopoDS_Edge>& edges) {
+  TopoDS_Vertex corner;
+  const auto first = edges.find(ball.around.front()), last = edges.find(ball.around.back());
+  if (first != edges.end() && last != edges.end()) TopExp::CommonVertex(first->second, last->second, corner);
+  return corner;
+}
+
+bool FindPlaces(const Topology& body, std::span<const EntityId> faces, std::vector<std::uint32_t>& places) {
+  for (const EntityId face : faces) places.push_back(body.Find(EntityKind::Face, face));
+  return std::ranges::find(places, kNoIndex) == places.end();
+}
+
+}  // namespace
+
+bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces) {
+  std::vector<std::uint32_t> places;
+  if (!FindPlaces(body, faces, places)) return false;
+  return Attempt([&] { return SmoothFaces(body).FilletsFrom(places).empty() ? Fail(E_NoEffect, 127) : HWxResult(); });
+}
+
+std::vector<EntityId> WallsInChain(const Topology& body, EntityId face, const WrgVector3d& pull) {
+  std::vector<EntityId> walls;
+  const std::uint32_t first = body.Find(EntityKind::Face, face);
+  if (first == kNoIndex) return walls;
+  (void)Attempt([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    for (const std::uint32_t next : smooth.ChainFrom(first, gp_Vec(pull.x, pull.y, pull.z))) {
+      if (next == first || !smooth.IsFillet(next)) walls.push_back(body.Faces()[next].id);
+    }
+    return {};
+  });
+  return walls;
+}
+
+HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
+                         std::vector<Blend>& blends) {
+  std::vector<std::uint32_t> places, fillets;
+  if (!FindPlaces(body, faces, places)) return Fail(E_BadInput, 124);
+  std::vector<Blend> found;
+  std::vector<EntityId> removed;
+  HWX_TRY(KernelCall([&]() -> HWxResult {
+    const SmoothFaces smooth(body);
+    fillets = smooth.FilletsFrom(places);
+    for (const std::uint32_t fillet : fillets) {
+      removed.push_back(body.Faces()[fillet].id);
+      const std::vector<EntityId> sides = smooth.BesideOf(fillet, fillets, false);
+      if (sides.size() != 2) {
+        const std::vector<EntityId> around = smooth.BesideOf(fillet, fillets, true);
+        if (!around.empty()) found.push_back({removed.back(), 0, 0, 0, {}, around});
+        continue;
+      }
+      const TopoDS_Face& face = body.Kernel().faces[fillet];
+      const gp_Pnt middle = MiddleOf(face).point;
+      found.push_back({removed.back(), RadiusOf(face), sides[0], sides[1], {middle.X(), middle.Y(), middle.Z()}});
+    }
+    return {};
+  }));
+  if (removed.empty()) {
+    sharp = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  } else {
+    HWX_TRY(RemoveFaces(feature, body, removed, sharp));
+  }
+  blends = std::move(found);
+  return {};
+}
+
+HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
+  TopologyPtr copy;
+  HWX_TRY(WritableCopy(body, copy, true));
+  if (blends.empty()) {
+    blended = copy;
+    return {};
+  }
+  return KernelCall([&]() -> HWxResult {
+    BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
+    std::unordered_map<EntityId, TopoDS_Edge> edges;
+    for (const Blend& blend : blends) {
+      if (!blend.around.empty()) continue;
+      const TopoDS_Edge& edge = edges[blend.face] = EdgeFor(*copy, blend);
+      if (edge.IsNull()) return Fail(E_KernelFailed, 162);
+      if (fillet.Contour(edge) == 0) fillet.Add(blend.radius, edge);
+    }
+    HWX_TRY(BuildAlone(fillet));
+    if (!fillet.IsDone()) return Fail(E_KernelFailed, 166);
+    Naming naming(feature);
+    for (const Blend& blend : blends) {
+      const TopoDS_Shape source = blend.around.empty() ? TopoDS_Shape(edges[blend.face]) : CornerOf(blend, edges);
+      if (source.IsNull()) continue;
+      for (const TopoDS_Shape& made : fillet.Generated(source)) naming.Keep(made, blend.face);
+    }
+    naming.Follow(*copy, fillet);
+    return naming.Publish(fillet.Shape(), blended);
+  });
+}
+
+HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
+                             TopologyPtr& moved, bool numbersFaces) {
+  std::vector<EntityId> ids;
+  for (const FaceDistance& face : faces) ids.push_back(face.face);
+  TopologyPtr sharp, offset;
+  std::vector<Blend> blends;
+  HWX_TRY(TakeBlendsAway(feature, body, ids, sharp, blends));
+  HWX_TRY(OffsetFaces(feature, *sharp, faces, offset, numbersFaces));
+  if (LeaveOthersAlone(*sharp, faces, *offset)) return Fail(E_InvalidResult, 250);
+  if (!blends.empty()) HWX_TRY(BlendAgain(feature, *offset, blends, offset));
+  moved = std::move(offset);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,250 @@
+#include "zo/faces/MoveFaces.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRep_Tool.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/cut/Sheets.h"
+#include "zo/faces/Blends.h"
+#include "zo/faces/ReplaceFace.h"
+#include "zo/offset/OffsetFaces.h"
+#include "zo/simplify/Pockets.h"
+#include "zo/simplify/RemoveFaces.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\MoveFaces"};
+
+WrgPoint3d ToPoint(const gp_Pnt& p) { return {p.X(), p.Y(), p.Z()}; }
+WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
+
+std::vector<WrgPoint3d> PointsAround(const TopoDS_Face& face) {
+  constexpr int kPoints = 8;
+  std::vector<WrgPoint3d> points;
+  for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+    const double from = curve.FirstParameter(), step = (curve.LastParameter() - from) / kPoints;
+    for (int i = 0; i <= kPoints; ++i) points.push_back(ToPoint(curve.Value(from + i * step)));
+  }
+  return points;
+}
+
+class Mover {
+ public:
+  Mover(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const WrgMatrix3d& move)
+      : feature_(feature), body_(body), move_(move), faces_(faces.begin(), faces.end()) {
+    const WrgVector3d& x = WrgVector3d::kXAxis;
+    const WrgVector3d& y = WrgVector3d::kYAxis;
+    isShift_ = (move * x - x).length() < 1e-12 && (move * y - y).length() < 1e-12;
+  }
+
+  HWxResult Move(TopologyPtr& moved) {
+    if (isShift_ && ShiftAt({}).length() < 1e-9) {
+      moved = Copy();
+      return {};
+    }
+    if (faces_.size() == body_.Faces().size()) return Transform(body_, move_, moved);
+    const bool isOneFlat = faces_.size() == 1 && IsFlat(faces_.front());
+    if (!isOneFlat && Attempt([&] { return MovePart(moved); })) return {};
+    if (std::ranges::all_of(faces_, [&](EntityId face) { return IsFlat(face); })) {
+      return isShift_ ? Offset(moved) : Turn(moved);
+    }
+    if (faces_.size() > 1 || !isShift_) return Fail(E_CannotMoveFace, 68);
+    return Push(moved);
+  }
+
+ private:
+  const TopoDS_Face& ShapeOf(EntityId face) const { return body_.Kernel().faces[body_.Find(EntityKind::Face, face)]; }
+  bool IsFlat(EntityId face) const {
+    return body_.Faces()[body_.Find(EntityKind::Face, face)].kind == SurfaceKind::Plane;
+  }
+  TopologyPtr Copy() const {
+    return std::make_shared<const Topology>(body_, body_.SharedKernel(), body_.SharedMarks());
+  }
+  WrgVector3d ShiftAt(const WrgPoint3d& point) const { return move_ * point - point; }
+
+  // It slides within its own surface.
+  bool StaysInPlace(const TopoDS_Face& face) const {
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    return std::ranges::all_of(PointsAround(face), [&](const WrgPoint3d& point) {
+      const WrgPoint3d to = move_ * point;
+      const GeomAPI_ProjectPointOnSurf foot({to.x, to.y, to.z}, surface);
+      return foot.NbPoints() > 0 && foot.LowerDistance() < 1e-6;
+    });
+  }
+
+  // Whole holes or bosses. Faces that stay in place need not be chosen, such as the bottom when the wall goes aside.
+  // Nothing when another face of them is missing.
+  std::vector<EntityId> WholeParts(EMeeting rim) const {
+    std::vector<EntityId> all = faces_;
+    const std::vector<bool> none(body_.Faces().size());
+    for (const EntityId face : faces_) {
+      for (const std::uint32_t next : PartWithin(body_, body_.Find(EntityKind::Face, face), rim, none)) {
+        const EntityId id = body_.Faces()[next].id;
+        if (std::ranges::find(all, id) != all.end()) continue;
+        if (!StaysInPlace(body_.Kernel().faces[next])) return {};
+        all.push_back(id);
+      }
+    }
+    return all;
+  }
+
+  // Holes, pockets and bosses: the body without them, and they elsewhere
+  HWxResult MovePart(TopologyPtr& moved) const {
+    TopologyPtr healed;
+    const auto heal = [&](EMeeting rim) {
+      const std::vector<EntityId> whole = WholeParts(rim);
+      return !whole.empty() && Attempt([&] { return RemoveFaces(feature_, body_, whole, healed); });
+    };
+    if (!heal(EMeeting::Convex) && !heal(EMeeting::Concave)) return Fail(E_NoEffect, 113);
+    SetAside parts;
+    HWX_TRY(TakeAside(feature_, body_, *healed, parts));
+    for (TopologyPtr* part : {&parts.pockets, &parts.bosses}) {
+      if ((*part)->Faces().empty()) continue;
+      HWX_TRY(KernelCall([&] { return Lengthen(*part); }));
+      HWX_TRY(Transform(**part, move_, *part));
+    }
+    TopologyPtr made;
+    HWX_TRY(PutBack(feature_, *healed, parts, made));
+    return Accept(std::move(made), moved);
+  }
+
+  // Where it was cut off the skin it has to reach that again after the move.
+  HWxResult Lengthen(TopologyPtr& part) const {
+    std::vector<FaceDistance> lids;
+    for (std::size_t i = 0; i < part->Faces().size(); ++i) {
+      EntityId whole = part->Faces()[i].id;
+      while (const EntityId origin = part->Origin(whole)) whole = origin;
+      if (body_.Find(EntityKind::Face, whole) != kNoIndex ||
+          body_.Find(EntityKind::Face, part->Faces()[i].id) != kNoIndex)
+        continue;
+      const TopoDS_Face& lid = part->Kernel().faces[i];
+      const WrgVector3d out = ToVector(MiddleOf(lid).normal);
+      const double lean = (move_ * out).dot(out);
+      if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
+      double gap = 0;
+      for (const WrgPoint3d& point : PointsAround(lid)) gap = std::max(gap, -ShiftAt(point).dot(out));
+      if (gap > 1e-9) lids.push_back({part->Faces()[i].id, 1.1 * gap / lean});
+    }
+    return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
+  }
+
+  HWxResult Offset(TopologyPtr& moved) const {
+    std::vector<FaceDistance> distances;
+    for (const EntityId face : faces_) {
+      const double out = ShiftAt({}).dot(ToVector(MiddleOf(ShapeOf(face)).normal));
+      if (std::abs(out) > 1e-9) distances.push_back({face, out});
+    }
+    if (distances.empty()) return Fail(E_CannotMoveFace, 144);
+    TopologyPtr made;
+    HWX_TRY(OffsetFaces(feature_, body_, distances, made));
+    if (LeaveOthersAlone(body_, distances, *made)) return Fail(E_CannotMoveFace, 149);
+    moved = std::move(made);
+    return {};
+  }
+
+  // One after the other
+  HWxResult Turn(TopologyPtr& moved) const {
+    const auto stays = [&](EntityId face) { return StaysInPlace(ShapeOf(face)); };
+    const auto rests = [&](EntityId face) {
+      const auto isThere = [&](const WrgPoint3d& point) { return ShiftAt(point).length() < 1e-6; };
+      return std::ranges::all_of(PointsAround(ShapeOf(face)), isThere);
+    };
+    // Turned over, or within its plane
+    if (std::ranges::all_of(faces_, stays) && !std::ranges::all_of(faces_, rests)) return Fail(E_CannotMoveFace, 161);
+    TopologyPtr made = Copy();
+    for (const EntityId face : faces_) {
+      const PointAndNormal middle = MiddleOf(ShapeOf(face));
+      TopologyPtr plane;
+      HWX_TRY(PlaneSheet(Mix(feature_, face), move_ * ToPoint(middle.point), move_ * ToVector(middle.normal),
+                         BoxOf(body_), plane));
+      HWX_TRY(ReplaceFace(Mix(feature_, face), *made, face, {&plane, 1}, made));
+    }
+    return Accept(std::move(made), moved);
+  }
+
+  // The round end of a slot, along its sides
+  HWxResult Push(TopologyPtr& moved) const {
+    const std::uint32_t index = body_.Find(EntityKind::Face, faces_.front());
+    const WrgVector3d way = ShiftAt({});
+    TopologyPtr copy, tool, made;
+    bool adds = false;
+    HWX_TRY(WritableCopy(body_, copy));
+    HWX_TRY(KernelCall([&]() -> HWxResult {
+      const IndexRange loops = copy->Faces()[index].loops;
+      for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+        const IndexRange coedges = copy->Loops()[l].coedges;
+        for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+          const std::uint32_t partner = copy->Coedges()[c].partner;
+          if (partner == kNoIndex) continue;
+          const std::uint32_t beside = copy->Links()->FaceOf(copy->Coedges()[partner]);
+          if (!StaysInPlace(copy->Kernel().faces[beside])) return Fail(E_CannotMoveFace, 176);
+        }
+      }
+      const TopoDS_Face& face = copy->Kernel().faces[index];
+      adds = way.dot(ToVector(MiddleOf(face).normal)) > 0;
+      BRepPrimAPI_MakePrism prism(face, gp_Vec(way.x, way.y, way.z));
+      Naming naming(feature_);
+      naming.Keep(prism.LastShape(), faces_.front());
+      naming.Number(prism.FirstShape(), 0);
+      naming.Follow(*copy, prism);
+      return naming.Publish(prism.Shape(), tool);
+    }));
+    const TopologyPtr blank = WithIds(body_, {{faces_.front(), Mix(feature_, faces_.front())}});
+    HWX_TRY(Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, made));
+    return Accept(std::move(made), moved);
+  }
+
+  // A face that has met the far end, or a side, is gone.
+  HWxResult Accept(TopologyPtr made, TopologyPtr& moved) const {
+    for (const EntityId face : faces_) {
+      const auto isIt = [&](const Face& other) { return made->ComesFrom(other.id, face); };
+      if (std::ranges::none_of(made->Faces(), isIt)) return Fail(E_CannotMoveFace, 199);
+    }
+    moved = std::move(made);
+    return {};
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  const WrgMatrix3d& move_;
+  std::vector<EntityId> faces_;
+  bool isShift_ = false;  // and no turn
+};
+
+}  // namespace
+
+HWxResult MoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const WrgMatrix3d& move,
+                    TopologyPtr& moved) {
+  const auto isMissing = [&](EntityId face) { return body.Find(EntityKind::Face, face) == kNoIndex; };
+  if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 217);
+  const auto plainly = [&](const Topology& sharp, TopologyPtr& made) -> HWxResult {
+    TopologyPtr plain;
+    HWX_TRY(Mover(feature, sharp, faces, move).Move(plain));
+    if (plain->Faces().empty()) return Fail(E_InvalidResult, 215);  // moved right through the body
+    made = std::move(plain);
+    return {};
+  };
+  if (!HasBlendsBeside(body, faces)) return plainly(body, moved);
+  TopologyPtr made;
+  const auto asItIs = [&] { return plainly(body, made); };
+  if (!Attempt(asItIs)) {
+    std::vector<Blend> blends;
+    HWX_TRY(TakeBlendsAway(feature, body, faces, made, blends));
+    HWX_TRY(plainly(*made, made));
+    HWX_TRY(BlendAgain(feature, *made, blends, made));
+  }
+  moved = std::move(made);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <compare>
+
+#include "zo/body/Entity.h"
+
+// Name of a face, edge or vertex: its id in the body, which lives on when the body is computed again.
+struct XTxName {
+  zox::EntityKind kind = zox::EntityKind::None;
+  zox::EntityId id = 0;
+
+  bool IsNull() const { return kind == zox::EntityKind::None; }
+  auto operator<=>(const XTxName&) const = default;
+  template <class V>
+  void Members(V visit) {
+    visit(kind);
+    visit(id);
+  }
+};

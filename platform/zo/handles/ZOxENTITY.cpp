@@ -1,0 +1,50 @@
+#include "zo/handles/ZOxENTITY.h"
+
+#include "zo/handles/BodyRecord.h"
+
+ZOxENTITY::ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t index) {
+  const zox::TopologyPtr& topology = body.Topology();
+  if (!topology) return;
+  if (kind != zox::EntityKind::Body) {
+    id_ = topology->Id(kind, index);
+    if (!id_) return;
+    hint_ = index;
+  }
+  record_ = body.record_;
+  kind_ = kind;
+}
+
+ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityId id) {
+  ZOxENTITY entity = body;
+  entity.kind_ = kind;
+  entity.id_ = id;
+  return entity;
+}
+
+const zox::TopologyPtr& ZOxENTITY::Topology() const {
+  static const zox::TopologyPtr none;
+  return record_ ? record_->Get() : none;
+}
+
+std::uint32_t ZOxENTITY::Index() const {
+  const zox::TopologyPtr& topology = Topology();
+  if (!topology) return zox::kNoIndex;
+  const std::uint32_t place = topology->Find(kind_, id_, hint_);
+  const bool mayBeJoined = place == zox::kNoIndex && kind_ == zox::EntityKind::Face;
+  return mayBeJoined ? topology->FindJoined(id_) : place;
+}
+
+bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {
+  if (*this == other) return true;
+  const std::uint32_t place = record_ == other.record_ && kind_ == other.kind_ ? Index() : zox::kNoIndex;
+  return place != zox::kNoIndex && place == other.Index();
+}
+
+std::strong_ordering ZOxENTITY::operator<=>(const ZOxENTITY& other) const {
+  const auto number = [](const ZOxENTITY& entity) { return entity.record_ ? entity.record_->Number() : 0; };
+  return std::tuple(number(*this), kind_, id_) <=> std::tuple(number(other), other.kind_, other.id_);
+}
+
+std::size_t ZOxENTITY::Hash() const {
+  return zox::Mix(record_ ? record_->Number() : 0, id_, static_cast<std::uint64_t>(kind_));
+}

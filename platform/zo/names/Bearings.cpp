@@ -1,0 +1,310 @@
+#include "zo/names/Bearings.h"
+
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <IntTools_Context.hxx>
+#include <algorithm>
+#include <cmath>
+
+#include "zo/body/Kernel.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+using Ids = std::vector<EntityId>;
+
+void SortOut(Ids& ids) {
+  std::ranges::sort(ids);
+  ids.erase(std::ranges::unique(ids).begin(), ids.end());
+}
+
+// What lies around the entities of one kind.
+class Surroundings {
+ public:
+  Surroundings(const Topology& body, EntityKind kind) : body_(body), kind_(kind) {}
+
+  EntityKind Kind() const { return kind_; }
+  std::uint32_t Count() const {
+    const std::size_t count = kind_ == EntityKind::Face     ? body_.Faces().size()
+                              : kind_ == EntityKind::Edge   ? body_.Edges().size()
+                              : kind_ == EntityKind::Vertex ? body_.Vertices().size()
+                              : kind_ == EntityKind::Loop   ? body_.Loops().size()
+                                                            : 0;
+    return static_cast<std::uint32_t>(count);
+  }
+
+  // The border of a face is known by that face. What became part of it is no loop any more.
+  bool IsWholeBorder(std::uint32_t index) const {
+    if (kind_ != EntityKind::Loop || !body_.Loops()[index].external) return false;
+    const IndexRange loops = body_.Faces()[body_.Loops()[index].face].loops;
+    const auto* first = &body_.Loops()[loops.first];
+    return std::count_if(first, first + loops.count, [](const Loop& loop) { return loop.external; }) == 1;
+  }
+
+  // By which people know it; those of an edge or vertex as often as they are there. Until the next call
+  const Ids& Faces(std::uint32_t index) const {
+    if (kind_ == EntityKind::Vertex) return Round(index);
+    faces_.clear();
+    if (kind_ == EntityKind::Face) faces_.push_back(body_.Faces()[index].id);
+    if (kind_ == EntityKind::Loop) faces_.push_back(body_.Faces()[body_.Loops()[index].face].id);
+    if (kind_ == EntityKind::Edge) AddBeside(index);
+    return faces_;
+  }
+
+  Ids Further(std::uint32_t index) const {
+    Ids further;
+    const auto addAcross = [&](IndexRange coedges) {
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        const std::uint32_t partner = body_.Coedges()[c].partner;
+        if (partner != kNoIndex) further.push_back(FaceOf(body_.Coedges()[partner]));
+      }
+    };
+    if (kind_ == EntityKind::Face) further = Neighbours(*body_.Links(), body_.Faces()[index]);
+    if (kind_ == EntityKind::Loop) addAcross(body_.Loops()[index].coedges);
+    if (kind_ != EntityKind::Edge) return further;
+    for (const std::uint32_t end : {body_.Edges()[index].start, body_.Edges()[index].end}) {
+      if (end != kNoIndex) std::ranges::copy(Round(end), std::back_inserter(further));
+    }
+    return further;
+  }
+
+ private:
+  EntityId FaceOf(const Coedge& coedge) const {
+    const std::uint32_t face = body_.Links()->FaceOf(coedge);
+    return face == kNoIndex ? 0 : body_.Faces()[face].id;
+  }
+  void AddBeside(std::uint32_t edge) const {
+    const std::uint32_t first = body_.Edges()[edge].coedge;
+    for (std::uint32_t at = first; at != kNoIndex;) {
+      if (const EntityId face = FaceOf(body_.Coedges()[at])) faces_.push_back(face);
+      at = body_.Coedges()[at].partner;
+      if (at == first) break;
+    }
+  }
+
+  const Ids& Round(std::uint32_t vertex) const {
+    if (round_.empty()) {
+      round_.resize(body_.Vertices().size());
+      for (const Coedge& coedge : body_.Coedges()) {
+        const std::uint32_t start = body_.Links()->StartOf(coedge);
+        if (coedge.loop != kNoIndex && start != kNoIndex) round_[start].push_back(FaceOf(coedge));
+      }
+    }
+    return round_[vertex];
+  }
+
+  const Topology& body_;
+  EntityKind kind_;
+  mutable Ids faces_;
+  mutable std::vector<Ids> round_;  // by vertex, once one is asked for
+};
+
+EntityId WholeOf(const Topology& body, EntityId face) {
+  while (const EntityId whole = body.Origin(face)) face = whole;
+  return face;
+}
+Ids WholesOf(const Topology& body, Ids faces) {
+  for (EntityId& face : faces) face = WholeOf(body, face);
+  std::ranges::sort(faces);
+  return faces;
+}
+
+// Compares faces of a body with those that are known from another time.
+class Recognised {
+ public:
+  Recognised(const Topology& body, const Bearings& bearings) : body_(body), bearings_(bearings) {}
+
+  // Each comes from one.
+  bool AreAll(const Ids& faces) const {
+    if (faces.size() != bearings_.faces.size()) return false;
+    if (!std::ranges::any_of(bearings_.faces, [&](EntityId one) { return Is(faces.front(), one); })) return false;
+    Ids known = bearings_.faces;
+    return std::ranges::all_of(faces, [&](EntityId face) {
+      const auto from = std::ranges::find_if(known, [&](EntityId one) { return Is(face, one); });
+      if (from == known.end()) return false;
+      known.erase(from);
+      return true;
+    });
+  }
+  bool HaveSign(const Ids& faces) const {
+    return std::ranges::any_of(faces, [&](EntityId face) {
+      return std::ranges::any_of(bearings_.signs, [&](EntityId sign) { return Is(face, sign); });
+    });
+  }
+
+ private:
+  bool Is(EntityId face, EntityId known) const {
+    if (ComesFrom(face, known)) return true;
+    return std::ranges::any_of(bearings_.joined,
+                               [&](const auto& one) { return one.second == known && ComesFrom(face, one.first); });
+  }
+  bool ComesFrom(EntityId face, EntityId known) const {
+    if (body_.ComesFrom(face, known)) return true;
+    const EntityId whole = body_.Joined(known);
+    return whole && body_.ComesFrom(face, whole);
+  }
+
+  const Topology& body_;
+  const Bearings& bearings_;
+};
+
+// On an edge or face. Rounded, for a replay must give the same.
+WrgPoint3d PlaceOf(const Topology& body, EntityKind kind, std::uint32_t index) {
+  gp_Pnt point;
+  if (kind == EntityKind::Face) {
+    gp_Pnt2d parameters;
+    BOPTools_AlgoTools3D::PointInFace(body.Kernel().faces[index], point, parameters, new IntTools_Context);
+  } else {
+    const BRepAdaptor_Curve curve(body.Kernel().edges[index]);
+    point = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  }
+  constexpr double kStep = 1e-5;
+  const auto rounded = [](double value) { return std::round(value / kStep) * kStep + 0.; };
+  return {rounded(point.X()), rounded(point.Y()), rounded(point.Z())};
+}
+
+double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, const WrgPoint3d& place) {
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(place.x, place.y, place.z));
+  return BRepExtrema_DistShapeShape(point, ShapeOf(body, kind, index)).Value();
+}
+
+// With the edge itself
+std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& around, std::uint32_t edge) {
+  const auto sorted = [](Ids ids) {
+    std::ranges::sort(ids);
+    return ids;
+  };
+  std::vector<std::uint32_t> twins;
+  const Ids faces = sorted(around.Faces(edge)), further = sorted(around.Further(edge));
+  for (std::uint32_t i = 0; i < body.Edges().size(); ++i) {
+    const bool isTwin = i == edge || (body.Edges()[i].hasTwins && sorted(around.Faces(i)) == faces &&
+                                      sorted(around.Further(i)) == further);
+    if (isTwin) twins.push_back(i);
+  }
+  return twins;
+}
+
+// The edges that hang together with one, which is the first.
+std::vector<std::uint32_t> ChainOf(const Topology& body, std::vector<std::uint32_t> edges, std::uint32_t first) {
+  std::vector<std::uint32_t> chain{first};
+  std::erase(edges, first);
+  const auto meet = [&](const Edge& a, const Edge& b) {
+    const auto has = [&](std::uint32_t end) { return end != kNoIndex && (end == b.start || end == b.end); };
+    return has(a.start) || has(a.end);
+  };
+  for (std::size_t i = 0; i < chain.size(); ++i) {
+    std::erase_if(edges, [&](std::uint32_t edge) {
+      if (!meet(body.Edges()[edge], body.Edges()[chain[i]])) return false;
+      chain.push_back(edge);
+      return true;
+    });
+  }
+  return chain;
+}
+
+// Of what is alike: all but what lies where the others were. When there were none, the nearest.
+std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, const Bearings& bearings,
+                                        std::vector<std::uint32_t> alike) {
+  if (alike.empty()) return alike;
+  const WrgPoint3d& own = bearings.places.front();
+  const auto fromOwn = [&](std::uint32_t one) { return DistanceTo(body, kind, one, own); };
+  if (bearings.places.size() == 1) return ChainOf(body, alike, *std::ranges::min_element(alike, {}, fromOwn));
+  std::erase_if(alike, [&](std::uint32_t one) {
+    const double distance = fromOwn(one);
+    return std::any_of(bearings.places.begin() + 1, bearings.places.end(), [&](const WrgPoint3d& other) {
+      return distance > DistanceTo(body, kind, one, other) + own.distanceTo(other) / 2;
+    });
+  });
+  return alike;
+}
+
+std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const Bearings& bearings,
+                                   const std::vector<std::uint32_t>& alike) {
+  std::vector<std::uint32_t> found;
+  (void)Attempt([&] { return found = NotElsewhere(body, kind, bearings, alike), HWxResult(); });
+  return found;
+}
+
+// The free edges of a sheet move when it grows, but keep their numbers.
+void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t index,
+                const std::vector<std::uint32_t>& alike, Bearings& bearings) {
+  const bool isEdge = around.Kind() == EntityKind::Edge;
+  if (isEdge ? body.Coedges()[body.Edges()[index].coedge].partner == kNoIndex : around.Kind() != EntityKind::Face)
+    return;
+  const bool isTold = alike.empty() || !bearings.signs.empty();
+  if (!isEdge && isTold) return;
+  bearings.places = {PlaceOf(body, around.Kind(), index)};
+  if (isTold) return;
+  const std::vector<std::uint32_t> chain = isEdge ? ChainOf(body, alike, index) : std::vector<std::uint32_t>();
+  for (const std::uint32_t one : alike) {
+    if (std::ranges::find(chain, one) == chain.end()) bearings.places.push_back(PlaceOf(body, around.Kind(), one));
+  }
+  if (isEdge) bearings.twins = static_cast<std::uint32_t>(TwinsOf(body, around, index).size() - 1);
+}
+
+std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body, EntityKind kind) {
+  std::vector<std::uint32_t> found;
+  if (bearings.faces.empty()) return found;
+  const Surroundings around(body, kind);
+  const Recognised recognised(body, bearings);
+  for (std::uint32_t i = 0; i < around.Count(); ++i) {
+    if (!around.IsWholeBorder(i) && recognised.AreAll(around.Faces(i))) found.push_back(i);
+  }
+  // Also when there is only one: what is left of a parted face may be the other piece.
+  if (bearings.signs.empty()) return found;
+  std::erase_if(found, [&](std::uint32_t i) { return !recognised.HaveSign(around.Further(i)); });
+  return found;
+}
+
+}  // namespace
+
+std::vector<EntityId> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index) {
+  const Surroundings around(body, kind);
+  return index < around.Count() ? WholesOf(body, around.Faces(index)) : Ids();
+}
+
+Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index) {
+  const Surroundings around(body, kind);
+  if (index >= around.Count()) return {};
+  Bearings bearings;
+  bearings.faces = WholesOf(body, around.Faces(index));
+  if (bearings.faces.empty()) return {};  // the edge of a wire
+  const Recognised recognised(body, bearings);
+  std::vector<std::uint32_t> alike;
+  Ids others;
+  for (std::uint32_t i = 0; i < around.Count(); ++i) {
+    if (i == index || !recognised.AreAll(around.Faces(i))) continue;
+    alike.push_back(i);
+    std::ranges::copy(WholesOf(body, around.Further(i)), std::back_inserter(others));
+  }
+  if (!alike.empty()) {
+    bearings.signs = WholesOf(body, around.Further(index));
+    std::erase_if(bearings.signs, [&](EntityId sign) { return std::ranges::find(others, sign) != others.end(); });
+    SortOut(bearings.signs);
+  }
+  const auto takePlaces = [&] { return TakePlaces(body, around, index, alike, bearings), HWxResult(); };
+  if (!Attempt(takePlaces)) bearings.places.clear();
+  if (!alike.empty() && bearings.signs.empty() && bearings.places.empty()) return {};
+  std::ranges::copy_if(body.Links()->joined, std::back_inserter(bearings.joined), [&](const auto& one) {
+    const auto has = [&](const Ids& ids) { return std::ranges::find(ids, one.second) != ids.end(); };
+    return has(bearings.faces) || has(bearings.signs);
+  });
+  return bearings;
+}
+
+std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityId name, const Bearings& bearings) {
+  const std::vector<std::uint32_t> named = find_pieces(body, kind, name);
+  if (named.empty()) {
+    const std::vector<std::uint32_t> found = FindBy(bearings, body, kind);
+    return bearings.places.size() > 1 ? InPlace(body, kind, bearings, found) : found;
+  }
+  if (kind != EntityKind::Edge || bearings.places.empty()) return named;
+  if (!bearings.twins && !body.Edges()[named.front()].hasTwins) return named;
+  const std::vector<std::uint32_t> twins = TwinsOf(body, Surroundings(body, kind), named.front());
+  return twins.size() == bearings.twins + 1 ? named : InPlace(body, kind, bearings, twins);
+}
+
+}  // namespace zox

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "zo/body/Entity.h"
+
+namespace zox {
+
+class Topology;
+struct TopologyLinks;
+
+// From what names are made. They can't be read backwards: who wants to know how a feature came to its names computes it
+// once more and listens.
+class NameLog {
+ public:
+  using Names = std::vector<std::uint64_t>;
+
+  // Null when the name was not made so. What was mixed may be the id of a node, see NameOfNode.
+  const std::pair<std::uint64_t, std::uint64_t>* FindMixed(std::uint64_t name) const;
+  const Names* FindSum(std::uint64_t name) const;
+  const Names* FindRing(std::uint64_t name) const;  // NameOfRing
+  static std::optional<std::uint32_t> NodeOf(std::uint64_t name);
+
+  void AddMixed(std::uint64_t name, std::uint64_t a, std::uint64_t b) { mixed_.try_emplace(name, a, b); }
+  void AddSum(Names names);
+  void AddSums(const TopologyLinks& links);  // after which its edges and vertices are named
+  void AddRing(std::uint64_t ring, Names faces) { rings_.try_emplace(ring, std::move(faces)); }
+
+  // Shapes in which faces that lie flush are still apart, in their order.
+  const std::vector<std::shared_ptr<const Topology>>& Apart() const { return apart_; }
+  void AddApart(std::shared_ptr<const Topology> shape) { apart_.push_back(std::move(shape)); }
+
+  static NameLog* Listening();  // on this thread
+
+ private:
+  std::unordered_map<std::uint64_t, std::pair<std::uint64_t, std::uint64_t>> mixed_;
+  std::unordered_map<std::uint64_t, Names> sums_, rings_;
+  std::vector<std::shared_ptr<const Topology>> apart_;
+};
+
+// The log hears of all names that this thread gives meanwhile.
+class ListenToNames {
+ public:
+  explicit ListenToNames(NameLog& log);
+  ListenToNames(const ListenToNames&) = delete;
+  ListenToNames& operator=(const ListenToNames&) = delete;
+  ~ListenToNames();
+
+ private:
+  NameLog* before_;
+};
+
+// Whoever names something after a node mixes this: in a copy of the feature it is another one, which a log has to tell
+// from plain numbers.
+std::uint64_t NameOfNode(std::uint32_t id);
+
+}  // namespace zox

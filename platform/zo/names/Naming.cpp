@@ -1,0 +1,565 @@
+#include <BOPTools_AlgoTools.hxx>
+#include <BRepBuilderAPI_Copy.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <tuple>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "zo/body/Kernel.h"
+#include "zo/body/Settle.h"
+#include "zo/names/NameLog.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Naming"};
+
+using Origins = std::vector<std::pair<EntityId, EntityId>>;
+
+enum Salt : std::uint64_t { kUnnamedFace = 1, kUnnamedEdge, kLump, kShell, kLoop, kWire, kStart, kEnd };
+
+// Tells entities with equal ids apart by their order.
+template <class Entity>
+void MakeDistinct(std::vector<Entity>& entities) {
+  std::vector<std::pair<EntityId, std::uint32_t>> sorted;
+  sorted.reserve(entities.size());
+  for (std::uint32_t i = 0; i < entities.size(); ++i) sorted.emplace_back(entities[i].id, i);
+  std::ranges::sort(sorted);
+  for (std::size_t i = 1, same = 0; i < sorted.size(); ++i) {
+    same = sorted[i].first == sorted[i - 1].first ? same + 1 : 0;
+    if (same) entities[sorted[i].second].id = Mix(sorted[i].first, same);
+  }
+}
+
+// From what the names of vertices and edges derive.
+struct Surroundings {
+  std::vector<std::uint64_t> vertices;
+  std::vector<EntityId> edges;  // the name that an edge shares with others; 0 for those of wires
+
+  explicit Surroundings(const TopologyLinks& links) : vertices(links.vertices.size()), edges(links.edges.size()) {
+    const auto note = [&](std::uint32_t vertex, std::uint64_t what) {
+      if (vertex != kNoIndex) vertices[vertex] += what;
+    };
+    for (const Coedge& coedge : links.coedges) {
+      if (coedge.loop == kNoIndex) {
+        note(links.StartOf(coedge), Mix(links.edges[coedge.edge].id, kStart));
+        note(links.EndOf(coedge), Mix(links.edges[coedge.edge].id, kEnd));
+      } else {
+        const EntityId face = links.faces[links.FaceOf(coedge)].id;
+        note(links.StartOf(coedge), face);
+        edges[coedge.edge] += face;
+      }
+    }
+    for (std::size_t i = 0; i < edges.size(); ++i) {
+      const Edge& edge = links.edges[i];
+      const std::uint64_t ends = edge.start == kNoIndex ? 0 : vertices[edge.start] + vertices[edge.end];
+      edges[i] = links.coedges[edge.coedge].loop == kNoIndex ? 0 : Mix(edges[i], ends);
+    }
+  }
+};
+
+// Numbers stay; of several pieces of an edge the first one has it.
+void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityId>& names, const EdgeNumbers& numbers) {
+  std::vector<std::tuple<EntityId, std::uint32_t, std::uint32_t>> sorted;  // name, number, edge
+  for (std::uint32_t i = 0; i < edges.size(); ++i) {
+    if (names[i]) sorted.emplace_back(names[i], i < numbers.known.size() ? numbers.known[i] : kNoIndex, i);
+  }
+  std::ranges::sort(sorted);
+  std::vector<std::uint32_t> without;
+  for (std::size_t i = 0; i < sorted.size();) {
+    const EntityId name = std::get<0>(sorted[i]);
+    const auto setId = [&](std::uint32_t edge, std::uint32_t number) {
+      edges[edge].id = number ? Mix(name, number) : name;
+    };
+    const auto unused = numbers.unused.find(name);
+    std::uint32_t next = unused == numbers.unused.end() ? 0 : unused->second, last = kNoIndex;
+    without.clear();
+    const bool hasTwins = i + 1 < sorted.size() && std::get<0>(sorted[i + 1]) == name;
+    for (; i < sorted.size() && std::get<0>(sorted[i]) == name; ++i) {
+      const auto [_, number, edge] = sorted[i];
+      edges[edge].hasTwins = hasTwins;
+      if (number == last || number == kNoIndex) {
+        without.push_back(edge);
+      } else {
+        setId(edge, last = number);
+        next = std::max(next, number + 1);
+      }
+    }
+    for (const std::uint32_t edge : without) setId(edge, next++);
+  }
+}
+
+// The numbers that edges had in the sources of a step: of those that only these tell from others, and of the free ones,
+// for where one goes, a cut leaves another that has the same faces around it. What is left of an edge has its curve.
+class OldNumbers {
+ public:
+  explicit OldNumbers(std::span<const Topology* const> sources) {
+    for (const Topology* source : sources) {
+      const Surroundings around(*source->Links());
+      const std::vector<std::uint32_t> numbers = NumbersOf(*source->Links());
+      std::unordered_set<EntityId> shared;
+      for (std::size_t i = 0; i < numbers.size(); ++i) {
+        if (numbers[i] && numbers[i] != kNoIndex) shared.insert(around.edges[i]);
+      }
+      for (std::size_t i = 0; i < numbers.size(); ++i) {
+        const EntityId name = around.edges[i];
+        const bool isFree = source->Coedges()[source->Edges()[i].coedge].partner == kNoIndex;
+        if (numbers[i] == kNoIndex || (!isFree && !shared.contains(name))) continue;
+        Stretch edge(source->Kernel().edges[i]);
+        edge.number = numbers[i];
+        std::uint32_t& next = unused_[name];
+        next = std::max(next, numbers[i] + 1);
+        edges_[name].push_back(std::move(edge));
+      }
+    }
+  }
+
+  EdgeNumbers For(const TopologyLinks& links, const KernelBody& kernel) const {
+    if (edges_.empty()) return {};
+    EdgeNumbers numbers{std::vector<std::uint32_t>(links.edges.size(), kNoIndex), unused_};
+    const Surroundings around(links);
+    for (std::size_t i = 0; i < links.edges.size(); ++i) {
+      const auto old = edges_.find(around.edges[i]);
+      if (old == edges_.end()) continue;
+      const Stretch edge(kernel.edges[i]);
+      double most = 0;
+      for (const Stretch& before : old->second) {
+        const double common = before.CommonWith(edge);
+        if (common > most) numbers.known[i] = before.number, most = common;
+      }
+    }
+    return numbers;
+  }
+
+ private:
+  struct Stretch {
+    explicit Stretch(const TopoDS_Edge& edge) {
+      TopLoc_Location location;
+      curve = BRep_Tool::Curve(edge, location, first, last);
+    }
+    double CommonWith(const Stretch& other) const {
+      return curve == other.curve ? std::min(last, other.last) - std::max(first, other.first) : 0;
+    }
+
+    Handle(Geom_Curve) curve;
+    double first = 0, last = 0;
+    std::uint32_t number = 0;
+  };
+
+  std::unordered_map<EntityId, std::vector<Stretch>> edges_;  // by name
+  std::unordered_map<EntityId, std::uint32_t> unused_;
+};
+
+// Keeps of the known origins those that lead up from a face that is there. No face is a piece of itself.
+void Prune(Origins& origins, const std::vector<Face>& faces) {
+  std::ranges::sort(origins);
+  Origins needed;
+  std::unordered_map<EntityId, EntityId> reached;  // {id, the face from which it was reached first}
+  for (const Face& face : faces) {
+    for (EntityId id = face.id; reached.emplace(id, face.id).second;) {
+      const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
+      if (found == origins.end() || found->first != id) break;
+      const auto known = reached.find(found->second);
+      if (known != reached.end() && known->second == face.id) break;
+      needed.push_back(*found);
+      id = found->second;
+    }
+  }
+  std::ranges::sort(needed);
+  origins = std::move(needed);
+}
+
+// Keeps what faces are part of as long as they are not there themselves.
+void PruneJoined(TopologyLinks& links) {
+  if (links.joined.empty()) return;
+  std::unordered_set<EntityId> present;
+  for (const Face& face : links.faces) present.insert(face.id);
+  for (const auto& [piece, origin] : links.origins) present.insert(origin);
+  std::unordered_map<EntityId, EntityId> wholes(links.joined.begin(), links.joined.end());
+  std::erase_if(wholes, [&](const auto& one) { return present.contains(one.first); });
+  links.joined.clear();
+  for (const auto& [face, next] : wholes) {
+    EntityId whole = next;
+    for (std::size_t steps = 0; !present.contains(whole) && steps < wholes.size(); ++steps) {
+      const auto further = wholes.find(whole);
+      if (further == wholes.end()) break;
+      whole = further->second;
+    }
+    if (present.contains(whole)) links.joined.emplace_back(face, whole);
+  }
+  std::ranges::sort(links.joined);
+}
+
+}  // namespace
+
+std::vector<EntityId> FacesBeside(const Topology& body, std::uint32_t edge) {
+  std::vector<EntityId> faces;
+  for (const Coedge& coedge : body.Coedges()) {
+    if (coedge.edge == edge && coedge.loop != kNoIndex) faces.push_back(body.Faces()[body.Links()->FaceOf(coedge)].id);
+  }
+  return faces;
+}
+
+std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex) {
+  std::vector<EntityId> faces;
+  const TopologyLinks& links = *body.Links();
+  for (const Coedge& coedge : body.Coedges()) {
+    if (coedge.loop != kNoIndex && links.StartOf(coedge) == vertex) {
+      faces.push_back(body.Faces()[links.FaceOf(coedge)].id);
+    }
+  }
+  return faces;
+}
+
+EntityId NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
+EntityId NameOfLoop(EntityId face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
+
+std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face) {
+  std::vector<EntityId> ids;
+  for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
+    const IndexRange coedges = links.loops[l].coedges;
+    for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+      const std::uint32_t partner = links.coedges[c].partner;
+      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].id);
+    }
+  }
+  std::ranges::sort(ids);
+  ids.erase(std::ranges::unique(ids).begin(), ids.end());
+  return ids;
+}
+
+std::uint64_t NameOfRing(std::vector<EntityId> faces) {
+  std::ranges::sort(faces);
+  std::uint64_t sum = 0;
+  for (const EntityId id : faces) sum = Mix(sum, id);
+  if (NameLog* log = NameLog::Listening()) log->AddRing(sum, std::move(faces));
+  return sum;
+}
+
+std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
+  TopTools_ListOfShape groups;
+  BOPTools_AlgoTools::MakeConnexityBlocks(faces, TopAbs_EDGE, TopAbs_FACE, groups);
+  BRep_Builder builder;
+  std::vector<TopoDS_Shell> shells;
+  for (const TopoDS_Shape& group : groups) {
+    builder.MakeShell(shells.emplace_back());
+    for (TopoDS_Iterator face(group); face.More(); face.Next()) builder.Add(shells.back(), face.Value());
+  }
+  return shells;
+}
+
+std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
+  const Surroundings around(links);
+  std::vector<std::uint32_t> numbers(links.edges.size(), kNoIndex);
+  std::unordered_map<EntityId, std::vector<std::uint32_t>> others;  // by name
+  for (std::uint32_t i = 0; i < numbers.size(); ++i) {
+    if (!around.edges[i]) continue;
+    if (links.edges[i].id == around.edges[i]) {
+      numbers[i] = 0;
+    } else {
+      others[around.edges[i]].push_back(i);
+    }
+  }
+  for (auto& [name, edges] : others) {
+    std::unordered_map<EntityId, std::uint32_t> byId;
+    for (const std::uint32_t edge : edges) byId.emplace(links.edges[edge].id, edge);
+    constexpr std::uint32_t kMost = 1 << 20;
+    for (std::uint32_t number = 1; !byId.empty() && number < kMost; ++number) {
+      const auto found = byId.find(Mix(name, number));
+      if (found == byId.end()) continue;
+      numbers[found->second] = number;
+      byId.erase(found);
+    }
+  }
+  return numbers;
+}
+
+void DeriveIds(TopologyLinks& links) { DeriveIds(links, {}); }
+
+void DeriveIds(TopologyLinks& links, const EdgeNumbers& numbers) {
+  if (NameLog* log = NameLog::Listening()) log->AddSums(links);
+  const Surroundings around(links);
+  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around.vertices[i]);
+  NumberEdges(links.edges, around.edges, numbers);
+  MakeDistinct(links.vertices);
+  MakeDistinct(links.edges);
+  for (Loop& loop : links.loops) {
+    std::uint64_t edges = 0;
+    for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
+      edges += links.edges[links.coedges[c].edge].id;
+    }
+    loop.id = NameOfLoop(links.faces[loop.face].id, edges);
+  }
+  for (Coedge& coedge : links.coedges) {
+    const EntityId loop = coedge.loop == kNoIndex ? 0 : links.loops[coedge.loop].id;
+    coedge.id = Mix(loop, links.edges[coedge.edge].id, coedge.reversed ? kEnd : kStart);
+  }
+  for (Shell& shell : links.shells) {
+    shell.id = Mix(shell.faces.count ? links.faces[shell.faces.first].id : 0, kShell);
+  }
+  for (Lump& lump : links.lumps) lump.id = Mix(lump.shells.count ? links.shells[lump.shells.first].id : 0, kLump);
+  for (Wire& wire : links.wires) wire.id = Mix(links.edges[links.coedges[wire.coedges.first].edge].id, kWire);
+}
+
+HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped) {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  LinkShape(shape, *links, *kernel);
+  const TopologyLinks& before = *body.Links();
+  if (links->faces.size() != before.faces.size() || links->edges.size() != before.edges.size() ||
+      links->vertices.size() != before.vertices.size()) {
+    return Fail(E_InvalidResult, 160);
+  }
+  for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].id = before.faces[i].id;
+  for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
+  links->origins = before.origins;
+  links->joined = before.joined;
+  DeriveIds(*links, {NumbersOf(before), {}});
+  for (const TopoDS_Face& face : kernel->faces) Settle(face);
+  reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
+  return {};
+}
+
+HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry) {
+  return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, changesGeometry, false).Shape(), copy);
+}
+
+TopologyPtr Renamed(const Topology& body, FeatureId feature) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  for (Face& face : links->faces) face.id = Mix(feature, face.id);
+  for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
+  for (Origins* all : {&links->origins, &links->joined}) {
+    for (auto& [face, whole] : *all) {
+      face = Mix(feature, face);
+      whole = Mix(feature, whole);
+    }
+    std::ranges::sort(*all);
+  }
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  const auto idNow = [&](EntityId id) {
+    const auto found = ids.find(id);
+    return found != ids.end() ? found->second : id;
+  };
+  for (Face& face : links->faces) face.id = idNow(face.id);
+  for (const auto& [piece, origin] : body.Links()->origins) {
+    if (!ids.contains(piece) || idNow(piece) == idNow(origin)) continue;
+    const bool isAncestor = body.ComesFrom(origin, idNow(piece));  // it has origins of its own
+    if (!isAncestor) links->origins.emplace_back(idNow(piece), idNow(origin));
+  }
+  Prune(links->origins, links->faces);
+  for (auto& [face, whole] : links->joined) whole = idNow(whole);
+  PruneJoined(*links);
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+TopologyPtr WithPieces(const Topology& body, const FaceIds& ids) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  for (Face& face : links->faces) {
+    const auto found = ids.find(face.id);
+    if (found == ids.end()) continue;
+    links->origins.emplace_back(found->second, face.id);
+    face.id = found->second;
+  }
+  Prune(links->origins, links->faces);
+  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+FaceIds LastPieces(const Topology& body) {
+  std::unordered_map<EntityId, std::uint32_t> pieces;
+  for (const Face& face : body.Faces()) {
+    for (EntityId id = face.id; id; id = body.Origin(id)) ++pieces[id];
+  }
+  FaceIds ids;
+  for (const Face& face : body.Faces()) {
+    for (EntityId whole = body.Origin(face.id); whole && pieces[whole] == 1; whole = body.Origin(whole)) {
+      ids[face.id] = whole;
+    }
+  }
+  return ids;
+}
+
+EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face) {
+  for (const Face& one : body.Faces()) {
+    for (EntityId id = one.id; id; id = body.Origin(id)) {
+      if (Mix(feature, id) == face) return id;
+    }
+  }
+  for (const auto& [joined, whole] : body.Links()->joined) {
+    if (Mix(feature, joined) == face) return joined;
+  }
+  return 0;
+}
+
+std::vector<FaceIds> DistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<FaceIds> distinct;
+  std::unordered_set<EntityId> taken;
+  for (const Face& face : blank.Faces()) taken.insert(face.id);
+  std::uint64_t copies = 0;
+  for (const TopologyPtr& tool : tools) {
+    FaceIds& ids = distinct.emplace_back();
+    const auto idNow = [&](EntityId id) {
+      const auto found = ids.find(id);
+      return found != ids.end() ? found->second : id;
+    };
+    const auto isTaken = [&](const Face& face) { return taken.contains(idNow(face.id)); };
+    while (std::ranges::any_of(tool->Faces(), isTaken)) {
+      const FeatureId copy = Mix(feature, ++copies);
+      FaceIds others = ids;
+      for (const Face& face : tool->Faces()) {
+        if (!isTaken(face)) continue;
+        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, idNow(id));
+      }
+      ids = std::move(others);
+    }
+    for (const Face& face : tool->Faces()) taken.insert(idNow(face.id));
+  }
+  return distinct;
+}
+
+std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
+  const std::vector<FaceIds> ids = DistinctIds(feature, blank, tools);
+  for (std::size_t i = 0; i < distinct.size(); ++i) {
+    if (!ids[i].empty()) distinct[i] = WithIds(*distinct[i], ids[i]);
+  }
+  return distinct;
+}
+
+TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers) {
+  auto links = std::make_shared<TopologyLinks>(*body.Links());
+  DeriveIds(*links, {std::move(numbers), {}});
+  return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
+}
+
+std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id) {
+  std::vector<std::uint32_t> pieces;
+  if (const std::uint32_t whole = body.Find(kind, id); whole != kNoIndex) return {whole};
+  if (kind != EntityKind::Face) return pieces;
+  if (const EntityId joined = body.Joined(id)) return find_pieces(body, kind, joined);
+  if (body.Links()->origins.empty()) return pieces;
+  for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
+    if (body.ComesFrom(body.Faces()[i].id, id)) pieces.push_back(i);
+  }
+  return pieces;
+}
+
+void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }
+
+void Naming::KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now) {
+  if (const EntityId* name = names_.Seek(face)) Keep(now, EntityId(*name));
+}
+
+void Naming::LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images) {
+  far_ = &far;
+  images_ = std::move(images);
+}
+
+void Naming::Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind) {
+  Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));
+}
+
+void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
+  std::unordered_map<EntityId, std::uint32_t> uses;
+  std::uint64_t unnamed = 0;
+  for (std::size_t i = 0; i < links.faces.size(); ++i) {
+    const EntityId* name = names_.Seek(kernel.faces[i]);
+    links.faces[i].id = name ? *name : Mix(feature_, kUnnamedFace, ++unnamed);
+    ++uses[links.faces[i].id];
+  }
+  for (const Topology* source : sources_) {
+    links.origins.insert(links.origins.end(), source->Links()->origins.begin(), source->Links()->origins.end());
+  }
+  if (uses.size() < links.faces.size()) {
+    std::vector<std::pair<std::size_t, EntityId>> pieces;
+    for (std::size_t i = 0; i < links.faces.size(); ++i) {
+      if (uses[links.faces[i].id] > 1) pieces.emplace_back(i, NameOfRing(Neighbours(links, links.faces[i])));
+    }
+    std::vector<EntityId> whole;
+    for (auto [face, neighbours] : pieces) {
+      whole.push_back(links.faces[face].id);
+      links.faces[face].id = Mix(whole.back(), neighbours);
+    }
+    MakeDistinct(links.faces);
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+      links.origins.emplace_back(links.faces[pieces[i].first].id, whole[i]);
+    }
+  }
+  if (!links.origins.empty()) Prune(links.origins, links.faces);
+  links.joined = joined_;
+  for (const Topology* source : sources_) std::ranges::copy(source->Links()->joined, std::back_inserter(links.joined));
+  PruneJoined(links);
+}
+
+void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const {
+  std::uint64_t unnamed = 0;
+  for (const Wire& wire : links.wires) {
+    for (std::uint32_t c = wire.coedges.first; c < wire.coedges.End(); ++c) {
+      const std::uint32_t edge = links.coedges[c].edge;
+      if (links.edges[edge].id || links.coedges[links.edges[edge].coedge].loop != kNoIndex) continue;
+      const EntityId* name = kernel.edges[edge].IsNull() ? nullptr : names_.Seek(kernel.edges[edge]);
+      links.edges[edge].id = name ? *name : Mix(feature_, kUnnamedEdge, ++unnamed);
+    }
+  }
+}
+
+std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
+  // Every face under the ids of all the faces it was once part of.
+  Origins pieces;
+  if (!result.Links()->origins.empty()) {
+    for (std::uint32_t i = 0; i < result.Faces().size(); ++i) {
+      for (EntityId id = result.Origin(result.Faces()[i].id); id; id = result.Origin(id)) pieces.emplace_back(id, i);
+    }
+    std::ranges::sort(pieces);
+  }
+  std::vector<MarkRecord> marks;
+  for (const Topology* source : sources_) {
+    for (const MarkRecord& record : source->GetMarks().Records()) {
+      if (record.kind == EntityKind::Body && source != sources_.front()) continue;
+      const auto carry = [&](std::uint32_t index) {
+        marks.push_back(record);
+        marks.back().index = index;
+      };
+      const EntityId id = source->Id(record.kind, record.index);
+      const std::uint32_t same = result.Find(record.kind, id);
+      if (same != kNoIndex) {
+        carry(same);
+      } else if (record.kind == EntityKind::Face) {
+        for (auto piece = std::ranges::lower_bound(pieces, id, {}, &Origins::value_type::first);
+             piece != pieces.end() && piece->first == id; ++piece) {
+          carry(static_cast<std::uint32_t>(piece->second));
+        }
+      }
+    }
+  }
+  return marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(marks));
+}
+
+HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  const auto isSolid = [](const Topology* source) { return source->IsSolid(); };
+  const TopoDS_Shape upright = Upright(result);
+  LinkShape(std::ranges::any_of(sources_, isSolid) ? upright : Outward(upright), *links, *kernel);
+  if (links->faces.empty() && links->wires.empty() && !mayLeaveNothing_) return Fail(E_InvalidResult, 220);
+  HWX_TRY(Check(*links, *kernel));
+  NameFaces(*links, *kernel);
+  NameWireEdges(*links, *kernel);
+  DeriveIds(*links, OldNumbers(sources_).For(*links, *kernel));
+  auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
+  auto marks = CarryMarks(*topology);
+  body = marks ? std::make_shared<const Topology>(*topology, kernel, std::move(marks)) : std::move(topology);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,37 @@
+#include "zo/offset/Breaks.h"
+
+#include <algorithm>
+
+namespace zox {
+
+Breaks::Breaks(double from, double to, int degree, const TColStd_Array1OfReal& knots,
+               const TColStd_Array1OfInteger& multiplicities)
+    : Breaks(from, to) {
+  const double least = 1e-6 * (to - from);
+  for (int i = knots.Lower(); i <= knots.Upper(); ++i) {
+    if (knots(i) < from + least || knots(i) > to - least) continue;
+    at.insert(at.end() - 1, knots(i));
+    times.insert(times.end() - 1, std::clamp(kDegree + 1 - degree + multiplicities(i), 1, kDegree));
+  }
+}
+
+Breaks Breaks::Finer(int steps) const {
+  Breaks finer = *this;
+  finer.at.clear(), finer.times.clear();
+  for (std::size_t i = 0; i + 1 < at.size(); ++i) {
+    for (int step = 0; step < steps; ++step) {
+      finer.at.push_back(at[i] + step * (at[i + 1] - at[i]) / steps);
+      finer.times.push_back(step ? 1 : times[i]);
+    }
+  }
+  finer.at.push_back(at.back()), finer.times.push_back(times.back());
+  return finer;
+}
+
+std::vector<double> Breaks::Flat() const {
+  std::vector<double> flat;
+  for (std::size_t i = 0; i < at.size(); ++i) flat.insert(flat.end(), static_cast<std::size_t>(times[i]), at[i]);
+  return flat;
+}
+
+}  // namespace zox

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <gp_Pln.hxx>
+#include <span>
+
+#include "zo/offset/MovedSurface.h"
+
+namespace zox {
+
+constexpr double kSkinPrecision = 1e-6;
+
+// A place on a surface near a point that is looked for
+struct Foot {
+  Foot(const MovedSurface& surface, const gp_Pnt2d& at) : surface(&surface), at(at), place(surface.At(at)) {}
+
+  gp_Vec Normal() const { return place.Normal().Normalized(); }
+  void StepTo(const gp_Pnt& point, double share = 1);
+  bool IsBelow(const gp_Pnt& point);  // goes there, too
+
+  const MovedSurface* surface;
+  gp_Pnt2d at;
+  MovedSurface::Place place;
+};
+
+// Where three surfaces meet, or two and a plane
+bool Meet(std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point);
+
+}  // namespace zox

@@ -1,0 +1,183 @@
+#include "zo/offset/HollowOut.h"
+
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <TopoDS.hxx>
+#include <algorithm>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Patience.h"
+#include "zo/body/ShapeOrder.h"
+#include "zo/cut/Operations.h"
+#include "zo/entities/Bodies.h"
+#include "zo/entities/Entities.h"
+#include "zo/entities/SmoothEdges.h"
+#include "zo/offset/MoveSplines.h"
+#include "zo/offset/RunsThrough.h"
+#include "zo/offset/WallsBetween.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\HollowOut"};
+constexpr double kThickest = 1e6;  // with much more the kernel loses itself
+
+struct Shelling {
+  FeatureId feature;
+  const Topology& body;
+  std::span<const EntityId> removed;
+  double thickness;
+  std::span<const FaceDistance> own;
+  EWallSide side;
+
+  bool IsRemoved(EntityId face) const { return std::ranges::find(removed, face) != removed.end(); }
+
+  bool MovesEdgeThatRunsOut() const {
+    std::vector<double> distances;
+    for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.id) ? 0 : thickness);
+    return zox::MovesEdgeThatRunsOut(body, distances);
+  }
+
+  // The side of the walls that lies this share of the thickness off the body.
+  HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
+    std::vector<FaceDistance> distances;
+    for (const FaceDistance& face : own) {
+      if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
+    }
+    for (const EntityId face : removed) distances.push_back({face, 0});
+    return OffsetBody(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
+  }
+
+  // Two bodies and a cut: right for all sides, thicknesses, voids and lumps.
+  HWxResult ByTwoBodies(TopologyPtr& walls) const {
+    const double outward = side == EWallSide::Inside ? 0 : side == EWallSide::Outside ? 1 : 0.5;
+    TopologyPtr outer, inner;
+    if (outward > 0) HWX_TRY(Side(outward, EOffset::Moved, outer));
+    if (outward < 1) {
+      HWX_TRY(Side(outward - 1, EOffset::Second, inner));
+    } else {
+      inner = Renamed(body, Mix(feature, 2));
+    }
+    const Topology& whole = outer ? *outer : body;
+    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
+    if (body.Shells().size() == 1 && std::ranges::any_of(body.Faces(), isSpline) &&
+        Attempt([&] { return WallsBetween(feature, whole, *inner, removed, walls); })) {
+      return {};
+    }
+    return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
+  }
+
+  // The kernel's own way, which rounds the walls where they go round an edge. It copes with crossing pipes, rings of
+  // fillets, and walls thicker than a fillet.
+  HWxResult ByRoundedWalls(TopologyPtr& walls) const {
+    return KernelCall([&]() -> HWxResult {
+      const double distance = side == EWallSide::Inside ? -thickness : thickness;
+      TopologyPtr copy;
+      HWX_TRY(WritableCopy(body, copy));
+      BRepOffset_MakeOffset make;
+      make.Initialize(copy->Kernel().shape, distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Arc);
+      for (const EntityId face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
+      std::vector<double> distances(copy->Faces().size(), distance);
+      for (const EntityId face : removed) distances[body.Find(EntityKind::Face, face)] = 0;
+      for (const Shell& shell : copy->Shells()) {
+        if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
+      }
+      const Handle(Patience) patience = new Patience(body);
+      make.MakeThickSolid(patience->Start());
+      if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
+      Tighten(make.Shape());
+      for (std::size_t i = 0; i < copy->Faces().size(); ++i) {
+        if (distances[i] == 0) continue;
+        const TopoDS_Face& face = copy->Kernel().faces[i];
+        for (const TopoDS_Shape& image : make.Generated(face)) {
+          if (image.ShapeType() != TopAbs_FACE) continue;
+          if (IsMisplaced(face, TopoDS::Face(image), distance)) return Fail(E_InvalidResult, 75);
+        }
+      }
+      const IndexRange all{0, static_cast<std::uint32_t>(distances.size())};
+      const auto images = [&](const TopoDS_Shape& face) { return make.Generated(face); };
+      if (RunsThrough(*copy, all, distances, images)) return Fail(E_InvalidResult, 79);
+      Naming naming(feature);
+      naming.Follow(*copy, make);
+      TopologyPtr made;
+      HWX_TRY(naming.Publish(make.Shape(), made));
+      Measures measures, whole;
+      HWX_TRY(Measure(*made, measures));
+      HWX_TRY(Measure(body, whole));
+      if (!(measures.volume > 0) || !made->IsSolid()) return Fail(E_InvalidResult, 82);
+      // The kernel may give the body back as it was, with a stray face beside it.
+      const bool isHollow = side != EWallSide::Inside || measures.volume < whole.volume * (1 - 1e-6);
+      if (!isHollow || BoxOf(*made).IsEmpty()) return Fail(E_InvalidResult, 83);
+      walls = std::move(made);
+      return {};
+    });
+  }
+
+  // In one order of the faces the kernel leaves out walls that it finds in another.
+  HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
+    constexpr std::uint64_t kOrders = 4;
+    HWxResult made;
+    for (std::uint64_t order = 0; order < kOrders; ++order) {
+      const ShapeOrder now(order);
+      made = ByRoundedWalls(walls);
+      if (!(made == E_InvalidResult)) break;
+    }
+    return made;
+  }
+
+  // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
+  // wall below it is cut away.
+  HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
+    if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
+    const FeatureId inside = Mix(feature, 2);
+    TopologyPtr inner;
+    HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
+    std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
+    for (const EntityId id : removed) {
+      const std::uint32_t face = inner->Find(EntityKind::Face, id);
+      if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
+      HWX_TRY(KernelCall([&]() -> HWxResult {
+        TopologyPtr copy;
+        HWX_TRY(WritableCopy(*inner, copy));
+        const TopoDS_Face& floor = copy->Kernel().faces[face];
+        BRepPrimAPI_MakePrism prism(floor, MiddleOf(floor).normal * thickness);
+        Naming naming(Mix(inside, id));
+        naming.Follow(*copy, prism);
+        return naming.Publish(prism.Shape(), tools.emplace_back());
+      }));
+    }
+    return Combine(feature, EBoolean::Subtract, body, tools, walls);
+  }
+
+  bool IsOpenAtSmoothFace() const {
+    const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
+    return std::ranges::any_of(removed, [&](EntityId id) {
+      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, id)));
+      return std::ranges::any_of(edges, &is_blend_smooth);
+    });
+  }
+};
+
+}  // namespace
+
+HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const EntityId> removed, double thickness,
+                    std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
+  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0 && face.distance < kThickest); };
+  if (!body.IsSolid() || !(thickness > 0 && thickness < kThickest) || std::ranges::any_of(own, isWrong))
+    return Fail(E_BadInput, 121);
+  for (const EntityId face : removed) {
+    if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
+  }
+  const Shelling shelling{feature, body, removed, thickness, own, side};
+  const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
+  if (!isPlain) return shelling.ByTwoBodies(walls);
+  if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
+  if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
+  if (Attempt([&] { return shelling.ByRoundedWallsInSomeOrder(walls); })) return {};
+  if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
+  return Fail(E_KernelFailed, 133);
+}
+
+}  // namespace zox

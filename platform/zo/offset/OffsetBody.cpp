@@ -1,0 +1,245 @@
+#include "zo/offset/OffsetBody.h"
+
+#include <BOPTools_AlgoTools.hxx>
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepClass3d.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepGProp.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
+#include <GProp_GProps.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <GeomAdaptor_Surface.hxx>
+#include <IntTools_Context.hxx>
+#include <ShapeFix_ShapeTolerance.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+#include <numeric>
+#include <optional>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+#include "zo/body/Patience.h"
+#include "zo/cut/Operations.h"
+#include "zo/offset/FacesCross.h"
+#include "zo/offset/MoveSkin.h"
+#include "zo/offset/MoveSplines.h"
+#include "zo/offset/RunsThrough.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\OffsetBody"};
+constexpr double kLeastVolume = 1e-9;
+
+TopoDS_Solid SolidOf(const TopoDS_Shape& shell) {
+  BRep_Builder builder;
+  TopoDS_Solid solid;
+  builder.MakeSolid(solid);
+  builder.Add(solid, shell);
+  return solid;
+}
+
+// The one solid of an answer that may be a solid or its shell.
+TopoDS_Solid OnlySolid(const TopoDS_Shape& shape) {
+  if (shape.IsNull()) return {};
+  TopExp_Explorer solid(shape, TopAbs_SOLID), shell(shape, TopAbs_SHELL);
+  if (!shell.More()) return {};
+  const TopoDS_Solid only = solid.More() ? TopoDS::Solid(solid.Current()) : SolidOf(shell.Current());
+  shell.Next();
+  return shell.More() ? TopoDS_Solid() : only;
+}
+
+std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
+  gp_Pnt inside;
+  gp_Pnt2d parameters;
+  if (BOPTools_AlgoTools3D::PointInFace(face, inside, parameters, new IntTools_Context) != 0) return {};
+  return inside;
+}
+
+// The solid within one shell of a body, with the distances of its faces by their order in the body.
+class ShellOffset {
+ public:
+  ShellOffset(FeatureId feature, const Topology& body, std::span<const double> distances, EOffset ids)
+      : feature_(feature), body_(body), distances_(distances), ids_(ids) {}
+
+  // A void is a solid of its own, and outwards is into it.
+  HWxResult Make(const TopoDS_Shape& shell, IndexRange faces, bool isVoid, TopologyPtr& made) const {
+    const TopoDS_Solid whole = SolidOf(isVoid ? shell.Reversed() : shell);
+    const std::span moved = distances_.subspan(faces.first, faces.count);
+    if (std::ranges::all_of(moved, [](double distance) { return distance == 0; })) {
+      Naming naming(feature_);
+      naming.FollowImages(body_, [](const TopoDS_Shape& face) { return face; });
+      return naming.Publish(whole, made);
+    }
+    if (!MayMoveSplines(body_, faces, distances_)) return Fail(E_InvalidResult, 78);
+    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
+    if (std::ranges::any_of(std::span(body_.Faces()).subspan(faces.first, faces.count), isSpline)) {
+      MovedSkin skin;
+      std::vector<std::uint32_t> all(faces.count);
+      std::iota(all.begin(), all.end(), faces.first);
+      const HWxResult alone = MoveSkin(body_, all, distances_, skin);
+      if (alone == E_InvalidResult) return Fail(E_InvalidResult, 94);
+      if (alone.IsOk()) {
+        HWX_TRY(Accept(SolidOf(isVoid ? skin.shell.Reversed() : skin.shell), faces, skin.images, made));
+        return FacesCross(skin.shell) ? Fail(E_InvalidResult, 102) : HWxResult();
+      }
+      constexpr double kAlmostSmooth = 0.05;
+      const std::vector<double> ones(body_.Faces().size(), 1);  // for the kernel makes the others anew, too
+      if (MovesEdgeThatRunsOut(body_, ones, kAlmostSmooth)) return Fail(E_EdgeRunsOut, 136);
+    }
+    BRepOffset_MakeOffset make;
+    make.Initialize(whole, 0, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection);
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
+      if (distances_[i] != 0) make.SetOffsetOnFace(body_.Kernel().faces[i], isVoid ? -distances_[i] : distances_[i]);
+    }
+    const Handle(Patience) patience = new Patience(body_);
+    make.MakeOffsetShape(patience->Start());
+    const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
+    if (solid.IsNull()) return Fail(E_KernelFailed, 81);
+    return Accept(
+        solid, faces, [&](const TopoDS_Shape& face) { return make.Generated(face); }, made);
+  }
+
+ private:
+  // Names what is sound.
+  HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
+    Tighten(solid);
+    GProp_GProps volume;
+    BRepGProp::VolumeProperties(solid, volume);
+    if (!(volume.Mass() > kLeastVolume)) return Fail(E_InvalidResult, 85);
+    Naming naming(feature_);
+    for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
+      const TopoDS_Face& face = body_.Kernel().faces[i];
+      for (const TopoDS_Shape& image : images(face)) {
+        if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
+        const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
+        const EntityId id = body_.Faces()[i].id;
+        keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
+      }
+    }
+    if (RunsThrough(body_, faces, distances_, images)) return Fail(E_InvalidResult, 95);
+    naming.FollowImages(body_, [](const TopoDS_Shape&) { return TopoDS_Shape(); });  // for its marks
+    return naming.Publish(solid, made);
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  std::span<const double> distances_;
+  EOffset ids_;
+};
+
+}  // namespace
+
+bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances, const FaceImages& images) {
+  double least = 1e100;
+  std::vector<Bnd_Box> around(faces.count);
+  for (std::uint32_t i = 0; i < faces.count; ++i) {
+    if (distances[faces.first + i] == 0) continue;
+    least = std::min(least, std::abs(distances[faces.first + i]) - 1e-4);
+    BRepBndLib::Add(body.Kernel().faces[faces.first + i], around[i]);
+  }
+  for (Bnd_Box& box : around) {
+    if (least > 0 && !box.IsVoid()) box.Enlarge(least);
+  }
+  for (std::uint32_t i = 0; i < faces.count; ++i) {
+    if (distances[faces.first + i] == 0) continue;
+    for (const TopoDS_Shape& image : images(body.Kernel().faces[faces.first + i])) {
+      if (image.ShapeType() != TopAbs_FACE) continue;
+      const std::optional<gp_Pnt> point = PointIn(TopoDS::Face(image));
+      for (std::uint32_t other = 0; point && other < faces.count; ++other) {
+        if (other == i || around[other].IsOut(*point)) continue;
+        const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(*point);
+        const TopoDS_Face& face = body.Kernel().faces[faces.first + other];
+        if (BRepExtrema_DistShapeShape(vertex, face).Value() < least) return true;
+      }
+    }
+  }
+  return false;
+}
+
+void Tighten(const TopoDS_Shape& shape) {
+  ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
+  TopTools_IndexedMapOfShape none;
+  BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
+}
+
+// A ring that has grown together passes its own axis.
+static bool CrossesItself(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face);
+  if (surface.GetType() != GeomAbs_Torus) return false;
+  const double ratio = surface.Torus().MajorRadius() / surface.Torus().MinorRadius();
+  if (ratio >= 1) return false;
+  constexpr double kTurn = 2 * std::numbers::pi;
+  const double in = std::acos(-ratio), out = kTurn - in;  // between them it lies beyond the axis
+  const auto reaches = [&](double turn) {
+    return std::max(surface.FirstVParameter(), in + turn) + 1e-6 < std::min(surface.LastVParameter(), out + turn);
+  };
+  return reaches(-kTurn) || reaches(0) || reaches(kTurn);
+}
+
+bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double distance) {
+  if (CrossesItself(image)) return true;
+  const Handle(Geom_Surface) surface = BRep_Tool::Surface(source);
+  const auto isOff = [&](const gp_Pnt& point) {
+    const GeomAPI_ProjectPointOnSurf nearest(point, surface);
+    return nearest.NbPoints() == 0 || std::abs(nearest.LowerDistance() - std::abs(distance)) > 1e-4;
+  };
+  const std::optional<gp_Pnt> inside = PointIn(image);
+  if (!inside || isOff(*inside)) return true;
+  // Past the end of a spline the nearest point is on its border.
+  if (GeomAdaptor_Surface(surface).GetType() >= GeomAbs_BezierSurface) return false;
+  for (TopExp_Explorer vertex(image, TopAbs_VERTEX); vertex.More(); vertex.Next()) {
+    if (isOff(BRep_Tool::Pnt(TopoDS::Vertex(vertex.Current())))) return true;
+  }
+  return false;
+}
+
+HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+                     EOffset ids, TopologyPtr& offset) {
+  if (!body.IsSolid() || !std::isfinite(distance)) return Fail(E_BadInput, 128);
+  std::vector<double> distances(body.Faces().size(), distance);
+  for (const FaceDistance& single : own) {
+    const std::uint32_t face = body.Find(EntityKind::Face, single.face);
+    if (face == kNoIndex || !std::isfinite(single.distance)) return Fail(E_BadInput, 132);
+    distances[face] = single.distance;
+  }
+  return KernelCall([&]() -> HWxResult {
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body, copy));
+    const ShellOffset shells(feature, *copy, distances, ids);
+    std::vector<TopologyPtr> lumps;
+    std::size_t next = 0;  // the kernel's solids and shells stand in the order of ours
+    for (TopExp_Explorer it(copy->Kernel().shape, TopAbs_SOLID); it.More(); it.Next()) {
+      const TopoDS_Shell outer = BRepClass3d::OuterShell(TopoDS::Solid(it.Current()));
+      TopologyPtr lump;
+      std::vector<TopologyPtr> voids;
+      for (TopoDS_Iterator shell(it.Current()); shell.More(); shell.Next()) {
+        const bool isVoid = !shell.Value().IsSame(outer);
+        HWX_TRY(shells.Make(shell.Value(), copy->Shells()[next++].faces, isVoid, isVoid ? voids.emplace_back() : lump));
+      }
+      if (!voids.empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *lump, voids, lump));
+      lumps.push_back(std::move(lump));
+    }
+    if (lumps.size() != body.Lumps().size()) return Fail(E_BadInput, 151);  // closed sheets are no solids
+    if (lumps.size() > 1) {
+      return Combine(feature, EBoolean::Unite, *lumps.front(), std::span(lumps).subspan(1), offset);
+    }
+    offset = std::move(lumps.front());
+    return {};
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "zo/body/Topology.h"
+
+namespace zox {
+
+struct FaceDistance {
+  EntityId face = 0;
+  double distance = 0;
+};
+
+enum class EOffset {
+  Moved,  // the faces moved and keep their ids
+  Second  // they are second walls with ids of their own; a face that stays in its place keeps its id
+};
+
+// A solid body with its faces moved along their normals, outwards by positive distances: all by the same, single ones
+// by their own. Fails where a face would vanish, run into another one, or turn inside out.
+HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+                     EOffset ids, TopologyPtr& offset);
+
+}  // namespace zox

@@ -1,0 +1,232 @@
+#include "zo/offset/OffsetFaces.h"
+
+#include <BOPTools_AlgoTools3D.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <IntTools_Context.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
+#include <algorithm>
+#include <cmath>
+
+#include "zo/body/Kernel.h"
+#include "zo/cut/Operations.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\OffsetFaces"};
+
+// Whether all entities are still there. Else a face has run into another one, and the kernel's answer may be wrong.
+bool HasAllOf(const Topology& body, const Topology& before) {
+  const auto isIn = [&](EntityKind kind) {
+    return [&body, kind](const auto& entity) { return body.Find(kind, entity.id) != kNoIndex; };
+  };
+  return body.Faces().size() == before.Faces().size() && body.Edges().size() == before.Edges().size() &&
+         std::ranges::all_of(before.Faces(), isIn(EntityKind::Face)) &&
+         std::ranges::all_of(before.Edges(), isIn(EntityKind::Edge));
+}
+
+bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
+  const BRepAdaptor_Surface surface(face, false);
+  switch (surface.GetType()) {
+    case GeomAbs_Plane:
+      return std::abs(surface.Plane().Axis().Direction().Dot(up)) < 1e-9;
+    case GeomAbs_Cylinder:
+      return surface.Cylinder().Axis().Direction().IsParallel(up, 1e-9);
+    case GeomAbs_SurfaceOfExtrusion:
+      return surface.Direction().IsParallel(up, 1e-9);
+    default:
+      return false;
+  }
+}
+
+// One face of a solid that can't simply be moved within its neighbours.
+class SingleFace {
+ public:
+  SingleFace(FeatureId feature, const Topology& body, const FaceDistance& face)
+      : feature_(feature), body_(body), face_(face), index_(body.Find(EntityKind::Face, face.face)) {}
+
+  HWxResult Move(TopologyPtr& moved) const {
+    const auto byItself = [&](TopologyPtr& made) {
+      HWX_TRY(OffsetBody(feature_, body_, 0, {&face_, 1}, EOffset::Moved, made));
+      return HasAllOf(*made, body_) ? HWxResult() : Fail(E_NoEffect, 73);
+    };
+    TopologyPtr made;
+    if (Attempt([&] { return byItself(made); })) {
+      moved = std::move(made);
+      return {};
+    }
+    return MoveByTool(moved);
+  }
+
+  HWxResult MoveByTool(TopologyPtr& moved) const {
+    return body_.Faces()[index_].kind == SurfaceKind::Plane ? MoveFlat(moved) : GrowRound(moved);
+  }
+
+ private:
+  // The tool's face takes over the id.
+  HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
+    const TopologyPtr blank = WithIds(body_, {{face_.face, Mix(feature_, face_.face)}});
+    return Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, moved);
+  }
+
+  HWxResult MoveFlat(TopologyPtr& moved) const {
+    TopologyPtr copy, tool;
+    HWX_TRY(WritableCopy(body_, copy));
+    HWX_TRY(KernelCall([&]() -> HWxResult {
+      const TopoDS_Face& face = copy->Kernel().faces[index_];
+      const gp_Vec up = MiddleOf(face).normal;
+      if (!IsFramedUpright(gp_Dir(up))) return Fail(E_KernelFailed, 95);
+      BRepPrimAPI_MakePrism prism(face_.distance > 0 ? WithoutBosses(face, up) : face, up * face_.distance);
+      Naming naming(feature_);
+      naming.Keep(prism.LastShape(), face_.face);
+      naming.Number(prism.FirstShape(), 0);
+      naming.Follow(*copy, prism);
+      return naming.Publish(prism.Shape(), tool);
+    }));
+    return Apply(face_.distance > 0, tool, moved);
+  }
+
+  bool IsFramedUpright(const gp_Dir& up) const {
+    const IndexRange loops = body_.Faces()[index_].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = body_.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        const Coedge& partner = body_.Coedges()[body_.Coedges()[c].partner];
+        if (!StandsUpright(body_.Kernel().faces[body_.Links()->FaceOf(partner)], up)) return false;
+      }
+    }
+    return true;
+  }
+
+  // The face rises round holes, but over bosses.
+  TopoDS_Face WithoutBosses(const TopoDS_Face& face, const gp_Vec& up) const {
+    const TopoDS_Wire outer = BRepTools::OuterWire(face);
+    TopoDS_Shape reduced = face.EmptyCopied();
+    reduced.Orientation(TopAbs_FORWARD);
+    BRep_Builder builder;
+    for (TopoDS_Iterator wire(face.Oriented(TopAbs_FORWARD)); wire.More(); wire.Next()) {
+      bool stays = wire.Value().IsSame(outer);
+      if (!stays) {
+        const BRepBuilderAPI_MakeFace area(TopoDS::Wire(wire.Value()), true);
+        gp_Pnt inside;
+        gp_Pnt2d parameters;
+        BOPTools_AlgoTools3D::PointInFace(area.Face(), inside, parameters, new IntTools_Context);
+        const gp_Pnt below = inside.Translated(up * -1e-4);
+        stays = BRepClass3d_SolidClassifier(body_.Kernel().shape, below, 1e-7).State() == TopAbs_OUT;
+      }
+      if (stays) builder.Add(reduced, wire.Value());
+    }
+    return TopoDS::Face(reduced.Oriented(face.Orientation()));
+  }
+
+  // The solid within a round wall grows, and is then cut off the body or joined to it.
+  HWxResult GrowRound(TopologyPtr& moved) const {
+    TopologyPtr part, grown;
+    bool isBoss = false;
+    HWX_TRY(KernelCall([&] { return PartWithin(part, isBoss); }));
+    const double growth = isBoss ? face_.distance : -face_.distance;
+    if (!(growth > 0)) return Fail(E_KernelFailed, 143);  // what it leaves free is not known
+    const FaceDistance wall{face_.face, growth};
+    HWX_TRY(OffsetBody(feature_, *part, 0, {&wall, 1}, EOffset::Moved, grown));
+    return Apply(isBoss, grown, moved);
+  }
+
+  HWxResult PartWithin(TopologyPtr& part, bool& isBoss) const {
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body_, copy));
+    const TopoDS_Face& face = copy->Kernel().faces[index_];
+    BRepBuilderAPI_Sewing sewing(1e-6);
+    sewing.Add(face);
+    const IndexRange loops = copy->Faces()[index_].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = copy->Loops()[l].coedges;
+      BRepBuilderAPI_MakeWire rim;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        rim.Add(copy->Kernel().edges[copy->Coedges()[c].edge]);
+      }
+      if (!rim.IsDone()) return Fail(E_KernelFailed, 163);
+      const BRepBuilderAPI_MakeFace cap(rim.Wire(), true);
+      if (!cap.IsDone()) return Fail(E_KernelFailed, 165);
+      sewing.Add(cap.Face());
+    }
+    sewing.Perform();
+    const std::vector<TopoDS_Shell> shells = ShellsOf(sewing.SewedShape());
+    if (shells.size() != 1 || !BRep_Tool::IsClosed(shells.front())) return Fail(E_KernelFailed, 170);
+    TopoDS_Solid solid;
+    BRep_Builder builder;
+    builder.MakeSolid(solid);
+    builder.Add(solid, shells.front());
+    Naming naming(feature_);
+    const TopoDS_Shape sewn = sewing.ModifiedSubShape(face);
+    naming.Keep(sewn, face_.face);
+    naming.Keep(face, face_.face);
+    HWX_TRY(naming.Publish(solid, part));
+    const std::uint32_t wall = part->Find(EntityKind::Face, face_.face);
+    isBoss = MiddleOf(part->Kernel().faces[wall]).normal.Dot(MiddleOf(face).normal) > 0;
+    return {};
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  const FaceDistance& face_;
+  std::uint32_t index_;
+};
+
+}  // namespace
+
+HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
+                      bool numbersFaces) {
+  const auto isWrong = [&](const FaceDistance& face) {
+    return body.Find(EntityKind::Face, face.face) == kNoIndex || !std::isfinite(face.distance);
+  };
+  if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isWrong)) return Fail(E_BadInput, 193);
+  TopologyPtr made;
+  const auto allAtOnce = [&]() -> HWxResult {
+    HWX_TRY(OffsetBody(feature, body, 0, faces, EOffset::Moved, made));
+    return HasAllOf(*made, body) ? HWxResult() : Fail(E_NoEffect, 197);
+  };
+  if (!Attempt(allAtOnce)) {
+    made = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+    for (std::size_t i = 0; i < faces.size(); ++i) {
+      if (made->Find(EntityKind::Face, faces[i].face) == kNoIndex) return Fail(E_NoEffect, 202);
+      const TopologyPtr before = made;
+      const SingleFace face(Mix(feature, numbersFaces ? i : faces[i].face), *before, faces[i]);
+      HWX_TRY(faces.size() == 1 ? face.MoveByTool(made) : face.Move(made));  // one alone has been tried above
+    }
+  }
+  if (made->Faces().empty()) return Fail(E_InvalidResult, 208);  // pushed right through the body
+  moved = std::move(made);
+  return {};
+}
+
+bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved) {
+  const auto isGone = [&](EntityId face) {
+    return std::ranges::none_of(moved.Faces(), [&](const Face& now) { return moved.ComesFrom(now.id, face); });
+  };
+  const auto normalOf = [&](std::size_t face) { return MiddleOf(before.Kernel().faces[face]).normal; };
+  return std::ranges::any_of(faces, [&](const FaceDistance& face) {
+    const std::uint32_t index = before.Find(EntityKind::Face, face.face);
+    if (!isGone(face.face) || std::ranges::none_of(Neighbours(*before.Links(), before.Faces()[index]), isGone)) {
+      return false;
+    }
+    const gp_Vec out = normalOf(index);
+    for (std::size_t i = 0; i < before.Faces().size(); ++i) {
+      if (normalOf(i).Dot(out) < -0.1 && isGone(before.Faces()[i].id)) return true;
+    }
+    return false;
+  });
+}
+
+}  // namespace zox

@@ -1,0 +1,150 @@
+#include "zo/offset/Rim.h"
+
+#include <BRep_Builder.hxx>
+#include <Geom2d_BSplineCurve.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_Line.hxx>
+#include <Geom_TrimmedCurve.hxx>
+#include <Standard_ConstructionError.hxx>
+#include <algorithm>
+
+#include "zo/body/KernelCall.h"
+#include "zo/loft/RowSpline.h"
+#include "zo/offset/Breaks.h"
+#include "zo/offset/Foot.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Rim"};
+
+gp_Pnt PointOf(const Row& row) { return {row[0], row[1], row[2]}; }
+gp_Pnt2d SideOf(const Row& row, std::size_t side) { return {row[3 + 2 * side], row[4 + 2 * side]}; }
+
+bool LiesOnBoth(const Rim& rim, const Breaks& breaks, const RowSpline& spline) {
+  for (std::size_t i = 0; i + 1 < breaks.at.size(); ++i) {
+    const Row middle = spline.At((breaks.at[i] + breaks.at[i + 1]) / 2);
+    for (const std::size_t side : {0, 1}) {
+      if (!rim.sides[side].surface) continue;
+      const gp_Pnt on = rim.sides[side].surface->At(SideOf(middle, side)).point;
+      if (PointOf(middle).Distance(on) > kSkinPrecision) return false;
+    }
+  }
+  return true;
+}
+
+bool RunsOn(const Rim& rim, const Breaks& breaks, const RowSpline& spline) {
+  return std::ranges::all_of(breaks.at, [&](double at) {
+    gp_Vec along;
+    rim.Old(at, along);
+    return gp_Vec(PointOf(spline.At(at, 1)).XYZ()).Dot(along) > 1e-3 * along.SquareMagnitude();
+  });
+}
+
+// Lines stay lines, and circles circles.
+Handle(Geom_Curve) PlainCurve(const Rim& rim) {
+  const auto at = [&](int i) { return rim.from + i * (rim.to - rim.from) / 4; };
+  const gp_Pnt first = rim.At(rim.from).point;
+  Handle(Geom_Curve) plain = Handle(Geom_Curve)::DownCast(rim.curve->Copy());
+  if (const auto line = Handle(Geom_Line)::DownCast(plain)) {
+    line->Translate(line->Value(rim.from), first);
+  } else if (const auto circle = Handle(Geom_Circle)::DownCast(plain)) {
+    const gp_Vec up = circle->Axis().Direction();
+    circle->Translate(up * up.Dot(gp_Vec(circle->Location(), first)));
+    circle->SetRadius(circle->Location().Distance(first));
+  } else {
+    return {};
+  }
+  for (int i = 0; i <= 4; ++i) {
+    if (plain->Value(at(i)).Distance(rim.At(at(i)).point) > 1e-7) return {};
+  }
+  return plain;
+}
+
+void Put(Rim& rim, const Breaks& breaks, const RowSpline& spline) {
+  const auto count = static_cast<int>(spline.poles.size());
+  TColgp_Array1OfPnt poles(1, count);
+  std::array<TColgp_Array1OfPnt2d, 2> flat{TColgp_Array1OfPnt2d(1, count), TColgp_Array1OfPnt2d(1, count)};
+  for (int i = 1; i <= count; ++i) {
+    const Row& row = spline.poles[static_cast<std::size_t>(i) - 1];
+    poles(i) = PointOf(row);
+    for (const std::size_t side : {0, 1}) flat[side](i) = SideOf(row, side);
+  }
+  BRep_Builder().MakeEdge(rim.moved,
+                          new Geom_BSplineCurve(poles, breaks.Knots(), breaks.Multiplicities(), Breaks::kDegree), 1e-7);
+  BRep_Builder().Range(rim.moved, rim.from, rim.to);
+  for (const std::size_t side : {0, 1}) {
+    if (rim.sides[side].surface)
+      rim.sides[side].way =
+          new Geom2d_BSplineCurve(flat[side], breaks.Knots(), breaks.Multiplicities(), Breaks::kDegree);
+  }
+}
+
+}  // namespace
+
+gp_Pnt Rim::Old(double at, gp_Vec& along) const {
+  gp_Pnt point;
+  curve->D1(at, point, along);
+  return point;
+}
+
+// Where both faces go over into each other they move alike.
+Rim::Place Rim::At(double at) const {
+  if (IsFree()) {
+    const double share = (at - from) / (to - from);
+    const gp_Pnt2d on(sides[0].way->Value(at).XY() + slips[0] * (1 - share) + slips[1] * share);
+    return {sides[0].surface->At(on).point, {on, {}}};
+  }
+  gp_Vec along;
+  const gp_Pnt old = Old(at, along);
+  const gp_Pln across(old, along);
+  std::array feet{Foot(*sides[0].surface, sides[0].way->Value(at)), Foot(*sides[1].surface, sides[1].way->Value(at))};
+  gp_Pnt point(feet[0].place.point.XYZ() / 2 + feet[1].place.point.XYZ() / 2);
+  const bool isSmooth = feet[0].Normal().Crossed(feet[1].Normal()).Magnitude() < 1e-4;
+  if (isSmooth ? !feet[0].IsBelow(point) || !feet[1].IsBelow(point) : !Meet(feet, &across, point)) {
+    throw Standard_ConstructionError("two faces no longer meet");
+  }
+  return {point, {feet[0].at, feet[1].at}};
+}
+
+HWxResult Rim::Straighten(const gp_Pnt& first, const gp_Pnt& last) {
+  gp_Vec along;
+  Old(from, along);
+  const gp_Vec way(first, last);
+  if (way.Dot(along) < 1e-6 * along.Magnitude()) return Fail(E_KernelFailed, 115);
+  BRep_Builder().MakeEdge(moved, new Geom_Line(first, way), 1e-7);
+  BRep_Builder().Range(moved, 0, way.Magnitude());
+  return {};
+}
+
+HWxResult Rim::Follow() {
+  if (!(to > from)) return Fail(E_KernelFailed, 122);
+  Breaks breaks(from, to);
+  Handle(Geom_Curve) whole = curve;
+  if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(whole)) whole = trimmed->BasisCurve();
+  if (const auto spline = Handle(Geom_BSplineCurve)::DownCast(whole)) {
+    breaks = Breaks(from, to, spline->Degree(), spline->Knots(), spline->Multiplicities());
+  }
+  for (const int steps : {1, 2, 4, 8, 16, 32, 64}) {
+    const Breaks fine = breaks.Finer(steps);
+    const RowSpline spline{Breaks::kDegree, fine.Flat(), PolesFor(Breaks::kDegree, fine.Flat(), [&](double at) {
+                             const auto [point, on] = At(at);
+                             return Row{point.X(), point.Y(), point.Z(), on[0].X(), on[0].Y(), on[1].X(), on[1].Y()};
+                           })};
+    if (!LiesOnBoth(*this, fine, spline)) continue;
+    if (!RunsOn(*this, fine, spline)) return Fail(E_KernelFailed, 136);
+    Put(*this, fine, spline);
+    slips = {};  // are now in the way
+    if (const Handle(Geom_Curve) plain = PlainCurve(*this)) {
+      BRep_Builder().UpdateEdge(moved, plain, 1e-7);
+      BRep_Builder().Range(moved, from, to);
+      return {};
+    }
+    const bool isSpline = sides[0].surface->IsSpline() || IsFree() || sides[1].surface->IsSpline();
+    return isSpline || IsSeam() ? HWxResult() : Fail(E_BadInput, 145);  // such as an ellipse
+  }
+  return Fail(E_KernelFailed, 147);
+}
+
+}  // namespace zox

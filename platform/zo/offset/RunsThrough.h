@@ -1,0 +1,18 @@
+#pragma once
+
+#include <TopTools_ListOfShape.hxx>
+#include <functional>
+#include <span>
+
+#include "zo/body/Topology.h"
+
+namespace zox {
+
+using FaceImages = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;  // what became of it
+
+// Whether faces moved further than the body is thick: they then lie behind those of the other side, or close to them.
+// The kernel takes the result for a body all the same. Distances are those of all faces of the body; 0 for one that did
+// not move.
+bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double> distances, const FaceImages& images);
+
+}  // namespace zox

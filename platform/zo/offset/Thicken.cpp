@@ -1,0 +1,205 @@
+#include "zo/offset/Thicken.h"
+
+#include <BRepBuilderAPI_Sewing.hxx>
+#include <BRepFill.hxx>
+#include <BRepLib.hxx>
+#include <BRepOffset_MakeOffset.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <NCollection_DataMap.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <cmath>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/body/Patience.h"
+#include "zo/offset/FacesCross.h"
+#include "zo/offset/MoveSkin.h"
+#include "zo/offset/MoveSplines.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Thicken"};
+
+class Thickening {
+ public:
+  Thickening(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, bool walls)
+      : feature_(feature), body_(body), faces_(faces), walls_(walls) {}
+
+  HWxResult Make(TopologyPtr& made) const {
+    Naming naming(feature_);
+    BRep_Builder builder;
+    TopoDS_Compound all;
+    builder.MakeCompound(all);
+    TopoDS_Compound chosen;
+    builder.MakeCompound(chosen);
+    for (const FaceDistance& face : faces_) builder.Add(chosen, ShapeOf(face));
+    for (const TopoDS_Shell& shell : ShellsOf(chosen)) {
+      TopoDS_Shape part;
+      HWX_TRY(Offset(shell, naming, part));
+      builder.Add(all, part);
+    }
+    return naming.Publish(all, made);
+  }
+
+ private:
+  HWxResult Offset(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
+    if (!walls_ && std::ranges::all_of(faces_, [](const FaceDistance& face) { return face.distance == 0; })) {
+      for (const FaceDistance& face : faces_) naming.Derive(ShapeOf(face), Mix(face.face, 1), EntityKind::Face);
+      part = shell;  // a copy of the faces, which the kernel doesn't make
+      return {};
+    }
+    const auto isSpline = [&](const FaceDistance& face) {
+      return body_.Faces()[body_.Find(EntityKind::Face, face.face)].kind == SurfaceKind::Spline;
+    };
+    if (std::ranges::any_of(faces_, isSpline)) {
+      bool isHopeless = false;
+      const auto alone = [&] {
+        const HWxResult done = MoveAlone(shell, naming, part);
+        isHopeless = done == E_InvalidResult;
+        return done;
+      };
+      if (Attempt(alone)) return {};
+      if (isHopeless) return Fail(E_InvalidResult, 69);
+      std::vector<double> distances(body_.Faces().size());
+      for (const FaceDistance& face : faces_) distances[body_.Find(EntityKind::Face, face.face)] = face.distance;
+      if (MovesEdgeThatRunsOut(body_, distances)) return Fail(E_EdgeRunsOut, 121);
+    }
+    BRepOffset_MakeOffset make;
+    make.Initialize(shell, faces_.front().distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Intersection, walls_);
+    TopTools_MapOfShape inside;
+    for (TopExp_Explorer face(shell, TopAbs_FACE); face.More(); face.Next()) inside.Add(face.Current());
+    for (const FaceDistance& face : faces_) {
+      if (inside.Contains(ShapeOf(face))) make.SetOffsetOnFace(TopoDS::Face(ShapeOf(face)), face.distance);
+    }
+    const Handle(Patience) patience = new Patience(body_);
+    make.MakeOffsetShape(patience->Start());
+    if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 70);
+    part = make.Shape();
+    Tighten(part);
+    for (const FaceDistance& face : faces_) {
+      if (!inside.Contains(ShapeOf(face))) continue;
+      const TopTools_ListOfShape& images = make.Generated(ShapeOf(face));
+      if (images.IsEmpty()) return Fail(E_KernelFailed, 76);
+      for (const TopoDS_Shape& image : images) {
+        if (IsMisplaced(TopoDS::Face(ShapeOf(face)), TopoDS::Face(image), face.distance)) {
+          return Fail(E_InvalidResult, 79);
+        }
+        naming.Derive(image, Mix(face.face, 1), EntityKind::Face);
+      }
+      naming.Derive(ShapeOf(face), face.face, EntityKind::Face);
+    }
+    NameWalls(part, naming);
+    return {};
+  }
+
+  // The faces and their moved copies, with walls between their free edges
+  HWxResult MoveAlone(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
+    std::vector<std::uint32_t> own;
+    std::vector<double> distances(body_.Faces().size());
+    for (const FaceDistance& face : faces_) {
+      const std::uint32_t index = body_.Find(EntityKind::Face, face.face);
+      distances[index] = face.distance;
+      for (TopExp_Explorer it(shell, TopAbs_FACE); it.More(); it.Next()) {
+        if (it.Current().IsSame(body_.Kernel().faces[index])) own.push_back(index);
+      }
+    }
+    MovedSkin skin;
+    HWX_TRY(MoveSkin(body_, own, distances, skin));
+    const auto isRing = [](const auto& border) { return BRep_Tool::IsClosed(border.first); };
+    if (walls_ && std::ranges::any_of(skin.borders, isRing)) return Fail(E_BadInput, 109);
+    BRepBuilderAPI_Sewing sewing(1e-5);
+    sewing.Add(skin.shell);
+    std::vector<TopoDS_Face> walls;
+    if (walls_) {
+      sewing.Add(shell);
+      for (const auto& [before, after] : skin.borders) sewing.Add(walls.emplace_back(BRepFill::Face(before, after)));
+    }
+    sewing.Perform();
+    const auto sewn = [&](const TopoDS_Shape& face) {
+      return sewing.IsModifiedSubShape(face) ? sewing.ModifiedSubShape(face) : face;
+    };
+    const std::vector<TopoDS_Shell> shells = ShellsOf(sewing.SewedShape());
+    if (shells.size() != 1) return Fail(E_KernelFailed, 122);
+    part = shells.front();
+    if (walls_) {
+      TopoDS_Solid solid;
+      BRep_Builder().MakeSolid(solid);
+      BRep_Builder().Add(solid, shells.front());
+      if (!BRepLib::OrientClosedSolid(solid)) return Fail(E_KernelFailed, 128);
+      part = solid;
+    }
+    Tighten(part);
+    if (FacesCross(part, std::abs(faces_.front().distance))) return Fail(E_InvalidResult, 131);
+    for (const std::uint32_t index : own) {
+      const EntityId id = body_.Faces()[index].id;
+      const TopoDS_Face& face = body_.Kernel().faces[index];
+      naming.Derive(sewn(skin.images(face).First()), Mix(id, 1), EntityKind::Face);
+      if (walls_) naming.Derive(sewn(face), id, EntityKind::Face);
+    }
+    for (std::size_t i = 0; i < walls.size(); ++i) {
+      const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
+      const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
+      naming.Derive(sewn(walls[i]), body_.Edges()[static_cast<std::size_t>(at)].id, EntityKind::Edge);
+    }
+    return {};
+  }
+
+  // The history leaves them out; each stands on an edge of the source.
+  void NameWalls(const TopoDS_Shape& part, Naming& naming) const {
+    NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> edges;
+    for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].id);
+    for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next()) {
+      for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+        const EntityId* id = edges.Seek(edge.Current());
+        if (id) naming.Derive(face.Current(), *id, EntityKind::Edge);  // the faces themselves have their names
+      }
+    }
+  }
+
+  const TopoDS_Shape& ShapeOf(const FaceDistance& face) const {
+    return body_.Kernel().faces[body_.Find(EntityKind::Face, face.face)];
+  }
+
+  FeatureId feature_;
+  const Topology& body_;
+  std::span<const FaceDistance> faces_;
+  bool walls_;
+};
+
+}  // namespace
+
+HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
+                  TopologyPtr& made) {
+  if (faces.empty()) return Fail(E_BadInput, 117);
+  std::vector<double> distances(body.Faces().size());
+  for (const FaceDistance& face : faces) {
+    const std::uint32_t at = body.Find(EntityKind::Face, face.face);
+    if (at == kNoIndex || !std::isfinite(face.distance)) return Fail(E_BadInput, 119);
+    if (std::abs(face.distance) < 1e-6 && way != EThick::Sheet) return Fail(E_BadInput, 120);
+    distances[at] = face.distance;
+  }
+  return KernelCall([&]() -> HWxResult {
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body, copy));
+    if (way != EThick::Centred) return Thickening(feature, *copy, faces, way == EThick::Solid).Make(made);
+
+    std::vector<FaceDistance> back, whole;
+    for (const FaceDistance& face : faces) {
+      back.push_back({face.face, -face.distance / 2});
+      whole.push_back({Mix(feature, Mix(face.face, 1), static_cast<std::uint64_t>(EntityKind::Face)), face.distance});
+    }
+    TopologyPtr sheet;
+    HWX_TRY(Thickening(feature, *copy, back, false).Make(sheet));
+    return Thicken(feature, *sheet, whole, EThick::Solid, made);
+  });
+}
+
+}  // namespace zox

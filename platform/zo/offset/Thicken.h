@@ -1,0 +1,21 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "zo/offset/OffsetBody.h"
+
+namespace zox {
+
+enum class EThick {
+  Solid,    // between the faces and their images
+  Centred,  // the same with half of it on either side of the faces
+  Sheet     // only the images
+};
+
+// Faces of a sheet or a solid, moved by distances along their normals. Fails where they bend in further than the
+// radius, or where a face and its smooth neighbour have different distances.
+HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
+                  TopologyPtr& made);
+
+}  // namespace zox

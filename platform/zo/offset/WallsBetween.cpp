@@ -1,0 +1,97 @@
+#include "zo/offset/WallsBetween.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepClass_FaceClassifier.hxx>
+#include <BRepTools.hxx>
+#include <BRep_Builder.hxx>
+#include <ShapeFix_Face.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Solid.hxx>
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\WallsBetween"};
+constexpr double kNear = 1e-6;
+
+// With one border
+bool IsFlat(const Topology& body, std::uint32_t face) {
+  return body.Faces()[face].kind == SurfaceKind::Plane && body.Faces()[face].loops.count == 1;
+}
+
+// Whether a flat face lies in another one, and touches none of its edges
+bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
+  const auto [at, normal] = MiddleOf(face);
+  const auto [its, way] = MiddleOf(hole);
+  if (way.Dot(normal) < 1 - kNear || std::abs(gp_Vec(at, its).Dot(normal)) > kNear) return false;
+  for (TopExp_Explorer edge(hole, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+    for (const double share : {0.0, 0.25, 0.5, 0.75}) {
+      const double from = curve.FirstParameter(), to = curve.LastParameter();
+      const BRepClass_FaceClassifier place(face, curve.Value(from + share * (to - from)), kNear);
+      if (place.State() != TopAbs_IN) return false;
+    }
+  }
+  return true;
+}
+
+TopoDS_Face WithHole(const TopoDS_Face& face, const TopoDS_Face& hole) {
+  BRepBuilderAPI_MakeFace rim(TopoDS::Face(face.Oriented(TopAbs_FORWARD)));
+  rim.Add(BRepTools::OuterWire(hole));
+  ShapeFix_Face fix(rim.Face());
+  fix.FixOrientation();
+  return TopoDS::Face(fix.Face().Oriented(face.Orientation()));
+}
+
+}  // namespace
+
+HWxResult WallsBetween(FeatureId feature, const Topology& outer, const Topology& inner, std::span<const EntityId> open,
+                       TopologyPtr& walls) {
+  return KernelCall([&]() -> HWxResult {
+    Naming naming(feature);
+    const BRep_Builder builder;
+    TopoDS_Shell outside, inside;
+    builder.MakeShell(outside);
+    builder.MakeShell(inside);
+    TopoDS_Shell& alsoInside = open.empty() ? inside : outside;
+    std::vector<TopoDS_Shape> gone;
+    for (const EntityId id : open) {
+      const std::uint32_t index = outer.Find(EntityKind::Face, id);
+      const std::vector<TopoDS_Face>& faces = inner.Kernel().faces;
+      if (index == kNoIndex || !IsFlat(outer, index)) return Fail(E_BadInput, 57);
+      const TopoDS_Face& face = outer.Kernel().faces[index];
+      const auto hole = std::ranges::find_if(faces, [&](const TopoDS_Face& its) {
+        return IsFlat(inner, static_cast<std::uint32_t>(&its - faces.data())) && LiesWithin(its, face);
+      });
+      if (hole == faces.end()) return Fail(E_BadInput, 62);
+      const TopoDS_Face rim = WithHole(face, *hole);
+      builder.Add(outside, rim);
+      naming.Keep(rim, id);
+      gone.insert(gone.end(), {face, *hole});
+    }
+    const auto add = [&](const Topology& body, TopoDS_Shell& shell, bool isInner) {
+      naming.FollowImages(body, [&](const TopoDS_Shape& face) {
+        if (std::ranges::any_of(gone, [&](const TopoDS_Shape& one) { return one.IsSame(face); })) return TopoDS_Shape();
+        builder.Add(shell, isInner ? face.Reversed() : face);
+        return face;
+      });
+    };
+    add(outer, outside, false);
+    add(inner, alsoInside, true);
+    outside.Closed(true);
+    inside.Closed(true);
+    BRepBuilderAPI_MakeSolid solid(outside);
+    if (open.empty()) solid.Add(inside);
+    return naming.Publish(solid.Solid(), walls);
+  });
+}
+
+}  // namespace zox

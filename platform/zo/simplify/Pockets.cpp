@@ -1,0 +1,77 @@
+#include "zo/simplify/Pockets.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "zo/body/EdgeFrame.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Measure.h"
+#include "zo/cut/Operations.h"
+#include "zo/surface/Strips.h"
+
+namespace zox {
+namespace {
+constexpr HWxSource Fail{"zo\\Pockets"};
+}
+
+Meeting MeetingAt(const Topology& body, std::uint32_t edge) {
+  constexpr double kSmooth = 1e-3;
+  const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
+  if (use.partner == kNoIndex) return {};
+  const std::uint32_t faces[] = {body.Links()->FaceOf(use), body.Links()->FaceOf(body.Coedges()[use.partner])};
+  Meeting meeting;
+  for (const double share : {0.02, 0.5, 0.98}) {
+    const EdgeFrame one(EdgeInFace(body, {edge, faces[0]}), body.Kernel().faces[faces[0]], share);
+    const EdgeFrame other(EdgeInFace(body, {edge, faces[1]}), body.Kernel().faces[faces[1]], 1 - share);
+    const double angle = one.normal.Angle(other.normal);
+    if (angle < kSmooth || angle <= meeting.angle) continue;
+    // The other face lies on the side to which it doesn't go on.
+    meeting = {one.normal.Dot(other.out) > 0 ? EMeeting::Convex : EMeeting::Concave, angle};
+  }
+  return meeting;
+}
+
+std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, EMeeting rim,
+                                      const std::vector<bool>& stays) {
+  std::vector<std::uint32_t> part{face};
+  for (std::size_t i = 0; i < part.size(); ++i) {
+    if (stays[part[i]]) return {};
+    const IndexRange loops = body.Faces()[part[i]].loops;
+    for (std::uint32_t l = loops.first; l < loops.End(); ++l) {
+      const IndexRange coedges = body.Loops()[l].coedges;
+      for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+        const Coedge& coedge = body.Coedges()[c];
+        if (coedge.partner == kNoIndex) continue;
+        const std::uint32_t next = body.Links()->FaceOf(body.Coedges()[coedge.partner]);
+        const bool isIn = std::ranges::find(part, next) != part.end();
+        if (!isIn && MeetingAt(body, coedge.edge).kind != rim) part.push_back(next);
+      }
+    }
+  }
+  return part;
+}
+
+HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& healed, SetAside& parts) {
+  constexpr std::uint64_t kSkin = 1;
+  parts.skin = Mix(feature, kSkin);
+  const TopologyPtr whole = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
+  const TopologyPtr skin = Renamed(healed, parts.skin);
+  HWX_TRY(Combine(feature, EBoolean::Subtract, *skin, {&whole, 1}, parts.pockets));
+  HWX_TRY(Combine(feature, EBoolean::Subtract, body, {&skin, 1}, parts.bosses));
+  // The kernel may lose a piece and not tell.
+  const Topology* all[] = {&body, parts.pockets.get(), &healed, parts.bosses.get()};
+  Measures measures[std::size(all)];
+  for (std::size_t i = 0; i < std::size(all); ++i) HWX_TRY(Measure(*all[i], measures[i]));
+  const double before = measures[0].volume + measures[1].volume, after = measures[2].volume + measures[3].volume;
+  return std::abs(after - before) > 1e-5 ? Fail(E_InvalidResult, 69) : HWxResult();
+}
+
+HWxResult PutBack(FeatureId feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole) {
+  TopologyPtr made = std::make_shared<const Topology>(healed, healed.SharedKernel(), healed.SharedMarks());
+  if (!parts.bosses->Faces().empty()) HWX_TRY(Combine(feature, EBoolean::Unite, *made, {&parts.bosses, 1}, made));
+  if (!parts.pockets->Faces().empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *made, {&parts.pockets, 1}, made));
+  whole = std::move(made);
+  return {};
+}
+
+}  // namespace zox

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "zo/body/Topology.h"
+
+// How the faces of a solid meet, and what they are part of: holes, pockets and bosses.
+namespace zox {
+
+enum class EMeeting : std::uint8_t { Smooth, Convex, Concave };
+struct Meeting {
+  EMeeting kind = EMeeting::Smooth;
+  double angle = 0;  // between the normals of the two faces, where it is greatest
+};
+// The two faces beside an edge of a solid. Inside a KernelCall.
+Meeting MeetingAt(const Topology& body, std::uint32_t edge);
+
+// The pocket or boss that a face belongs to: a pocket has a convex rim and is concave within, a boss has it the other
+// way round. Nothing when it reaches a face that stays; there is a place for each face.
+std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, EMeeting rim,
+                                      const std::vector<bool>& stays);
+
+// Pockets and bosses by themselves; either may have no faces.
+struct SetAside {
+  TopologyPtr pockets, bosses;
+  FeatureId skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
+};
+// What a body has and lacks beside one from which it was healed away.
+HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& healed, SetAside& parts);
+HWxResult PutBack(FeatureId feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole);
+
+}  // namespace zox

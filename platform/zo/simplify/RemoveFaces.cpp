@@ -1,0 +1,207 @@
+#include "zo/simplify/RemoveFaces.h"
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Defeaturing.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
+#include <BRepGProp.hxx>
+#include <BRepTools.hxx>
+#include <BRepTools_ReShape.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <GProp_GProps.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopTools_MapOfShape.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
+#include <algorithm>
+#include <map>
+
+#include "zo/body/Kernel.h"
+#include "zo/body/Patience.h"
+#include "zo/handles/BodyRecord.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\RemoveFaces"};
+constexpr FeatureId kRemoved = 4;  // beside the other bodies made outside of features
+
+// Holes, pockets and bosses: their rims are whole inner loops of faces that stay, so that dropping these is exact and
+// quick. False when the faces border on others in another way.
+bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, BRepTools_ReShape& change) {
+  TopTools_MapOfShape rim;
+  for (std::size_t i = 0; i < removed.size(); ++i) {
+    if (!removed[i]) continue;
+    for (TopExp_Explorer edge(kernel.faces[i], TopAbs_EDGE); edge.More(); edge.Next()) rim.Add(edge.Current());
+    change.Remove(kernel.faces[i]);
+  }
+  for (std::size_t i = 0; i < removed.size(); ++i) {
+    if (removed[i]) continue;
+    const TopoDS_Wire outer = BRepTools::OuterWire(kernel.faces[i]);
+    for (TopoDS_Iterator wire(kernel.faces[i]); wire.More(); wire.Next()) {
+      std::size_t onRim = 0, all = 0;
+      for (TopExp_Explorer edge(wire.Value(), TopAbs_EDGE); edge.More(); edge.Next(), ++all) {
+        onRim += rim.Contains(edge.Current());
+      }
+      if (onRim == 0) continue;
+      if (onRim < all || wire.Value().IsSame(outer)) return false;
+      change.Remove(wire.Value());
+    }
+  }
+  return true;
+}
+
+// What only the removed faces held together falls apart: a room to which a hole led is a void, and two plates that
+// stood on pillars are two solids.
+TopoDS_Shape InParts(const TopoDS_Shape& rest) {
+  std::size_t known = 0;
+  for (TopExp_Explorer shell(rest, TopAbs_SHELL); shell.More(); shell.Next()) ++known;
+  if (ShellsOf(rest).size() <= known) return rest;  // fewer: some touch each other
+  BRep_Builder builder;
+  TopoDS_Compound parts;
+  builder.MakeCompound(parts);
+  for (TopExp_Explorer whole(rest, TopAbs_SOLID); whole.More(); whole.Next()) {
+    std::vector<TopoDS_Solid> solids;
+    std::vector<TopoDS_Shell> voids;
+    for (TopoDS_Shell& shell : ShellsOf(whole.Current())) {
+      shell.Closed(true);
+      GProp_GProps volume;
+      BRepGProp::VolumeProperties(shell, volume);
+      if (volume.Mass() < 0) {
+        voids.push_back(shell);
+      } else {
+        builder.MakeSolid(solids.emplace_back());
+        builder.Add(solids.back(), shell);
+      }
+    }
+    for (const TopoDS_Shell& shell : voids) {
+      const gp_Pnt inside = BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(shell, TopAbs_VERTEX).Current()));
+      for (TopoDS_Solid& solid : solids) {
+        if (solids.size() > 1 && BRepClass3d_SolidClassifier(solid, inside, 1e-7).State() != TopAbs_IN) continue;
+        builder.Add(solid, shell);
+        break;
+      }
+    }
+    for (const TopoDS_Solid& solid : solids) builder.Add(parts, solid);
+  }
+  for (TopExp_Explorer sheet(rest, TopAbs_SHELL, TopAbs_SOLID); sheet.More(); sheet.Next()) {
+    for (const TopoDS_Shell& shell : ShellsOf(sheet.Current())) builder.Add(parts, shell);
+  }
+  return parts;
+}
+
+double AreaOf(const TopoDS_Face& face) {
+  GProp_GProps area;
+  BRepGProp::SurfaceProperties(face, area);
+  return area.Mass();
+}
+
+// A small patch where blends of different widths meet.
+bool IsCornerBetween(const Topology& body, std::uint32_t face, const std::vector<bool>& removed) {
+  const Face& corner = body.Faces()[face];
+  if (corner.kind != SurfaceKind::Spline || corner.loops.count != 1) return false;
+  const IndexRange coedges = body.Loops()[corner.loops.first].coedges;
+  const double area = AreaOf(body.Kernel().faces[face]);
+  std::uint32_t beside = 0;
+  for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
+    const std::uint32_t partner = body.Coedges()[c].partner;
+    if (partner == kNoIndex) return false;
+    const std::uint32_t blend = body.Links()->FaceOf(body.Coedges()[partner]);
+    if (!removed[blend]) continue;
+    if (AreaOf(body.Kernel().faces[blend]) < area) return false;
+    ++beside;
+  }
+  return beside > 1 && 2 * beside >= coedges.count;
+}
+
+// Corners go with the blends round them. The kernel would extend them over the gap, and most times not come back.
+void TakeCorners(const Topology& body, std::vector<bool>& removed) {
+  for (std::uint32_t face = 0; face < removed.size(); ++face) {
+    if (!removed[face] && IsCornerBetween(body, face, removed)) removed[face] = true;
+  }
+}
+
+// A free-form surface that bends both ways, and that the face uses up to its end: it has to grow to close a gap.
+bool IsHardToExtend(const TopoDS_Face& face) {
+  const BRepAdaptor_Surface surface(face, false);
+  if (surface.GetType() != GeomAbs_BSplineSurface || surface.UDegree() == 1 || surface.VDegree() == 1) return false;
+  double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
+  BRepTools::UVBounds(face, u0, u1, v0, v1);
+  const auto reachesEnd = [](double from, double to, double first, double last) {
+    const double near = 1e-6 * (last - first);
+    return from - first < near || last - to < near;
+  };
+  return (!surface.IsUClosed() && reachesEnd(u0, u1, surface.FirstUParameter(), surface.LastUParameter())) ||
+         (!surface.IsVClosed() && reachesEnd(v0, v1, surface.FirstVParameter(), surface.LastVParameter()));
+}
+
+// Where two such surfaces would have to meet, the kernel may never come back, and asks no progress indicator meanwhile.
+bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
+  const auto goes = [&](EntityId face) { return removed[body.Find(EntityKind::Face, face)]; };
+  int hard = 0;
+  for (std::uint32_t i = 0; i < removed.size(); ++i) {
+    const Face& face = body.Faces()[i];
+    if (removed[i] || face.kind != SurfaceKind::Spline) continue;
+    hard += std::ranges::any_of(Neighbours(*body.Links(), face), goes) && IsHardToExtend(body.Kernel().faces[i]);
+  }
+  return hard > 1;
+}
+
+}  // namespace
+
+HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
+  std::vector<bool> removed(body.Faces().size());
+  for (const EntityId face : faces) {
+    const std::uint32_t index = body.Find(EntityKind::Face, face);
+    if (index == kNoIndex) return Fail(E_BadInput, 57);
+    removed[index] = true;
+  }
+  return KernelCall([&]() -> HWxResult {
+    const KernelBody& kernel = body.Kernel();
+    Naming naming(feature);
+    if (const Handle(BRepTools_ReShape) change = new BRepTools_ReShape; DropWithLoops(kernel, removed, *change)) {
+      const TopoDS_Shape rest = change->Apply(kernel.shape);
+      if (rest.IsNull()) return Fail(E_NoEffect, 65);
+      naming.FollowImages(body, [&](const TopoDS_Shape& face) { return change->Value(face); });
+      return naming.Publish(InParts(rest), healed);
+    }
+    TakeCorners(body, removed);
+    if (MayNeverClose(body, removed)) return Fail(E_KernelFailed, 72);
+    TopologyPtr copy;
+    HWX_TRY(WritableCopy(body, copy, true));
+    BRepAlgoAPI_Defeaturing heal;
+    heal.SetShape(copy->Kernel().shape);
+    for (std::size_t i = 0; i < removed.size(); ++i) {
+      if (removed[i]) heal.AddFaceToRemove(copy->Kernel().faces[i]);
+    }
+    heal.SetToFillHistory(true);
+    const Handle(Patience) patience = new Patience(body);
+    heal.Build(patience->Start());
+    // Faces that it can't remove stay, with a warning only.
+    if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
+    naming.Follow(*copy, heal, false);
+    return naming.Publish(heal.Shape(), healed);
+  });
+}
+
+HWxResult remove_faces(const std::vector<ZOxFACE>& faces) {
+  std::map<ZOxBODY, std::vector<EntityId>> ids;
+  for (const ZOxFACE& face : faces) {
+    if (!face) return Fail(E_BadInput, 86);
+    ids[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Id());
+  }
+  std::vector<std::pair<ZOxBODY, TopologyPtr>> changed;
+  for (const auto& [body, own] : ids) {
+    TopologyPtr healed;
+    HWX_TRY(RemoveFaces(kRemoved, *body.Topology(), own, healed));
+    changed.emplace_back(body, std::move(healed));
+  }
+  for (auto& [body, healed] : changed) body.Record()->Set(std::move(healed));
+  return {};
+}
+
+}  // namespace zox

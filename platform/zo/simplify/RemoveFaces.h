@@ -1,0 +1,19 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "hwx/HWxResult.h"
+#include "zo/handles/ZOxENTITY.h"
+
+namespace zox {
+
+// The faces go, and their neighbours close the gap: holes and bosses end, notches and fillets heal. Fails when the
+// neighbours don't meet.
+HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed);
+
+// The same in place, also for faces of several bodies. Without faces nothing happens; after a failure all bodies are as
+// they were.
+HWxResult remove_faces(const std::vector<ZOxFACE>& faces);
+
+}  // namespace zox

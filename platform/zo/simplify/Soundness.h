@@ -1,0 +1,26 @@
+#pragma once
+
+#include <span>
+
+#include "wrg/BBox.h"
+#include "zo/simplify/GrowSides.h"
+#include "zo/simplify/SmallFeatures.h"
+
+namespace zox {
+
+// A closed solid can still be wrong: a corner that became sharp may poke out through a face behind it, and a pocket
+// that was filled may have had something hanging in it. These look at where the details were.
+bool IsSound(const Topology& before, const Topology& after, const SmallBlends& removed);
+bool IsSound(const Topology& before, const Topology& after, std::span<const SmallFeature* const> filled);
+
+// The kernel cuts away what pokes out and reports success, or makes another body. Faces that were not beside those
+// removed must all be there as they were, and the volume may change only so far.
+bool KeepsTheRest(const Topology& before, const Topology& after, const std::vector<EntityId>& removed);
+double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const SmallBlends& blends);
+HWxResult CheckFilling(const Topology& before, const Topology& after, const BBox& space);
+
+// Of each face of the body whether it is one of these or lies beside one.
+std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>& faces);
+BBox SpaceOf(const Topology& body, const SmallFeature& cut);
+
+}  // namespace zox

@@ -1,0 +1,349 @@
+#include "zo/stored/BodyShape.h"
+
+#include <BRep_Builder.hxx>
+#include <BinTools.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Iterator.hxx>
+#include <algorithm>
+#include <atomic>
+#include <cstring>
+#include <mutex>
+#include <optional>
+#include <sstream>
+
+#include "ulo/UloException.h"
+#include "ulo/UloStream.h"
+#include "zo/body/Kernel.h"
+#include "zo/names/Names.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\BodyShape"};
+
+// A block: head, number of bodies, the shapes in the kernel's form, then the names of each body.
+// The first version has no faces that were joined to others.
+constexpr std::uint32_t kMark = 0x59444F42, kVersion = 2;
+struct Head {
+  std::uint32_t mark, version;
+  std::uint64_t checksum, size;  // checksum of what follows, size of all
+};
+constexpr std::size_t kHead = sizeof(Head);
+
+struct NoReferences final : UloRefWriter, UloRefReader {
+  void Write(UloBaseStream&, const UloRefBase&) override {}
+  UloRefBase Read(UloStream&) override { return {}; }
+};
+
+std::uint64_t Checksum(std::span<const std::byte> block) {
+  const std::byte* data = block.data() + kHead;
+  std::size_t size = block.size() - kHead;
+  std::uint64_t sum = size;
+  for (; size >= 8; data += 8, size -= 8) {
+    std::uint64_t word;
+    std::memcpy(&word, data, 8);
+    sum = Mix(sum, word);
+  }
+  std::uint64_t rest = 0;
+  std::memcpy(&rest, data, size);
+  return Mix(sum, rest);
+}
+
+// What the kernel does not know of a body.
+struct FirstNames {
+  std::vector<EntityId> faces;
+  std::vector<EntityId> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
+  std::vector<std::pair<EntityId, EntityId>> origins;
+  std::vector<MarkRecord> marks;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    visit(faces);
+    visit(edges);
+    visit(origins);
+    visit(marks);
+  }
+};
+struct StoredNames : FirstNames {
+  std::vector<std::pair<EntityId, EntityId>> joined;
+
+  template <class Visit>
+  void Members(Visit visit) {
+    FirstNames::Members(visit);
+    visit(joined);
+  }
+};
+
+template <class Visit>
+void ForEachWireEdge(TopologyLinks& links, Visit visit) {
+  for (Edge& edge : links.edges) {
+    if (links.coedges[edge.coedge].loop == kNoIndex) visit(edge.id);
+  }
+}
+
+StoredNames NamesOf(const Topology& body) {
+  StoredNames names;
+  for (const Face& face : body.Faces()) names.faces.push_back(face.id);
+  if (!body.Wires().empty()) {
+    TopologyLinks links = *body.Links();
+    ForEachWireEdge(links, [&](EntityId id) { names.edges.push_back(id); });
+  }
+  const std::vector<std::uint32_t> numbers = NumbersOf(*body.Links());
+  for (std::uint64_t i = 0; i < numbers.size(); ++i) {
+    if (numbers[i] && numbers[i] != kNoIndex) names.edges.push_back(i << 32 | numbers[i]);
+  }
+  names.origins = body.Links()->origins;
+  names.joined = body.Links()->joined;
+  names.marks = body.GetMarks().Records();
+  return names;
+}
+
+// A way up that comes round to itself would never end.
+bool LeadUp(const std::vector<std::pair<EntityId, EntityId>>& origins) {
+  if (!std::ranges::is_sorted(origins)) return false;
+  for (auto [piece, origin] : origins) {
+    std::size_t steps = 0;
+    while (origin) {
+      if (++steps > origins.size()) return false;
+      const auto up = std::ranges::lower_bound(origins, origin, {}, &std::pair<EntityId, EntityId>::first);
+      origin = up != origins.end() && up->first == origin ? up->second : 0;
+    }
+  }
+  return true;
+}
+
+bool HaveSameParts(const TopoDS_Shape& a, const TopoDS_Shape& b) {
+  TopoDS_Iterator inA(a), inB(b);
+  for (; inA.More() && inB.More(); inA.Next(), inB.Next()) {
+    if (!inA.Value().IsEqual(inB.Value())) return false;
+  }
+  return !inA.More() && !inB.More();
+}
+
+HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& body) {
+  auto links = std::make_shared<TopologyLinks>();
+  auto kernel = std::make_shared<KernelBody>();
+  LinkShape(shape, *links, *kernel);
+  // Moved copies share the compound that a body of several pieces had. With a new one they would be stored apart.
+  if (shape.ShapeType() == TopAbs_COMPOUND && HaveSameParts(shape, kernel->shape)) kernel->shape = shape;
+  if (names.faces.size() != links->faces.size()) return Fail(E_Damaged, 97);
+  if (!LeadUp(names.origins) || !LeadUp(names.joined)) return Fail(E_Damaged, 98);
+  for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
+  auto edge = names.edges.begin();
+  ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
+  // Where all are 0, edges are numbered in their order, as those of earlier releases are.
+  EdgeNumbers numbers;
+  if (edge != names.edges.end()) numbers.known.assign(links->edges.size(), 0);
+  for (; edge != names.edges.end(); ++edge) {
+    if (*edge >> 32 >= links->edges.size()) return Fail(E_Damaged, 101);
+    numbers.known[*edge >> 32] = static_cast<std::uint32_t>(*edge);
+  }
+  links->origins = std::move(names.origins);
+  links->joined = std::move(names.joined);
+  DeriveIds(*links, numbers);
+  const Topology linked(links, kernel, nullptr);
+  for (const MarkRecord& record : names.marks) {
+    if (record.kind != EntityKind::Body && !linked.Id(record.kind, record.index)) return Fail(E_Damaged, 107);
+  }
+  auto marks = names.marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(names.marks));
+  body = std::make_shared<const Topology>(std::move(links), std::move(kernel), std::move(marks));
+  return {};
+}
+
+}  // namespace
+
+// A block whose shapes are read when the first of its bodies is needed.
+class StoredBodies {
+ public:
+  struct Entry {
+    TopoDS_Shape shape;
+    StoredNames names;
+  };
+
+  StoredBodies(std::vector<std::byte> block, std::uint32_t count) : block_(std::move(block)), count_(count) {}
+
+  const std::vector<std::byte>& Block() const { return block_; }
+  std::uint32_t Count() const { return count_; }
+
+  // Inside a KernelCall.
+  HWxResult Find(std::uint32_t index, const Entry*& entry) {
+    const std::scoped_lock lock(lock_);
+    if (entries_.empty()) HWX_TRY(Read());
+    entry = &entries_[index];
+    return {};
+  }
+
+ private:
+  HWxResult Read() {
+    NoReferences none;
+    UloStream stream(none, block_.data() + kHead, block_.size() - kHead);
+    stream.Get<std::uint32_t>();
+    std::istringstream shapes(stream.Get<std::string>());
+    TopoDS_Shape all;
+    BinTools::Read(all, shapes);
+    if (all.IsNull()) return Fail(E_Damaged, 134);
+    Head head;
+    std::memcpy(&head, block_.data(), sizeof head);
+    const bool isFirst = head.version == 1;
+    std::vector<Entry> entries;
+    for (TopoDS_Iterator shape(all); shape.More(); shape.Next()) {
+      entries.push_back(
+          {shape.Value(), isFirst ? StoredNames{stream.Get<FirstNames>(), {}} : stream.Get<StoredNames>()});
+    }
+    if (entries.size() != count_) return Fail(E_Damaged, 139);
+    entries_ = std::move(entries);
+    return {};
+  }
+
+  std::mutex lock_;
+  const std::vector<std::byte> block_;
+  const std::uint32_t count_;
+  std::vector<Entry> entries_;
+};
+
+struct BodyShape::Cell {
+  TopologyPtr body;
+  std::shared_ptr<StoredBodies> stored;
+  std::uint32_t index = 0;
+  std::optional<StoredBodies::Entry> resting;
+  std::atomic<bool> isRead = true;
+  std::optional<std::once_flag> reading{std::in_place};
+
+  HWxResult Find(const StoredBodies::Entry*& entry) {
+    if (!resting) return stored->Find(index, entry);
+    entry = &*resting;
+    return {};
+  }
+  void Read() {
+    const HWxResult read = KernelCall([this]() -> HWxResult {
+      const StoredBodies::Entry* entry = nullptr;
+      HWX_TRY(Find(entry));
+      return Restore(entry->shape, entry->names, body);
+    });
+    isRead = read.IsOk();
+    if (isRead) resting.reset();
+  }
+};
+
+BodyShape::BodyShape(TopologyPtr body) {
+  if (!body) return;
+  cell_ = std::make_shared<Cell>();
+  cell_->body = std::move(body);
+}
+
+std::size_t UloBytes(const BodyShape& body) {
+  if (!body.cell_ || !body.cell_->isRead) return 0;
+  constexpr std::size_t kFace = sizeof(EntityId) + sizeof(TopoDS_Shape) + 2 * sizeof(void*);  // its place in a shell
+  return body.cell_->body ? body.cell_->body->Faces().size() * kFace : 0;
+}
+
+const TopologyPtr& BodyShape::Get() const {
+  static const TopologyPtr none;
+  if (!cell_) return none;
+  if (!cell_->isRead) std::call_once(*cell_->reading, [this] { cell_->Read(); });
+  return cell_->body;
+}
+
+void BodyShape::Rest() const {
+  const bool isKept = cell_ && cell_.use_count() > 1, isSeen = isKept && cell_->body.use_count() > 1;
+  if (!isKept || isSeen || !cell_->isRead) return;
+  if (!cell_->stored) cell_->resting.emplace(cell_->body->Kernel().shape, NamesOf(*cell_->body));
+  cell_->reading.emplace();
+  cell_->isRead = false;
+  cell_->body = nullptr;
+}
+
+const void* BodyShape::Identity() const {
+  return cell_ && cell_->isRead ? static_cast<const void*>(cell_->body.get()) : cell_.get();
+}
+
+HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block) {
+  // Reading rounds directions in their last digit. Where no body has changed, the bytes don't either.
+  const StoredBodies* stored = bodies.empty() ? nullptr : bodies.front().cell_->stored.get();
+  std::uint32_t index = 0;
+  const auto isAsStored = [&](const BodyShape& body) {
+    return body.cell_->stored.get() == stored && body.cell_->index == index++;
+  };
+  if (stored && stored->Count() == bodies.size() && std::ranges::all_of(bodies, isAsStored)) {
+    block = stored->Block();
+    return {};
+  }
+  return KernelCall([&]() -> HWxResult {
+    BRep_Builder builder;
+    TopoDS_Compound all;
+    builder.MakeCompound(all);
+    NoReferences none;
+    UloBaseStream names(none);
+    for (const BodyShape& body : bodies) {
+      if (body.cell_->isRead) {
+        builder.Add(all, body.Get()->Kernel().shape);
+        names.Put(NamesOf(*body.Get()));
+      } else {  // goes over as it came
+        const StoredBodies::Entry* entry = nullptr;
+        HWX_TRY(body.cell_->Find(entry));
+        builder.Add(all, entry->shape);
+        names.Put(entry->names);
+      }
+    }
+    std::ostringstream shapes;
+    BinTools::Write(all, shapes, false, false, BinTools_FormatVersion_VERSION_4);
+    if (!shapes) return Fail(E_KernelFailed, 209);
+
+    UloBaseStream stream(none);
+    for (std::size_t i = 0; i < kHead; i += 8) stream.Put(std::uint64_t{0});
+    stream.Put(static_cast<std::uint32_t>(bodies.size()));
+    stream.Put(std::move(shapes).str());
+    stream.PutBytes(names.Data(), names.Size());
+    block.assign(stream.Data(), stream.Data() + stream.Size());
+    const Head head{kMark, kVersion, Checksum(block), block.size()};
+    std::memcpy(block.data(), &head, sizeof head);
+    return {};
+  });
+}
+
+HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodies) {
+  Head head;
+  if (block.size() < kHead + sizeof(std::uint32_t)) return Fail(E_Damaged, 225);
+  std::memcpy(&head, block.data(), sizeof head);
+  if (head.mark != kMark || head.version < 1 || head.version > kVersion || head.size != block.size())
+    return Fail(E_Damaged, 227);
+  if (head.checksum != Checksum(block)) return Fail(E_Damaged, 228);
+  std::uint32_t count;
+  std::memcpy(&count, block.data() + kHead, sizeof count);
+  const auto stored = std::make_shared<StoredBodies>(std::move(block), count);
+  bodies.assign(count, {});
+  for (std::uint32_t i = 0; i < count; ++i) {
+    bodies[i].cell_ = std::make_shared<BodyShape::Cell>();
+    bodies[i].cell_->stored = stored;
+    bodies[i].cell_->index = i;
+    bodies[i].cell_->isRead = false;
+  }
+  return {};
+}
+
+BodyPool::BodyPool(std::vector<std::byte> stored) {
+  if (stored.empty()) return;
+  const HWxResult read = ReadBodies(std::move(stored), bodies_);
+  if (!read.IsOk()) throw UloException(read.Code(), read.Source(), read.Line());
+}
+
+std::vector<std::byte> BodyPool::Save() {
+  std::vector<std::byte> block;
+  const HWxResult written = WriteBodies(bodies_, block);
+  if (!written.IsOk()) throw UloException(written.Code(), written.Source(), written.Line());
+  return block;
+}
+
+std::uint32_t BodyPool::Add(const BodyShape& body) {
+  if (body.IsNull()) return 0;
+  const auto [place, added] = places_.emplace(body.Identity(), bodies_.size() + 1);
+  if (added) bodies_.push_back(body);
+  return place->second;
+}
+
+BodyShape BodyPool::At(std::uint32_t place) const {
+  if (place > bodies_.size()) UloStream::Damaged(262);
+  return place ? bodies_[place - 1] : BodyShape();
+}
+
+}  // namespace zox

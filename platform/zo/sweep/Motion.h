@@ -1,0 +1,63 @@
+#pragma once
+
+#include <NCollection_DataMap.hxx>
+#include <Precision.hxx>
+#include <TColStd_Array1OfInteger.hxx>
+#include <TColStd_Array1OfReal.hxx>
+#include <TopoDS_Compound.hxx>
+#include <functional>
+#include <gp_GTrsf.hxx>
+#include <gp_Trsf.hxx>
+#include <span>
+
+#include "zo/body/Kernel.h"
+
+// Bodies that a moving profile sweeps over: coils, and sweeps that twist or grow.
+namespace zox {
+
+// One stretch of the way as a spline whose poles are affine maps. It is so near to the true motion that cuts which end
+// flush with another surface leave no slivers.
+class Motion {
+ public:
+  using At = std::function<gp_Trsf(double)>;
+  // Smooth between `from` and `to`.
+  Motion(double from, double to, int spans, const At& at);
+  // With a bend in its higher derivatives at each inner one of these places.
+  Motion(const std::vector<double>& places, const At& at);
+
+  TopoDS_Face Sweep(const TopoDS_Edge& edge) const;  // what the edge sweeps over
+
+ private:
+  void Fit(const At& at);
+
+  TColStd_Array1OfReal knots_{1, 1};
+  TColStd_Array1OfInteger multiplicities_{1, 1};
+  std::vector<gp_GTrsf> maps_;
+};
+
+// A profile on its way: areas give solids, and wires sheets.
+class Moved {
+ public:
+  struct Stretch {
+    Motion motion;
+    std::uint64_t name;  // of its faces, beside that of their edge
+  };
+  // The wires are those of the profile; `first` and `last` are its places at both ends, which it has none of when it
+  // comes back to where it started.
+  Moved(FeatureId feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches, const gp_Trsf& first,
+        const gp_Trsf& last, bool isRing = false);
+
+  // A wire, or an area that gives a solid. Its ends are named by the number and the next one.
+  HWxResult Add(const TopoDS_Shape& edges, std::size_t number);
+  HWxResult Publish(TopologyPtr& body) const { return naming_.Publish(parts_, body); }
+
+ private:
+  std::vector<Stretch> stretches_;
+  gp_Trsf ends_[2];
+  bool isRing_;
+  NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> names_;  // of the edges
+  Naming naming_;
+  TopoDS_Compound parts_;
+};
+
+}  // namespace zox

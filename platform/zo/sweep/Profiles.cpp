@@ -1,0 +1,226 @@
+#include "zo/sweep/Profiles.h"
+
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepBndLib.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepOffsetAPI_DraftAngle.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <BRep_Builder.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
+#include <TopoDS_Wire.hxx>
+#include <cmath>
+#include <gp_Circ.hxx>
+#include <numbers>
+
+#include "wrg/WrgMatrix3d.h"
+#include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
+#include "zo/wires/Areas.h"
+#include "zo/wires/EdgeRow.h"
+
+namespace zox {
+namespace {
+
+constexpr HWxSource Fail{"zo\\Profiles"};
+constexpr std::uint32_t kBadAxis = 0xE00C0007;
+
+gp_Vec ToVec(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
+
+bool IsInReach(const PlaneCurve& curve) {
+  const WrgPoint2d origin;
+  const auto isNear = [&](const WrgPoint2d& point) { return (point - origin).length() < kFarthest; };
+  return isNear(curve.start) && isNear(curve.end) && (!curve.isArc || isNear(curve.centre));
+}
+
+// A plane curve as an edge in space.
+class Drawing {
+ public:
+  explicit Drawing(const WrgMatrix3d& plane) : plane_(plane) {
+    WrgPoint3d origin;
+    WrgVector3d x, y, z;
+    plane.getCoordSystem(origin, x, y, z);
+    axes_ = gp_Ax2(gp_Pnt(origin.x, origin.y, origin.z), gp_Dir(ToVec(z)), gp_Dir(ToVec(x)));
+  }
+
+  BRepBuilderAPI_MakeEdge Edge(const PlaneCurve& curve) const {
+    const gp_Pnt start = At(curve.start), end = At(curve.end);
+    if (!curve.isArc) return {start, end};
+    const gp_Ax2 axes(At(curve.centre), axes_.Direction(), axes_.XDirection());
+    const gp_Circ circle(axes, (curve.start - curve.centre).length());
+    if (curve.start == curve.end) return BRepBuilderAPI_MakeEdge(circle, start, start);
+    return {circle, start, end};
+  }
+
+ private:
+  gp_Pnt At(const WrgPoint2d& point) const {
+    const WrgPoint3d at = plane_ * WrgPoint3d(point.x, point.y, 0);
+    return {at.x, at.y, at.z};
+  }
+
+  const WrgMatrix3d& plane_;
+  gp_Ax2 axes_;
+};
+
+using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
+
+// The sides are named after the edges of the area, its two copies by numbers.
+HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
+                std::uint32_t number, Naming& naming, TopoDS_Shape& raised) {
+  BRepPrimAPI_MakePrism prism(area, path);
+  std::vector<std::pair<TopoDS_Face, EntityId>> sides;
+  for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
+    const EntityId name = edges.Find(edge.Current());
+    for (const TopoDS_Shape& side : prism.Generated(edge.Current())) sides.emplace_back(TopoDS::Face(side), name);
+  }
+  BRepOffsetAPI_DraftAngle draft(prism.Shape());
+  if (taper != 0) {
+    for (const auto& [side, name] : sides) draft.Add(side, gp_Dir(path), -taper, plane);
+    draft.Build();
+    if (!draft.IsDone()) return Fail(E_KernelFailed, 137);
+  }
+  const auto result = [&](const TopoDS_Shape& shape) { return taper != 0 ? draft.ModifiedShape(shape) : shape; };
+  for (const auto& [side, name] : sides) naming.Derive(result(side), name, EntityKind::Edge);
+  naming.Number(result(prism.FirstShape()), number);
+  naming.Number(result(prism.LastShape()), number + 1);
+  raised = result(prism.Shape());
+  return {};
+}
+
+// Whether an area lies on both sides of an axis in its plane.
+bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
+  gp_Trsf toAxis;
+  toAxis.SetTransformation(
+      gp_Ax3(axis.Location(), axis.Direction(), plane.Axis().Direction().Crossed(axis.Direction())));
+  Bnd_Box box;
+  BRepBndLib::AddOptimal(area.Moved(TopLoc_Location(toAxis)), box, false, false);
+  double x0, y0, z0, x1, y1, z1;
+  box.Get(x0, y0, z0, x1, y1, z1);
+  return x0 < -kNearest * 10 && x1 > kNearest * 10;
+}
+
+// The face on which an edge lies; null for an edge on the axis.
+TopoDS_Shape FaceAround(const TopoDS_Shape& solid, const TopoDS_Edge& edge) {
+  const BRepAdaptor_Curve curve(edge);
+  const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+  const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(middle);
+  for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next()) {
+    if (BRepExtrema_DistShapeShape(point, face.Current()).Value() < 1e-9) return face.Current();
+  }
+  return {};
+}
+
+// Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
+// comes out the right way round.
+template <class Towards, class Raise>
+HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, Raise raise, TopologyPtr& solid) {
+  if (wires.empty()) return Fail(E_BadInput, 141);
+  for (const TopologyPtr& wire : wires) {
+    if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
+  }
+  return KernelCall([&]() -> HWxResult {
+    std::vector<TopologyPtr> own(wires.size());
+    for (std::size_t i = 0; i < wires.size(); ++i) HWX_TRY(WritableCopy(*wires[i], own[i]));
+    gp_Pln plane;
+    HWX_TRY(FindPlane(*own[0], plane));
+    plane = Facing(plane, towards(plane));
+    std::vector<Area> areas;
+    HWX_TRY(FindAreas(Outlines(own, wires.numbers), plane, areas));
+
+    EdgeNames edges;
+    for (const TopologyPtr& wire : own) {
+      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+    }
+    Naming naming(feature);
+    BRep_Builder builder;
+    TopoDS_Compound solids;
+    builder.MakeCompound(solids);
+    for (const Area& area : areas) {
+      TopoDS_Shape raised;
+      HWX_TRY(raise(area.face, plane, edges, 2 * area.number, naming, raised));
+      builder.Add(solids, raised);
+    }
+    return naming.Publish(solids, solid);
+  });
+}
+
+}  // namespace
+
+HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire) {
+  return KernelCall([&]() -> HWxResult {
+    const Drawing drawing(plane);
+    std::vector<TopoDS_Edge> edges;
+    std::vector<std::uint64_t> sources;
+    for (const PlaneCurve& curve : curves) {
+      if (!IsInReach(curve)) return Fail(E_BadInput, 125);
+      BRepBuilderAPI_MakeEdge edge = drawing.Edge(curve);
+      if (!edge.IsDone()) return Fail(E_BadInput, 127);
+      edges.push_back(edge.Edge());
+      sources.push_back(curve.source);
+    }
+    return JoinRow(feature, edges, sources, wire);
+  });
+}
+
+HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
+                  TopologyPtr& solid) {
+  if (!IsLength(path.length())) return Fail(E_BadInput, 139);
+  if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
+  const auto towards = [&](const gp_Pln&) { return ToVec(path); };
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::uint32_t number,
+                         Naming& naming, TopoDS_Shape& raised) {
+    return Raise(area, plane, ToVec(path), taper, edges, number, naming, raised);
+  };
+  return RaiseAreas(feature, outlines, towards, raise, solid);
+}
+
+HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+                  double angle, TopologyPtr& solid, bool numbersFlatFaces) {
+  constexpr double kFullTurn = 2 * std::numbers::pi, kLeastAngle = 1e-6;
+  if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
+  const double turn = std::abs(angle) > kFullTurn - kLeastAngle ? kFullTurn : angle;
+  const gp_Pnt origin(point.x, point.y, point.z);
+  const auto towards = [&](const gp_Pln& plane) {
+    // The way in which the area sets out, seen from the axis.
+    const gp_Vec axis = ToVec(direction);
+    const gp_Vec out = gp_Vec(plane.Axis().Direction()).Crossed(axis);
+    Bnd_Box box;
+    for (const TopologyPtr& wire : outlines) BRepBndLib::Add(wire->Kernel().shape, box);
+    double x0, y0, z0, x1, y1, z1;
+    box.Get(x0, y0, z0, x1, y1, z1);
+    const gp_Vec middle(origin, gp_Pnt((x0 + x1) / 2, (y0 + y1) / 2, (z0 + z1) / 2));
+    return axis.Crossed(out * out.Dot(middle)) * turn;
+  };
+  const auto raise = [&](const TopoDS_Face& area, const gp_Pln& plane, const EdgeNames& edges, std::uint32_t number,
+                         Naming& naming, TopoDS_Shape& raised) -> HWxResult {
+    const gp_Ax1 axis(origin, gp_Dir(ToVec(direction)));
+    if (!plane.Contains(gp_Lin(axis), kNearest, kNearest) || Crosses(area, plane, axis)) {
+      return Fail(kBadAxis, 209);
+    }
+    BRepPrimAPI_MakeRevol revolution(area, axis, turn);
+    for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
+      const EntityId name = edges.Find(edge.Current());
+      const TopTools_ListOfShape& sides = revolution.Generated(edge.Current());
+      for (const TopoDS_Shape& side : sides) {
+        if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);
+      }
+      // Of a full turn it doesn't tell the flat faces.
+      if (!sides.IsEmpty() || turn != kFullTurn || numbersFlatFaces) continue;
+      const TopoDS_Shape side = FaceAround(revolution.Shape(), TopoDS::Edge(edge.Current()));
+      if (!side.IsNull()) naming.Derive(side, name, EntityKind::Edge);
+    }
+    if (turn != kFullTurn) {
+      naming.Number(revolution.FirstShape(), number);
+      naming.Number(revolution.LastShape(), number + 1);
+    }
+    raised = revolution.Shape();
+    return {};
+  };
+  return RaiseAreas(feature, outlines, towards, raise, solid);
+}
+
+}  // namespace zox

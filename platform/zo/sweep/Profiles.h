@@ -1,0 +1,38 @@
+#pragma once
+
+#include <span>
+
+#include "hwx/HWxResult.h"
+#include "wrg/WrgPoint2d.h"
+#include "wrg/WrgPoint3d.h"
+#include "zo/wires/Outlines.h"
+
+class WrgMatrix3d;
+
+// What sketches give to the modeler: wires, and the solids made from them.
+namespace zox {
+
+// A piece of a wire in the coordinates of its plane: a line, or an arc that turns counter-clockwise from start to end.
+// A circle ends where it starts.
+struct PlaneCurve {
+  std::uint64_t source = 0;  // names the edge: the same piece has the same name in every wire
+  WrgPoint2d start{};
+  WrgPoint2d end{};
+  bool isArc = false;
+  WrgPoint2d centre{};
+};
+
+// The pieces follow each other; some may run backwards.
+HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire);
+
+// Moves the areas within outlines along a path. With a taper the sides lean outwards by this angle.
+HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
+                  TopologyPtr& solid);
+
+// Turns such an area about an axis in its plane, counter-clockwise when that points at the viewer. The axis may bound
+// the area but not cross it. Earlier releases have numbered the flat faces of a full turn instead of naming them after
+// their edges.
+HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+                  double angle, TopologyPtr& solid, bool numbersFlatFaces = false);
+
+}  // namespace zox

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <gp_Pln.hxx>
+#include <vector>
+
+#include "zo/body/Kernel.h"
+#include "zo/wires/Outlines.h"
+
+namespace zox {
+
+struct Area {
+  TopoDS_Face face;
+  std::size_t wire = 0;  // its outline, by the place among all
+  std::uint32_t number = 0;
+};
+
+// Inside a KernelCall.
+HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<Area>& areas);
+
+// The plane in which a wire lies, if there is one.
+HWxResult FindPlane(const Topology& wire, gp_Pln& plane);
+// The plane with its normal towards this side.
+gp_Pln Facing(const gp_Pln& plane, const gp_Vec& side);
+
+}  // namespace zox
