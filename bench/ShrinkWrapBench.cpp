@@ -75,7 +75,7 @@ class Making {
   const zox::TopologyPtr& Body() const { return body_; }
 
  private:
-  zox::FeatureId Next() { return ++feature_; }
+  zox::FeatureName Next() { return ++feature_; }
   zox::TopologyPtr Rod(double radius, double height, const WrgPoint3d& from) {
     zox::TopologyPtr rod;
     Must(zox::MakeCylinder(Next(), radius, height, rod, from));
@@ -99,7 +99,7 @@ class Making {
   }
 
   bool isPlain_;
-  zox::FeatureId feature_ = 0;
+  zox::FeatureName feature_ = 0;
   zox::TopologyPtr body_;
 };
 

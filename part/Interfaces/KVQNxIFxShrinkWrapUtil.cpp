@@ -266,7 +266,7 @@ void KVQNxIFxShrinkWrapUtil::RegisterFeatureFaces(const UloRef<QNxBody>& body, c
   for (const ZOxFACE& face : faces) faceInfos_[face] = info;
   const auto isPreserved = [&](const QNxOccurrencePath& path) {
     return std::ranges::any_of(faces, [&](const ZOxFACE& face) {
-      return node_->Keeps({KeyOf(path, body), face.Id()});
+      return node_->Keeps({KeyOf(path, body), face.Name()});
     });
   };
   info->SetIsPreserveSelection(std::ranges::any_of(paths, isPreserved));
@@ -307,7 +307,7 @@ void KVQNxIFxShrinkWrapUtil::Preserve(KVxFRFeatureFaceInfo& info, bool preserve)
   info.SetIsPreserveSelection(preserve);
   if (preserve) SelectFeatureFaces(info);
   for (const QNxOccurrencePath& path : info.GetOccPaths()) {
-    for (const ZOxFACE& face : info.GetFaces()) node_->Keep({KeyOf(path, info.GetBody()), face.Id()}, preserve);
+    for (const ZOxFACE& face : info.GetFaces()) node_->Keep({KeyOf(path, info.GetBody()), face.Name()}, preserve);
   }
 }
 

@@ -63,7 +63,7 @@ void FaceThicknesses::LeaveOutLost(const FeatureStates& states, PickList& picks)
   std::erase_if(faces, [&](const ZOxENTITY& face) {
     const UloRef<QNxBody> body = face ? UloRef<QNxBody>() : states.Part()->GetBody(face);
     const zox::TopologyPtr shape = body ? body->Before(states.Feature()) : nullptr;
-    return !face && !(shape && !zox::find_pieces(*shape, face.Kind(), face.Id()).empty());
+    return !face && !(shape && !zox::find_pieces(*shape, face.Kind(), face.Name()).empty());
   });
   picks.SetEntities(states.Part(), faces);
 }

@@ -68,7 +68,7 @@ HWxResult ReadAll(const UloRef<QNxPart>& part, std::vector<SourceBody>& bodies) 
 
 // A box in the place of all bodies. What is flat has none, and stays as it is.
 HWxResult BecomeBox(const BBox& box, std::vector<SourceBody>& bodies) {
-  constexpr zox::FeatureId kBox = 0x426F78;
+  constexpr zox::FeatureName kBox = 0x426F78;
   const WrgVector3d size = box.Max() - box.Min();
   if (bodies.empty() || std::min({size.x, size.y, size.z}) < zox::get_resabs()) return {};
   bodies.resize(1);

@@ -17,19 +17,19 @@ namespace {
 using Validator = KVxShrinkWrapFeatureValidator;
 using zox::SmallFeature;
 
-constexpr zox::FeatureId kFeature = 0x5357;  // the bodies get ids of their own when they are brought in
+constexpr zox::FeatureName kFeature = 0x5357;  // the bodies get ids of their own when they are brought in
 
 bool IsPreserved(const BodyWorkItem& item, std::uint32_t face) {
-  return std::ranges::find(item.preservedFaces, item.body->Faces()[face].id) != item.preservedFaces.end();
+  return std::ranges::find(item.preservedFaces, item.body->Faces()[face].name) != item.preservedFaces.end();
 }
 
 // What goes may leave others behind that stand alone now: the rest of a bore that it crossed. What stays is tried once.
 template <class Choice>
 void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
-  std::set<std::vector<zox::EntityId>> tried;
+  std::set<std::vector<zox::EntityName>> tried;
   const auto isNew = [&](const SmallFeature& feature) {
-    std::vector<zox::EntityId> faces;
-    for (const std::uint32_t face : feature.faces) faces.push_back(item.body->Faces()[face].id);
+    std::vector<zox::EntityName> faces;
+    for (const std::uint32_t face : feature.faces) faces.push_back(item.body->Faces()[face].name);
     std::ranges::sort(faces);
     return tried.insert(std::move(faces)).second;
   };
@@ -43,7 +43,7 @@ void RemoveWhere(BodyWorkItem& item, const Choice& isChosen) {
     std::size_t left = 0;
     (void)zox::Attempt([&] { return zox::WithoutFeatures(kFeature, item.body, features, item.body, left); });
   }
-  for (const std::vector<zox::EntityId>& faces : tried) {
+  for (const std::vector<zox::EntityName>& faces : tried) {
     const auto isThere = [&](auto face) { return item.body->Find(zox::EntityKind::Face, face) != zox::kNoIndex; };
     if (std::ranges::all_of(faces, isThere)) item.left.insert(faces);
   }
@@ -61,7 +61,7 @@ void PatchLoops(BodyWorkItem& item, const Choice& isChosen) {
     return !IsPreserved(item, sheet->Loops()[loop].face) && isChosen(loop);
   };
   const bool isClosed = zox::Attempt([&] { return zox::CloseLoops(kFeature, *sheet, isOpen, item.body); });
-  if (!isClosed) item.left.insert({sheet->Faces().front().id});
+  if (!isClosed) item.left.insert({sheet->Faces().front().name});
 }
 
 // Without features, the limits of holes are those of any rim.

@@ -11,8 +11,8 @@ struct ShrinkWrapOptions;
 // One shape of a shrink-wrap, wherever it stands
 struct BodyWorkItem {
   zox::TopologyPtr body;
-  std::vector<zox::EntityId> preservedFaces = {};  // what they belong to stays
-  std::set<std::vector<zox::EntityId>> left = {};  // the faces of each feature that could not be removed
+  std::vector<zox::EntityName> preservedFaces = {};  // what they belong to stays
+  std::set<std::vector<zox::EntityName>> left = {};  // the faces of each feature that could not be removed
 };
 
 // Takes small features off all bodies, in all threads, and closes what is left of holes and cuts when asked to.

@@ -54,8 +54,8 @@ HWxResult DropHiddenFaces(std::vector<SourceBody>& bodies, const ShrinkWrapOptio
   return {};
 }
 
-std::map<SourceKey, std::vector<zox::EntityId>> CollectPreservedFaceIds(const ShrinkWrapOptions& options) {
-  std::map<SourceKey, std::vector<zox::EntityId>> preserved;
+std::map<SourceKey, std::vector<zox::EntityName>> CollectPreservedFaceIds(const ShrinkWrapOptions& options) {
+  std::map<SourceKey, std::vector<zox::EntityName>> preserved;
   for (const KeptFace& face : options.kept) preserved[face.body].push_back(face.face);
   return preserved;
 }
@@ -76,13 +76,13 @@ HWxResult Simplify(std::vector<SourceBody>& bodies, const ShrinkWrapOptions& opt
   std::vector<BodyWorkItem> shapes;
   std::vector<std::size_t> shapeOf;  // of each body
   std::unordered_map<const zox::Topology*, std::size_t> known;
-  const std::map<SourceKey, std::vector<zox::EntityId>> preserved = CollectPreservedFaceIds(options);
+  const std::map<SourceKey, std::vector<zox::EntityName>> preserved = CollectPreservedFaceIds(options);
   for (const SourceBody& body : bodies) {
     const auto [shape, isNew] = known.try_emplace(body.shape.get(), shapes.size());
     if (isNew) shapes.push_back({body.shape});
     shapeOf.push_back(shape->second);
     if (const auto faces = preserved.find(body.key); faces != preserved.end()) {
-      std::vector<zox::EntityId>& all = shapes[shape->second].preservedFaces;
+      std::vector<zox::EntityName>& all = shapes[shape->second].preservedFaces;
       all.insert(all.end(), faces->second.begin(), faces->second.end());
     }
   }

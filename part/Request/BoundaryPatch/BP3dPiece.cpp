@@ -37,7 +37,7 @@ UloRef<QNxState> CurveOf(const UloRef<QNxWireSet>& wires) {
 
 bool IsNamed(const UloRef<QNxMatchedEntity>& state, const ZOxENTITY& entity) {
   const UloRef<QNxBrepId> id = state ? state->GetId() : nullptr;
-  return id && id->GetKind() == entity.Kind() && id->GetName() == entity.Id();
+  return id && id->GetKind() == entity.Kind() && id->GetName() == entity.Name();
 }
 
 void Name(FeatureStates& own, std::size_t position, const ZOxENTITY& entity) {

@@ -255,7 +255,7 @@ void LoftData::PickMapPoints() {
     Pick pick;
     if (const UloRef<QNxPoint3> known(point.on); known) pick = MakeProfilePointSelection(known);
     for (const LoftCurve& curve : Sections()[i % count]->GetCurves()) {
-      const bool isIt = curve.drawn ? curve.drawn == point.on : curve.edge.Id() == point.edge.Id();
+      const bool isIt = curve.drawn ? curve.drawn == point.on : curve.edge.Name() == point.edge.Name();
       if (isIt && !pick) pick = MakeMapPointSelection(curve, zox::edge_rel_param_position(curve.edge, point.share));
     }
     if (pick) mapCurves_.back()->GetMapPointSelectionSet()->Add(pick);

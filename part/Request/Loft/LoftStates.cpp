@@ -167,7 +167,7 @@ void LoftData::TakeMapPoints(FeatureStates& states) {
   const auto isOf = [](const LoftMapPoint& point, const QNxStateRow& row) {
     const auto share = row.State<QNxNumber>(kShare);
     const auto edge = row.State<QNxMatchedEdge>(kOn);
-    const bool isThere = edge ? edge->GetId()->GetName() == point.edge.Id() : row.State<QNxState>(kOn) == point.on;
+    const bool isThere = edge ? edge->GetId()->GetName() == point.edge.Name() : row.State<QNxState>(kOn) == point.on;
     return isThere && share && std::abs(share->GetValue() - point.share) < kSame;
   };
   TakeRows(states, kMapPoints, mapPoints_, isOf, [](LoftMapPoint& point, FeatureStates& own) {
@@ -181,7 +181,7 @@ void LoftData::TakeMapPoints(FeatureStates& states) {
     } else {
       ZOxENTITY found;
       own.Try(Picks::Find(own.Part(), point.edge, {}, found));
-      const bool isNew = !edge || edge->GetId()->GetName() != point.edge.Id();
+      const bool isNew = !edge || edge->GetId()->GetName() != point.edge.Name();
       if (own.Result().IsOk() && isNew) own.Set(kOn, FeatureVerbs::NameEdge(own.Feature(), ZOxEDGE(found)));
     }
     const auto share = own.At<QNxNumber>(kShare);

@@ -215,7 +215,7 @@ void TransformMove::Keys(YLxLine& line, const UloRef<QNxPart>& part, const std::
 void TransformMove::NameDirection() {
   const ZOxENTITY& picked = direction_.GetEntity();
   if (picked == named_) return;
-  directionName_ = picked.Id() ? zox::NameOf(picked) : _GeomId();
+  directionName_ = picked.Name() ? zox::NameOf(picked) : _GeomId();
   named_ = picked;
 }
 

@@ -129,16 +129,16 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   const UloRef<QNxMultiBody> several(input);
   for (const zox::TopologyPtr& shape : shapes) {
     const std::uint32_t id = members.size() < old.size() ? old[members.size()].id : several->Add(ZOxBODY());
-    const zox::FeatureId name = several ? zox::Mix(input->GetNodeId(), id) : input->GetNodeId();
+    const zox::FeatureName name = several ? zox::Mix(input->GetNodeId(), id) : input->GetNodeId();
     members.push_back({id, zox::Renamed(*shape, name)});
   }
   zox::TopologyPtr before, after;
   HWX_TRY(Together(feature, old, before));
   if (!before) return {};
   HWX_TRY(Together(feature, members, after));
-  zox::FaceIds ids;
+  zox::NewNames ids;
   HWX_TRY(zox::MatchFaces(*before, *after, ids));
-  for (Member& member : members) member.shape = zox::WithIds(*member.shape, ids);
+  for (Member& member : members) member.shape = zox::WithNames(*member.shape, ids);
   return {};
 }
 
@@ -173,8 +173,8 @@ HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const st
   return {};
 }
 
-HWxResult RemoveFaces(const std::vector<zox::EntityId>& faces, std::vector<Member>& members) {
-  const auto isTaken = [&](const zox::Face& face) { return std::ranges::find(faces, face.id) != faces.end(); };
+HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Member>& members) {
+  const auto isTaken = [&](const zox::Face& face) { return std::ranges::find(faces, face.name) != faces.end(); };
   std::vector<Member> left;
   bool isAny = false;
   for (Member member : members) {

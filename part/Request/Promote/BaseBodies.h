@@ -38,7 +38,7 @@ HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const st
               bool fromTandel = false);
 
 // A member that loses all of its faces goes. Fails when none of them has any of these.
-HWxResult RemoveFaces(const std::vector<zox::EntityId>& faces, std::vector<Member>& members);
+HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Member>& members);
 
 // The feature keeps what it has, and follows bodies of other parts no more.
 void EndLink(const UloRef<QNxFeature>& feature);

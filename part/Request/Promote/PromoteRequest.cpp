@@ -64,9 +64,9 @@ void RQxPromoteOrStitchCmdRequest::GetOtherChangedDocuments(GZxSceneDoc* documen
 // Also at another place: the part would follow itself.
 bool RQxPromoteOrStitchCmdRequest::HasOccurrenceOfTargetPart() const {
   return data_->IsAssociativePromote() && std::ranges::any_of(data_->GetLeaves(), [&](const PromoteData::Leaf& leaf) {
-    const UloRef<QNxFragment> fragment = leaf.body ? leaf.body->GetFragment() : nullptr;
-    return fragment && fragment->GetContainer() == data_->GetContainingPart();
-  });
+           const UloRef<QNxFragment> fragment = leaf.body ? leaf.body->GetFragment() : nullptr;
+           return fragment && fragment->GetContainer() == data_->GetContainingPart();
+         });
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
@@ -124,7 +124,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
   HWX_TRY(collector->AddGeometry(zox::make_body(stitched), added));
   for (const OYxRef& surface : surfaces) surface.GetCollectorObject()->RemoveGeometry(surface);
   for (const zox::OpenPair& pair : open) {
-    for (const zox::EntityId edge : {pair.first, pair.second}) {
+    for (const zox::EntityName edge : {pair.first, pair.second}) {
       openEdges_.emplace_back(ZOxENTITY::Named(added.GetTarget(), zox::EntityKind::Edge, edge));
     }
   }
@@ -240,5 +240,5 @@ HWxResult RQxPromoteOrStitchCmdRequest::Group(GZxSceneDoc* document) {
       file ? SmartPtr<GZxChangeRequest>(new SRExInsertToIFORequest(made_, file))
            : SmartPtr<GZxChangeRequest>(new SRExMakeIFORequest(made_, {}, nullptr, false));
   return request->ValidateInputs(document).IsOk() && request->Execute(document).IsOk() ? HWxResult()
-                                                                                      : Fail(kFailed, 160);
+                                                                                       : Fail(kFailed, 160);
 }

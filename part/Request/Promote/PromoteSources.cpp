@@ -65,8 +65,8 @@ HWxResult ChooseFaces(const PromoteData& data, Sources& sources) {
         sources, [&](const PromoteSource& source) { return !!(face = FindFace(name, source.body)); });
     if (first == sources.end()) return Fail(kFaceGone, 62);
     const auto before = static_cast<std::size_t>(std::ranges::count(bodies, first->body));
-    std::vector<zox::EntityId>& chosen = AtPlaceOf(before, data, sources, *first).faces;
-    if (std::ranges::find(chosen, face.Id()) == chosen.end()) chosen.push_back(face.Id());
+    std::vector<zox::EntityName>& chosen = AtPlaceOf(before, data, sources, *first).faces;
+    if (std::ranges::find(chosen, face.Name()) == chosen.end()) chosen.push_back(face.Name());
     bodies.push_back(first->body);
   }
   if (!bodies.empty()) std::erase_if(sources, [](const PromoteSource& source) { return source.faces.empty(); });
@@ -89,25 +89,25 @@ HWxResult Take(const PromoteSource& source, Sources& taken) {
     one.faces.clear();
     if (!isPart && pieces.size() == 1) continue;
     one.isPiece = !isPart;
-    for (const zox::Face& face : piece->Faces()) one.faces.push_back(face.id);
+    for (const zox::Face& face : piece->Faces()) one.faces.push_back(face.name);
   }
   return {};
 }
 
-std::vector<zox::EntityId> TakenOf(const Sources& sources, const ZOxBODY& body) {
-  std::vector<zox::EntityId> taken;
+std::vector<zox::EntityName> TakenOf(const Sources& sources, const ZOxBODY& body) {
+  std::vector<zox::EntityName> taken;
   for (const zox::Face& face : body.Topology()->Faces()) {
     const auto isFrom = [&](const PromoteSource& source) {
       return source.body == body &&
-             (source.faces.empty() || std::ranges::find(source.faces, face.id) != source.faces.end());
+             (source.faces.empty() || std::ranges::find(source.faces, face.name) != source.faces.end());
     };
-    if (std::ranges::any_of(sources, isFrom)) taken.push_back(face.id);
+    if (std::ranges::any_of(sources, isFrom)) taken.push_back(face.name);
   }
   return taken;
 }
 
 HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, const UloRef<QNxBody>& body,
-                         const std::vector<zox::EntityId>& taken) {
+                         const std::vector<zox::EntityName>& taken) {
   const UloRef<QNxFeature> maker = sFindSurfaceFeatureOfBody(part, body);
   const bool isUsed = body->GetChangers().size() > 1 || !body->GetReaders().empty();
   if (taken.size() < body->Present()->Faces().size()) {
@@ -123,7 +123,7 @@ HWxResult ConsumeSurface(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
   }
   const SmartPtr<RQxDeleteRequest> deletes = new RQxDeleteRequest(QNxNodeSet{maker});
   return deletes->ValidateInputs(document).IsOk() && deletes->Execute(document).IsOk() ? HWxResult()
-                                                                                      : Fail(kFailed, 139);
+                                                                                       : Fail(kFailed, 139);
 }
 }  // namespace
 
@@ -151,7 +151,7 @@ HWxResult ConsumeSources(GZxSceneDoc* document, const UloRef<QNxPart>& part, con
   for (const PromoteSource& source : sources) {
     if (!source.body || std::ranges::find(done, source.body) != done.end()) continue;  // gone with what it was built on
     done.push_back(source.body);
-    const std::vector<zox::EntityId> taken = TakenOf(sources, source.body);
+    const std::vector<zox::EntityName> taken = TakenOf(sources, source.body);
     if (const UloRef<OYxCollector> collector = source.reference.GetCollectorObject(); collector) {
       std::vector<BaseBodies::Member> rest{{0, source.body.Topology()}};
       HWX_TRY(BaseBodies::RemoveFaces(taken, rest));

@@ -12,9 +12,9 @@ struct PromoteSource {
   UloRef<QNxBody> owner = {};  // of a part; null for one of a collector, and for one that stands for itself
   OYxRef reference = {};
   WrgMatrix3d place = {};
-  std::vector<zox::EntityId> faces = {};  // that are taken; empty: all
-  bool isPiece = false;                   // of a composite: they are all of a member
-  zox::TopologyPtr shape = {};            // what comes into the part, with the colours that it shows
+  std::vector<zox::EntityName> faces = {};  // that are taken; empty: all
+  bool isPiece = false;                     // of a composite: they are all of a member
+  zox::TopologyPtr shape = {};              // what comes into the part, with the colours that it shows
 
   bool IsSolid() const { return shape->IsSolid(); }
 };

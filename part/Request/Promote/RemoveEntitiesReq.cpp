@@ -15,25 +15,25 @@ constexpr HWxSource Fail{"Request/PromoteRequest"};
 constexpr std::uint32_t kCannotRemove = 0xE04B63D7, kNoPart = 0xE04B638C;
 
 // What a joined body shows of one that it was made from. What lies within the others can't be picked.
-std::vector<zox::EntityId> ShownOf(const zox::Topology& part, const zox::Topology& joined) {
-  std::vector<zox::EntityId> shown;
+std::vector<zox::EntityName> ShownOf(const zox::Topology& part, const zox::Topology& joined) {
+  std::vector<zox::EntityName> shown;
   for (const zox::Face& face : part.Faces()) {
-    for (const std::uint32_t piece : zox::find_pieces(joined, zox::EntityKind::Face, face.id)) {
-      shown.push_back(joined.Faces()[piece].id);
+    for (const std::uint32_t piece : zox::find_pieces(joined, zox::EntityKind::Face, face.name)) {
+      shown.push_back(joined.Faces()[piece].name);
     }
   }
   return shown;
 }
 
 // Members go whole when all that is seen of them is to go; else the faces go from all of them together.
-HWxResult RemoveFromJoined(const zox::TopologyPtr& joined, std::vector<zox::EntityId> faces,
+HWxResult RemoveFromJoined(const zox::TopologyPtr& joined, std::vector<zox::EntityName> faces,
                            std::vector<BaseBodies::Member>& members) {
   const auto isIn = [](const auto& ids) {
-    return [&ids](zox::EntityId id) { return std::ranges::find(ids, id) != ids.end(); };
+    return [&ids](zox::EntityName id) { return std::ranges::find(ids, id) != ids.end(); };
   };
-  const std::vector<zox::EntityId> all = faces;
+  const std::vector<zox::EntityName> all = faces;
   const auto goes = [&](const BaseBodies::Member& member) {
-    const auto shown = member.shape ? ShownOf(*member.shape, *joined) : std::vector<zox::EntityId>();
+    const auto shown = member.shape ? ShownOf(*member.shape, *joined) : std::vector<zox::EntityName>();
     if (shown.empty() || !std::ranges::all_of(shown, isIn(all))) return false;
     std::erase_if(faces, isIn(shown));
     return true;
@@ -46,8 +46,8 @@ HWxResult RemoveFromJoined(const zox::TopologyPtr& joined, std::vector<zox::Enti
 constexpr RequestFamily kFamily{Fail, QNxBase::g_guid};
 const RequestFacts RQxRemoveEntitiesCmdRequest::facts{kFamily, L"Promote Remove Entities", 0x604B6297, kCannotRemove,
                                                       kNoPart};
-const RequestFacts RQxRemoveSickReferencesRequest::facts{{Fail}, L"Remove Sick References", 0x604B629B, kCannotRemove,
-                                                         kNoPart};
+const RequestFacts RQxRemoveSickReferencesRequest::facts{
+    {Fail}, L"Remove Sick References", 0x604B629B, kCannotRemove, kNoPart};
 
 HWxResult RQxRemoveEntitiesCmdRequest::ValidateInputs(GZxSceneDoc*) {
   if (!data_ || data_->GetFaces().empty() || data_->IsAssociativePromote()) return Fail(kCannotRemove, 45);
@@ -59,17 +59,18 @@ HWxResult RQxRemoveEntitiesCmdRequest::ValidateInputs(GZxSceneDoc*) {
 HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   if (!FeatureFrame::PartOf(document)) return Fail(kNoPart, 50);
   const UloRef<QNxFeature>& feature = data_->GetFeature();
-  const UloRef<QNxBody> input = BaseBodies::InputOf(feature), result = feature ? BaseBodies::ResultOf(feature) : nullptr;
+  const UloRef<QNxBody> input = BaseBodies::InputOf(feature),
+                        result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
   const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
   std::vector<_GeomId> names = data_->GetFaces();
   ZOxENTITY face;
   for (_GeomId& name : names) HWX_TRY(Picks::Find(part, name, {result}, face));
   HWX_TRY(part->Rollback(feature, false));  // later features may have divided them
-  std::vector<zox::EntityId> faces;
+  std::vector<zox::EntityName> faces;
   for (_GeomId& name : names) {
     HWX_TRY(Picks::Find(part, name, {result}, face));
-    faces.push_back(face.Id());
+    faces.push_back(face.Name());
   }
   std::vector<BaseBodies::Member> members = BaseBodies::Get(feature);
   const bool isJoined = members.size() > 1 && input->GetType() == OWx::eSolid;

@@ -36,7 +36,8 @@ bool DYxFPTransposeSketchConstraint::FindPlace(WrgMatrix3d& place) const {
   const UloRef<QNxPart> flat(GetFragment()->GetContainer());
   const UloRef<QNxBody> sheet = flat ? flat->GetStoredSolidBody() : nullptr;
   const ZOxFACE folded = start ? start->GetFace() : ZOxFACE();
-  const ZOxFACE laid(ZOxENTITY::Named(sheet ? sheet->GetModelerBody() : ZOxBODY(), zox::EntityKind::Face, folded.Id()));
+  const ZOxFACE laid(
+      ZOxENTITY::Named(sheet ? sheet->GetModelerBody() : ZOxBODY(), zox::EntityKind::Face, folded.Name()));
   if (!zox::is_PlanarFace(folded) || !zox::is_PlanarFace(laid)) return false;
   place = FrameOf(folded) * FrameOf(laid).inverse();
   return true;

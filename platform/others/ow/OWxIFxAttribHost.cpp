@@ -56,7 +56,7 @@ class OWxAttribHolders : public UloIDed {
 HWxResult OwnerOf(const ZOxENTITY& entity, UloDatabase* database, OWxAttribHolder::Owner& owner) {
   if (!entity || Ulo::DatabaseOf(entity.Record()->Wrapper()) != database) return Fail(kNoBody, 101);
   const UloRef<QNxBody> body = entity.Kind() == zox::EntityKind::Face ? QNxFaceOrigin::Of(entity).body : nullptr;
-  owner = {body ? body->GetWrapper() : entity.Record()->Wrapper(), XTxName{entity.Kind(), entity.Id()}};
+  owner = {body ? body->GetWrapper() : entity.Record()->Wrapper(), XTxName{entity.Kind(), entity.Name()}};
   return {};
 }
 }  // namespace

@@ -123,7 +123,7 @@ void XTxFFColorUtil::CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy) {
   for (const ZOxFACE& face : zox::get_all_faces(body)) {
     XTxFFColorData color;
     if (!GetFFColorData(0, face, color)) continue;
-    const std::uint32_t same = copy.Topology()->Find(zox::EntityKind::Face, face.Id(), face.Index());
+    const std::uint32_t same = copy.Topology()->Find(zox::EntityKind::Face, face.Name(), face.Index());
     if (same == zox::kNoIndex) continue;
     colors.push_back({zox::EntityKind::Face, same, zox::Mark::Colour, KeyOf(color.type), {color.name, {}}});
   }
@@ -162,7 +162,7 @@ HWxResult XTxFFColorUtil::ClearFaceColor(const ZOxENTITY& face) {
   if (!host) return Fail(kNoHost, 111);
   OWxAttribHolder* holder = nullptr;
   HWX_TRY(host->FindHolder(face, holder));
-  if (holder && holder->GetOwner().second.id != face.Id()) return SetFaceColor(face, {}, 0);
+  if (holder && holder->GetOwner().second.id != face.Name()) return SetFaceColor(face, {}, 0);
   Drop(*host, holder);
   return {};
 }

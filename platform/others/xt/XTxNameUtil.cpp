@@ -18,7 +18,7 @@ XTxNameUtil::FeatureIds XTxNameUtil::GetOwnerFeature(const ZOxFACE& face) {
 
 XTxNameUtil::FeatureIds XTxNameUtil::GetLastFeatureActingOnFace(const ZOxFACE& face) {
   const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(face);
-  return body ? IdOf(body->FindMaker(zox::EntityKind::Face, face.Id())) : FeatureIds();
+  return body ? IdOf(body->FindMaker(zox::EntityKind::Face, face.Name())) : FeatureIds();
 }
 
 bool XTxNameUtil::IsVertexChamferFace(const ZOxFACE& face) {

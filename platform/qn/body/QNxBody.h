@@ -55,12 +55,12 @@ class QNxBody : public QNxState {
   const std::vector<UloRef<QNxFeature>>& GetChangers() const { return changers_; }
   const std::vector<UloRef<QNxFeature>>& GetReaders() const { return readers_; }
   // The feature that made an entity of the present shape; null for one that the body came with.
-  UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityId id) const;
+  UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityName id) const;
   bool IsChangedBy(const UloRef<QNxFeature>& feature) const;
   bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // it left nothing of the body
   // The feature leaves the body like this again, so that what comes after it need not be computed.
   bool Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& shape) const;
-  bool IsLeft() const;                                         // has a shape after the last feature
+  bool IsLeft() const;  // has a shape after the last feature
   bool IsConsumed() const { return !changers_.empty() && !IsLeft(); }
 
   template <class Archive>

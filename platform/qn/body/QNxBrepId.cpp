@@ -40,12 +40,12 @@ ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
 // An edge has another name since a step that changed its ends. What made it is what made the faces beside it.
 UloRef<QNxFeature> MakerOf(const UloRef<QNxBody>& body, const ZOxENTITY& entity) {
   if (!body) return {};
-  const bool isThere = entity && !entity.Topology()->Joined(entity.Id());
-  std::vector<zox::EntityId> faces;
+  const bool isThere = entity && !entity.Topology()->Joined(entity.Name());
+  std::vector<zox::EntityName> faces;
   if (isThere) faces = zox::WholeFaces(*entity.Topology(), entity.Kind(), entity.Index());
-  if (faces.empty()) return body->FindMaker(entity.Kind(), entity.Id());
+  if (faces.empty()) return body->FindMaker(entity.Kind(), entity.Name());
   UloRef<QNxFeature> latest;
-  for (const zox::EntityId face : faces) {
+  for (const zox::EntityName face : faces) {
     const UloRef<QNxFeature> maker = body->FindMaker(zox::EntityKind::Face, face);
     if (maker && (!latest || latest->GetChronoId() < maker->GetChronoId())) latest = maker;
   }
@@ -57,7 +57,7 @@ QNxBrepId::QNxBrepId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBody>&
                      const UloRef<QNxNode>& output, uint32_t previous, int namingVersion, uint32_t member)
     : QNxDirectedConstraint(fragment, {MakerOf(body, entity)}, {output}),
       body_(body),
-      name_(entity.Id()),
+      name_(entity.Name()),
       kind_(entity.Kind()),
       previous_(previous),
       member_(member),
@@ -89,7 +89,7 @@ void QNxBrepId::TakeBearings(const ZOxENTITY& entity) {
   bearings_ = zox::TakeBearings(*shape, kind_, entity.Index());
 }
 
-void QNxBrepId::Rename(zox::EntityId name, const UloRef<QNxBody>& body) {
+void QNxBrepId::Rename(zox::EntityName name, const UloRef<QNxBody>& body) {
   body_ = body;
   name_ = name;
   bearings_ = zox::Bearings();
@@ -114,7 +114,7 @@ std::vector<ZOxENTITY> QNxBrepId::GetNamed() const {
     const zox::TopologyPtr shape = body_->After(*step);
     if (!shape) continue;
     for (const uint32_t at : FindIn(*shape)) {
-      named.push_back(ZOxENTITY::Named(body, GetFoundKind(), shape->Id(GetFoundKind(), at)));
+      named.push_back(ZOxENTITY::Named(body, GetFoundKind(), shape->Name(GetFoundKind(), at)));
     }
   }
   if (named.empty()) named.push_back(ZOxENTITY::Named(body, kind_, name_));

@@ -19,7 +19,7 @@ class QNxBrepId : public QNxDirectedConstraint {
  public:
   UloRef<QNxBody> GetBody() const { return body_; }
   ZOxBODY GetModelerBody() const;
-  zox::EntityId GetName() const { return name_; }  // 0: the whole body
+  zox::EntityName GetName() const { return name_; }  // 0: the whole body
   zox::EntityKind GetKind() const { return kind_; }
   uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
@@ -31,7 +31,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   virtual std::vector<uint32_t> FindIn(const zox::Topology& shape) const;
   virtual zox::EntityKind GetFoundKind() const { return kind_; }
   // Stands for another entity from now on, perhaps of another body.
-  virtual void Rename(zox::EntityId name, const UloRef<QNxBody>& body);
+  virtual void Rename(zox::EntityName name, const UloRef<QNxBody>& body);
   HWxResult Compute(QNxComputeContext* context) override;
 
   template <class Archive>
@@ -55,7 +55,7 @@ class QNxBrepId : public QNxDirectedConstraint {
   void TakeBearings(const ZOxENTITY& entity);
 
   UloField<UloRef<QNxBody>> body_;
-  UloField<zox::EntityId> name_;
+  UloField<zox::EntityName> name_;
   UloField<zox::EntityKind> kind_;
   UloField<uint32_t> previous_;
   UloField<uint32_t> member_;

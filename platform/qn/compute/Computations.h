@@ -50,7 +50,7 @@ HWxResult ComputeTransformation(QNxFeatureStep& step);
 HWxResult ComputeTrim(QNxFeatureStep& step);
 
 // Joins tools to a body, cuts them from it or leaves what they have in common. The operation is a QNxOperationEnum.
-HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,
+HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
 // How features that make a solid end: it becomes a new body, or is joined to, cut from or intersected with others. A

@@ -35,7 +35,7 @@ HWxResult ComputeChamfer(QNxFeatureStep& step) {
   for (const QNxFeatureStep::Place& place : places) {
     if (face.body && face.body != place.body) return Fail(E_NoFace, 39);
     form.edges = place.entities;
-    if (face.body) form.face = place.shape->Faces()[face.entities.front()].id;
+    if (face.body) form.face = place.shape->Faces()[face.entities.front()].name;
     // Each piece of a parted face has its own share of the edges.
     if (face.entities.size() > 1) {
       form.face = zox::WholeFaces(*place.shape, zox::EntityKind::Face, face.entities.front()).front();

@@ -16,7 +16,7 @@ constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoTool = 0xE00D0111, E_BadOperation
 
 // Whether an operation has left a shape as it was: edges are named after the faces around them.
 bool IsSame(const zox::Topology& a, const zox::Topology& b) {
-  const auto isIn = [&b](const zox::Edge& edge) { return b.Find(zox::EntityKind::Edge, edge.id) != zox::kNoIndex; };
+  const auto isIn = [&b](const zox::Edge& edge) { return b.Find(zox::EntityKind::Edge, edge.name) != zox::kNoIndex; };
   return a.Faces().size() == b.Faces().size() && a.Edges().size() == b.Edges().size() &&
          std::ranges::all_of(a.Edges(), isIn);
 }
@@ -28,7 +28,7 @@ HWxResult CheckWhole(const zox::Topology& body) {
 }
 }  // namespace
 
-HWxResult ApplyTools(zox::FeatureId feature, int operation, const zox::Topology& blank,
+HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result) {
   zox::EBoolean boolean;
   switch (operation) {

@@ -35,8 +35,8 @@ HWxResult ComputeDeleteFace(QNxFeatureStep& step) {
   for (const uint32_t face : place.entities) gone[face] = true;
   zox::TopologyPtr rest;
   if (step.IsTrue(kHeal) && !step.IsTrue(kWholeLumps)) {
-    std::vector<zox::EntityId> faces;
-    for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].id);
+    std::vector<zox::EntityName> faces;
+    for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].name);
     HWX_TRY(zox::RemoveFaces(step.Id(), *place.shape, faces, rest));
   } else {
     if (step.IsTrue(kWholeLumps)) gone = WholeLumps(*place.shape, gone);

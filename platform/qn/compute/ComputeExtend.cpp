@@ -63,8 +63,8 @@ HWxResult ComputeExtend(QNxFeatureStep& step) {
   }
   for (const QNxFeatureStep::Place& place : places) {
     if (isUpTo) HWX_TRY(GetGoal(step, *place.shape, extension.goal));
-    std::vector<zox::EntityId> edges;
-    for (const uint32_t edge : place.entities) edges.push_back(place.shape->Edges()[edge].id);
+    std::vector<zox::EntityName> edges;
+    for (const uint32_t edge : place.entities) edges.push_back(place.shape->Edges()[edge].name);
     zox::TopologyPtr extended;
     const HWxResult done = zox::ExtendSurface(step.Id(), *place.shape, edges, extension, extended);
     if (done.Code() == zox::E_NoEffect) return Fail(E_NotReached, 96);

@@ -75,14 +75,14 @@ HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit
   for (size_t i = 0; i < planes.size(); ++i) {
     const auto& [node, plane, side] = planes[i];
     limits.push_back({nullptr, side});
-    const zox::FeatureId name = step.NameFor(node, zox::Mix(step.Id(), i));
+    const zox::FeatureName name = step.NameFor(node, zox::Mix(step.Id(), i));
     HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), box, limits.back().body));
   }
   return {};
 }
 
 // The body that grows closes what the limits leave open, but its own voids stay.
-HWxResult FillBeside(zox::FeatureId feature, const zox::TopologyPtr& body, std::vector<zox::VolumeLimit> limits,
+HWxResult FillBeside(zox::FeatureName feature, const zox::TopologyPtr& body, std::vector<zox::VolumeLimit> limits,
                      zox::TopologyPtr& volume) {
   if (zox::Attempt([&] { return zox::FillVolume(feature, limits, volume); })) return {};
   if (std::ranges::find(limits, body, &zox::VolumeLimit::body) != limits.end()) return Fail(E_Open, 90);

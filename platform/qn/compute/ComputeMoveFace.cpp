@@ -25,13 +25,13 @@ HWxResult ComputeMoveFace(QNxFeatureStep& step) {
   if (distance) {
     std::vector<zox::FaceDistance> faces;
     for (const uint32_t face : place.entities) {
-      faces.push_back({place.shape->Faces()[face].id, distance->GetValue()});
+      faces.push_back({place.shape->Faces()[face].name, distance->GetValue()});
     }
     HWX_TRY(zox::OffsetBlendedFaces(step.Id(), *place.shape, faces, moved));
   } else {
     if (!transform) return Fail(E_NoMove, 33);
-    std::vector<zox::EntityId> faces;
-    for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].id);
+    std::vector<zox::EntityName> faces;
+    for (const uint32_t face : place.entities) faces.push_back(place.shape->Faces()[face].name);
     HWX_TRY(zox::MoveFaces(step.Id(), *place.shape, faces, transform->GetTransform(), moved));
   }
   step.Leave(place.body, moved);

@@ -113,7 +113,7 @@ struct Change {
   zox::TopologyPtr added, removed;
 };
 
-HWxResult Difference(zox::FeatureId id, const zox::TopologyPtr& of, const zox::TopologyPtr& from,
+HWxResult Difference(zox::FeatureName id, const zox::TopologyPtr& of, const zox::TopologyPtr& from,
                      zox::TopologyPtr& difference) {
   if (!from) return {};
   if (!of) {

@@ -34,7 +34,7 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
   }
   for (const QNxFeatureStep::Place& place : places) {
     std::vector<zox::FaceDistance> inPlace;
-    for (const uint32_t face : place.entities) inPlace.push_back({place.shape->Faces()[face].id, 0});
+    for (const uint32_t face : place.entities) inPlace.push_back({place.shape->Faces()[face].name, 0});
     sheets.emplace_back();
     HWX_TRY(zox::Thicken(step.Id(), *place.shape, inPlace, zox::EThick::Sheet, sheets.back()));
   }
@@ -53,14 +53,14 @@ HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vec
   const std::vector<UloRef<QNxPlane>> planes = planeSet ? planeSet->GetPlanes() : std::vector<UloRef<QNxPlane>>();
   for (size_t i = 0; i < planes.size(); ++i) {
     const WrgPlane& plane = planes[i]->GetPlane();
-    const zox::FeatureId name = step.NameFor(planes[i], i == 0 ? step.Id() : zox::Mix(step.Id(), i));
+    const zox::FeatureName name = step.NameFor(planes[i], i == 0 ? step.Id() : zox::Mix(step.Id(), i));
     HWX_TRY(zox::PlaneSheet(name, plane.pointOnPlane(), plane.normal(), zox::BoxOf(blank), surfaces.emplace_back()));
   }
   return surfaces.empty() ? Fail(E_NoSurface, 50) : HWxResult();
 }
 
 // Each face gets the surface that is nearest to it, and those that are nearest to none but have it next to them.
-HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityId>& faces,
+HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityName>& faces,
                    const std::vector<zox::TopologyPtr>& surfaces, std::vector<std::vector<zox::TopologyPtr>>& shares) {
   const size_t count = surfaces.size();
   std::vector<std::vector<double>> distances(faces.size());
@@ -84,7 +84,7 @@ HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityId>&
 }
 
 // One after the other. Faces side by side may be in each other's way: one plane can take the place of all at once.
-HWxResult PutInPlace(zox::FeatureId feature, const std::vector<zox::EntityId>& faces,
+HWxResult PutInPlace(zox::FeatureName feature, const std::vector<zox::EntityName>& faces,
                      const std::vector<std::vector<zox::TopologyPtr>>& shares, zox::TopologyPtr& body) {
   zox::TopologyPtr replaced = body;
   const auto oneByOne = [&]() -> HWxResult {
@@ -113,8 +113,8 @@ HWxResult ComputeReplaceFace(QNxFeatureStep& step) {
   HWX_TRY(step.Find(step.State<QNxFaceSet>(kExistingFaces), old));
   if (old.body != blank) return Fail(E_NoSurface, 69);
 
-  std::vector<zox::EntityId> faces;
-  for (const uint32_t face : old.entities) faces.push_back(before->Faces()[face].id);
+  std::vector<zox::EntityName> faces;
+  for (const uint32_t face : old.entities) faces.push_back(before->Faces()[face].name);
   std::vector<zox::TopologyPtr> surfaces;
   HWX_TRY(GetSurfaces(step, *before, surfaces));
 

@@ -18,7 +18,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeRib"};
 constexpr uint32_t E_Incomplete = 0xE00D0210;
 
-HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureId feature, std::vector<zox::RibWire>& wires) {
+HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureName feature, std::vector<zox::RibWire>& wires) {
   const WrgMatrix3d plane = profile.GetPlanarSketch()->GetTransform()->GetTransform();
   for (const UloRef<QNxLoop>& loop : profile.GetLoops()) {
     zox::RibWire wire;
@@ -33,7 +33,7 @@ HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureId feature, std::v
 }  // namespace
 
 // The feature and its profile share the work: one has how far the wall grows, the other how thick it is.
-HWxResult QNxRibPreviewPacket::Compute(zox::FeatureId feature, const zox::TopologyPtr& body,
+HWxResult QNxRibPreviewPacket::Compute(zox::FeatureName feature, const zox::TopologyPtr& body,
                                        zox::TopologyPtr& made) const {
   if (!body || !profile_ || !profile_->GetPlanarSketch()) return Fail(E_Incomplete, 41);
   std::vector<zox::RibWire> wires;

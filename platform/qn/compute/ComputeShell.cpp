@@ -31,15 +31,16 @@ HWxResult ComputeShell(QNxFeatureStep& step) {
   for (const UloRef<QNxBody>& body : bodies) {
     const zox::TopologyPtr before = step.Before(body);
     if (!before) return Fail(E_NoBody, 37);
-    std::vector<zox::EntityId> open;
+    std::vector<zox::EntityName> open;
     for (const zox::FaceDistance& face : Take(removed, body)) open.push_back(face.face);
-    const auto isOpen = [&](const zox::Face& face) { return std::ranges::find(open, face.id) != open.end(); };
+    const auto isOpen = [&](const zox::Face& face) { return std::ranges::find(open, face.name) != open.end(); };
     if (std::ranges::all_of(before->Faces(), isOpen)) return Fail(E_AllOpen, 41);
     // A face that stands in two sets has the wall of the first, where the dialog shows it.
     std::vector<zox::FaceDistance> distances;
     for (const zox::FaceDistance& face : Take(own, body)) {
       if (!(face.distance > 0)) return Fail(E_NoThickness, 42);
-      if (std::ranges::find(distances, face.face, &zox::FaceDistance::face) == distances.end()) distances.push_back(face);
+      if (std::ranges::find(distances, face.face, &zox::FaceDistance::face) == distances.end())
+        distances.push_back(face);
     }
     zox::TopologyPtr walls;
     HWX_TRY(zox::HollowOut(step.Id(), *before, open, thickness, distances,

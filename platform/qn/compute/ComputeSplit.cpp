@@ -57,8 +57,8 @@ HWxResult Divide(QNxFeatureStep& step, const UloRef<QNxBody>& blank, const zox::
     HWX_TRY(step.Find(step.State<QNxFaceSet>(kFaces), chosen));
     if (chosen.entities.empty()) return Fail(E_NoFaces, 61);
   }
-  std::vector<zox::EntityId> faces;
-  for (const uint32_t face : chosen.entities) faces.push_back(before->Faces()[face].id);
+  std::vector<zox::EntityName> faces;
+  for (const uint32_t face : chosen.entities) faces.push_back(before->Faces()[face].name);
   zox::TopologyPtr divided;
   HWX_TRY(zox::SplitFaces(step.Id(), *before, faces, tool, divided));
   step.Leave(blank, divided);

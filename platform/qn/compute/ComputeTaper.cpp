@@ -21,11 +21,11 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTaper"};
 constexpr uint32_t E_NoFaces = 0xE00D0150, E_NoPull = 0xE00D0180, E_NothingStays = 0xE00D0181;
 
-using Ids = std::vector<zox::EntityId>;
+using Ids = std::vector<zox::EntityName>;
 
 Ids IdsOf(const QNxFeatureStep::Place& place) {
   Ids ids;
-  for (const uint32_t entity : place.entities) ids.push_back(place.shape->Id(place.kind, entity));
+  for (const uint32_t entity : place.entities) ids.push_back(place.shape->Name(place.kind, entity));
   return ids;
 }
 

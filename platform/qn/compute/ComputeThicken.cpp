@@ -26,7 +26,7 @@ HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
   const zox::TopologyPtr shape = step.Before(surface);
   const UloRef<QNxReal> offset = step.State<QNxReal>(kOffset);
   if (!shape || !offset) return Fail(E_NoFaces, 32);
-  for (const zox::Face& face : shape->Faces()) found[surface].push_back({face.id, offset->GetValue()});
+  for (const zox::Face& face : shape->Faces()) found[surface].push_back({face.name, offset->GetValue()});
   return {};
 }
 
@@ -55,7 +55,7 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
     return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
   }
   if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
-  std::vector<zox::EntityId> ids;
+  std::vector<zox::EntityName> ids;
   for (zox::FaceDistance& face : faces) {
     ids.push_back(face.face);
     if (step.IsTrue(kBothWays)) face.distance = std::abs(face.distance) * (cuts ? -0.5 : 0.5);

@@ -62,7 +62,7 @@ HWxResult GetInputs(QNxFeatureStep& step, zox::TopologyPtr& blank, zox::Topology
 }
 }  // namespace
 
-HWxResult TrimTool::MakeSheet(zox::FeatureId feature, const BBox& around, zox::TopologyPtr& sheet) const {
+HWxResult TrimTool::MakeSheet(zox::FeatureName feature, const BBox& around, zox::TopologyPtr& sheet) const {
   if (plane)
     return zox::PlaneSheet(feature, plane->GetPlane().pointOnPlane(), plane->GetPlane().normal(), around, sheet);
   if (wire && sketch) {

@@ -11,7 +11,7 @@ HWxResult FindFaces(QNxFeatureStep& step, const UloRef<QNxSet>& faces, double di
     QNxFeatureStep::Place place;
     HWX_TRY(step.Find(face, place));
     for (const uint32_t entity : place.entities) {
-      found[place.body].push_back({place.shape->Faces()[entity].id, distance});
+      found[place.body].push_back({place.shape->Faces()[entity].name, distance});
     }
   }
   return {};

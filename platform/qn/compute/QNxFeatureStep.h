@@ -39,8 +39,8 @@ class QNxFeatureStep {
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const { return feature_->Rows(index); }
   // For the names of new entities: of one input when there may be several, so that they stay when another one goes. A
   // feature of an earlier release has the name after the place of the input.
-  zox::FeatureId Id() const { return zox::NameOfNode(feature_->GetNodeId()); }
-  zox::FeatureId NameFor(const UloRef<QNxNode>& input, zox::FeatureId place) const {
+  zox::FeatureName Id() const { return zox::NameOfNode(feature_->GetNodeId()); }
+  zox::FeatureName NameFor(const UloRef<QNxNode>& input, zox::FeatureName place) const {
     return feature_->CountsInputs() ? place : feature_->NameFor(input);
   }
   // What a body gets while another one has it, too: no two bodies of a part have an entity with one id.

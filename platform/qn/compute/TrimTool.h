@@ -19,7 +19,7 @@ struct TrimTool {
   UloRef<QNxPlanarSketch> sketch;
   UloRef<QNxPlane> plane;
 
-  HWxResult MakeSheet(zox::FeatureId feature, const BBox& around, zox::TopologyPtr& sheet) const;
+  HWxResult MakeSheet(zox::FeatureName feature, const BBox& around, zox::TopologyPtr& sheet) const;
 };
 
 // The parts that regions stand for in the sheet that a trim finds: a region for each, with a point on it now.

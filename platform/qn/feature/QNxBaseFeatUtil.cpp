@@ -43,6 +43,6 @@ bool QNxBaseFeatUtil::GetMatchingFace(const UloRef<QNxFeature>& feature, const Z
   const UloRef<QNxBody> input = feature ? feature->State<QNxBody>(QNxBase::kInput) : nullptr;
   const ZOxBODY body = input ? input->GetModelerBody() : ZOxBODY();
   if (!body || !face) return false;
-  matching = ZOxFACE(body, body.Topology()->Find(zox::EntityKind::Face, face.Id()));
+  matching = ZOxFACE(body, body.Topology()->Find(zox::EntityKind::Face, face.Name()));
   return !matching.IsNull();
 }

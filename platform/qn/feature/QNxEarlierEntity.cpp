@@ -14,9 +14,9 @@
 #include "zo/names/Names.h"
 
 namespace {
-using zox::EntityId;
 using zox::EntityKind;
-using Faces = std::vector<EntityId>;
+using zox::EntityName;
+using Faces = std::vector<EntityName>;
 
 bool LiesAt(const ZOxFACE& face, const WrgPoint3d& point) {
   WrgPoint3d closest;
@@ -34,7 +34,7 @@ ZOxFACE FaceAt(const zox::TopologyPtr& shape, const WrgPoint3d& point, const Wrg
 }
 
 // Goes back over the steps that have put bodies together, as long as the face stays at the point.
-void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityId& id) {
+void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityName& id) {
   const uint32_t present = body->GetFragment()->PresentChronoId();
   std::vector<UloRef<QNxFeature>> steps = body->GetChangers();
   for (; !steps.empty() && steps.back()->GetChronoId() >= present; steps.pop_back()) {
@@ -49,14 +49,14 @@ void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityId& id) {
       const ZOxFACE part = used == body ? ZOxFACE() : FaceAt(used->Before(step), point, normal);
       if (!part) continue;
       body = used;
-      id = part.Id();
+      id = part.Name();
       return FollowPoint(point, body, id);
     }
     return;
   }
 }
 
-Faces PartsOf(const zox::TopologyPtr& shape, EntityId whole) {
+Faces PartsOf(const zox::TopologyPtr& shape, EntityName whole) {
   Faces parts;
   if (!shape) return parts;
   for (const auto& [part, of] : shape->Links()->joined) {
@@ -67,8 +67,8 @@ Faces PartsOf(const zox::TopologyPtr& shape, EntityId whole) {
 
 // The part of a face that is at a point, as the body had it before that place in the order; 0 for what was always
 // there.
-EntityId FindPart(const UloRef<QNxBody>& body, EntityId whole, uint32_t place, const WrgPoint3d& point,
-                  const WrgVector3d& normal) {
+EntityName FindPart(const UloRef<QNxBody>& body, EntityName whole, uint32_t place, const WrgPoint3d& point,
+                    const WrgVector3d& normal) {
   const auto& steps = body->GetChangers();
   for (auto at = steps.rbegin(); at != steps.rend(); ++at) {
     const UloRef<QNxFeature> step = *at;
@@ -77,8 +77,8 @@ EntityId FindPart(const UloRef<QNxBody>& body, EntityId whole, uint32_t place, c
     if (step->GetChronoId() >= place || parts.size() == PartsOf(before, whole).size()) continue;
     if (!before) {  // the half of a split body
       const auto [source, earlier] = QNxFaceOrigin::SourceOf(step, body, whole);
-      const EntityId there = source ? FindPart(source, earlier, step->GetChronoId(), point, normal) : 0;
-      const auto isIt = [&](EntityId part) { return QNxFaceOrigin::SourceOf(step, body, part).second == there; };
+      const EntityName there = source ? FindPart(source, earlier, step->GetChronoId(), point, normal) : 0;
+      const auto isIt = [&](EntityName part) { return QNxFaceOrigin::SourceOf(step, body, part).second == there; };
       const auto part = std::ranges::find_if(parts, isIt);
       return there && part != parts.end() ? *part : 0;
     }
@@ -88,8 +88,8 @@ EntityId FindPart(const UloRef<QNxBody>& body, EntityId whole, uint32_t place, c
     zox::NameLog log;
     QNxNameReader::Listen(step, log);
     for (const zox::TopologyPtr& apart : log.Apart()) {
-      EntityId part = FaceAt(apart, point, normal).Id();
-      while (const EntityId origin = part ? apart->Origin(part) : 0) part = origin;
+      EntityName part = FaceAt(apart, point, normal).Name();
+      while (const EntityName origin = part ? apart->Origin(part) : 0) part = origin;
       if (std::ranges::find(parts, part) != parts.end()) return part;
     }
     return 0;
@@ -97,7 +97,7 @@ EntityId FindPart(const UloRef<QNxBody>& body, EntityId whole, uint32_t place, c
   return 0;
 }
 
-QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id, const WrgPoint3d* clicked) {
+QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityName id, const WrgPoint3d* clicked) {
   if (clicked) FollowPoint(*clicked, body, id);
   const uint32_t present = body->GetFragment()->PresentChronoId();
   uint32_t place = QNxUpdate::kEnd;
@@ -105,8 +105,8 @@ QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id, const WrgPoint3d* c
     const UloRef<QNxFeature> step = QNxFaceOrigin::StepOf(*body, id, place);
     if (!step || step->GetChronoId() < present) return {};
     const zox::TopologyPtr before = body->Before(step), after = body->After(step);
-    std::pair<UloRef<QNxBody>, EntityId> source;
-    for (EntityId whole = id; whole && !source.first; whole = after->Origin(whole)) {
+    std::pair<UloRef<QNxBody>, EntityName> source;
+    for (EntityName whole = id; whole && !source.first; whole = after->Origin(whole)) {
       source = QNxFaceOrigin::IsIn(before, whole) ? std::pair(body, whole) : QNxFaceOrigin::SourceOf(step, body, whole);
     }
     if (!source.first) return {};
@@ -117,7 +117,7 @@ QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityId id, const WrgPoint3d* c
 }
 
 // As the body had the entity last
-zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityId id) {
+zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityName id) {
   const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, id) != zox::kNoIndex; };
   const auto& steps = body.GetChangers();
   for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
@@ -133,15 +133,15 @@ Faces FacesAround(const zox::Topology& shape, EntityKind kind, uint32_t index) {
 }
 
 // The only edge between two faces, or at the end of one.
-EntityId EdgeBetween(const zox::Topology& shape, const Faces& faces) {
-  std::set<EntityId> edges;
-  const auto faceOf = [&](const zox::Coedge& coedge) { return shape.Faces()[shape.Links()->FaceOf(coedge)].id; };
+EntityName EdgeBetween(const zox::Topology& shape, const Faces& faces) {
+  std::set<EntityName> edges;
+  const auto faceOf = [&](const zox::Coedge& coedge) { return shape.Faces()[shape.Links()->FaceOf(coedge)].name; };
   for (const zox::Coedge& coedge : shape.Coedges()) {
     if (coedge.loop == zox::kNoIndex || !shape.ComesFrom(faceOf(coedge), faces.front())) continue;
     const bool isFree = coedge.partner == zox::kNoIndex;
     const bool isIt = isFree ? faces.size() == 1
                              : faces.size() == 2 && shape.ComesFrom(faceOf(shape.Coedges()[coedge.partner]), faces[1]);
-    if (isIt) edges.insert(shape.Edges()[coedge.edge].id);
+    if (isIt) edges.insert(shape.Edges()[coedge.edge].name);
   }
   return edges.size() == 1 ? *edges.begin() : 0;
 }
@@ -151,16 +151,16 @@ ZOxENTITY QNxEarlierEntity::PartAt(const ZOxENTITY& face, const WrgPoint3d& poin
   const UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(face);
   if (!body || !face || face.Kind() != EntityKind::Face) return face;
   const zox::Topology& shape = *face.Topology();
-  EntityId whole = shape.Id(EntityKind::Face, face.Index());
-  while (const EntityId origin = shape.Origin(whole)) whole = origin;
+  EntityName whole = shape.Name(EntityKind::Face, face.Index());
+  while (const EntityName origin = shape.Origin(whole)) whole = origin;
   if (zox::find_pieces(shape, EntityKind::Face, whole).size() > 1) return face;  // each has its own name
   if (PartsOf(face.Topology(), whole).empty()) return face;
   const WrgVector3d normal = zox::face_normal(ZOxFACE(face), point);
-  const EntityId part = FindPart(body, whole, body->GetFragment()->PresentChronoId(), point, normal);
+  const EntityName part = FindPart(body, whole, body->GetFragment()->PresentChronoId(), point, normal);
   return part ? ZOxENTITY::Named(face, EntityKind::Face, part) : face;
 }
 
-QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityId id,
+QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityName id,
                                         const WrgPoint3d* clicked) {
   if (kind == EntityKind::Face) return FindFace(body, id, clicked);
   const zox::TopologyPtr present = body->Present();
@@ -169,7 +169,7 @@ QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind 
   const zox::TopologyPtr last = LastWith(*body, kind, id);
   if (!last) return found;
   Faces faces;
-  for (const EntityId face : FacesAround(*last, kind, last->Find(kind, id))) {
+  for (const EntityName face : FacesAround(*last, kind, last->Find(kind, id))) {
     const QNxEarlierEntity earlier = FindFace(body, face, clicked);
     if (!earlier.body || (!faces.empty() && earlier.body != found.body)) return found;
     found.body = earlier.body;

@@ -14,11 +14,11 @@
 #include "zo/names/NameLog.h"
 
 namespace {
-using zox::EntityId;
 using zox::EntityKind;
+using zox::EntityName;
 
-EntityId Whole(const zox::Topology& shape, EntityId face) {
-  while (const EntityId whole = shape.Origin(face)) face = whole;
+EntityName Whole(const zox::Topology& shape, EntityName face) {
+  while (const EntityName whole = shape.Origin(face)) face = whole;
   return face;
 }
 
@@ -55,14 +55,14 @@ UloRef<QNxBody> QNxFaceOrigin::BodyOf(const UloRef<UloKernelEntityWrapper>& wrap
   return s_pFoldedPartFn ? bodyIn(s_pFoldedPartFn(wrapper)) : nullptr;
 }
 
-bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityId face) {
+bool QNxFaceOrigin::IsIn(const zox::TopologyPtr& shape, EntityName face) {
   if (!shape) return false;
   if (shape->Joined(face)) return true;
   const auto isPiece = [face](const auto& origin) { return origin.second == face; };
   return shape->Find(EntityKind::Face, face) != zox::kNoIndex || std::ranges::any_of(shape->Links()->origins, isPiece);
 }
 
-UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityId face, std::uint32_t place) {
+UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityName face, std::uint32_t place) {
   const auto& steps = body.GetChangers();
   const auto isEarlier = [place](const UloRef<QNxFeature>& step) { return step->GetChronoId() < place; };
   const auto lacks = [&](const UloRef<QNxFeature>& step) { return !IsIn(body.After(step), face); };
@@ -75,8 +75,8 @@ UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityId face, std
 // What only one body has in the end keeps its ids. All else was renamed after the body that was to have it, or after
 // that from which it came; features of earlier releases did so only with ids that clashed. The changed body itself is
 // no source: a feature may name what it makes of a face like a copy of that.
-std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFeature>& step,
-                                                             const UloRef<QNxBody>& body, EntityId face) {
+std::pair<UloRef<QNxBody>, EntityName> QNxFaceOrigin::SourceOf(const UloRef<QNxFeature>& step,
+                                                               const UloRef<QNxBody>& body, EntityName face) {
   std::vector<UloRef<QNxBody>> sources;
   std::vector<zox::TopologyPtr> shapes;
   for (const UloRef<QNxBody>& used : step->GetUsedBodies()) {
@@ -89,7 +89,7 @@ std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFea
   if (step->CountsInputs()) {
     const zox::TopologyPtr blank = sources.empty() ? nullptr : body->Before(step);
     if (!blank) return {};
-    const std::vector<zox::FaceIds> ids = zox::DistinctIds(step->GetNodeId(), *blank, shapes);
+    const std::vector<zox::NewNames> ids = zox::DistinctNames(step->GetNodeId(), *blank, shapes);
     for (std::size_t i = 0; i < ids.size(); ++i) {
       for (const auto& [before, now] : ids[i]) {
         if (now == face) return {sources[i], before};
@@ -99,7 +99,8 @@ std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFea
   }
   for (std::size_t i = 0; i < sources.size(); ++i) {
     for (const UloRef<QNxBody>& owner : {body, sources[i]}) {
-      if (const EntityId before = zox::IdBefore(*shapes[i], step->NameFor(owner), face)) return {sources[i], before};
+      if (const EntityName before = zox::NameBefore(*shapes[i], step->NameFor(owner), face))
+        return {sources[i], before};
     }
   }
   return {};
@@ -108,10 +109,10 @@ std::pair<UloRef<QNxBody>, EntityId> QNxFaceOrigin::SourceOf(const UloRef<QNxFea
 QNxFaceOrigin QNxFaceOrigin::Of(const ZOxENTITY& face) {
   const UloRef<QNxBody> body = BodyOf(face);
   if (!body || !face || face.Kind() != EntityKind::Face) return {body, nullptr};
-  return Before(body->GetFragment()->PresentChronoId(), body, Whole(*face.Topology(), face.Id()));
+  return Before(body->GetFragment()->PresentChronoId(), body, Whole(*face.Topology(), face.Name()));
 }
 
-QNxFaceOrigin QNxFaceOrigin::Before(std::uint32_t place, UloRef<QNxBody> body, EntityId face) {
+QNxFaceOrigin QNxFaceOrigin::Before(std::uint32_t place, UloRef<QNxBody> body, EntityName face) {
   QNxFaceOrigin origin{std::move(body), nullptr, face};
   while (const UloRef<QNxFeature> step = StepOf(*origin.body, origin.face, place)) {
     origin.feature = step;
@@ -130,7 +131,7 @@ QNxFaceOrigin QNxFaceOrigin::Repeated() const {
   for (const auto& [owner, shape] : GetRepeated(pattern)) {
     if (!shape) continue;
     for (const zox::Face& one : shape->Faces()) {
-      const EntityId id = Whole(*shape, one.id);
+      const EntityName id = Whole(*shape, one.name);
       for (std::uint32_t number = 2; number <= pattern->GetOccurrenceCount(); ++number) {
         if (zox::Mix(QNxFeatureFaces::NameOfOccurrence(*pattern, number), id) != face) continue;
         return Before(pattern->GetChronoId(), owner, id);

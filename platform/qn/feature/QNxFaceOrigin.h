@@ -30,11 +30,11 @@ struct QNxFaceOrigin {
 
   // The step of a body, before that place in the order, at which a face or pieces of it appeared; null when the body
   // came with it, or never had it.
-  static UloRef<QNxFeature> StepOf(const QNxBody& body, zox::EntityId face, std::uint32_t place);
-  static bool IsIn(const zox::TopologyPtr& shape, zox::EntityId face);  // the face, or pieces of it
+  static UloRef<QNxFeature> StepOf(const QNxBody& body, zox::EntityName face, std::uint32_t place);
+  static bool IsIn(const zox::TopologyPtr& shape, zox::EntityName face);  // the face, or pieces of it
   // The body from which a step took a face over, and its id there; null for one that the step has made.
-  static std::pair<UloRef<QNxBody>, zox::EntityId> SourceOf(const UloRef<QNxFeature>& step, const UloRef<QNxBody>& body,
-                                                            zox::EntityId face);
+  static std::pair<UloRef<QNxBody>, zox::EntityName> SourceOf(const UloRef<QNxFeature>& step,
+                                                              const UloRef<QNxBody>& body, zox::EntityName face);
 
   // For a face that a pattern made: where the one that it repeats was made; nothing for others.
   QNxFaceOrigin Repeated() const;
@@ -42,10 +42,10 @@ struct QNxFaceOrigin {
 
   UloRef<QNxBody> body;
   UloRef<QNxFeature> feature;  // null when the body came with the face
-  zox::EntityId face = 0;      // in that body
+  zox::EntityName face = 0;    // in that body
 
  private:
-  static QNxFaceOrigin Before(std::uint32_t place, UloRef<QNxBody> body, zox::EntityId face);
+  static QNxFaceOrigin Before(std::uint32_t place, UloRef<QNxBody> body, zox::EntityName face);
 };
 
 namespace QNxFeatureFaces {

@@ -49,7 +49,7 @@ std::vector<UloRef<QNxBody>> QNxFeature::GetConsumedBodies() const {
   return consumed;
 }
 
-zox::FeatureId QNxFeature::NameFor(const UloRef<QNxNode>& input) const {
+zox::FeatureName QNxFeature::NameFor(const UloRef<QNxNode>& input) const {
   return zox::Mix(zox::NameOfNode(input->GetNodeId()), zox::NameOfNode(GetNodeId()));
 }
 

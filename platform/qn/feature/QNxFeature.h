@@ -53,7 +53,7 @@ class QNxFeature : public QNxInstance {
   // Names what it makes of its inputs by the place of these: a feature of an earlier release.
   bool CountsInputs() const { return namingVersion_ < 3; }
   // After which it names what it makes of one of its inputs, or puts into a body while another one has it, too.
-  zox::FeatureId NameFor(const UloRef<QNxNode>& input) const;
+  zox::FeatureName NameFor(const UloRef<QNxNode>& input) const;
 
   HWxResult Compute(QNxComputeContext* context) override;
   void Undo();  // the bodies become as if the feature had never been computed

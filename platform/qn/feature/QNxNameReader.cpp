@@ -15,12 +15,12 @@
 #include "zo/entities/Entities.h"
 #include "zo/names/Names.h"
 
-using zox::EntityId, zox::EntityKind, zox::Mix;
+using zox::EntityName, zox::EntityKind, zox::Mix;
 
 namespace {
 constexpr uint64_t kMostNumbers = 64;  // of edges with one name
 
-bool Has(const zox::TopologyPtr& shape, EntityId face) {
+bool Has(const zox::TopologyPtr& shape, EntityName face) {
   if (!shape) return false;
   const auto isIt = [face](const auto& pair) { return pair.first == face || pair.second == face; };
   return shape->Find(EntityKind::Face, face) != zox::kNoIndex || shape->Joined(face) ||
@@ -67,7 +67,7 @@ zox::TopologyPtr QNxNameReader::ShapeBefore(const UloRef<QNxBody>& body, size_t 
   return body->Present();
 }
 
-std::optional<size_t> QNxNameReader::FindMaker(const UloRef<QNxBody>& body, EntityId face, size_t before) const {
+std::optional<size_t> QNxNameReader::FindMaker(const UloRef<QNxBody>& body, EntityName face, size_t before) const {
   for (size_t i = 0; i < before; ++i) {
     const UloRef<QNxFeature> feature(content_.features[i]);
     if (!feature || std::ranges::find(feature->GetUsedBodies(), body) == feature->GetUsedBodies().end()) continue;
@@ -82,28 +82,29 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
   if (!body) return false;
   const size_t place = PlaceOfUser(record);
   const EntityKind kind = record->GetKind();
-  EntityId name = record->GetName();
+  EntityName name = record->GetName();
   const zox::TopologyPtr shape = ShapeBefore(body, place);
   if (shape && zox::find_pieces(*shape, kind, name).empty()) {  // the feature finds it otherwise
     const std::vector<uint32_t> found = record->FindIn(*shape);
-    if (found.size() == 1 && record->GetFoundKind() == kind) name = shape->Id(kind, found.front());
+    if (found.size() == 1 && record->GetFoundKind() == kind) name = shape->Name(kind, found.front());
   }
   return ReadEntity(body, kind, name, place, steps);
 }
 
 // An edge, vertex or loop is named after the faces around it.
-bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {
+bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName id, size_t before,
+                               Steps& steps) {
   if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
   const zox::TopologyPtr shape = ShapeBefore(body, before);
   const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
   if (index == zox::kNoIndex) return false;
-  std::vector<EntityId> beside, ends;
+  std::vector<EntityName> beside, ends;
   const auto addEdge = [&](uint32_t at) {
     const zox::Edge& edge = shape->Edges()[at];
-    for (const EntityId face : zox::FacesBeside(*shape, at)) beside.push_back(face);
+    for (const EntityName face : zox::FacesBeside(*shape, at)) beside.push_back(face);
     for (const uint32_t end : {edge.start, edge.end}) {
       if (end == zox::kNoIndex) continue;
-      for (const EntityId face : zox::FacesRound(*shape, end)) ends.push_back(face);
+      for (const EntityName face : zox::FacesRound(*shape, end)) ends.push_back(face);
     }
   };
   if (kind == EntityKind::Edge) {
@@ -117,14 +118,14 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
   } else {
     return false;
   }
-  const auto isGiven = [&](EntityId face) { return !IsBrought(body) && !FindMaker(body, face, before); };
+  const auto isGiven = [&](EntityName face) { return !IsBrought(body) && !FindMaker(body, face, before); };
   if (std::ranges::all_of(beside, isGiven) && std::ranges::all_of(ends, isGiven)) {
     return AddInput(body, kind, id, before, steps);
   }
   if (kind == EntityKind::Loop) return ReadLoop(body, *shape, index, before, steps);
   const bool isEdge = kind == EntityKind::Edge;
   const uint64_t sum = zox::SumOfNames(beside);
-  const EntityId first = isEdge ? Mix(sum, zox::SumOfNames(ends)) : zox::NameOfVertex(sum);
+  const EntityName first = isEdge ? Mix(sum, zox::SumOfNames(ends)) : zox::NameOfVertex(sum);
   uint64_t same = 0;
   while (id != (same ? Mix(first, same) : first)) {
     if (++same > kMostNumbers) return false;
@@ -142,18 +143,18 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
   return true;
 }
 
-bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityId>& ids, size_t before,
+bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityName>& ids, size_t before,
                               Steps& steps) {
-  return std::ranges::all_of(ids, [&](EntityId id) { return ReadFace(body, id, before, steps); });
+  return std::ranges::all_of(ids, [&](EntityName id) { return ReadFace(body, id, before, steps); });
 }
 
 bool QNxNameReader::ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& shape, uint32_t loop, size_t before,
                              Steps& steps) {
-  if (!ReadFace(body, shape.Faces()[shape.Loops()[loop].face].id, before, steps)) return false;
+  if (!ReadFace(body, shape.Faces()[shape.Loops()[loop].face].name, before, steps)) return false;
   uint64_t edges = 0;
   for (const zox::Coedge& coedge : shape.Coedges()) {
     if (coedge.loop != loop) continue;
-    if (!ReadEntity(body, EntityKind::Edge, shape.Edges()[coedge.edge].id, before, steps)) return false;
+    if (!ReadEntity(body, EntityKind::Edge, shape.Edges()[coedge.edge].name, before, steps)) return false;
     ++edges;
   }
   Add(steps, QNxNameStep::eSum, edges);
@@ -161,7 +162,7 @@ bool QNxNameReader::ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& s
   return true;
 }
 
-bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityId id, size_t before, Steps& steps) {
+bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityName id, size_t before, Steps& steps) {
   if (IsBrought(body)) {
     Add(steps, QNxNameStep::eShape, id, body);
     return true;
@@ -178,11 +179,11 @@ const QNxNameReader::Making& QNxNameReader::MakingOf(size_t maker) {
   for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
     const zox::TopologyPtr shape = body->Before(feature);
     if (!shape) continue;
-    const auto add = [&](EntityKind kind, EntityId id) { making.found.try_emplace(id, body, kind); };
-    for (const zox::Face& face : shape->Faces()) add(EntityKind::Face, face.id);
+    const auto add = [&](EntityKind kind, EntityName id) { making.found.try_emplace(id, body, kind); };
+    for (const zox::Face& face : shape->Faces()) add(EntityKind::Face, face.name);
     for (const auto& [piece, whole] : shape->Links()->origins) add(EntityKind::Face, whole);
-    for (const zox::Edge& edge : shape->Edges()) add(EntityKind::Edge, edge.id);
-    for (const zox::Vertex& vertex : shape->Vertices()) add(EntityKind::Vertex, vertex.id);
+    for (const zox::Edge& edge : shape->Edges()) add(EntityKind::Edge, edge.name);
+    for (const zox::Vertex& vertex : shape->Vertices()) add(EntityKind::Vertex, vertex.name);
   }
   Listen(feature, making.log);
   return making;
@@ -229,7 +230,7 @@ bool QNxNameReader::ReadName(uint64_t name, size_t maker, Steps& steps) {
   return name <= kMost;
 }
 
-bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityId id, size_t before, Steps& steps) {
+bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityName id, size_t before, Steps& steps) {
   size_t place = 0;
   while (place < inputs_.size() && !(inputIds_[place] == id && inputs_[place].body == body)) ++place;
   if (place == inputs_.size()) {

@@ -19,7 +19,7 @@ constexpr uint32_t kUnknownName = 0xE04BF217;
 
 using Steps = std::vector<QNxNameStep>;
 
-zox::EntityId Calculate(const Steps& steps, const QNxNodeCopier& copier, const std::vector<zox::EntityId>& inputs) {
+zox::EntityName Calculate(const Steps& steps, const QNxNodeCopier& copier, const std::vector<zox::EntityName>& inputs) {
   std::vector<uint64_t> stack;
   const auto take = [&stack](uint64_t count) {
     const auto first = stack.end() - static_cast<std::ptrdiff_t>(std::min<uint64_t>(count, stack.size()));
@@ -120,7 +120,7 @@ HWxResult QNxNameTable::Read(const QNxFeatureContent& content) {
   return {};
 }
 
-void QNxNameTable::NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityId>& entities) const {
+void QNxNameTable::NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityName>& entities) const {
   for (const Name& name : names) {
     const UloRef<QNxBrepId> record(name.record), copy = copier.CopyOf(record);
     if (copy) copy->Rename(Calculate(name.steps, copier, entities), copier.CopyOf(record->GetBody()));

@@ -82,7 +82,7 @@ struct QNxNameTable {
   // Finds the ways to the names of the records among the objects. Fails for one that no way leads to.
   HWxResult Read(const QNxFeatureContent& content);
   // Names what the copies of the records stand for; `entities` are the names that the inputs have there.
-  void NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityId>& entities) const;
+  void NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityName>& entities) const;
   QNxNameTable CopyWith(const QNxNodeCopier& copier) const;  // for the copies, from which others are copied
 
   template <class V>

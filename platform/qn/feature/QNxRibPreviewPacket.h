@@ -53,7 +53,7 @@ class QNxRibPreviewPacket : public QNxFeaturePreviewPacket {
   // The blank body with the rib, as a preview shows it.
   HWxResult Compute(zox::TopologyPtr& made) const;
   // The same of a body as a feature finds it, which names what is new.
-  HWxResult Compute(zox::FeatureId feature, const zox::TopologyPtr& body, zox::TopologyPtr& made) const;
+  HWxResult Compute(zox::FeatureName feature, const zox::TopologyPtr& body, zox::TopologyPtr& made) const;
 
  private:
   std::vector<UloRef<QNxPoint2>> postCenters_;

@@ -17,9 +17,9 @@ constexpr HWxSource Fail{"qn\\QNxSolidEditUtil"};
 constexpr uint32_t E_NoBody = 0xE00D0100, E_FaceGone = 0xE00D0150;
 
 // Names of new faces differ from those that earlier changes made.
-zox::FeatureId IdOfChange(const UloRef<QNxFeature>& base, const zox::Topology& shape) {
-  zox::FeatureId id = base->GetNodeId();
-  for (const zox::Face& face : shape.Faces()) id = zox::Mix(id, face.id);
+zox::FeatureName IdOfChange(const UloRef<QNxFeature>& base, const zox::Topology& shape) {
+  zox::FeatureName id = base->GetNodeId();
+  for (const zox::Face& face : shape.Faces()) id = zox::Mix(id, face.name);
   return id;
 }
 
@@ -49,28 +49,30 @@ HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
 
 HWxResult QNxSolidEditUtil::OffsetFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces,
                                         double distance, bool withBlends) {
-  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) -> HWxResult {
-    std::vector<zox::FaceDistance> offsets;
-    for (const ZOxFACE& face : faces) {
-      if (shape.Find(zox::EntityKind::Face, face.Id()) == zox::kNoIndex) return Fail(E_FaceGone, 49);
-      offsets.push_back({face.Id(), distance});
-    }
-    return withBlends ? zox::OffsetBlendedFaces(id, shape, offsets, changed)
-                      : zox::OffsetFaces(id, shape, offsets, changed);
-  });
+  return ChangeInput(base,
+                     [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) -> HWxResult {
+                       std::vector<zox::FaceDistance> offsets;
+                       for (const ZOxFACE& face : faces) {
+                         if (shape.Find(zox::EntityKind::Face, face.Name()) == zox::kNoIndex)
+                           return Fail(E_FaceGone, 49);
+                         offsets.push_back({face.Name(), distance});
+                       }
+                       return withBlends ? zox::OffsetBlendedFaces(id, shape, offsets, changed)
+                                         : zox::OffsetFaces(id, shape, offsets, changed);
+                     });
 }
 
 HWxResult QNxSolidEditUtil::UniformSection(const UloRef<QNxFeature>& base, const WrgPlane& plane, double distance) {
-  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
+  return ChangeInput(base, [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) {
     return zox::UniformSection(id, shape, plane.pointOnPlane(), plane.normal(), distance, changed);
   });
 }
 
 HWxResult QNxSolidEditUtil::DeleteFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces) {
   if (faces.empty()) return {};
-  std::vector<zox::EntityId> ids;
-  for (const ZOxFACE& face : faces) ids.push_back(face.Id());
-  return ChangeInput(base, [&](zox::FeatureId id, const zox::Topology& shape, zox::TopologyPtr& changed) {
+  std::vector<zox::EntityName> ids;
+  for (const ZOxFACE& face : faces) ids.push_back(face.Name());
+  return ChangeInput(base, [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) {
     return zox::RemoveFaces(id, shape, ids, changed);
   });
 }

@@ -36,35 +36,36 @@ void BecomeSick(const UloRef<QNxFeature>& feature, uint32_t reason) {
   HWxHospital::AdmitPatient(feature, HWxUtil::LoadHWxMessage(reason));
 }
 
-std::vector<zox::EntityId> AllOfPieces(const zox::Topology& body, const std::vector<zox::EntityId>& faces) {
+std::vector<zox::EntityName> AllOfPieces(const zox::Topology& body, const std::vector<zox::EntityName>& faces) {
   const auto lumpOf = [&body](const zox::Face& face) { return body.Shells()[face.shell].lump; };
   std::vector<char> isMeant(body.Lumps().size(), false);
-  for (const zox::EntityId id : faces) {
+  for (const zox::EntityName id : faces) {
     for (const uint32_t face : zox::find_pieces(body, zox::EntityKind::Face, id))
       isMeant[lumpOf(body.Faces()[face])] = true;
   }
-  std::vector<zox::EntityId> all;
+  std::vector<zox::EntityName> all;
   for (const zox::Face& face : body.Faces()) {
-    if (isMeant[lumpOf(face)]) all.push_back(face.id);
+    if (isMeant[lumpOf(face)]) all.push_back(face.name);
   }
   return all;
 }
 }  // namespace
 
-HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityId>& faces, const WrgMatrix3d& place,
+HWxResult QNxBodyCopy::Take(const ZOxBODY& body, const std::vector<zox::EntityName>& faces, const WrgMatrix3d& place,
                             zox::TopologyPtr& taken) {
   ZOxBODY copy;
   HWX_TRY(zox::copy_body(body, copy, ZOxScratchPartition::GetScratchPartition()));
   if (s_pCopyColorsFn) s_pCopyColorsFn(body, copy);
   taken = copy.Topology();
   std::vector<char> isChosen(taken->Faces().size(), faces.empty());
-  for (const zox::EntityId face : faces) {
+  for (const zox::EntityName face : faces) {
     for (const uint32_t piece : zox::find_pieces(*taken, zox::EntityKind::Face, face)) isChosen[piece] = true;
   }
   const auto count = std::ranges::count(isChosen, char{true});
   if (count == 0) return Fail(E_FaceGone, 46);
   if (static_cast<size_t>(count) < isChosen.size()) {
-    HWX_TRY(zox::KeepFaces(*copy.Topology(), [&](uint32_t face) { return isChosen[face] != 0; }, taken));
+    HWX_TRY(zox::KeepFaces(
+        *copy.Topology(), [&](uint32_t face) { return isChosen[face] != 0; }, taken));
   }
   return zox::Transform(*taken, place, taken);
 }
@@ -150,7 +151,7 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   if (input->GetType() == OWx::eSolid && !shape->IsSolid()) return {};
   if (QNxBodyCopy::s_pCopyStylesFn) QNxBodyCopy::s_pCopyStylesFn(*shape, body, GetTarget());
   const bool isMember = !!UloRef<QNxMultiBody>(input);
-  const zox::FeatureId name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
+  const zox::FeatureName name = isMember ? zox::Mix(input->GetNodeId(), source.member) : input->GetNodeId();
   return zox::make_body(zox::Renamed(*shape, name));
 }
 
@@ -158,7 +159,9 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
 bool QNxEntityCopyFeature::LacksFace(const Source& source) const {
   const UloRef<QNxBody> body = BodyOf(GetAssembly()->FindPart(source.path), source.body);
   const zox::TopologyPtr shape = body ? body->Present() : nullptr;
-  const auto isGone = [&](zox::EntityId face) { return zox::find_pieces(*shape, zox::EntityKind::Face, face).empty(); };
+  const auto isGone = [&](zox::EntityName face) {
+    return zox::find_pieces(*shape, zox::EntityKind::Face, face).empty();
+  };
   return shape && !source.isPiece && std::ranges::any_of(source.faces, isGone);
 }
 

@@ -28,7 +28,7 @@ struct QNxBodyCopy {
                                         const UloRefBase& to) = nullptr;
 
   // These faces, or all without any, in their new place. Of a face that was split all pieces are taken.
-  static HWxResult Take(const ZOxBODY& body, const std::vector<zox::EntityId>& faces, const WrgMatrix3d& place,
+  static HWxResult Take(const ZOxBODY& body, const std::vector<zox::EntityName>& faces, const WrgMatrix3d& place,
                         zox::TopologyPtr& taken);
 };
 

@@ -31,7 +31,7 @@ UloRef<QNxPlanarSketch> QNxLoop::GetSketch() const {
   return isEmpty ? UloRef<QNxPlanarSketch>() : GetTraversals().front().GetCurve()->GetPlanarSketch();
 }
 
-HWxResult QNxLoop::GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const {
+HWxResult QNxLoop::GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const {
   const UloRef<QNxPlanarSketch> sketch = GetSketch();
   if (!IsValid() || !sketch || !sketch->GetTransform()) return Fail(E_Torn, 36);
   std::vector<zox::PlaneCurve> curves;
@@ -51,7 +51,7 @@ UloRef<QNxSketch3d> QNxLoop3::GetSketch() const {
   return isEmpty ? UloRef<QNxSketch3d>() : GetTraversals().front().GetCurve()->GetSketch3d();
 }
 
-HWxResult QNxLoop3::GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const {
+HWxResult QNxLoop3::GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const {
   if (!IsValid()) return Fail(E_Torn, 57);
   std::vector<zox::SpaceCurve> curves;
   for (const UloRef<QNxCurve3>& curve : GetCurves()) curves.push_back(curve->GetShape());

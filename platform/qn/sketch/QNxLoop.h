@@ -73,7 +73,7 @@ class QNxLoop : public QNxLoopOf<QNxCurve2> {
 
   UloRef<QNxPlanarSketch> GetSketch() const;
   // In space, as the curves are now. The feature names its edges.
-  HWxResult GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const;
+  HWxResult GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const;
 };
 
 // In 3D sketches
@@ -84,7 +84,7 @@ class QNxLoop3 : public QNxLoopOf<QNxCurve3> {
   explicit QNxLoop3(const Traversals& traversals) : QNxLoopOf(traversals) {}
 
   UloRef<QNxSketch3d> GetSketch() const;  // of its first curve
-  HWxResult GetWire(zox::FeatureId feature, zox::TopologyPtr& wire) const;
+  HWxResult GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const;
 };
 
 struct QNxRxUtil {

@@ -12,7 +12,7 @@ ULO_REGISTER(QNxWire2d)
 ULO_REGISTER(QNxWire3d)
 ULO_REGISTER(QNxEdgeWire)
 
-zox::FeatureId QNxWire::NameOf(const QNxFeatureStep& step) { return step.Id(); }
+zox::FeatureName QNxWire::NameOf(const QNxFeatureStep& step) { return step.Id(); }
 
 bool QNxWire::HasCurveOf(const QNxWire& other) const {
   const std::vector<uint64_t> keys = GetCurveKeys();

@@ -21,7 +21,7 @@ class QNxWire : public QNxState {
  protected:
   QNxWire() = default;
   explicit QNxWire(const UloRef<QNxFragment>& fragment) : QNxState(fragment) {}
-  static zox::FeatureId NameOf(const QNxFeatureStep& step);
+  static zox::FeatureName NameOf(const QNxFeatureStep& step);
   virtual std::vector<uint64_t> GetCurveKeys() const = 0;  // tell the curves or edges from all others
 };
 

@@ -155,7 +155,7 @@ void QNxFacePlaneId::FollowBody() {
   if (body) Ulo::New<QNxBodyFollowerAttribute>(Ulo::SegmentOf(body), UloRef<QNxObject>(body), UloRef<QNxNode>(this));
 }
 
-void QNxFacePlaneId::Rename(zox::EntityId name, const UloRef<QNxBody>& body) {
+void QNxFacePlaneId::Rename(zox::EntityName name, const UloRef<QNxBody>& body) {
   QNxBodyFollowerAttribute::StopFollowing(GetBody(), UloRef<QNxNode>(this));
   QNxBrepId::Rename(name, body);
   FollowBody();

@@ -72,7 +72,7 @@ class QNxFacePlaneId : public QNxBrepId {
       : QNxBrepId(fragment, body, face, plane, 0, namingVersion, 0) {
     FollowBody();
   }
-  void Rename(zox::EntityId name, const UloRef<QNxBody>& body) override;
+  void Rename(zox::EntityName name, const UloRef<QNxBody>& body) override;
   HWxResult Compute(QNxComputeContext* context) override;
 
  protected:

@@ -9,13 +9,13 @@
 #include "zo/names/Names.h"
 
 namespace {
-using zox::EntityId;
 using zox::EntityKind;
+using zox::EntityName;
 
 constexpr std::uint64_t kMostNumbers = 64;
 
 // As it was last there
-zox::TopologyPtr ShapeWith(const UloRef<QNxBody>& body, EntityKind kind, EntityId id) {
+zox::TopologyPtr ShapeWith(const UloRef<QNxBody>& body, EntityKind kind, EntityName id) {
   const auto& steps = body->GetChangers();
   for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
     zox::TopologyPtr shape = body->After(*step);
@@ -25,10 +25,10 @@ zox::TopologyPtr ShapeWith(const UloRef<QNxBody>& body, EntityKind kind, EntityI
 }
 }  // namespace
 
-EntityId FootEdges::NameOf(const Foot& foot, std::uint64_t number) {
+EntityName FootEdges::NameOf(const Foot& foot, std::uint64_t number) {
   const std::uint64_t sum = zox::SumOfNames(foot.beside);
   const bool isEdge = foot.record->GetKind() == EntityKind::Edge;
-  const EntityId first = isEdge ? zox::Mix(sum, zox::SumOfNames(foot.ends)) : zox::NameOfVertex(sum);
+  const EntityName first = isEdge ? zox::Mix(sum, zox::SumOfNames(foot.ends)) : zox::NameOfVertex(sum);
   return number ? zox::Mix(first, number) : first;
 }
 
@@ -67,8 +67,8 @@ FootEdges::FootEdges(const std::vector<UloRef<UloIDed>>& features) {
 void FootEdges::Follow(const Faces& faces) const {
   for (Foot foot : feet_) {
     bool follows = false;
-    for (std::vector<EntityId>* around : {&foot.beside, &foot.ends}) {
-      for (EntityId& face : *around) {
+    for (std::vector<EntityName>* around : {&foot.beside, &foot.ends}) {
+      for (EntityName& face : *around) {
         const auto now = faces.find(face);
         if (now == faces.end()) continue;
         face = now->second;

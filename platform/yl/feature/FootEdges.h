@@ -13,7 +13,7 @@ class UloIDed;
 // the foot of a boss. They are named after the faces around them, and go along when the features move to other faces.
 class FootEdges {
  public:
-  using Faces = std::unordered_map<zox::EntityId, zox::EntityId>;  // those that take the place of others
+  using Faces = std::unordered_map<zox::EntityName, zox::EntityName>;  // those that take the place of others
 
   explicit FootEdges(const std::vector<UloRef<UloIDed>>& features);
   void Follow(const Faces& faces) const;
@@ -21,10 +21,10 @@ class FootEdges {
  private:
   struct Foot {
     UloRef<QNxBrepId> record;
-    std::vector<zox::EntityId> beside, ends;
+    std::vector<zox::EntityName> beside, ends;
     std::uint64_t number;  // among those with the same faces around them
   };
-  static zox::EntityId NameOf(const Foot& foot, std::uint64_t number);
+  static zox::EntityName NameOf(const Foot& foot, std::uint64_t number);
   static bool Read(Foot& foot);
 
   std::vector<Foot> feet_;

@@ -44,7 +44,7 @@ ZOxENTITY NearestFace(const _GeomId& name, const std::vector<ZOxBODY>& bodies) {
 std::vector<ZOxENTITY> WholeOf(const _GeomId& name, const ZOxENTITY& found) {
   if (!found || name.HasPoint() || name.IsPoint()) return found ? std::vector{found} : std::vector<ZOxENTITY>();
   std::vector<ZOxENTITY> pieces;
-  for (const std::uint32_t at : zox::find_pieces(*found.Topology(), found.Kind(), name.Id())) {
+  for (const std::uint32_t at : zox::find_pieces(*found.Topology(), found.Kind(), name.Name())) {
     pieces.emplace_back(zox::get_body(found), found.Kind(), at);
   }
   return pieces.empty() ? std::vector{found} : pieces;
@@ -58,11 +58,11 @@ HWxResult FindName(const UloRef<QNxPart>& part, _GeomId& name, const std::vector
   _GeomId sought = name;
   UloRef<QNxBody> body = QNxFaceOrigin::BodyOf(name.body);
   if (body && !name.IsPoint()) {
-    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Id(), click);
+    const auto earlier = QNxEarlierEntity::Find(body, static_cast<zox::EntityKind>(name.kind), name.Name(), click);
     if (earlier.body) {
       body = earlier.body;
       sought.body = body->GetWrapper();
-      earlier.id ? sought.SetId(earlier.id) : sought.SetPointOnly();
+      earlier.id ? sought.SetName(earlier.id) : sought.SetPointOnly();
     }
   }
   std::vector<ZOxBODY> shapes = ShapesOf({body});

@@ -234,8 +234,8 @@ HWxResult TemplatePlacement::PutOn(const QNxFeatureContent& content, QNxNodeCopi
   CopyMotion motion(content, entities, MatrixOf(offset_));
   HWX_TRY(StandInPlaces(content, motion, copier));
   HWX_TRY(connect());
-  std::vector<zox::EntityId> ids;
-  for (const ZOxENTITY& entity : entities) ids.push_back(entity.Id());
+  std::vector<zox::EntityName> ids;
+  for (const ZOxENTITY& entity : entities) ids.push_back(entity.Name());
   content.names.NameCopies(copier, ids);
   motion.PlaceSketches(copier);
   KeepCopies(content, copier);

@@ -218,7 +218,7 @@ HWxResult TemplatePlacement::Move(const UloRef<QNxFeature>& placed, const QNxFea
   FootEdges::Faces faces;
   for (size_t i = 0; i < entities.size(); ++i) {
     const UloRef<QNxBrepId> record = RecordOf(placed, content, i);
-    if (record && record->GetBody() == part_->GetBody(entities[i])) faces[record->GetName()] = entities[i].Id();
+    if (record && record->GetBody() == part_->GetBody(entities[i])) faces[record->GetName()] = entities[i].Name();
   }
   feet.Follow(faces);
   SetStates(content, copier, entities, placed);

@@ -10,14 +10,14 @@ enum class EntityKind : std::uint8_t { None, Body, Lump, Shell, Face, Loop, Coed
 inline constexpr std::size_t kEntityKinds = 10;
 
 // An entity keeps its id through operations and changes of dimensions. 63 bits; 0: none, or the body itself.
-using EntityId = std::uint64_t;
+using EntityName = std::uint64_t;
 // What the ids of new entities derive from: the same feature computed again gives the same ids.
-using FeatureId = std::uint64_t;
+using FeatureName = std::uint64_t;
 
 inline constexpr std::uint32_t kNoIndex = 0xFFFFFFFF;
 
 // Ids are stored: this must give the same value on every machine and in every version.
-constexpr EntityId MixSilently(std::uint64_t a, std::uint64_t b) {
+constexpr EntityName MixSilently(std::uint64_t a, std::uint64_t b) {
   std::uint64_t x = (a ^ 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
   x ^= x >> 29;
   x = (x + b) * 0x94D049BB133111EBu;
@@ -29,13 +29,13 @@ constexpr EntityId MixSilently(std::uint64_t a, std::uint64_t b) {
 
 // While anybody listens to what names are made of, see NameLog.h.
 extern constinit std::atomic<int> nameLogs;
-EntityId MixAloud(std::uint64_t a, std::uint64_t b);
+EntityName MixAloud(std::uint64_t a, std::uint64_t b);
 
-constexpr EntityId Mix(std::uint64_t a, std::uint64_t b) {
+constexpr EntityName Mix(std::uint64_t a, std::uint64_t b) {
   if (!std::is_constant_evaluated() && nameLogs.load(std::memory_order_relaxed) > 0) [[unlikely]]
     return MixAloud(a, b);
   return MixSilently(a, b);
 }
-constexpr EntityId Mix(std::uint64_t a, std::uint64_t b, std::uint64_t c) { return Mix(Mix(a, b), c); }
+constexpr EntityName Mix(std::uint64_t a, std::uint64_t b, std::uint64_t c) { return Mix(Mix(a, b), c); }
 
 }  // namespace zox

@@ -38,7 +38,7 @@ struct KernelBody {
 void LinkShape(const TopoDS_Shape& shape, TopologyLinks& links, KernelBody& kernel);
 
 // Gives ids to all entities but faces and the edges of wires, from which they derive.
-void DeriveIds(TopologyLinks& links);
+void DeriveNames(TopologyLinks& links);
 
 // The kernel's shape of an entity; a loop is the compound of its edges.
 TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index);
@@ -46,9 +46,10 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 // A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
 
-// Faces of one body don't share ids: those that clash get other ones (DistinctIds). Features of the present release
+// Faces of one body don't share ids: those that clash get other ones (DistinctNames). Features of the present release
 // name what they put together beforehand.
-std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools);
+std::vector<TopologyPtr> WithDistinctNames(FeatureName feature, const Topology& blank,
+                                           std::span<const TopologyPtr> tools);
 
 // For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
 // copy has the same ids and the same curves and surfaces; those have copies, too, for an operation that changes them.
@@ -74,7 +75,7 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
 // Names the entities of an operation's result after what they were made of, and makes the new topology.
 class Naming {
  public:
-  explicit Naming(FeatureId feature) : feature_(feature) {}
+  explicit Naming(FeatureName feature) : feature_(feature) {}
 
   // Takes the names over by the history of the operation. Of two faces that became one, the name of the body that
   // was followed first stays; so do that body's own marks.
@@ -85,9 +86,9 @@ class Naming {
   template <class Image>
   void FollowImages(const Topology& source, Image image);
   // The face, or edge of a wire, is in the result as it was, or as a piece of itself.
-  void Keep(const TopoDS_Shape& shape, EntityId id);
+  void Keep(const TopoDS_Shape& shape, EntityName id);
   // The faces, or edges of wires, were made from an entity of a source: those of a prism from its profile's edges.
-  void Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind);
+  void Derive(const TopoDS_Shape& made, EntityName from, EntityKind kind);
   // A part of the result that was made from nothing that has a name, such as an end cap.
   void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
 
@@ -105,7 +106,7 @@ class Naming {
   HWxResult PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep = {}) const;
 
  private:
-  using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;  // the first name counts
+  using Names = NCollection_IndexedDataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>;  // the first name counts
 
   void NameFaces(TopologyLinks& links, const KernelBody& kernel) const;
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
@@ -115,17 +116,17 @@ class Naming {
   HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
   void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
-  EntityId NameTogether(EntityId first, EntityId second);
+  EntityName NameTogether(EntityName first, EntityName second);
   HWxResult PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const;
 
-  FeatureId feature_;
+  FeatureName feature_;
   Names names_;
   const FarParts* far_ = nullptr;
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
-  std::vector<std::pair<EntityId, EntityId>> joined_;  // as in the links
-  TopTools_ListOfShape held_;                          // edges over which no faces are united
-  TopTools_ListOfShape checked_;                       // faces and edges that are copies of the sources' own
+  std::vector<std::pair<EntityName, EntityName>> joined_;  // as in the links
+  TopTools_ListOfShape held_;                              // edges over which no faces are united
+  TopTools_ListOfShape checked_;                           // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
 };
 
@@ -140,7 +141,7 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
     held_.Append(kernel.edges[edge]);
     for (const TopoDS_Shape& modified : operation.Modified(kernel.edges[edge])) held_.Append(modified);
   }
-  const auto follow = [&](const TopoDS_Shape& shape, EntityId id, EntityKind kind, bool keeps) {
+  const auto follow = [&](const TopoDS_Shape& shape, EntityName id, EntityKind kind, bool keeps) {
     if (keeps) {
       if (!operation.IsDeleted(shape)) Keep(shape, id);
       for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, id);
@@ -149,16 +150,16 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
     for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, id, kind);
   };
   for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
-    follow(kernel.faces[i], source.Faces()[i].id, EntityKind::Face, true);
+    follow(kernel.faces[i], source.Faces()[i].name, EntityKind::Face, true);
   }
   const bool wires = !source.Wires().empty();
   if (!wires && !alsoGenerated) return;
   for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
-    if (!kernel.edges[i].IsNull()) follow(kernel.edges[i], source.Edges()[i].id, EntityKind::Edge, wires);
+    if (!kernel.edges[i].IsNull()) follow(kernel.edges[i], source.Edges()[i].name, EntityKind::Edge, wires);
   }
   if (!alsoGenerated) return;
   for (std::size_t i = 0; i < kernel.vertices.size(); ++i) {
-    follow(kernel.vertices[i], source.Vertices()[i].id, EntityKind::Vertex, false);
+    follow(kernel.vertices[i], source.Vertices()[i].name, EntityKind::Vertex, false);
   }
 }
 
@@ -174,12 +175,12 @@ void Naming::FollowImages(const Topology& source, Image image) {
     }
   };
   for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
-    images(kernel.faces[i], [&](const TopoDS_Shape& face) { Keep(face, source.Faces()[i].id); });
+    images(kernel.faces[i], [&](const TopoDS_Shape& face) { Keep(face, source.Faces()[i].name); });
   }
   if (source.Wires().empty()) return;
   for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
     if (kernel.edges[i].IsNull()) continue;
-    images(kernel.edges[i], [&](const TopoDS_Shape& edge) { Keep(edge, source.Edges()[i].id); });
+    images(kernel.edges[i], [&](const TopoDS_Shape& edge) { Keep(edge, source.Edges()[i].name); });
   }
 }
 

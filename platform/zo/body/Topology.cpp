@@ -22,8 +22,8 @@ void ForEachKind(const TopologyLinks& links, Visit visit) {
   visit(EntityKind::Wire, links.wires);
 }
 
-EntityId SecondOf(const std::vector<std::pair<EntityId, EntityId>>& sorted, EntityId first) {
-  const auto found = std::ranges::lower_bound(sorted, first, {}, &std::pair<EntityId, EntityId>::first);
+EntityName SecondOf(const std::vector<std::pair<EntityName, EntityName>>& sorted, EntityName first) {
+  const auto found = std::ranges::lower_bound(sorted, first, {}, &std::pair<EntityName, EntityName>::first);
   return found != sorted.end() && found->first == first ? found->second : 0;
 }
 
@@ -35,8 +35,8 @@ std::shared_ptr<const Marks> OrNone(std::shared_ptr<const Marks> marks) {
 }  // namespace
 
 // Built when an entity is first looked for by its id alone.
-struct Topology::IdIndex {
-  using Entry = std::pair<EntityId, std::uint32_t>;
+struct Topology::NameIndex {
+  using Entry = std::pair<EntityName, std::uint32_t>;
 
   std::once_flag built;
   std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by id
@@ -45,7 +45,7 @@ struct Topology::IdIndex {
     ForEachKind(links, [this](EntityKind kind, const auto& list) {
       std::vector<Entry>& index = byKind[static_cast<std::size_t>(kind)];
       index.reserve(list.size());
-      for (std::uint32_t i = 0; i < list.size(); ++i) index.emplace_back(list[i].id, i);
+      for (std::uint32_t i = 0; i < list.size(); ++i) index.emplace_back(list[i].name, i);
       std::ranges::sort(index);
     });
   }
@@ -56,47 +56,47 @@ Topology::Topology(std::shared_ptr<const TopologyLinks> links, std::shared_ptr<c
     : links_(std::move(links)),
       kernel_(std::move(kernel)),
       marks_(OrNone(std::move(marks))),
-      index_(std::make_shared<IdIndex>()) {}
+      index_(std::make_shared<NameIndex>()) {}
 
 Topology::Topology(const Topology& like, std::shared_ptr<const KernelBody> kernel, std::shared_ptr<const Marks> marks)
     : links_(like.links_), kernel_(std::move(kernel)), marks_(OrNone(std::move(marks))), index_(like.index_) {}
 
 Topology::~Topology() = default;
 
-EntityId Topology::Id(EntityKind kind, std::uint32_t index) const {
-  EntityId id = 0;
+EntityName Topology::Name(EntityKind kind, std::uint32_t index) const {
+  EntityName name = 0;
   ForEachKind(*links_, [&](EntityKind of, const auto& list) {
-    if (of == kind && index < list.size()) id = list[index].id;
+    if (of == kind && index < list.size()) name = list[index].name;
   });
-  return id;
+  return name;
 }
 
-std::uint32_t Topology::Find(EntityKind kind, EntityId id, std::uint32_t hint) const {
+std::uint32_t Topology::Find(EntityKind kind, EntityName name, std::uint32_t hint) const {
   if (kind == EntityKind::Body) return 0;
-  if (id == 0 || kind == EntityKind::None) return kNoIndex;
-  if (hint != kNoIndex && Id(kind, hint) == id) return hint;
+  if (name == 0 || kind == EntityKind::None) return kNoIndex;
+  if (hint != kNoIndex && Name(kind, hint) == name) return hint;
   std::call_once(index_->built, [this] { index_->Build(*links_); });
-  const std::vector<IdIndex::Entry>& index = index_->byKind[static_cast<std::size_t>(kind)];
-  const auto found = std::ranges::lower_bound(index, id, {}, &IdIndex::Entry::first);
-  return found != index.end() && found->first == id ? found->second : kNoIndex;
+  const std::vector<NameIndex::Entry>& index = index_->byKind[static_cast<std::size_t>(kind)];
+  const auto found = std::ranges::lower_bound(index, name, {}, &NameIndex::Entry::first);
+  return found != index.end() && found->first == name ? found->second : kNoIndex;
 }
 
-EntityId Topology::Origin(EntityId piece) const { return SecondOf(links_->origins, piece); }
+EntityName Topology::Origin(EntityName piece) const { return SecondOf(links_->origins, piece); }
 
-EntityId Topology::Joined(EntityId face) const {
-  EntityId whole = 0;
-  while (const EntityId next = SecondOf(links_->joined, whole ? whole : face)) whole = next;
+EntityName Topology::Joined(EntityName face) const {
+  EntityName whole = 0;
+  while (const EntityName next = SecondOf(links_->joined, whole ? whole : face)) whole = next;
   return whole;
 }
 
-std::uint32_t Topology::FindJoined(EntityId face) const {
-  const EntityId whole = Joined(face);
+std::uint32_t Topology::FindJoined(EntityName face) const {
+  const EntityName whole = Joined(face);
   if (!whole) return kNoIndex;
-  const auto piece = std::ranges::find_if(Faces(), [&](const Face& one) { return ComesFrom(one.id, whole); });
+  const auto piece = std::ranges::find_if(Faces(), [&](const Face& one) { return ComesFrom(one.name, whole); });
   return piece == Faces().end() ? kNoIndex : static_cast<std::uint32_t>(piece - Faces().begin());
 }
 
-bool Topology::ComesFrom(EntityId face, EntityId ancestor) const {
+bool Topology::ComesFrom(EntityName face, EntityName ancestor) const {
   while (face && face != ancestor) face = Origin(face);
   return face != 0;
 }

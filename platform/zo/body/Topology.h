@@ -21,26 +21,26 @@ struct IndexRange {
 };
 
 struct Lump {
-  EntityId id = 0;
+  EntityName name = 0;
   IndexRange shells;
   bool closed = false;  // a solid: every edge lies between two faces
 };
 
 struct Shell {
-  EntityId id = 0;
+  EntityName name = 0;
   std::uint32_t lump = kNoIndex;
   IndexRange faces;
 };
 
 struct Face {
-  EntityId id = 0;
+  EntityName name = 0;
   std::uint32_t shell = kNoIndex;
   IndexRange loops;
   SurfaceKind kind = SurfaceKind::Spline;
 };
 
 struct Loop {
-  EntityId id = 0;
+  EntityName name = 0;
   std::uint32_t face = kNoIndex;
   IndexRange coedges;
   bool external = true;
@@ -48,7 +48,7 @@ struct Loop {
 
 // The use of an edge by a loop, or by a wire: then there is no loop.
 struct Coedge {
-  EntityId id = 0;
+  EntityName name = 0;
   std::uint32_t loop = kNoIndex;
   std::uint32_t edge = kNoIndex;
   std::uint32_t partner = kNoIndex;  // next coedge on the edge, round in a ring; none when it is the only one
@@ -56,7 +56,7 @@ struct Coedge {
 };
 
 struct Edge {
-  EntityId id = 0;
+  EntityName name = 0;
   std::uint32_t coedge = kNoIndex;  // the first one
   std::uint32_t start = kNoIndex;
   std::uint32_t end = kNoIndex;
@@ -65,11 +65,11 @@ struct Edge {
 };
 
 struct Vertex {
-  EntityId id = 0;
+  EntityName name = 0;
 };
 
 struct Wire {
-  EntityId id = 0;
+  EntityName name = 0;
   IndexRange coedges;
   bool closed = false;
 };
@@ -85,8 +85,8 @@ struct TopologyLinks {
   std::vector<Edge> edges;
   std::vector<Vertex> vertices;
   std::vector<Wire> wires;
-  std::vector<std::pair<EntityId, EntityId>> origins;  // {piece, face it was split from}, sorted
-  std::vector<std::pair<EntityId, EntityId>>
+  std::vector<std::pair<EntityName, EntityName>> origins;  // {piece, face it was split from}, sorted
+  std::vector<std::pair<EntityName, EntityName>>
       joined;  // {face that is none any more, the one that it is part of}, sorted
 
   std::uint32_t StartOf(const Coedge& coedge) const {
@@ -121,15 +121,15 @@ class Topology {
   const std::vector<Vertex>& Vertices() const { return links_->vertices; }
   const std::vector<Wire>& Wires() const { return links_->wires; }
 
-  EntityId Id(EntityKind kind, std::uint32_t index) const;  // the body itself has id 0
-  // Index of the entity with this id, kNoIndex when there is none. A right hint makes it one comparison.
-  std::uint32_t Find(EntityKind kind, EntityId id, std::uint32_t hint = kNoIndex) const;
-  EntityId Origin(EntityId piece) const;  // the face that it was split from, 0 when it is whole
+  EntityName Name(EntityKind kind, std::uint32_t index) const;  // 0: the body itself
+  // Index of the entity with this name, kNoIndex when there is none. A right hint makes it one comparison.
+  std::uint32_t Find(EntityKind kind, EntityName name, std::uint32_t hint = kNoIndex) const;
+  EntityName Origin(EntityName piece) const;  // the face that it was split from, 0 when it is whole
   // The face that this one, which lay flush with it, is part of now; 0 when it is part of none.
-  EntityId Joined(EntityId face) const;
-  std::uint32_t FindJoined(EntityId face) const;  // the index of that one, or of its first piece
+  EntityName Joined(EntityName face) const;
+  std::uint32_t FindJoined(EntityName face) const;  // the index of that one, or of its first piece
   // Whether the face is this one or a piece of it, split off at any time.
-  bool ComesFrom(EntityId face, EntityId ancestor) const;
+  bool ComesFrom(EntityName face, EntityName ancestor) const;
 
   bool IsWire() const { return Faces().empty() && !Wires().empty(); }
   bool IsSolid() const;  // has a lump, and all are closed
@@ -143,12 +143,12 @@ class Topology {
   const std::shared_ptr<const Marks>& SharedMarks() const { return marks_; }
 
  private:
-  struct IdIndex;
+  struct NameIndex;
 
   std::shared_ptr<const TopologyLinks> links_;
   std::shared_ptr<const KernelBody> kernel_;
   std::shared_ptr<const Marks> marks_;
-  std::shared_ptr<IdIndex> index_;
+  std::shared_ptr<NameIndex> index_;
 };
 
 using TopologyPtr = std::shared_ptr<const Topology>;

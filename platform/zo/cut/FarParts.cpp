@@ -381,7 +381,7 @@ bool FarParts::PutBack(const Images& images, TopoDS_Shape& result, Naming& namin
     if (parts_[f] == kNoIndex) continue;
     if (shellOfPart[parts_[f]] == shells.size()) return false;
     builder.Add(shells[shellOfPart[parts_[f]]], solid_.Kernel().faces[f]);
-    naming.Keep(solid_.Kernel().faces[f], solid_.Faces()[f].id);
+    naming.Keep(solid_.Kernel().faces[f], solid_.Faces()[f].name);
   }
   for (TopoDS_Shell& shell : shells) shell.Closed(true);
   if (solids.size() == 1) {

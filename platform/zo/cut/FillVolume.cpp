@@ -14,7 +14,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\FillVolume"};
 }  // namespace
 
-HWxResult FillVolume(FeatureId feature, std::span<const VolumeLimit> limits, TopologyPtr& volume) {
+HWxResult FillVolume(FeatureName feature, std::span<const VolumeLimit> limits, TopologyPtr& volume) {
   const auto hasFaces = [](const VolumeLimit& limit) { return limit.body && !limit.body->Faces().empty(); };
   if (limits.empty() || !std::ranges::all_of(limits, hasFaces)) return Fail(E_BadInput, 21);
   return KernelCall([&]() -> HWxResult {

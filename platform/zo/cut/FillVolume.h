@@ -16,6 +16,6 @@ struct VolumeLimit {
 
 // The volume that the limits enclose, as one body: unite it with a body to fill, subtract it to drain. Fails with
 // E_NoEffect when the region is open.
-HWxResult FillVolume(FeatureId feature, std::span<const VolumeLimit> limits, TopologyPtr& volume);
+HWxResult FillVolume(FeatureName feature, std::span<const VolumeLimit> limits, TopologyPtr& volume);
 
 }  // namespace zox

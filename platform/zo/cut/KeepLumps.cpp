@@ -12,7 +12,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\KeepLumps"};
 }
 
-HWxResult KeepLumps(FeatureId feature, const Topology& body, const FaceTest& in, const FaceTest& out,
+HWxResult KeepLumps(FeatureName feature, const Topology& body, const FaceTest& in, const FaceTest& out,
                     TopologyPtr& kept) {
   if (!body.IsSolid()) return Fail(E_BadInput, 18);
   std::vector<char> wanted(body.Lumps().size()), barred(wanted);

@@ -90,7 +90,7 @@ HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const Top
 }
 
 // Only what the tools reach; false when all of the body has to be cut.
-bool CombineNearby(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                    TopologyPtr& combined) {
   if (operation == EBoolean::Intersect || CutAll::Current()) return false;
   FarParts far(blank, tools);
@@ -132,7 +132,7 @@ bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const Topo
 
 }  // namespace
 
-HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
+HWxResult MakeCuboid(FeatureName feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at) {
   if (!IsLength(x) || !IsLength(y) || !IsLength(z) || !IsNear(at)) return Fail(E_BadInput, 61);
   return KernelCall([&] {
     const gp_Pnt corner(at.x - x / 2, at.y - y / 2, at.z - z / 2);
@@ -140,7 +140,7 @@ HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPt
   });
 }
 
-HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at) {
+HWxResult MakeCylinder(FeatureName feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at) {
   if (!IsLength(radius) || !IsLength(height) || !IsNear(at)) return Fail(E_BadInput, 68);
   return KernelCall([&] {
     const gp_Ax2 axis(gp_Pnt(at.x, at.y, at.z), gp::DZ(), gp::DX());
@@ -165,14 +165,14 @@ HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr
   });
 }
 
-HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                   TopologyPtr& combined) {
   if (blank.Lumps().empty() || tools.empty()) return Fail(E_BadInput, 75);
   for (const TopologyPtr& tool : tools) {
     if (!tool || !Fits(operation, blank, *tool)) return Fail(E_BadInput, 77);
   }
   return KernelCall([&]() -> HWxResult {
-    const std::vector<TopologyPtr> distinct = WithDistinctIds(feature, blank, tools);
+    const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
     TopologyPtr made;
     if (CombineNearby(feature, operation, blank, distinct, made) && !LacksVolume(operation, blank, distinct, *made)) {
       combined = std::move(made);

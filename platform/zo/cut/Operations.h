@@ -16,8 +16,8 @@ namespace zox {
 // output is what it was before.
 
 // A cuboid has its centre at the point, a cylinder stands on it along z.
-HWxResult MakeCuboid(FeatureId feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at = {});
-HWxResult MakeCylinder(FeatureId feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at = {});
+HWxResult MakeCuboid(FeatureName feature, double x, double y, double z, TopologyPtr& made, const WrgPoint3d& at = {});
+HWxResult MakeCylinder(FeatureName feature, double radius, double height, TopologyPtr& made, const WrgPoint3d& at = {});
 
 // Moves, turns, mirrors and scales evenly; all ids stay.
 HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& moved);
@@ -25,7 +25,7 @@ bool CanPlace(const WrgMatrix3d& matrix);  // not when it squeezes or slants
 
 enum class EBoolean { Unite, Subtract, Intersect };
 // Of two faces that become one the blank's id stays. A cut that leaves nothing gives a body without faces.
-HWxResult Combine(FeatureId feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
+HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                   TopologyPtr& combined);
 
 }  // namespace zox

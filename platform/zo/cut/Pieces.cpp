@@ -47,7 +47,7 @@ HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps) {
   return {};
 }
 
-HWxResult PutTogether(FeatureId feature, std::span<const TopologyPtr> bodies, TopologyPtr& all) {
+HWxResult PutTogether(FeatureName feature, std::span<const TopologyPtr> bodies, TopologyPtr& all) {
   if (bodies.empty() || std::ranges::any_of(bodies, [](const TopologyPtr& body) { return !body; }))
     return Fail(E_BadInput, 43);
   return KernelCall([&]() -> HWxResult {
@@ -59,7 +59,7 @@ HWxResult PutTogether(FeatureId feature, std::span<const TopologyPtr> bodies, To
       builder.Add(together, body.Kernel().shape);
       naming.FollowImages(body, [](const TopoDS_Shape& face) { return face; });
     };
-    std::vector<TopologyPtr> others = WithDistinctIds(feature, *bodies.front(), bodies.subspan(1));
+    std::vector<TopologyPtr> others = WithDistinctNames(feature, *bodies.front(), bodies.subspan(1));
     add(*bodies.front());
     for (TopologyPtr& body : others) {
       HWX_TRY(WritableCopy(*body, body));  // one that came from another shares edges with it

@@ -13,6 +13,6 @@ HWxResult KeepFaces(const Topology& body, const FaceTest& test, TopologyPtr& kep
 HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps);
 
 // Several bodies side by side in one; solids that touch stay apart. Ids that clash are told apart.
-HWxResult PutTogether(FeatureId feature, std::span<const TopologyPtr> bodies, TopologyPtr& all);
+HWxResult PutTogether(FeatureName feature, std::span<const TopologyPtr> bodies, TopologyPtr& all);
 
 }  // namespace zox

@@ -125,14 +125,14 @@ std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
 }
 
 // The first name stays, but pieces of one face that come together again are that face.
-EntityId Naming::NameTogether(EntityId first, EntityId second) {
-  const auto originOf = [&](EntityId piece) {
-    EntityId origin = 0;
+EntityName Naming::NameTogether(EntityName first, EntityName second) {
+  const auto originOf = [&](EntityName piece) {
+    EntityName origin = 0;
     for (const Topology* source : sources_) origin = origin ? origin : source->Origin(piece);
     return origin;
   };
-  for (EntityId a = first; a; a = originOf(a)) {
-    for (EntityId b = second; b; b = originOf(b)) {
+  for (EntityName a = first; a; a = originOf(a)) {
+    for (EntityName b = second; b; b = originOf(b)) {
       if (a == b) return a;
     }
   }
@@ -175,7 +175,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
   history.Merge(unify.History());
   for (int i = 1; i <= names_.Extent(); ++i) {
     for (const TopoDS_Shape& now : history.Modified(names_.FindKey(i))) {
-      EntityId* known = united.names_.ChangeSeek(now);
+      EntityName* known = united.names_.ChangeSeek(now);
       if (known) {
         *known = united.NameTogether(*known, names_(i));
       } else {

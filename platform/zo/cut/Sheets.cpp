@@ -30,7 +30,7 @@ double Reach(const BBox& around, const WrgPoint3d& from) {
 
 }  // namespace
 
-HWxResult PlaneSheet(FeatureId feature, const WrgPoint3d& point, const WrgVector3d& normal, const BBox& around,
+HWxResult PlaneSheet(FeatureName feature, const WrgPoint3d& point, const WrgVector3d& normal, const BBox& around,
                      TopologyPtr& sheet) {
   if (!(normal.length() > 0) || around.IsEmpty()) return Fail(E_BadInput, 32);
   return KernelCall([&]() -> HWxResult {
@@ -48,7 +48,7 @@ HWxResult PlaneSheet(FeatureId feature, const WrgPoint3d& point, const WrgVector
   });
 }
 
-HWxResult WallSheet(FeatureId feature, const Topology& wire, const WrgVector3d& normal, const BBox& around,
+HWxResult WallSheet(FeatureName feature, const Topology& wire, const WrgVector3d& normal, const BBox& around,
                     TopologyPtr& sheet) {
   if (!wire.IsWire() || wire.Wires().size() != 1 || !(normal.length() > 0)) return Fail(E_BadInput, 50);
   BBox all = around;
@@ -65,7 +65,7 @@ HWxResult WallSheet(FeatureId feature, const Topology& wire, const WrgVector3d& 
   });
 }
 
-HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, TopologyPtr& sheet) {
+HWxResult AreaSheet(FeatureName feature, std::span<const TopologyPtr> wires, TopologyPtr& sheet) {
   if (wires.empty()) return Fail(E_BadInput, 70);
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> own(wires.size());
@@ -86,7 +86,7 @@ HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, Topol
   });
 }
 
-HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet) {
+HWxResult PatchSheet(FeatureName feature, const Topology& wire, TopologyPtr& sheet) {
   if (!wire.IsWire() || wire.Wires().size() != 1 || !wire.Wires().front().closed) return Fail(E_BadInput, 93);
   return KernelCall([&]() -> HWxResult {
     TopologyPtr own;
@@ -109,7 +109,7 @@ HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet
   });
 }
 
-HWxResult PartSheets(FeatureId feature, const Topology& sheet, std::vector<TopologyPtr>& parts) {
+HWxResult PartSheets(FeatureName feature, const Topology& sheet, std::vector<TopologyPtr>& parts) {
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> made;
     for (const TopoDS_Shell& shell : ShellsOf(sheet.Kernel().shape)) {
@@ -122,11 +122,11 @@ HWxResult PartSheets(FeatureId feature, const Topology& sheet, std::vector<Topol
   });
 }
 
-HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet) {
+HWxResult FaceSheet(FeatureName feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet) {
   if (face >= body.Faces().size()) return Fail(E_BadInput, 86);
   return KernelCall([&]() -> HWxResult {
     Naming naming(feature);
-    naming.Keep(body.Kernel().faces[face], body.Faces()[face].id);
+    naming.Keep(body.Kernel().faces[face], body.Faces()[face].name);
     return naming.Publish(body.Kernel().faces[face], sheet);
   });
 }

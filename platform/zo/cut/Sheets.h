@@ -12,24 +12,24 @@
 // points.
 namespace zox {
 
-HWxResult PlaneSheet(FeatureId feature, const WrgPoint3d& point, const WrgVector3d& normal, const BBox& around,
+HWxResult PlaneSheet(FeatureName feature, const WrgPoint3d& point, const WrgVector3d& normal, const BBox& around,
                      TopologyPtr& sheet);
 
 // A wire of a plane, moved both ways along the normal of that plane. Its front is left of the wire for one who has the
 // normal pointing at him. Each face is named after its edge.
-HWxResult WallSheet(FeatureId feature, const Topology& wire, const WrgVector3d& normal, const BBox& around,
+HWxResult WallSheet(FeatureName feature, const Topology& wire, const WrgVector3d& normal, const BBox& around,
                     TopologyPtr& sheet);
 
 // The area within closed wires of one plane, with holes where wires lie in others.
-HWxResult AreaSheet(FeatureId feature, std::span<const TopologyPtr> wires, TopologyPtr& sheet);
+HWxResult AreaSheet(FeatureName feature, std::span<const TopologyPtr> wires, TopologyPtr& sheet);
 
 // A face within a closed wire in space, flat when the wire is.
-HWxResult PatchSheet(FeatureId feature, const Topology& wire, TopologyPtr& sheet);
+HWxResult PatchSheet(FeatureName feature, const Topology& wire, TopologyPtr& sheet);
 
 // The parts of a sheet that hang together, each by itself.
-HWxResult PartSheets(FeatureId feature, const Topology& sheet, std::vector<TopologyPtr>& parts);
+HWxResult PartSheets(FeatureName feature, const Topology& sheet, std::vector<TopologyPtr>& parts);
 
 // A face of a body by itself.
-HWxResult FaceSheet(FeatureId feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet);
+HWxResult FaceSheet(FeatureName feature, const Topology& body, std::uint32_t face, TopologyPtr& sheet);
 
 }  // namespace zox

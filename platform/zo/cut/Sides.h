@@ -33,9 +33,9 @@ template <class Operation>
 void NameCutFaces(const Topology& tool, Operation& operation, Naming& naming) {
   for (std::size_t i = 0; i < tool.Faces().size(); ++i) {
     const TopoDS_Face& face = tool.Kernel().faces[i];
-    naming.Derive(face, tool.Faces()[i].id, EntityKind::Face);
+    naming.Derive(face, tool.Faces()[i].name, EntityKind::Face);
     for (const TopoDS_Shape& piece : operation.Modified(face)) {
-      naming.Derive(piece, tool.Faces()[i].id, EntityKind::Face);
+      naming.Derive(piece, tool.Faces()[i].name, EntityKind::Face);
     }
   }
 }

@@ -237,7 +237,8 @@ TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
 
 }  // namespace
 
-HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back) {
+HWxResult Split(FeatureName feature, const Topology& body, const Topology& tool, TopologyPtr* front,
+                TopologyPtr* back) {
   if (body.Faces().empty() || tool.Faces().empty()) return Fail(E_BadInput, 152);
   return KernelCall([&]() -> HWxResult {
     BRepAlgoAPI_Splitter splitter;
@@ -268,7 +269,7 @@ HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, T
   });
 }
 
-HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
+HWxResult SplitFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces, const Topology& tool,
                      TopologyPtr& divided) {
   if (body.Faces().empty() || (tool.Faces().empty() && !tool.IsWire())) return Fail(E_BadInput, 181);
   return KernelCall([&]() -> HWxResult {
@@ -285,7 +286,7 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
       BRep_Builder builder;
       TopoDS_Compound chosen;
       builder.MakeCompound(chosen);
-      for (const EntityId id : faces) {
+      for (const EntityName id : faces) {
         const std::uint32_t face = body.Find(EntityKind::Face, id);
         if (face == kNoIndex) return Fail(E_BadInput, 188);
         builder.Add(chosen, body.Kernel().faces[face]);
@@ -312,7 +313,7 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
 
     Marks marks = made->GetMarks();
     for (std::uint32_t i = 0; i < made->Faces().size(); ++i) {
-      const bool isNew = body.Find(EntityKind::Face, made->Faces()[i].id) == kNoIndex;
+      const bool isNew = body.Find(EntityKind::Face, made->Faces()[i].name) == kNoIndex;
       if (isNew) marks.Set({EntityKind::Face, i, Mark::NoMerge, {}, {}});  // or the next cut would unite them
     }
     divided = made->WithMarks(std::move(marks));
@@ -320,7 +321,7 @@ HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const En
   });
 }
 
-HWxResult DivideSheet(FeatureId feature, const Topology& sheet, const Topology& tool,
+HWxResult DivideSheet(FeatureName feature, const Topology& sheet, const Topology& tool,
                       std::span<const SheetRegion> regions, DividedSheet& divided) {
   if (sheet.Faces().empty() || sheet.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 238);
   return KernelCall([&]() -> HWxResult {
@@ -351,7 +352,7 @@ HWxResult DivideSheet(FeatureId feature, const Topology& sheet, const Topology& 
   });
 }
 
-HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
+HWxResult Trim(FeatureName feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
                TopologyPtr& trimmed) {
   if (sheet.Faces().empty() || sheet.IsSolid() || tool.Faces().empty()) return Fail(E_BadInput, 225);
   return KernelCall([&]() -> HWxResult {

@@ -13,11 +13,11 @@ namespace zox {
 
 // The two parts of a solid or a sheet: in front of the tool and behind it. Each may have several lumps. Both keep the
 // ids of the faces that they share. Only those are made that are asked for.
-HWxResult Split(FeatureId feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back);
+HWxResult Split(FeatureName feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back);
 
 // Divides faces of a solid or a sheet where the tool meets them; all when none are given. They stay divided. A wire
 // that lies on the faces can be the tool, too.
-HWxResult SplitFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& tool,
+HWxResult SplitFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces, const Topology& tool,
                      TopologyPtr& divided);
 
 // A part of a sheet that a tool divides. It is found again when sheet and tool have changed: the part next to the
@@ -45,11 +45,11 @@ struct DividedSheet {
   std::vector<Piece> faces;
   std::vector<std::size_t> chosen;  // parts that the regions stand for
 };
-HWxResult DivideSheet(FeatureId feature, const Topology& sheet, const Topology& tool,
+HWxResult DivideSheet(FeatureName feature, const Topology& sheet, const Topology& tool,
                       std::span<const SheetRegion> regions, DividedSheet& divided);
 
 // Takes parts of a sheet away.
-HWxResult Trim(FeatureId feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
+HWxResult Trim(FeatureName feature, const Topology& sheet, const Topology& tool, std::span<const SheetRegion> removed,
                TopologyPtr& trimmed);
 
 }  // namespace zox

@@ -30,13 +30,14 @@ BRepBuilderAPI_MakeFace Prolonged(const TopoDS_Face& face, double length) {
   return {surface, 1e-7};
 }
 
-HWxResult Make(FeatureId feature, const Topology& sheet, const BBox& around, const gp_Pnt& middle, TopologyPtr& whole) {
+HWxResult Make(FeatureName feature, const Topology& sheet, const BBox& around, const gp_Pnt& middle,
+               TopologyPtr& whole) {
   const TopoDS_Face& face = sheet.Kernel().faces.front();
   const double size = (around.Max() - around.Min()).length();
   const auto publish = [&](const BRepBuilderAPI_MakeFace& made) -> HWxResult {
     if (!made.IsDone()) return Fail(E_KernelFailed, 59);
     Naming naming(feature);
-    naming.Keep(made.Face(), sheet.Faces().front().id);
+    naming.Keep(made.Face(), sheet.Faces().front().name);
     return naming.Publish(made.Face().Oriented(face.Orientation()), whole);
   };
   auto surface = Handle(Geom_ElementarySurface)::DownCast(BRep_Tool::Surface(face)->Copy());
@@ -70,7 +71,7 @@ HWxResult Make(FeatureId feature, const Topology& sheet, const BBox& around, con
 
 }  // namespace
 
-HWxResult WholeSurface(FeatureId feature, const Topology& sheet, const BBox& around, const WrgPoint3d& seenFrom,
+HWxResult WholeSurface(FeatureName feature, const Topology& sheet, const BBox& around, const WrgPoint3d& seenFrom,
                        TopologyPtr& whole) {
   if (sheet.Faces().size() != 1 || around.IsEmpty()) return Fail(E_BadInput, 60);
   return KernelCall([&] { return Make(feature, sheet, around, {seenFrom.x, seenFrom.y, seenFrom.z}, whole); });

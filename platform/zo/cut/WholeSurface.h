@@ -8,7 +8,7 @@ namespace zox {
 
 // The whole surface of a single face, as far as it matters for what lies in the box; a spline is made longer by the
 // size of the box. Its seam is on the far side from the point, or what is cut there would come out in two.
-HWxResult WholeSurface(FeatureId feature, const Topology& sheet, const BBox& around, const WrgPoint3d& seenFrom,
+HWxResult WholeSurface(FeatureName feature, const Topology& sheet, const BBox& around, const WrgPoint3d& seenFrom,
                        TopologyPtr& whole);
 
 }  // namespace zox

@@ -233,7 +233,7 @@ class Rolling : public BRepTools_Modification {
 // A plate whose plane is z = 0, with the arc from x = 0 on.
 class Bending {
  public:
-  Bending(FeatureId feature, const Topology& body, double radius, double angle)
+  Bending(FeatureName feature, const Topology& body, double radius, double angle)
       : feature_(feature), body_(body), radius_(radius), arc_(std::abs(radius) * angle) {}
 
   HWxResult Make(TopologyPtr& bent) const {
@@ -254,10 +254,10 @@ class Bending {
     return KernelCall([&]() -> HWxResult {
       Naming naming(feature_);
       BRepBuilderAPI_Sewing sewing(1e-6);
-      std::vector<std::pair<TopoDS_Shape, EntityId>> faces;
+      std::vector<std::pair<TopoDS_Shape, EntityName>> faces;
       const auto take = [&](const Topology& part, const auto& imageOf, bool isNew) {
         for (std::size_t i = 0; i < part.Faces().size(); ++i) {
-          const EntityId id = WholeOf(part, part.Faces()[i].id);
+          const EntityName id = WholeOf(part, part.Faces()[i].name);
           if (id == 0) continue;
           faces.emplace_back(imageOf(part.Kernel().faces[i]), isNew ? Mix(feature_, id) : id);
           sewing.Add(faces.back().first);
@@ -311,7 +311,7 @@ class Bending {
   }
 
   // The face of the body that it is, or is a piece of; 0 for those that the cuts have made.
-  EntityId WholeOf(const Topology& part, EntityId face) const {
+  EntityName WholeOf(const Topology& part, EntityName face) const {
     while (face && body_.Find(EntityKind::Face, face) == kNoIndex) face = part.Origin(face);
     return face;
   }
@@ -321,19 +321,19 @@ class Bending {
     TopoDS_Compound skin;
     builder.MakeCompound(skin);
     for (std::size_t i = 0; i < part.Faces().size(); ++i) {
-      if (WholeOf(part, part.Faces()[i].id)) builder.Add(skin, part.Kernel().faces[i]);
+      if (WholeOf(part, part.Faces()[i].name)) builder.Add(skin, part.Kernel().faces[i]);
     }
     return skin;
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   double radius_, arc_;
 };
 
 }  // namespace
 
-HWxResult Bend(FeatureId feature, const Topology& body, const BendForm& form, TopologyPtr& bent) {
+HWxResult Bend(FeatureName feature, const Topology& body, const BendForm& form, TopologyPtr& bent) {
   if (!body.IsSolid() || !IsLength(std::abs(form.radius)) ||
       !(form.angle > 1e-6 && form.angle < 2 * std::numbers::pi) || !(form.beyond.cross(form.normal).length() > 1e-9)) {
     return Fail(E_BadInput, 353);

@@ -22,6 +22,6 @@ struct BendForm {
 };
 
 // Bends a solid. What the arc was made from is bent with it, holes and all.
-HWxResult Bend(FeatureId feature, const Topology& body, const BendForm& form, TopologyPtr& bent);
+HWxResult Bend(FeatureName feature, const Topology& body, const BendForm& form, TopologyPtr& bent);
 
 }  // namespace zox

@@ -29,18 +29,18 @@ constexpr HWxSource Fail{"zo\\Emboss"};
 constexpr double kSame = 1e-6;
 
 // The id of a face, or one that it had before it was split, that the body knows; 0: none.
-EntityId KnownFace(const Topology& body, const Topology& result, EntityId face) {
+EntityName KnownFace(const Topology& body, const Topology& result, EntityName face) {
   while (face && body.Find(EntityKind::Face, face) == kNoIndex) face = result.Origin(face);
   return face;
 }
 
 // Something new must be to be seen of the body.
 HWxResult Finish(const Topology& body, const Topology& made, TopologyPtr& embossed) {
-  const auto isNew = [&](const Face& face) { return !KnownFace(body, made, face.id); };
+  const auto isNew = [&](const Face& face) { return !KnownFace(body, made, face.name); };
   if (std::ranges::none_of(made.Faces(), isNew)) return Fail(E_NoEffect, 44);
-  FaceIds names = LastPieces(made);
+  NewNames names = LastPieces(made);
   std::erase_if(names, [&](const auto& name) { return body.Find(EntityKind::Face, name.first) != kNoIndex; });
-  embossed = WithIds(made, names);
+  embossed = WithNames(made, names);
   return {};
 }
 
@@ -53,7 +53,7 @@ gp_Pnt PointOf(const Topology& wire) {
 // Areas of a plane on their way to a body and back.
 class Embossing {
  public:
-  Embossing(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into)
+  Embossing(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into)
       : feature_(feature), body_(body), wires_(outlines), into_(into.normal()) {}
 
   HWxResult Start() {
@@ -77,9 +77,9 @@ class Embossing {
     TopologyPtr tool;
     if (Attempt([&] { return LieWithin(face) ? HWxResult() : Fail(E_NoEffect, 77); })) {
       HWX_TRY(Extrude(feature_, wires_, into_ * -height, 0, tool));
-      FaceIds names;
-      for (std::size_t i = 0; i < wires_.size(); ++i) names[EndOf(i)] = FloorOf(i, body_->Faces()[face].id);
-      tool = WithIds(*tool, names);
+      NewNames names;
+      for (std::size_t i = 0; i < wires_.size(); ++i) names[EndOf(i)] = FloorOf(i, body_->Faces()[face].name);
+      tool = WithNames(*tool, names);
     } else {
       HWX_TRY(MoveSurface(height, tool));
     }
@@ -111,12 +111,12 @@ class Embossing {
 
  private:
   // What Extrude calls the two ends of an area.
-  EntityId StartOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire), 0); }
-  EntityId EndOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire) + 1, 0); }
-  EntityId FloorOf(std::size_t wire, EntityId surface) const { return Mix(EndOf(wire), surface); }
+  EntityName StartOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire), 0); }
+  EntityName EndOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire) + 1, 0); }
+  EntityName FloorOf(std::size_t wire, EntityName surface) const { return Mix(EndOf(wire), surface); }
 
   std::size_t AreaAt(const Topology& shape, std::uint32_t face, bool atEnd) const {
-    const EntityId id = shape.Faces()[face].id;
+    const EntityName id = shape.Faces()[face].name;
     std::size_t wire = 0;
     while (wire < wires_.size() && !shape.ComesFrom(id, atEnd ? EndOf(wire) : StartOf(wire))) ++wire;
     return wire;
@@ -133,7 +133,7 @@ class Embossing {
     if (shape.Faces().empty()) return Fail(E_NoEffect, 127);
     const FaceTest none = [](std::uint32_t) { return false; };
     HWX_TRY(KeepLumps(feature_, shape, IsStart(shape), none, kept));
-    kept = WithIds(*kept, LastPieces(*kept));
+    kept = WithNames(*kept, LastPieces(*kept));
     return {};
   }
 
@@ -148,9 +148,9 @@ class Embossing {
     HWX_TRY(Extrude(feature_, Outlines(starts, wires_.numbers), into_ * (above + below_ + 3 * depth), 0, prism));
     HWX_TRY(Combine(feature_, EBoolean::Subtract, *prism, {&body_, 1}, cut));
     HWX_TRY(KeepStarts(*cut, air));
-    const FaceIds floors = Floors(*air);
+    const NewNames floors = Floors(*air);
     if (floors.empty() || LiesInside(*air)) return Fail(E_NoEffect, 161);
-    HWX_TRY(Transform(*WithIds(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
+    HWX_TRY(Transform(*WithNames(*air, floors), WrgMatrix3d::translation(into_ * -height), moved));
     if (height < 0) {
       tool = moved;
       return {};
@@ -171,7 +171,7 @@ class Embossing {
       const TopoDS_Face& shape = air.Kernel().faces[face];
       const gp_Vec normal = MiddleOf(shape).normal;
       const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kSame;
-      if (isWall || !KnownFace(*body_, air, air.Faces()[face].id)) continue;
+      if (isWall || !KnownFace(*body_, air, air.Faces()[face].name)) continue;
       Bnd_Box box;
       BRepBndLib::AddOptimal(shape.Moved(fromPlane), box, false, false);
       if (box.CornerMax().Z() > 10 * kSame) return true;
@@ -180,22 +180,22 @@ class Embossing {
   }
 
   // Names for the faces that the air has in common with the body.
-  FaceIds Floors(const Topology& air) const {
+  NewNames Floors(const Topology& air) const {
     std::vector<std::size_t> areas(air.Lumps().size());
     const auto lumpOf = [&](std::uint32_t face) { return air.Shells()[air.Faces()[face].shell].lump; };
     for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
       if (const std::size_t wire = AreaAt(air, face, false); wire < wires_.size()) areas[lumpOf(face)] = wire;
     }
-    FaceIds names;
-    std::set<EntityId> taken;
+    NewNames names;
+    std::set<EntityName> taken;
     for (std::uint32_t face = 0; face < air.Faces().size(); ++face) {
-      const EntityId id = air.Faces()[face].id, surface = KnownFace(*body_, air, id);
+      const EntityName id = air.Faces()[face].name, surface = KnownFace(*body_, air, id);
       if (!surface) continue;
-      EntityId name = FloorOf(areas[lumpOf(face)], surface);
+      EntityName name = FloorOf(areas[lumpOf(face)], surface);
       while (!taken.insert(name).second) name = Mix(name, 1);
       names[id] = name;
       // The floor is no piece of the face below it.
-      for (EntityId whole = air.Origin(id); whole; whole = air.Origin(whole)) names[whole] = Mix(feature_, whole);
+      for (EntityName whole = air.Origin(id); whole; whole = air.Origin(whole)) names[whole] = Mix(feature_, whole);
     }
     return names;
   }
@@ -228,7 +228,7 @@ class Embossing {
     });
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   TopologyPtr body_;
   Outlines wires_;
   WrgVector3d into_;
@@ -238,7 +238,7 @@ class Embossing {
 
 }  // namespace
 
-HWxResult Emboss(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+HWxResult Emboss(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
                  double height, TopologyPtr& embossed) {
   if (!(std::abs(height) > kSame)) return Fail(E_BadInput, 230);
   Embossing embossing(feature, body, outlines, into);
@@ -248,7 +248,7 @@ HWxResult Emboss(FeatureId feature, const TopologyPtr& body, const Outlines& out
   return Finish(*body, *made, embossed);
 }
 
-HWxResult EmbossToPlane(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+HWxResult EmbossToPlane(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
                         EToPlane way, double taper, TopologyPtr& embossed) {
   Embossing embossing(feature, body, outlines, into);
   HWX_TRY(embossing.Start());

@@ -156,13 +156,13 @@ Handle(Geom2d_Curve) Wound(const TopoDS_Edge& edge, const Winding& winding, doub
 // The solid between the face and the height, over areas of the plane.
 class WoundTool {
  public:
-  WoundTool(FeatureId feature, const Winding& winding, double height) : winding_(winding), naming_(feature) {
+  WoundTool(FeatureName feature, const Winding& winding, double height) : winding_(winding), naming_(feature) {
     surfaces_[0] = winding.Raised(0);
     surfaces_[1] = winding.Raised(height);
     height_ = height;
   }
 
-  HWxResult Add(const Area& area, const NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>& edges) {
+  HWxResult Add(const Area& area, const NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>& edges) {
     const TopoDS_Wire outline = BRepTools::OuterWire(area.face);
     TopoDS_Face ends[2];
     HWX_TRY(AddWire(outline, edges, ends));
@@ -204,7 +204,7 @@ class WoundTool {
  private:
   struct Made {
     TopoDS_Face face;
-    EntityId from;
+    EntityName from;
     EntityKind kind;
   };
 
@@ -257,15 +257,15 @@ class WoundTool {
   std::vector<Made> faces_;
 };
 
-HWxResult MakeTool(FeatureId feature, const Winding& winding, const gp_Vec& out, const Outlines& outlines,
+HWxResult MakeTool(FeatureName feature, const Winding& winding, const gp_Vec& out, const Outlines& outlines,
                    double height, TopologyPtr& tool) {
   gp_Pln plane;
   HWX_TRY(FindPlane(*outlines.front(), plane));
   std::vector<Area> areas;
   HWX_TRY(FindAreas(outlines, Facing(plane, out), areas));
-  NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> edges;
+  NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> edges;
   for (const TopologyPtr& wire : outlines) {
-    for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+    for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].name);
   }
   WoundTool made(feature, winding, height);
   for (const Area& area : areas) HWX_TRY(made.Add(area, edges));
@@ -274,7 +274,7 @@ HWxResult MakeTool(FeatureId feature, const Winding& winding, const gp_Vec& out,
 
 }  // namespace
 
-HWxResult EmbossWrapped(FeatureId feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
+HWxResult EmbossWrapped(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into,
                         std::span<const std::uint32_t> faces, double height, TopologyPtr& embossed) {
   const bool isLength = std::abs(height) > kSame;
   if (!body || !body->IsSolid() || outlines.empty() || faces.empty() || !isLength) return Fail(E_BadInput, 280);
@@ -297,7 +297,7 @@ HWxResult EmbossWrapped(FeatureId feature, const TopologyPtr& body, const Outlin
     // What is raised must stand on the body all over, and what is sunk must reach it.
     const auto has = [&](std::uint32_t number) {
       return std::ranges::any_of(made->Faces(),
-                                 [&](const Face& face) { return made->ComesFrom(face.id, Mix(feature, number, 0)); });
+                                 [&](const Face& face) { return made->ComesFrom(face.name, Mix(feature, number, 0)); });
     };
     for (std::size_t i = 0; i < outlines.size(); ++i) {
       if (height > 0 && has(2 * outlines.NumberOf(i))) return Fail(E_NoEffect, 305);

@@ -67,11 +67,11 @@ double RiseAround(const TopoDS_Face& face, const HolePlace& place, double radius
 
 class Drill {
  public:
-  Drill(FeatureId feature, const Topology& body, const HoleForm& form, const Topology* end)
+  Drill(FeatureName feature, const Topology& body, const HoleForm& form, const Topology* end)
       : feature_(feature), body_(body), form_(form), end_(end), box_(BoxOf(body)) {}
 
   HWxResult MakeTool(const HolePlace& place, TopologyPtr& tool) const {
-    const FeatureId feature = Mix(feature_, place.source);
+    const FeatureName feature = Mix(feature_, place.source);
     double rise = 0;
     HWX_TRY(KernelCall([&]() -> HWxResult {
       const TopoDS_Vertex mouth = BRepBuilderAPI_MakeVertex(gp_Pnt(place.point.x, place.point.y, place.point.z));
@@ -91,12 +91,12 @@ class Drill {
     TopologyPtr wire;
     HWX_TRY(MakeWire(feature, section, plane, wire));
     HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
-    FaceIds ids;
+    NewNames ids;
     for (std::uint64_t side = kAxis; side <= kTip; ++side) {
       constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
       ids[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
     }
-    tool = WithIds(*tool, ids);
+    tool = WithNames(*tool, ids);
     return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
   }
 
@@ -137,36 +137,36 @@ class Drill {
   }
 
   // After the hole and what the side is in it
-  EntityId NameOf(const HolePlace& place, std::uint64_t side) const {
+  EntityName NameOf(const HolePlace& place, std::uint64_t side) const {
     return Mix(feature_, place.source, kEntityKinds + side);
   }
 
   // Leaves the part of the tool with the mouth. Its other end is the bottom.
-  HWxResult CutAtEnd(FeatureId feature, const HolePlace& place, TopologyPtr& tool) const {
+  HWxResult CutAtEnd(FeatureName feature, const HolePlace& place, TopologyPtr& tool) const {
     TopologyPtr whole, parts[2];
     HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
     HWX_TRY(Split(feature, *tool, *whole, &parts[0], &parts[1]));
     for (const TopologyPtr& part : parts) {
       const auto isTop = [&](std::uint32_t face) {
-        return part->ComesFrom(part->Faces()[face].id, NameOf(place, kTop));
+        return part->ComesFrom(part->Faces()[face].name, NameOf(place, kTop));
       };
       const auto isNone = [](std::uint32_t) { return false; };
       TopologyPtr kept;
       if (!Attempt([&] { return KeepLumps(feature, *part, isTop, isNone, kept); })) continue;
-      FaceIds ids;
+      NewNames ids;
       for (const Face& face : kept->Faces()) {
-        const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.id, side.id); };
-        if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.id] = NameOf(place, kBottom);
+        const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.name, side.name); };
+        if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.name] = NameOf(place, kBottom);
       }
-      const auto isBarrel = [&](const Face& face) { return kept->ComesFrom(face.id, NameOf(place, kBarrel)); };
+      const auto isBarrel = [&](const Face& face) { return kept->ComesFrom(face.name, NameOf(place, kBarrel)); };
       if (std::ranges::none_of(kept->Faces(), isBarrel)) return Fail(E_BadMouth, 147);
-      tool = WithIds(*kept, ids);
+      tool = WithNames(*kept, ids);
       return {};
     }
     return Fail(E_NoEffect, 145);
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   const HoleForm& form_;
   const Topology* end_;
@@ -223,8 +223,8 @@ bool HasTangentWall(const Topology& body, const std::vector<bool>& isWall) {
 
 }  // namespace
 
-HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
-                     const Topology* end, TopologyPtr& drilled, FeatureId owner) {
+HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled, FeatureName owner) {
   const auto isWrong = [](const HolePlace& place) { return !(place.into.length() > 0) || !IsNear(place.point); };
   if (!body.IsSolid() || !IsPossible(form) || places.empty() || std::ranges::any_of(places, isWrong)) {
     return Fail(E_BadInput, 175);
@@ -240,7 +240,7 @@ HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& fo
   HWX_TRY(Combine(feature, EBoolean::Subtract, body, tools, made));
   std::vector<bool> isWall;
   for (const Face& face : made->Faces()) {
-    EntityId whole = face.id;
+    EntityName whole = face.name;
     while (whole && body.Find(EntityKind::Face, whole) == kNoIndex) whole = made->Origin(whole);
     isWall.push_back(whole == 0);
   }

@@ -31,7 +31,7 @@ struct HolePlace {
 
 // Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead.
 // With an `owner`, their faces have names of their own: others get the same holes.
-HWxResult DrillHoles(FeatureId feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
-                     const Topology* end, TopologyPtr& drilled, FeatureId owner = 0);
+HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
+                     const Topology* end, TopologyPtr& drilled, FeatureName owner = 0);
 
 }  // namespace zox

@@ -44,16 +44,16 @@ enum ERole : std::uint64_t { kRight = 16, kLeft, kStart, kEnd, kFirst, kLast, kS
 
 // What grows from all wires and posts. It reaches well past the body; how it is cut there tells which pieces count.
 struct Growth {
-  FeatureId feature;
+  FeatureName feature;
   const Topology& body;
   const RibRule& rule;
   gp_Dir normal;
   double reach;  // from any wire this leads out of the body
   std::vector<TopologyPtr> solids;
-  std::vector<EntityId> starts;   // faces at which posts begin
-  std::vector<EntityId> missing;  // faces that vanish in the body, or else the wall has not ended
+  std::vector<EntityName> starts;   // faces at which posts begin
+  std::vector<EntityName> missing;  // faces that vanish in the body, or else the wall has not ended
 
-  EntityId NameOf(EntityId source, ERole role) const { return Mix(feature, source, role); }
+  EntityName NameOf(EntityName source, ERole role) const { return Mix(feature, source, role); }
   // A narrowing wall ends before it is gone.
   double Reach(double thickness, double taper) const {
     return taper < 0 ? std::min(reach, 0.49 * thickness / std::tan(-taper)) : reach;
@@ -164,7 +164,7 @@ class Wall {
 
   struct Side {
     gp_Pnt middle;  // of its edge in the plane
-    EntityId name;
+    EntityName name;
     bool isEnd;  // of a strip
   };
 
@@ -241,7 +241,7 @@ class Wall {
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
       const gp_Pnt middle = RibWay::At(TopoDS::Edge(edge.Current()), 0.5).point;
       double distance;
-      const EntityId source = way_.NameAt(middle, distance);
+      const EntityName source = way_.NameAt(middle, distance);
       sides_.push_back({middle, growth_.NameOf(source, distance < kNear ? kRight : kSide), false});
       if (distance >= kNear) growth_.missing.push_back(sides_.back().name);
     }
@@ -262,8 +262,8 @@ class Wall {
     Naming naming(growth_.feature);
     TopTools_ListOfShape leaning;
     const gp_Vec moved = rule_.inPlane ? up * rule_.back : gp_Vec();
-    std::vector<std::pair<TopoDS_Shape, EntityId>> names{{prism.FirstShape(), growth_.NameOf(way_.Name(), kFirst)},
-                                                         {prism.LastShape(), growth_.NameOf(way_.Name(), kLast)}};
+    std::vector<std::pair<TopoDS_Shape, EntityName>> names{{prism.FirstShape(), growth_.NameOf(way_.Name(), kFirst)},
+                                                           {prism.LastShape(), growth_.NameOf(way_.Name(), kLast)}};
     if (!rule_.inPlane && !rule_.distance) growth_.missing.push_back(names.back().second);
     if (rule_.inPlane) leaning.Append(prism.FirstShape()), leaning.Append(prism.LastShape());
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -280,7 +280,7 @@ class Wall {
 
   // The thickness is that at the wire, or where the wall meets the body.
   HWxResult Lean(const TopoDS_Shape& wall, const TopTools_ListOfShape& faces,
-                 const std::vector<std::pair<TopoDS_Shape, EntityId>>& names) {
+                 const std::vector<std::pair<TopoDS_Shape, EntityName>>& names) {
     BRepOffsetAPI_DraftAngle draft(wall);
     if (rule_.taper != 0) {
       gp_Pnt level = middle_;
@@ -348,8 +348,9 @@ bool IsSound(const RibRule& rule) {
 HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, const Topology& outside,
                        TopologyPtr& walls) {
   std::vector<char> begins(outside.Faces().size()), open(begins);
-  const auto isOf = [&](std::uint32_t face, const std::vector<EntityId>& names) {
-    return std::ranges::any_of(names, [&](EntityId name) { return outside.ComesFrom(outside.Faces()[face].id, name); });
+  const auto isOf = [&](std::uint32_t face, const std::vector<EntityName>& names) {
+    return std::ranges::any_of(names,
+                               [&](EntityName name) { return outside.ComesFrom(outside.Faces()[face].name, name); });
   };
   for (std::uint32_t face = 0; face < begins.size(); ++face) {
     open[face] = isOf(face, growth.missing);
@@ -362,20 +363,20 @@ HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, con
       growth.feature, outside, [&](std::uint32_t face) { return begins[face]; },
       [&](std::uint32_t face) { return open[face]; }, pieces));
   // The only piece that is left of a face has its name again.
-  std::unordered_map<EntityId, std::uint32_t> left;
-  for (const Face& face : pieces->Faces()) ++left[pieces->Origin(face.id)];
-  FaceIds whole;
+  std::unordered_map<EntityName, std::uint32_t> left;
+  for (const Face& face : pieces->Faces()) ++left[pieces->Origin(face.name)];
+  NewNames whole;
   for (const Face& face : pieces->Faces()) {
-    const EntityId origin = pieces->Origin(face.id);
-    if (origin && left[origin] == 1) whole.emplace(face.id, origin);
+    const EntityName origin = pieces->Origin(face.name);
+    if (origin && left[origin] == 1) whole.emplace(face.name, origin);
   }
-  walls = WithIds(*pieces, whole);
+  walls = WithNames(*pieces, whole);
   return {};
 }
 
 }  // namespace
 
-HWxResult GrowRib(FeatureId feature, const TopologyPtr& body, std::span<const RibWire> wires, const RibRule& rule,
+HWxResult GrowRib(FeatureName feature, const TopologyPtr& body, std::span<const RibWire> wires, const RibRule& rule,
                   TopologyPtr& ribbed) {
   if (!body || !body->IsSolid() || wires.empty() || !IsSound(rule)) return Fail(E_BadInput, 296);
   return KernelCall([&]() -> HWxResult {

@@ -45,7 +45,7 @@ struct RibRule {
 };
 
 // Refuses a wall that finds no body to end on, and one that does not hang together with it.
-HWxResult GrowRib(FeatureId feature, const TopologyPtr& body, std::span<const RibWire> wires, const RibRule& rule,
+HWxResult GrowRib(FeatureName feature, const TopologyPtr& body, std::span<const RibWire> wires, const RibRule& rule,
                   TopologyPtr& ribbed);
 
 }  // namespace zox

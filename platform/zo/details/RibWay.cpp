@@ -45,7 +45,7 @@ HWxResult RibWay::Read(const RibWire& source) {
     const TopoDS_Edge& edge = own->Kernel().edges[coedge.edge];
     if (edge.IsNull()) return Fail(E_BadInput, 56);
     const TopAbs_Orientation way = coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD;
-    pieces_.push_back({TopoDS::Edge(edge.Oriented(way)), own->Edges()[coedge.edge].id});
+    pieces_.push_back({TopoDS::Edge(edge.Oriented(way)), own->Edges()[coedge.edge].name});
   }
   const gp_Pnt middle(source.middle.x, source.middle.y, source.middle.z);
   const auto away = [&](const Piece& piece) { return At(piece.edge, 0.5).point.Distance(middle); };
@@ -81,7 +81,7 @@ void RibWay::Shorten(bool last, double by) {
   piece.edge = last ? BRepBuilderAPI_MakeEdge(from, to).Edge() : BRepBuilderAPI_MakeEdge(to, from).Edge();
 }
 
-EntityId RibWay::NameAt(const gp_Pnt& point, double& distance) const {
+EntityName RibWay::NameAt(const gp_Pnt& point, double& distance) const {
   const auto away = [&](const Piece& piece) { return Distance(point, piece.edge); };
   const auto nearest = std::ranges::min_element(pieces_, {}, away);
   distance = away(*nearest);

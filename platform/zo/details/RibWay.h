@@ -19,7 +19,7 @@ class RibWay {
   HWxResult Read(const RibWire& wire);
 
   bool IsClosed() const { return closed_; }
-  EntityId Name() const { return pieces_.front().name; }
+  EntityName Name() const { return pieces_.front().name; }
   Place End(bool last) const { return last ? At(pieces_.back().edge, 1) : At(pieces_.front().edge, 0); }
   // Goes on from an end in a straight line.
   void GoOn(bool last, const gp_Vec& by);
@@ -27,7 +27,7 @@ class RibWay {
   void Shorten(bool last, double by);
 
   // The name of the edge next to the point, and how far that is away.
-  EntityId NameAt(const gp_Pnt& point, double& distance) const;
+  EntityName NameAt(const gp_Pnt& point, double& distance) const;
   std::vector<TopoDS_Edge> Edges() const;
   // So far to the right of the way, seen with the normal towards the viewer; null when an arc is too tight for it.
   TopoDS_Wire Parallel(const gp_Dir& normal, double right) const;
@@ -37,7 +37,7 @@ class RibWay {
  private:
   struct Piece {
     TopoDS_Edge edge;
-    EntityId name;
+    EntityName name;
   };
   TopoDS_Wire Wire() const;
 

@@ -8,7 +8,7 @@ namespace zox {
 
 // Makes a body longer or shorter at a plane. What lies in front of it, where the normal points, moves by the distance:
 // away, and the section of the body fills the gap, or nearer, and a slice of that thickness is gone.
-HWxResult UniformSection(FeatureId feature, const Topology& body, const WrgPoint3d& point, const WrgVector3d& normal,
+HWxResult UniformSection(FeatureName feature, const Topology& body, const WrgPoint3d& point, const WrgVector3d& normal,
                          double distance, TopologyPtr& made);
 
 }  // namespace zox

@@ -62,13 +62,13 @@ double AreaOf(const TopoDS_Face& face) {
   return area.Mass();
 }
 
-EntityId WholeFace(const Topology& body, EntityId face) {
-  while (const EntityId whole = body.Origin(face)) face = whole;
+EntityName WholeFace(const Topology& body, EntityName face) {
+  while (const EntityName whole = body.Origin(face)) face = whole;
   return face;
 }
 
 struct FacePair {
-  EntityId first = 0, second = 0;
+  EntityName first = 0, second = 0;
   bool operator==(const FacePair&) const = default;
 };
 // The whole faces beside an edge, the lesser one first.
@@ -76,9 +76,9 @@ FacePair PairAt(const Topology& body, std::uint32_t edge) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (use.partner == kNoIndex) return {};
   const auto faceOf = [&](const Coedge& coedge) {
-    return WholeFace(body, body.Faces()[body.Links()->FaceOf(coedge)].id);
+    return WholeFace(body, body.Faces()[body.Links()->FaceOf(coedge)].name);
   };
-  const EntityId a = faceOf(use), b = faceOf(body.Coedges()[use.partner]);
+  const EntityName a = faceOf(use), b = faceOf(body.Coedges()[use.partner]);
   return {std::min(a, b), std::max(a, b)};
 }
 
@@ -156,7 +156,7 @@ class Gaps {
 // The kernel's operation on one body: what it takes along, what it makes, and what lies in its way.
 class Trial {
  public:
-  Trial(FeatureId feature, TopologyPtr body, std::span<const EdgePlaces> sets, const EdgeBreaker& breaker)
+  Trial(FeatureName feature, TopologyPtr body, std::span<const EdgePlaces> sets, const EdgeBreaker& breaker)
       : feature_(feature), body_(std::move(body)), sets_(sets), breaker_(breaker) {}
 
   HWxResult Make() {
@@ -170,10 +170,10 @@ class Trial {
   HWxResult Finish() {
     const TopologyPtr made = result_;
     for (const Chain& chain : chains_) {
-      std::vector<EntityId> faces;
+      std::vector<EntityName> faces;
       for (std::size_t face = 0; face < made->Faces().size(); ++face) {
         const auto isIt = [&](const TopoDS_Face& one) { return one.IsSame(made->Kernel().faces[face]); };
-        if (std::ranges::any_of(chain.made, isIt)) faces.push_back(made->Faces()[face].id);
+        if (std::ranges::any_of(chain.made, isIt)) faces.push_back(made->Faces()[face].name);
       }
       HWX_TRY(breaker_.Finish(feature_, chain.set, faces, result_));
     }
@@ -206,7 +206,7 @@ class Trial {
     for (const Chain& chain : chains_) {
       for (const BrokenEdge& edge : chain.edges) {
         if (edge.kind != kind) continue;
-        for (const EntityId face : {edge.faces.first, edge.faces.second}) {
+        for (const EntityName face : {edge.faces.first, edge.faces.second}) {
           const auto known = std::ranges::find(sides, face, &FaceDistance::face);
           if (known == sides.end()) {
             sides.push_back({face, edge.reach});
@@ -285,7 +285,7 @@ class Trial {
 
   // Those beside its edges, with all their pieces, and round its ends.
   std::vector<bool> FacesOf(const Chain& chain, const Gaps& gaps) const {
-    std::vector<EntityId> beside;
+    std::vector<EntityName> beside;
     std::vector<bool> ends(copy_->Vertices().size()), own(copy_->Faces().size());
     for (const BrokenEdge& edge : chain.edges) {
       beside.insert(beside.end(), {edge.faces.first, edge.faces.second});
@@ -293,7 +293,7 @@ class Trial {
       for (const std::uint32_t end : {broken.start, broken.end}) ends[end] = !gaps.Contains(end);
     }
     for (std::size_t face = 0; face < own.size(); ++face) {
-      own[face] = std::ranges::find(beside, WholeFace(*copy_, copy_->Faces()[face].id)) != beside.end();
+      own[face] = std::ranges::find(beside, WholeFace(*copy_, copy_->Faces()[face].name)) != beside.end();
     }
     for (const Coedge& coedge : copy_->Coedges()) {
       const std::uint32_t face = copy_->Links()->FaceOf(coedge);
@@ -313,7 +313,7 @@ class Trial {
 
   // The new faces keep clear of it.
   bool IsUntouched(std::uint32_t face, const Chain& chain) const {
-    const std::uint32_t now = result_ ? result_->Find(EntityKind::Face, copy_->Faces()[face].id) : kNoIndex;
+    const std::uint32_t now = result_ ? result_->Find(EntityKind::Face, copy_->Faces()[face].name) : kNoIndex;
     if (now == kNoIndex) return false;
     const TopoDS_Face& left = result_->Kernel().faces[now];
     const double before = AreaOf(copy_->Kernel().faces[face]);
@@ -326,7 +326,7 @@ class Trial {
     return isClear;
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   TopologyPtr body_, copy_, result_;
   std::span<const EdgePlaces> sets_;
   const EdgeBreaker& breaker_;
@@ -338,7 +338,7 @@ class Trial {
 // Edges of a body whose obstacles step aside, one after the other.
 class Clearing {
  public:
-  Clearing(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker)
+  Clearing(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker)
       : feature_(feature),
         body_(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks())),
         healed_(body_),
@@ -384,10 +384,10 @@ class Clearing {
       const std::vector<std::uint32_t> boss = PartWithin(*before, obstacle, EMeeting::Concave, stays);
       if (part.empty() || (!boss.empty() && boss.size() < part.size())) part = boss;
       if (part.empty()) return Fail(E_NoEffect, 380);
-      std::vector<EntityId> faces;
+      std::vector<EntityName> faces;
       for (const std::uint32_t face : part) {
         stays[face] = true;
-        faces.push_back(before->Faces()[face].id);
+        faces.push_back(before->Faces()[face].name);
       }
       if (TouchFreeform(*before, part, faces)) return Fail(E_EdgeBlocked, 387);
       HWX_TRY(RemoveFaces(feature_, *healed_, faces, healed_));
@@ -397,9 +397,9 @@ class Clearing {
 
   // Beside a free-form face that stays the kernel may never come back.
   static bool TouchFreeform(const Topology& body, const std::vector<std::uint32_t>& part,
-                            const std::vector<EntityId>& faces) {
+                            const std::vector<EntityName>& faces) {
     const TopologyLinks& links = *body.Links();
-    const auto isFreeform = [&](EntityId id) {
+    const auto isFreeform = [&](EntityName id) {
       const std::uint32_t face = body.Find(EntityKind::Face, id);
       return face != kNoIndex && body.Faces()[face].kind == SurfaceKind::Spline &&
              std::ranges::find(faces, id) == faces.end();
@@ -448,17 +448,17 @@ class Clearing {
     return PutBack(feature_, *trial.Result(), parts, broken);
   }
 
-  HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureId skin, TopologyPtr& part) const {
+  HWxResult PushLids(const std::vector<FaceDistance>& sides, FeatureName skin, TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (const Face& face : part->Faces()) {
-      const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.id, Mix(skin, side.face)); };
+      const auto isOf = [&](const FaceDistance& side) { return part->ComesFrom(face.name, Mix(skin, side.face)); };
       const auto side = std::ranges::find_if(sides, isOf);
-      if (side != sides.end()) lids.push_back({face.id, kLidMargin * side->distance});
+      if (side != sides.end()) lids.push_back({face.name, kLidMargin * side->distance});
     }
     return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   TopologyPtr body_, healed_;
   std::vector<EdgePlaces> edges_;
   std::vector<std::vector<gp_Pnt>> middles_;  // of the edges as they were
@@ -477,13 +477,13 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation) {
   });
 }
 
-EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge) {
+EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge) {
   const FacePair beside = PairAt(body, edge);
   return Mix(feature, SumOfNames({beside.first, beside.second}));
 }
 
-HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
-                     TopologyPtr& broken) {
+HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges,
+                     const EdgeBreaker& breaker, TopologyPtr& broken) {
   const auto isWrong = [&](std::uint32_t edge) {
     return edge >= body.Edges().size() || body.Kernel().edges[edge].IsNull();
   };

@@ -36,7 +36,7 @@ class EdgeBreaker {
   virtual std::optional<Section> SectionAt(std::size_t set, const Topology& body, std::uint32_t edge,
                                            double angle) const = 0;
   // What is left to do with the new faces of a chain.
-  virtual HWxResult Finish(FeatureId, std::size_t, const std::vector<EntityId>&, TopologyPtr&) const { return {}; }
+  virtual HWxResult Finish(FeatureName, std::size_t, const std::vector<EntityName>&, TopologyPtr&) const { return {}; }
 };
 
 // The kernel keeps what it works with in variables of the process: one fillet or chamfer at a time.
@@ -44,11 +44,11 @@ HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
 
 // The new face along an edge is named after the whole faces beside it, for a notch may divide the edge, or not reach it
 // any more.
-EntityId NameOfBroken(FeatureId feature, const Topology& body, std::uint32_t edge);
+EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge);
 
 // Breaks edges of a solid, or between faces of a sheet. Whatever else the new faces would reach (holes, pockets,
 // bosses, voids) steps aside, and is put back afterwards; where that can't be done right, it fails.
-HWxResult BreakEdges(FeatureId feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker,
-                     TopologyPtr& broken);
+HWxResult BreakEdges(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges,
+                     const EdgeBreaker& breaker, TopologyPtr& broken);
 
 }  // namespace zox

@@ -66,12 +66,12 @@ class Bevelling : public EdgeBreaker {
   }
 
   // The face, or a piece of it, beside the edge.
-  static std::uint32_t SideOf(const Topology& body, std::uint32_t edge, EntityId whole) {
+  static std::uint32_t SideOf(const Topology& body, std::uint32_t edge, EntityName whole) {
     const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
     if (use.partner == kNoIndex) return kNoIndex;
     for (const Coedge* coedge : {&use, &body.Coedges()[use.partner]}) {
       const std::uint32_t face = body.Links()->FaceOf(*coedge);
-      if (body.ComesFrom(body.Faces()[face].id, whole)) return face;
+      if (body.ComesFrom(body.Faces()[face].name, whole)) return face;
     }
     return kNoIndex;
   }
@@ -87,7 +87,8 @@ bool IsPossible(const ChamferEdges& set) {
 
 }  // namespace
 
-HWxResult Chamfer(FeatureId feature, const Topology& body, std::span<const ChamferEdges> sets, TopologyPtr& bevelled) {
+HWxResult Chamfer(FeatureName feature, const Topology& body, std::span<const ChamferEdges> sets,
+                  TopologyPtr& bevelled) {
   if (!std::ranges::all_of(sets, IsPossible)) return Fail(E_BadInput, 78);
   std::vector<EdgePlaces> edges;
   for (const ChamferEdges& set : sets) edges.push_back(set.edges);
@@ -95,7 +96,7 @@ HWxResult Chamfer(FeatureId feature, const Topology& body, std::span<const Chamf
   HWX_TRY(BreakEdges(feature, body, std::move(edges), Bevelling(sets), made));
   Marks marks = made->GetMarks();
   for (const Vertex& corner : body.Vertices()) {
-    const EntityId name = Mix(feature, corner.id, static_cast<std::uint64_t>(EntityKind::Vertex));
+    const EntityName name = Mix(feature, corner.name, static_cast<std::uint64_t>(EntityKind::Vertex));
     const std::uint32_t face = made->Find(EntityKind::Face, name);
     if (face != kNoIndex) marks.Set({EntityKind::Face, face, Mark::Chamfer, L"Vertex", {}});
   }

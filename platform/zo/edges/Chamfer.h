@@ -14,9 +14,9 @@ struct ChamferEdges {
   double distance = 0;  // from the edge, on both faces or on the one named
   double other = 0;     // on the other face; 0: the same
   double angle = 0;     // instead of it: between the named face and the new one
-  EntityId face = 0;    // beside all edges; needed where the sides differ
+  EntityName face = 0;  // beside all edges; needed where the sides differ
 };
 
-HWxResult Chamfer(FeatureId feature, const Topology& body, std::span<const ChamferEdges> sets, TopologyPtr& bevelled);
+HWxResult Chamfer(FeatureName feature, const Topology& body, std::span<const ChamferEdges> sets, TopologyPtr& bevelled);
 
 }  // namespace zox

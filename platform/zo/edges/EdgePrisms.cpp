@@ -20,13 +20,13 @@ constexpr HWxSource Fail{"zo\\EdgePrisms"};
 // Prisms by the way in which the faces beside their edges meet
 struct Prisms {
   std::vector<TopologyPtr> convex, concave;
-  std::vector<EntityId> names;  // of the new faces
-  double volume = 0;            // that the body is to gain
+  std::vector<EntityName> names;  // of the new faces
+  double volume = 0;              // that the body is to gain
 };
 
 WrgVector3d ToWrg(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 
-HWxResult AddPrism(FeatureId feature, const Topology& body, std::uint32_t edge, std::size_t set,
+HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge, std::size_t set,
                    const EdgeBreaker& breaker, Prisms& prisms) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (body.Edges()[edge].kind != CurveKind::Line || use.partner == kNoIndex) return Fail(E_EdgeTooWide, 34);
@@ -61,13 +61,13 @@ HWxResult AddPrism(FeatureId feature, const Topology& body, std::uint32_t edge, 
       {kSecond, second, {}},
   };
   const WrgVector3d axis = on[0].cross(on[1]).normal();
-  const FeatureId own = Mix(feature, body.Edges()[edge].id);
+  const FeatureName own = Mix(feature, body.Edges()[edge].name);
   TopologyPtr wire, prism;
   HWX_TRY(MakeWire(own, curves, WrgMatrix3d(at, on[0], axis.cross(on[0]), axis), wire));
   HWX_TRY(Extrude(own, {&wire, 1}, along, 0, prism));
   constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
-  const EntityId name = NameOfBroken(feature, body, edge);
-  prism = WithIds(*prism, {{Mix(own, Mix(own, kNew, kEdge), kEdge), name}});
+  const EntityName name = NameOfBroken(feature, body, edge);
+  prism = WithNames(*prism, {{Mix(own, Mix(own, kNew, kEdge), kEdge), name}});
   Measures measures;
   HWX_TRY(Measure(*prism, measures));
   const bool isConvex = meeting.kind == EMeeting::Convex;
@@ -82,8 +82,8 @@ bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) 
   Measures before, after;
   if (!Measure(body, before).IsOk() || !Measure(made, after).IsOk()) return false;
   const auto isKnown = [&](const Face& face) {
-    const auto isIt = [&](EntityId name) { return made.ComesFrom(face.id, name); };
-    return std::ranges::any_of(prisms.names, isIt) || std::ranges::any_of(body.Faces(), isIt, &Face::id);
+    const auto isIt = [&](EntityName name) { return made.ComesFrom(face.name, name); };
+    return std::ranges::any_of(prisms.names, isIt) || std::ranges::any_of(body.Faces(), isIt, &Face::name);
   };
   const double off = after.volume - before.volume - prisms.volume;
   return made.IsSolid() && std::abs(off) < 1e-6 * std::max(1.0, std::abs(prisms.volume)) &&
@@ -92,7 +92,7 @@ bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) 
 
 }  // namespace
 
-HWxResult BreakByPrisms(FeatureId feature, const Topology& body, std::span<const EdgePlaces> edges,
+HWxResult BreakByPrisms(FeatureName feature, const Topology& body, std::span<const EdgePlaces> edges,
                         const EdgeBreaker& breaker, TopologyPtr& broken) {
   Prisms prisms;
   for (std::size_t set = 0; set < edges.size(); ++set) {

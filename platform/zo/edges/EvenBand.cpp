@@ -32,10 +32,10 @@ double Distance(const gp_Pnt& point, const TopoDS_Shape& shape) {
 
 class EvenBand {
  public:
-  EvenBand(FeatureId feature, const std::vector<EntityId>& band, TopologyPtr body)
+  EvenBand(FeatureName feature, const std::vector<EntityName>& band, TopologyPtr body)
       : feature_(feature), body_(std::move(body)), isBand_(body_->Faces().size()) {
     for (std::size_t face = 0; face < isBand_.size(); ++face) {
-      isBand_[face] = std::ranges::find(band, body_->Faces()[face].id) != band.end();
+      isBand_[face] = std::ranges::find(band, body_->Faces()[face].name) != band.end();
     }
   }
 
@@ -113,9 +113,9 @@ class EvenBand {
   }
 
   HWxResult PutIn(const Topology& sheet, BRepTools_ReShape& reshape, TopologyPtr& made) const {
-    std::vector<std::pair<TopoDS_Shape, EntityId>> faces;
+    std::vector<std::pair<TopoDS_Shape, EntityName>> faces;
     for (std::size_t face = 0; face < isBand_.size(); ++face) {
-      if (!isBand_[face]) faces.emplace_back(reshape.Apply(body_->Kernel().faces[face]), body_->Faces()[face].id);
+      if (!isBand_[face]) faces.emplace_back(reshape.Apply(body_->Kernel().faces[face]), body_->Faces()[face].name);
     }
     for (const TopoDS_Face& face : sheet.Kernel().faces) faces.emplace_back(face, NearestOf(MiddleOf(face).point));
     BRepBuilderAPI_Sewing sewing(1e-5);
@@ -136,17 +136,17 @@ class EvenBand {
   }
 
   // The face of the fillet that was there
-  EntityId NearestOf(const gp_Pnt& point) const {
-    EntityId nearest = 0;
+  EntityName NearestOf(const gp_Pnt& point) const {
+    EntityName nearest = 0;
     double least = 1e100;
     for (std::size_t face = 0; face < isBand_.size(); ++face) {
       const double distance = isBand_[face] ? Distance(point, body_->Kernel().faces[face]) : least;
-      if (distance < least) least = distance, nearest = body_->Faces()[face].id;
+      if (distance < least) least = distance, nearest = body_->Faces()[face].name;
     }
     return nearest;
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   TopologyPtr body_;
   std::vector<bool> isBand_;
   std::vector<TopologyPtr> borders_;
@@ -156,7 +156,7 @@ class EvenBand {
 
 }  // namespace
 
-HWxResult MakeBandEven(FeatureId feature, const std::vector<EntityId>& band, double radius, TopologyPtr& body) {
+HWxResult MakeBandEven(FeatureName feature, const std::vector<EntityName>& band, double radius, TopologyPtr& body) {
   const auto make = [&] { return EvenBand(feature, band, body).Make(radius, body); };
   return Attempt(make) ? HWxResult() : Fail(E_CannotBeEven, 172);
 }

@@ -62,7 +62,7 @@ class Rounding : public EdgeBreaker {
     return Section{{reach, reach}, edges.radius};
   }
 
-  HWxResult Finish(FeatureId feature, std::size_t set, const std::vector<EntityId>& made,
+  HWxResult Finish(FeatureName feature, std::size_t set, const std::vector<EntityName>& made,
                    TopologyPtr& body) const override {
     return sets_[set].isEven ? MakeBandEven(feature, made, sets_[set].radius, body) : HWxResult();
   }
@@ -110,7 +110,7 @@ bool IsPossible(const FilletEdges& set) {
 
 }  // namespace
 
-HWxResult Fillet(FeatureId feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded) {
+HWxResult Fillet(FeatureName feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded) {
   if (!std::ranges::all_of(sets, IsPossible)) return Fail(E_BadInput, 99);
   std::vector<EdgePlaces> edges;
   for (const FilletEdges& set : sets) edges.push_back(set.edges);

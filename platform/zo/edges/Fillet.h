@@ -25,6 +25,6 @@ struct FilletEdges {
 
 // Rounds edges of a solid, or between faces of a sheet, also past holes, pockets and bosses. An edge may be named again
 // in a later set: that has the radius that counts for it.
-HWxResult Fillet(FeatureId feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded);
+HWxResult Fillet(FeatureName feature, const Topology& body, std::span<const FilletEdges> sets, TopologyPtr& rounded);
 
 }  // namespace zox

@@ -16,7 +16,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\Bodies"};
 
 // Bodies made outside of any feature; what goes into one body with its like is renamed there.
-enum : FeatureId { kCuboid = 1, kCylinder, kBoolean };
+enum : FeatureName { kCuboid = 1, kCylinder, kBoolean };
 
 bool IsBody(const ZOxENTITY& entity) { return entity.Kind() == EntityKind::Body && entity.Topology(); }
 

@@ -27,8 +27,8 @@ ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>&
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
     if (!body) continue;
-    if (kind == EntityKind::Face && body.Topology()->Joined(id.Id())) return ZOxENTITY::Named(body, kind, id.Id());
-    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Id())) {
+    if (kind == EntityKind::Face && body.Topology()->Joined(id.Name())) return ZOxENTITY::Named(body, kind, id.Name());
+    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Name())) {
       found.emplace_back(body, kind, index);
     }
   }
@@ -66,7 +66,7 @@ HWxResult ToGeomId(const ZOxENTITY& entity, _GeomId& id) {
 
 _GeomId NameOf(const ZOxENTITY& entity) {
   _GeomId id;
-  id.SetId(entity.Id());
+  id.SetName(entity.Name());
   id.kind = static_cast<std::uint32_t>(entity.Kind());
   id.point = entity ? average_point(entity) : _GeomId::kNoPoint;
   if (entity.Record()) id.body = entity.Record()->Wrapper();

@@ -12,7 +12,7 @@ class UloKernelEntityWrapper;
 class ZOxBODY;
 class ZOxENTITY;
 
-// Names a face, edge or vertex: the body that has it, its id there (low is never negative unless there is none), a
+// Names a face, edge or vertex: the body that has it, its name there (low is never negative unless there is none), a
 // point on it and its kind. People who write lines may give the point alone.
 struct _GeomId {
   std::int32_t low = -1;
@@ -36,12 +36,12 @@ struct _GeomId {
     high = kPointOnly;
   }
   bool IsEmpty() const { return low < 0 && !IsPoint(); }
-  std::uint64_t Id() const {
+  std::uint64_t Name() const {
     return low < 0 ? 0 : static_cast<std::uint64_t>(high) << 31 | static_cast<std::uint32_t>(low);
   }
-  void SetId(std::uint64_t id) {
-    low = static_cast<std::int32_t>(id & 0x7FFFFFFF);
-    high = static_cast<std::uint32_t>(id >> 31);
+  void SetName(std::uint64_t name) {
+    low = static_cast<std::int32_t>(name & 0x7FFFFFFF);
+    high = static_cast<std::uint32_t>(name >> 31);
   }
   // Wherever a line had it from
   bool operator==(const _GeomId& other) const {
@@ -55,9 +55,9 @@ namespace zox {
 HWxResult ToGeomId(const ZOxENTITY& entity, _GeomId& id);
 // Without its point when the entity is gone at present.
 _GeomId NameOf(const ZOxENTITY& entity);
-// Looks in the given bodies only, and when the id tells its body, in no other. The empty id gives a null entity; one
-// that is not found is a failure. Of a face that was split since, it finds the piece at the point. A point alone finds
-// the entity of the kind that it lies on, and so does the id of a line that is not there, or says nothing.
+// Looks in the given bodies only, and when the _GeomId tells its body, in no other. The empty id gives a null entity;
+// one that is not found is a failure. Of a face that was split since, it finds the piece at the point. A point alone
+// finds the entity of the kind that it lies on, and so does the id of a line that is not there, or says nothing.
 HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxENTITY& entity);
 // The one nearest to the point
 ZOxENTITY Nearest(const std::vector<ZOxENTITY>& entities, const WrgPoint3d& point);

@@ -46,13 +46,13 @@ struct Border {
 };
 
 std::vector<Border> BordersAmong(const std::vector<ZOxFACE>& faces) {
-  std::map<EntityId, std::size_t> places;
-  for (std::size_t i = 0; i < faces.size(); ++i) places.emplace(faces[i].Id(), i);
+  std::map<EntityName, std::size_t> places;
+  for (std::size_t i = 0; i < faces.size(); ++i) places.emplace(faces[i].Name(), i);
   std::vector<Border> borders;
   for (std::size_t i = 0; i < faces.size(); ++i) {
     for (const ZOxEDGE& edge : get_all_edges(faces[i])) {
       for (const ZOxFACE& next : get_all_faces(edge)) {
-        const auto place = places.find(next.Id());
+        const auto place = places.find(next.Name());
         if (place == places.end() || place->second <= i) continue;
         const Way own = WayOf(edge, faces[i]), its = WayOf(edge, next);
         if (own != Way::None && its != Way::None) borders.push_back({edge_length(edge), i, place->second, own != its});

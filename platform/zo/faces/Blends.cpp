@@ -92,11 +92,11 @@ class SmoothFaces {
   }
 
   // The faces beside a fillet: two that are none themselves, unless it only fills a corner between fillets.
-  std::vector<EntityId> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
-                                 bool areFillets) const {
-    std::vector<EntityId> sides;
+  std::vector<EntityName> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
+                                   bool areFillets) const {
+    std::vector<EntityName> sides;
     for (const Beside& next : beside_[fillet]) {
-      const EntityId id = body_.Faces()[next.face].id;
+      const EntityName id = body_.Faces()[next.face].name;
       const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
       if (isFillet == areFillets && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
     }
@@ -134,8 +134,8 @@ TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
   for (std::size_t i = 0; i < body.Edges().size(); ++i) {
     const Coedge& use = body.Coedges()[body.Edges()[i].coedge];
     if (use.partner == kNoIndex) continue;
-    const EntityId a = body.Faces()[body.Links()->FaceOf(use)].id,
-                   b = body.Faces()[body.Links()->FaceOf(body.Coedges()[use.partner])].id;
+    const EntityName a = body.Faces()[body.Links()->FaceOf(use)].name,
+                     b = body.Faces()[body.Links()->FaceOf(body.Coedges()[use.partner])].name;
     if (!(a == blend.first && b == blend.second) && !(a == blend.second && b == blend.first)) continue;
     const double distance = BRepExtrema_DistShapeShape(middle, body.Kernel().edges[i]).Value();
     if (distance < least) nearest = body.Kernel().edges[i], least = distance;
@@ -144,54 +144,54 @@ TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
 }
 
 // Where the edges meet that were rounded round it.
-TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityId, TopoDS_Edge>& edges) {
+TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityName, TopoDS_Edge>& edges) {
   TopoDS_Vertex corner;
   const auto first = edges.find(ball.around.front()), last = edges.find(ball.around.back());
   if (first != edges.end() && last != edges.end()) TopExp::CommonVertex(first->second, last->second, corner);
   return corner;
 }
 
-bool FindPlaces(const Topology& body, std::span<const EntityId> faces, std::vector<std::uint32_t>& places) {
-  for (const EntityId face : faces) places.push_back(body.Find(EntityKind::Face, face));
+bool FindPlaces(const Topology& body, std::span<const EntityName> faces, std::vector<std::uint32_t>& places) {
+  for (const EntityName face : faces) places.push_back(body.Find(EntityKind::Face, face));
   return std::ranges::find(places, kNoIndex) == places.end();
 }
 
 }  // namespace
 
-bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces) {
+bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces) {
   std::vector<std::uint32_t> places;
   if (!FindPlaces(body, faces, places)) return false;
   return Attempt([&] { return SmoothFaces(body).FilletsFrom(places).empty() ? Fail(E_NoEffect, 127) : HWxResult(); });
 }
 
-std::vector<EntityId> WallsInChain(const Topology& body, EntityId face, const WrgVector3d& pull) {
-  std::vector<EntityId> walls;
+std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, const WrgVector3d& pull) {
+  std::vector<EntityName> walls;
   const std::uint32_t first = body.Find(EntityKind::Face, face);
   if (first == kNoIndex) return walls;
   (void)Attempt([&]() -> HWxResult {
     const SmoothFaces smooth(body);
     for (const std::uint32_t next : smooth.ChainFrom(first, gp_Vec(pull.x, pull.y, pull.z))) {
-      if (next == first || !smooth.IsFillet(next)) walls.push_back(body.Faces()[next].id);
+      if (next == first || !smooth.IsFillet(next)) walls.push_back(body.Faces()[next].name);
     }
     return {};
   });
   return walls;
 }
 
-HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
-                         std::vector<Blend>& blends) {
+HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                         TopologyPtr& sharp, std::vector<Blend>& blends) {
   std::vector<std::uint32_t> places, fillets;
   if (!FindPlaces(body, faces, places)) return Fail(E_BadInput, 124);
   std::vector<Blend> found;
-  std::vector<EntityId> removed;
+  std::vector<EntityName> removed;
   HWX_TRY(KernelCall([&]() -> HWxResult {
     const SmoothFaces smooth(body);
     fillets = smooth.FilletsFrom(places);
     for (const std::uint32_t fillet : fillets) {
-      removed.push_back(body.Faces()[fillet].id);
-      const std::vector<EntityId> sides = smooth.BesideOf(fillet, fillets, false);
+      removed.push_back(body.Faces()[fillet].name);
+      const std::vector<EntityName> sides = smooth.BesideOf(fillet, fillets, false);
       if (sides.size() != 2) {
-        const std::vector<EntityId> around = smooth.BesideOf(fillet, fillets, true);
+        const std::vector<EntityName> around = smooth.BesideOf(fillet, fillets, true);
         if (!around.empty()) found.push_back({removed.back(), 0, 0, 0, {}, around});
         continue;
       }
@@ -210,7 +210,7 @@ HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<cons
   return {};
 }
 
-HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
+HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended) {
   TopologyPtr copy;
   HWX_TRY(WritableCopy(body, copy, true));
   if (blends.empty()) {
@@ -219,7 +219,7 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
   }
   return KernelCall([&]() -> HWxResult {
     BRepFilletAPI_MakeFillet fillet(copy->Kernel().shape);
-    std::unordered_map<EntityId, TopoDS_Edge> edges;
+    std::unordered_map<EntityName, TopoDS_Edge> edges;
     for (const Blend& blend : blends) {
       if (!blend.around.empty()) continue;
       const TopoDS_Edge& edge = edges[blend.face] = EdgeFor(*copy, blend);
@@ -239,9 +239,9 @@ HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Bl
   });
 }
 
-HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
+HWxResult OffsetBlendedFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
                              TopologyPtr& moved, bool numbersFaces) {
-  std::vector<EntityId> ids;
+  std::vector<EntityName> ids;
   for (const FaceDistance& face : faces) ids.push_back(face.face);
   TopologyPtr sharp, offset;
   std::vector<Blend> blends;

@@ -11,29 +11,29 @@
 namespace zox {
 
 struct Blend {
-  EntityId face = 0;  // of the fillet
+  EntityName face = 0;  // of the fillet
   double radius = 0;
-  EntityId first = 0, second = 0;  // between which it lies
+  EntityName first = 0, second = 0;  // between which it lies
   WrgPoint3d middle;
-  std::vector<EntityId> around{};  // of a ball in a corner: the fillets that it closes
+  std::vector<EntityName> around{};  // of a ball in a corner: the fillets that it closes
 };
 
-bool HasBlendsBeside(const Topology& body, std::span<const EntityId> faces);
+bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);
 
 // The face and all others into which it goes on smoothly along its sides, seen with the pull upwards, also over
 // fillets. Those themselves are not among them.
-std::vector<EntityId> WallsInChain(const Topology& body, EntityId face, const WrgVector3d& pull);
+std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, const WrgVector3d& pull);
 
 // Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
 // Without any the body stays as it is.
-HWxResult TakeBlendsAway(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& sharp,
-                         std::vector<Blend>& blends);
+HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                         TopologyPtr& sharp, std::vector<Blend>& blends);
 
 // Rounds the edges between the same faces again. The fillets get their ids back.
-HWxResult BlendAgain(FeatureId feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
+HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
 
 // Moves faces of a solid as OffsetFaces does, and the fillets beside them with them.
-HWxResult OffsetBlendedFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces,
+HWxResult OffsetBlendedFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
                              TopologyPtr& moved, bool numbersFaces = false);
 
 }  // namespace zox

@@ -62,7 +62,7 @@ HWxResult TellTurn(const Topology& body, const FaceDraft& draft, const gp_Dir& p
 
 }  // namespace
 
-HWxResult DraftFaces(FeatureId feature, const Topology& source, const WrgVector3d& pull,
+HWxResult DraftFaces(FeatureName feature, const Topology& source, const WrgVector3d& pull,
                      std::span<const FaceDraft> faces, TopologyPtr& drafted) {
   if (!source.IsSolid() || faces.empty() || !(pull.length() > 0)) return Fail(E_BadInput, 47);
   for (const FaceDraft& face : faces) {
@@ -99,7 +99,7 @@ HWxResult DraftFaces(FeatureId feature, const Topology& source, const WrgVector3
   });
 }
 
-HWxResult HoldEdge(const Topology& body, EntityId edge, FaceDraft& draft) {
+HWxResult HoldEdge(const Topology& body, EntityName edge, FaceDraft& draft) {
   const std::uint32_t line = body.Find(EntityKind::Edge, edge), face = body.Find(EntityKind::Face, draft.face);
   if (line == kNoIndex || face == kNoIndex || body.Kernel().edges[line].IsNull()) return Fail(E_BadInput, 77);
   return KernelCall([&]() -> HWxResult {

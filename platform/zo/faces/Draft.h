@@ -10,7 +10,7 @@ namespace zox {
 
 // A face to tilt about the line or circle in which it meets the neutral plane.
 struct FaceDraft {
-  EntityId face = 0;
+  EntityName face = 0;
   double angle = 0;  // from the pull, whatever the face had before
   WrgPoint3d point;  // of the neutral plane
   WrgVector3d normal;
@@ -18,11 +18,11 @@ struct FaceDraft {
 
 // A positive angle takes material off on the side of the neutral plane to which the pull points, and adds it on the
 // other. Faces that go on smoothly turn, too. All ids stay.
-HWxResult DraftFaces(FeatureId feature, const Topology& body, const WrgVector3d& pull, std::span<const FaceDraft> faces,
-                     TopologyPtr& drafted);
+HWxResult DraftFaces(FeatureName feature, const Topology& body, const WrgVector3d& pull,
+                     std::span<const FaceDraft> faces, TopologyPtr& drafted);
 
 // Sets the neutral plane so that an edge of the face stays: for a straight one the plane through it and the face's
 // normal, for a circle its own.
-HWxResult HoldEdge(const Topology& body, EntityId edge, FaceDraft& draft);
+HWxResult HoldEdge(const Topology& body, EntityName edge, FaceDraft& draft);
 
 }  // namespace zox

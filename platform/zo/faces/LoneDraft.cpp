@@ -54,11 +54,11 @@ bool IsBehind(const TopologyPtr& body, const Plane& plane) {
   return Transform(*body, upright, turned).IsOk() && BoxOf(*turned).Max().z < kNear;
 }
 
-bool IsLost(const Topology& body, EntityId face) {
-  return std::ranges::none_of(body.Faces(), [&](const Face& one) { return body.ComesFrom(one.id, face); });
+bool IsLost(const Topology& body, EntityName face) {
+  return std::ranges::none_of(body.Faces(), [&](const Face& one) { return body.ComesFrom(one.name, face); });
 }
 
-HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d& pull, const FaceDraft& draft,
+HWxResult CutAlong(FeatureName feature, const TopologyPtr& body, const WrgVector3d& pull, const FaceDraft& draft,
                    TopologyPtr& cut) {
   const std::uint32_t place = body->Find(EntityKind::Face, draft.face);
   if (place == kNoIndex || body->Faces()[place].kind != SurfaceKind::Plane) return Fail(E_BadInput, 59);
@@ -71,7 +71,7 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
   HWX_TRY(Split(feature, *body, *sheet, &off, &rest));
   if (!IsLost(*rest, draft.face)) return Fail(E_InvalidResult, 69);
   // What the plane meets elsewhere stays.
-  const auto isOfFace = [&](std::uint32_t one) { return off->ComesFrom(off->Faces()[one].id, draft.face); };
+  const auto isOfFace = [&](std::uint32_t one) { return off->ComesFrom(off->Faces()[one].name, draft.face); };
   const auto isAny = [](std::uint32_t) { return true; };
   const auto isNone = [](std::uint32_t) { return false; };
   if (Attempt([&] { return KeepLumps(feature, *off, isAny, isOfFace, others); })) {
@@ -80,15 +80,15 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
   HWX_TRY(KeepLumps(feature, *off, isOfFace, isNone, off));
   if (!IsBehind(off, face)) return Fail(E_InvalidResult, 78);
   const auto isTilted = [&](const Face& one) {
-    if (one.kind != SurfaceKind::Plane || body->Find(EntityKind::Face, one.id) != kNoIndex) return false;
+    if (one.kind != SurfaceKind::Plane || body->Find(EntityKind::Face, one.name) != kNoIndex) return false;
     const Plane plane = PlaneOf(*rest, static_cast<std::size_t>(&one - rest->Faces().data()));
     return std::abs((plane.point - tilted.point).dot(tilted.normal)) < kNear &&
            (plane.normal - tilted.normal).length() < kNear;
   };
   const auto made = std::ranges::find_if(rest->Faces(), isTilted);
   if (std::ranges::count_if(rest->Faces(), isTilted) != 1) return Fail(E_InvalidResult, 90);
-  TopologyPtr whole = WithIds(*rest, {{made->id, draft.face}});
-  const auto isLost = [&](const Face& one) { return IsLost(*whole, one.id); };
+  TopologyPtr whole = WithNames(*rest, {{made->name, draft.face}});
+  const auto isLost = [&](const Face& one) { return IsLost(*whole, one.name); };
   if (std::ranges::any_of(body->Faces(), isLost)) return Fail(E_InvalidResult, 93);
   cut = std::move(whole);
   return {};
@@ -99,7 +99,7 @@ HWxResult CutAlong(FeatureId feature, const TopologyPtr& body, const WrgVector3d
 bool HaveSmoothNeighbours(const Topology& body, std::span<const FaceDraft> faces) {
   const KernelBody& kernel = body.Kernel();
   const auto isDrafted = [&](std::uint32_t face) {
-    return std::ranges::find(faces, body.Faces()[face].id, &FaceDraft::face) != faces.end();
+    return std::ranges::find(faces, body.Faces()[face].name, &FaceDraft::face) != faces.end();
   };
   const auto isBorder = [&](const Edge& edge) {
     const Coedge& use = body.Coedges()[edge.coedge];
@@ -117,8 +117,8 @@ bool HaveSmoothNeighbours(const Topology& body, std::span<const FaceDraft> faces
   return have;
 }
 
-HWxResult DraftAlone(FeatureId feature, const Topology& body, const WrgVector3d& pull, std::span<const FaceDraft> faces,
-                     TopologyPtr& drafted) {
+HWxResult DraftAlone(FeatureName feature, const Topology& body, const WrgVector3d& pull,
+                     std::span<const FaceDraft> faces, TopologyPtr& drafted) {
   return KernelCall([&]() -> HWxResult {
     TopologyPtr cut;
     HWX_TRY(WritableCopy(body, cut));

@@ -10,7 +10,7 @@ bool HaveSmoothNeighbours(const Topology& body, std::span<const FaceDraft> faces
 
 // Cuts off what stands out of the tilted planes. Refuses a face that is not flat, and one that would have to leave the
 // body, where it would come off from its smooth neighbours.
-HWxResult DraftAlone(FeatureId feature, const Topology& body, const WrgVector3d& pull, std::span<const FaceDraft> faces,
-                     TopologyPtr& drafted);
+HWxResult DraftAlone(FeatureName feature, const Topology& body, const WrgVector3d& pull,
+                     std::span<const FaceDraft> faces, TopologyPtr& drafted);
 
 }  // namespace zox

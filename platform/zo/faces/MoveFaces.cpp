@@ -40,7 +40,7 @@ std::vector<WrgPoint3d> PointsAround(const TopoDS_Face& face) {
 
 class Mover {
  public:
-  Mover(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const WrgMatrix3d& move)
+  Mover(FeatureName feature, const Topology& body, std::span<const EntityName> faces, const WrgMatrix3d& move)
       : feature_(feature), body_(body), move_(move), faces_(faces.begin(), faces.end()) {
     const WrgVector3d& x = WrgVector3d::kXAxis;
     const WrgVector3d& y = WrgVector3d::kYAxis;
@@ -55,7 +55,7 @@ class Mover {
     if (faces_.size() == body_.Faces().size()) return Transform(body_, move_, moved);
     const bool isOneFlat = faces_.size() == 1 && IsFlat(faces_.front());
     if (!isOneFlat && Attempt([&] { return MovePart(moved); })) return {};
-    if (std::ranges::all_of(faces_, [&](EntityId face) { return IsFlat(face); })) {
+    if (std::ranges::all_of(faces_, [&](EntityName face) { return IsFlat(face); })) {
       return isShift_ ? Offset(moved) : Turn(moved);
     }
     if (faces_.size() > 1 || !isShift_) return Fail(E_CannotMoveFace, 68);
@@ -63,8 +63,8 @@ class Mover {
   }
 
  private:
-  const TopoDS_Face& ShapeOf(EntityId face) const { return body_.Kernel().faces[body_.Find(EntityKind::Face, face)]; }
-  bool IsFlat(EntityId face) const {
+  const TopoDS_Face& ShapeOf(EntityName face) const { return body_.Kernel().faces[body_.Find(EntityKind::Face, face)]; }
+  bool IsFlat(EntityName face) const {
     return body_.Faces()[body_.Find(EntityKind::Face, face)].kind == SurfaceKind::Plane;
   }
   TopologyPtr Copy() const {
@@ -84,12 +84,12 @@ class Mover {
 
   // Whole holes or bosses. Faces that stay in place need not be chosen, such as the bottom when the wall goes aside.
   // Nothing when another face of them is missing.
-  std::vector<EntityId> WholeParts(EMeeting rim) const {
-    std::vector<EntityId> all = faces_;
+  std::vector<EntityName> WholeParts(EMeeting rim) const {
+    std::vector<EntityName> all = faces_;
     const std::vector<bool> none(body_.Faces().size());
-    for (const EntityId face : faces_) {
+    for (const EntityName face : faces_) {
       for (const std::uint32_t next : PartWithin(body_, body_.Find(EntityKind::Face, face), rim, none)) {
-        const EntityId id = body_.Faces()[next].id;
+        const EntityName id = body_.Faces()[next].name;
         if (std::ranges::find(all, id) != all.end()) continue;
         if (!StaysInPlace(body_.Kernel().faces[next])) return {};
         all.push_back(id);
@@ -102,7 +102,7 @@ class Mover {
   HWxResult MovePart(TopologyPtr& moved) const {
     TopologyPtr healed;
     const auto heal = [&](EMeeting rim) {
-      const std::vector<EntityId> whole = WholeParts(rim);
+      const std::vector<EntityName> whole = WholeParts(rim);
       return !whole.empty() && Attempt([&] { return RemoveFaces(feature_, body_, whole, healed); });
     };
     if (!heal(EMeeting::Convex) && !heal(EMeeting::Concave)) return Fail(E_NoEffect, 113);
@@ -122,10 +122,10 @@ class Mover {
   HWxResult Lengthen(TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (std::size_t i = 0; i < part->Faces().size(); ++i) {
-      EntityId whole = part->Faces()[i].id;
-      while (const EntityId origin = part->Origin(whole)) whole = origin;
+      EntityName whole = part->Faces()[i].name;
+      while (const EntityName origin = part->Origin(whole)) whole = origin;
       if (body_.Find(EntityKind::Face, whole) != kNoIndex ||
-          body_.Find(EntityKind::Face, part->Faces()[i].id) != kNoIndex)
+          body_.Find(EntityKind::Face, part->Faces()[i].name) != kNoIndex)
         continue;
       const TopoDS_Face& lid = part->Kernel().faces[i];
       const WrgVector3d out = ToVector(MiddleOf(lid).normal);
@@ -133,14 +133,14 @@ class Mover {
       if (lean < 0.1) return Fail(E_CannotMoveFace, 136);
       double gap = 0;
       for (const WrgPoint3d& point : PointsAround(lid)) gap = std::max(gap, -ShiftAt(point).dot(out));
-      if (gap > 1e-9) lids.push_back({part->Faces()[i].id, 1.1 * gap / lean});
+      if (gap > 1e-9) lids.push_back({part->Faces()[i].name, 1.1 * gap / lean});
     }
     return lids.empty() ? HWxResult() : OffsetFaces(feature_, *part, lids, part);
   }
 
   HWxResult Offset(TopologyPtr& moved) const {
     std::vector<FaceDistance> distances;
-    for (const EntityId face : faces_) {
+    for (const EntityName face : faces_) {
       const double out = ShiftAt({}).dot(ToVector(MiddleOf(ShapeOf(face)).normal));
       if (std::abs(out) > 1e-9) distances.push_back({face, out});
     }
@@ -154,15 +154,15 @@ class Mover {
 
   // One after the other
   HWxResult Turn(TopologyPtr& moved) const {
-    const auto stays = [&](EntityId face) { return StaysInPlace(ShapeOf(face)); };
-    const auto rests = [&](EntityId face) {
+    const auto stays = [&](EntityName face) { return StaysInPlace(ShapeOf(face)); };
+    const auto rests = [&](EntityName face) {
       const auto isThere = [&](const WrgPoint3d& point) { return ShiftAt(point).length() < 1e-6; };
       return std::ranges::all_of(PointsAround(ShapeOf(face)), isThere);
     };
     // Turned over, or within its plane
     if (std::ranges::all_of(faces_, stays) && !std::ranges::all_of(faces_, rests)) return Fail(E_CannotMoveFace, 161);
     TopologyPtr made = Copy();
-    for (const EntityId face : faces_) {
+    for (const EntityName face : faces_) {
       const PointAndNormal middle = MiddleOf(ShapeOf(face));
       TopologyPtr plane;
       HWX_TRY(PlaneSheet(Mix(feature_, face), move_ * ToPoint(middle.point), move_ * ToVector(middle.normal),
@@ -199,33 +199,33 @@ class Mover {
       naming.Follow(*copy, prism);
       return naming.Publish(prism.Shape(), tool);
     }));
-    const TopologyPtr blank = WithIds(body_, {{faces_.front(), Mix(feature_, faces_.front())}});
+    const TopologyPtr blank = WithNames(body_, {{faces_.front(), Mix(feature_, faces_.front())}});
     HWX_TRY(Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, made));
     return Accept(std::move(made), moved);
   }
 
   // A face that has met the far end, or a side, is gone.
   HWxResult Accept(TopologyPtr made, TopologyPtr& moved) const {
-    for (const EntityId face : faces_) {
-      const auto isIt = [&](const Face& other) { return made->ComesFrom(other.id, face); };
+    for (const EntityName face : faces_) {
+      const auto isIt = [&](const Face& other) { return made->ComesFrom(other.name, face); };
       if (std::ranges::none_of(made->Faces(), isIt)) return Fail(E_CannotMoveFace, 199);
     }
     moved = std::move(made);
     return {};
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   const WrgMatrix3d& move_;
-  std::vector<EntityId> faces_;
+  std::vector<EntityName> faces_;
   bool isShift_ = false;  // and no turn
 };
 
 }  // namespace
 
-HWxResult MoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const WrgMatrix3d& move,
-                    TopologyPtr& moved) {
-  const auto isMissing = [&](EntityId face) { return body.Find(EntityKind::Face, face) == kNoIndex; };
+HWxResult MoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                    const WrgMatrix3d& move, TopologyPtr& moved) {
+  const auto isMissing = [&](EntityName face) { return body.Find(EntityKind::Face, face) == kNoIndex; };
   if (!body.IsSolid() || faces.empty() || std::ranges::any_of(faces, isMissing)) return Fail(E_BadInput, 217);
   const auto plainly = [&](const Topology& sharp, TopologyPtr& made) -> HWxResult {
     TopologyPtr plain;

@@ -13,7 +13,7 @@ enum EMoveError : std::uint32_t { E_CannotMoveFace = 0xE00C0049 };
 
 // Moves or turns faces of a solid, and their neighbours grow or shrink up to them. Whole holes, pockets and bosses go
 // any way; any other face goes where its neighbours lead it. Fillets beside the faces are made again.
-HWxResult MoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const WrgMatrix3d& move,
-                    TopologyPtr& moved);
+HWxResult MoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                    const WrgMatrix3d& move, TopologyPtr& moved);
 
 }  // namespace zox

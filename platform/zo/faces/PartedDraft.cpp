@@ -65,7 +65,7 @@ void ForEdgesOf(const Topology& body, std::uint32_t face, Use use) {
   }
 }
 
-HWxResult TurnAsTheyAre(FeatureId feature, const Topology& body, const DraftRule& rule,
+HWxResult TurnAsTheyAre(FeatureName feature, const Topology& body, const DraftRule& rule,
                         std::span<const FaceDraft> drafts, TopologyPtr& drafted) {
   const bool isAlone = !rule.chains && HaveSmoothNeighbours(body, drafts);
   return (isAlone ? DraftAlone : DraftFaces)(feature, body, rule.pull, drafts, drafted);
@@ -73,7 +73,7 @@ HWxResult TurnAsTheyAre(FeatureId feature, const Topology& body, const DraftRule
 
 void TakeChainsAlong(const Topology& body, const DraftRule& rule, std::vector<FaceDraft>& drafts) {
   for (std::size_t i = 0, picked = drafts.size(); i < picked; ++i) {
-    for (const EntityId wall : WallsInChain(body, drafts[i].face, rule.pull)) {
+    for (const EntityName wall : WallsInChain(body, drafts[i].face, rule.pull)) {
       if (std::ranges::find(drafts, wall, &FaceDraft::face) != drafts.end()) continue;
       drafts.push_back(drafts[i]);
       drafts.back().face = wall;
@@ -82,10 +82,10 @@ void TakeChainsAlong(const Topology& body, const DraftRule& rule, std::vector<Fa
 }
 
 // As if the fillets were made after the draft.
-HWxResult TurnSharp(FeatureId feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
+HWxResult TurnSharp(FeatureName feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
                     TopologyPtr& drafted) {
   if (rule.chains) TakeChainsAlong(body, rule, drafts);
-  std::vector<EntityId> faces;
+  std::vector<EntityName> faces;
   for (const FaceDraft& draft : drafts) faces.push_back(draft.face);
   TopologyPtr sharp;
   std::vector<Blend> blends;
@@ -95,7 +95,7 @@ HWxResult TurnSharp(FeatureId feature, const Topology& body, const DraftRule& ru
   return blends.empty() ? HWxResult() : BlendAgain(feature, *drafted, blends, drafted);
 }
 
-HWxResult Turn(FeatureId feature, const Topology& body, const DraftRule& rule, const std::vector<FaceDraft>& drafts,
+HWxResult Turn(FeatureName feature, const Topology& body, const DraftRule& rule, const std::vector<FaceDraft>& drafts,
                TopologyPtr& drafted) {
   const auto asTheyAre = [&] { return TurnAsTheyAre(feature, body, rule, drafts, drafted); };
   const auto sharp = [&] { return TurnSharp(feature, body, rule, drafts, drafted); };
@@ -108,7 +108,7 @@ HWxResult Turn(FeatureId feature, const Topology& body, const DraftRule& rule, c
 // Those that were asked for but have nothing that stays turn with a neighbour, or not at all.
 HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces, const Topology& drafted) {
   for (const std::uint32_t face : faces) {
-    const std::uint32_t after = drafted.Find(EntityKind::Face, body.Faces()[face].id);
+    const std::uint32_t after = drafted.Find(EntityKind::Face, body.Faces()[face].name);
     if (after == kNoIndex) return Fail(E_InvalidResult, 53);
     const Middle old = MiddleOf(body, face), now = MiddleOf(drafted, after);
     const bool isSame =
@@ -124,12 +124,12 @@ class Part {
   Part(const Topology& whole, const Topology& sheet, const TopologyPtr& part, const DraftRule& rule, bool isAbove)
       : whole_(whole), sheet_(sheet), part_(part), rule_(rule), isAbove_(isAbove) {}
 
-  HWxResult Draft(FeatureId feature, std::span<const EntityId> faces, TopologyPtr& drafted) const {
+  HWxResult Draft(FeatureName feature, std::span<const EntityName> faces, TopologyPtr& drafted) const {
     std::vector<FaceDraft> drafts;
-    for (const EntityId face : faces) {
+    for (const EntityName face : faces) {
       for (const std::uint32_t piece : find_pieces(*part_, EntityKind::Face, face)) {
         FaceDraft draft;
-        draft.face = part_->Faces()[piece].id;
+        draft.face = part_->Faces()[piece].name;
         HWX_TRY(Hold(piece, draft));
         draft.angle = AngleOf(rule_, MiddleOf(*part_, piece).normal, isAbove_);
         drafts.push_back(draft);
@@ -140,12 +140,12 @@ class Part {
   }
 
  private:
-  bool IsCut(std::uint32_t face) const { return whole_.Find(EntityKind::Face, part_->Faces()[face].id) == kNoIndex; }
+  bool IsCut(std::uint32_t face) const { return whole_.Find(EntityKind::Face, part_->Faces()[face].name) == kNoIndex; }
 
   // About an edge that stays, a flat sheet, or the edges at which another one has cut the face: they must lie in one
   // plane.
   HWxResult Hold(std::uint32_t piece, FaceDraft& draft) const {
-    const EntityId staying = StayingEdgeOf(piece);
+    const EntityName staying = StayingEdgeOf(piece);
     if (staying) return HoldEdge(*part_, staying, draft);
     if (sheet_.Faces().size() == 1 && sheet_.Faces().front().kind == SurfaceKind::Plane) {
       const Middle plane = MiddleOf(sheet_, 0);
@@ -159,7 +159,7 @@ class Part {
       if (!result.IsOk() || coedge.partner == kNoIndex) return;
       if (!IsCut(part_->Links()->FaceOf(part_->Coedges()[coedge.partner]))) return;
       FaceDraft held = draft;
-      result = HoldEdge(*part_, part_->Edges()[coedge.edge].id, held);
+      result = HoldEdge(*part_, part_->Edges()[coedge.edge].name, held);
       const bool isOther = isHeld && (held.normal.cross(draft.normal).length() > 1e-6 ||
                                       std::abs((held.point - draft.point).dot(draft.normal)) > 1e-6);
       if (result.IsOk() && isOther) result = Fail(E_BadInput, 102);
@@ -170,14 +170,14 @@ class Part {
   }
 
   // The cut leaves an edge as it was, or a part of it.
-  EntityId StayingEdgeOf(std::uint32_t piece) const {
-    EntityId staying = 0;
+  EntityName StayingEdgeOf(std::uint32_t piece) const {
+    EntityName staying = 0;
     ForEdgesOf(*part_, piece, [&](const Coedge& coedge) {
-      const bool stays = std::ranges::any_of(rule_.held, [&](EntityId held) {
+      const bool stays = std::ranges::any_of(rule_.held, [&](EntityName held) {
         const std::uint32_t edge = whole_.Find(EntityKind::Edge, held);
         return edge != kNoIndex && LiesOn(part_->Kernel().edges[coedge.edge], whole_.Kernel().edges[edge]);
       });
-      if (stays) staying = part_->Edges()[coedge.edge].id;
+      if (stays) staying = part_->Edges()[coedge.edge].name;
     });
     return staying;
   }
@@ -191,16 +191,16 @@ class Part {
 
 }  // namespace
 
-HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,
-                          std::span<const EntityId> faces, std::span<const EntityId> edges, TopologyPtr& drafted) {
+HWxResult DraftAboutEdges(FeatureName feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityName> faces, std::span<const EntityName> edges, TopologyPtr& drafted) {
   std::vector<FaceDraft> drafts;
   std::vector<std::uint32_t> others;
-  for (const EntityId id : faces) {
+  for (const EntityName id : faces) {
     const std::uint32_t face = body.Find(EntityKind::Face, id);
     if (face == kNoIndex) return Fail(E_BadInput, 126);
     std::vector<std::uint32_t> held;
     ForEdgesOf(body, face, [&](const Coedge& coedge) {
-      if (std::ranges::find(edges, body.Edges()[coedge.edge].id) != edges.end()) held.push_back(coedge.edge);
+      if (std::ranges::find(edges, body.Edges()[coedge.edge].name) != edges.end()) held.push_back(coedge.edge);
     });
     if (held.empty()) {
       others.push_back(face);
@@ -208,7 +208,7 @@ HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRu
     }
     FaceDraft draft;
     draft.face = id;
-    HWX_TRY(HoldEdge(body, body.Edges()[held.front()].id, draft));
+    HWX_TRY(HoldEdge(body, body.Edges()[held.front()].name, draft));
     for (const std::uint32_t edge : held) {
       if (!LiesIn(body.Kernel().edges[edge], draft)) return Fail(E_TwoLevels, 138);
     }
@@ -223,11 +223,11 @@ HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRu
   return {};
 }
 
-HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRule& rule,
-                          std::span<const EntityId> faces, const WrgPoint3d& point, const WrgVector3d& normal,
+HWxResult DraftAboutPlane(FeatureName feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityName> faces, const WrgPoint3d& point, const WrgVector3d& normal,
                           TopologyPtr& drafted) {
   std::vector<FaceDraft> drafts;
-  for (const EntityId id : faces) {
+  for (const EntityName id : faces) {
     const std::uint32_t face = body.Find(EntityKind::Face, id);
     if (face == kNoIndex) return Fail(E_BadInput, 156);
     const Middle middle = MiddleOf(body, face);
@@ -237,8 +237,8 @@ HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRu
   return Turn(feature, body, rule, drafts, drafted);
 }
 
-HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,
-                        const Topology& sheet, TopologyPtr& drafted) {
+HWxResult DraftAboutCut(FeatureName feature, const Topology& body, const DraftRule& rule,
+                        std::span<const EntityName> faces, const Topology& sheet, TopologyPtr& drafted) {
   WrgVector3d up;
   for (std::uint32_t i = 0; i < sheet.Faces().size(); ++i) up = up + MiddleOf(sheet, i).normal;
   if (std::abs(up.dot(rule.pull)) < 1e-9) return Fail(E_BadInput, 168);
@@ -249,23 +249,23 @@ HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule
   HWX_TRY(Part(body, sheet, above, rule, true).Draft(feature, faces, upper));
   if (rule.below) HWX_TRY(Part(body, sheet, below, rule, false).Draft(feature, faces, lower));
   // Both halves of a face stand for it.
-  lower = WithPieces(*lower, DistinctIds(feature, *upper, {&lower, 1}).front());
+  lower = WithPieces(*lower, DistinctNames(feature, *upper, {&lower, 1}).front());
   return Combine(feature, EBoolean::Unite, *upper, {&lower, 1}, drafted);
 }
 
-std::vector<EntityId> EdgesOnWires(const Topology& body, std::span<const EntityId> faces,
-                                   std::span<const TopologyPtr> wires) {
-  std::vector<EntityId> found;
+std::vector<EntityName> EdgesOnWires(const Topology& body, std::span<const EntityName> faces,
+                                     std::span<const TopologyPtr> wires) {
+  std::vector<EntityName> found;
   const auto isOnWire = [&](const TopoDS_Edge& edge) {
     return std::ranges::any_of(wires, [&](const TopologyPtr& wire) { return LiesOn(edge, wire->Kernel().shape); });
   };
   (void)Attempt([&]() -> HWxResult {
-    for (const EntityId id : faces) {
+    for (const EntityName id : faces) {
       const std::uint32_t face = body.Find(EntityKind::Face, id);
       if (face == kNoIndex) continue;
       ForEdgesOf(body, face, [&](const Coedge& coedge) {
         const TopoDS_Edge& edge = body.Kernel().edges[coedge.edge];
-        if (!edge.IsNull() && isOnWire(edge)) found.push_back(body.Edges()[coedge.edge].id);
+        if (!edge.IsNull() && isOnWire(edge)) found.push_back(body.Edges()[coedge.edge].name);
       });
     }
     return {};

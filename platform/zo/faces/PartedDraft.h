@@ -13,31 +13,30 @@ namespace zox {
 
 struct DraftRule {
   WrgVector3d pull;
-  double angle = 0;             // a positive one takes material off on the side to which the pull points
-  std::optional<double> below;  // the same for the other side and the opposite pull
-  bool isAbsolute = false;      // the angles count from the pull, and not from how the face stands
-  bool blendsAgain = false;     // fillets in the way step aside, and are made anew between the tilted faces
-  bool chains = true;           // faces that go on smoothly turn, too
-  std::vector<EntityId> held;   // where faces are cut: edges about which their parts turn in place of the cut
+  double angle = 0;              // a positive one takes material off on the side to which the pull points
+  std::optional<double> below;   // the same for the other side and the opposite pull
+  bool isAbsolute = false;       // the angles count from the pull, and not from how the face stands
+  bool blendsAgain = false;      // fillets in the way step aside, and are made anew between the tilted faces
+  bool chains = true;            // faces that go on smoothly turn, too
+  std::vector<EntityName> held;  // where faces are cut: edges about which their parts turn in place of the cut
 };
 
-// Each face turns about those of the edges that it has; one at two levels is refused. Those without one must go on smoothly from others, in a
-// draft that chains. Without
-// an angle for below all faces turn by the one.
-HWxResult DraftAboutEdges(FeatureId feature, const Topology& body, const DraftRule& rule,
-                          std::span<const EntityId> faces, std::span<const EntityId> edges, TopologyPtr& drafted);
+// Each face turns about those of the edges that it has; one at two levels is refused. Those without one must go on
+// smoothly from others, in a draft that chains. Without an angle for below all faces turn by the one.
+HWxResult DraftAboutEdges(FeatureName feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityName> faces, std::span<const EntityName> edges, TopologyPtr& drafted);
 
 // The faces turn as a whole about the lines or circles in which they meet the plane.
-HWxResult DraftAboutPlane(FeatureId feature, const Topology& body, const DraftRule& rule,
-                          std::span<const EntityId> faces, const WrgPoint3d& point, const WrgVector3d& normal,
+HWxResult DraftAboutPlane(FeatureName feature, const Topology& body, const DraftRule& rule,
+                          std::span<const EntityName> faces, const WrgPoint3d& point, const WrgVector3d& normal,
                           TopologyPtr& drafted);
 
 // The faces break where the sheet cuts them. Without an angle for below the parts there stay as they are.
-HWxResult DraftAboutCut(FeatureId feature, const Topology& body, const DraftRule& rule, std::span<const EntityId> faces,
-                        const Topology& sheet, TopologyPtr& drafted);
+HWxResult DraftAboutCut(FeatureName feature, const Topology& body, const DraftRule& rule,
+                        std::span<const EntityName> faces, const Topology& sheet, TopologyPtr& drafted);
 
 // Edges of the faces that lie on one of the wires.
-std::vector<EntityId> EdgesOnWires(const Topology& body, std::span<const EntityId> faces,
-                                   std::span<const TopologyPtr> wires);
+std::vector<EntityName> EdgesOnWires(const Topology& body, std::span<const EntityName> faces,
+                                     std::span<const TopologyPtr> wires);
 
 }  // namespace zox

@@ -56,7 +56,7 @@ HWxResult MeasureHeights(const TopoDS_Face& face, std::span<const TopologyPtr> s
 }
 
 // Single faces count without their bounds.
-std::vector<TopologyPtr> Widened(FeatureId feature, const Topology& body, const TopoDS_Face& face,
+std::vector<TopologyPtr> Widened(FeatureName feature, const Topology& body, const TopoDS_Face& face,
                                  std::span<const TopologyPtr> surfaces) {
   std::vector<TopologyPtr> tools(surfaces.begin(), surfaces.end());
   const gp_Pnt at = MiddleOf(face).point;
@@ -68,20 +68,20 @@ std::vector<TopologyPtr> Widened(FeatureId feature, const Topology& body, const 
   return tools;
 }
 
-bool HasFaceOf(const TopologyPtr& part, EntityId ancestor) {
-  return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.id, ancestor); });
+bool HasFaceOf(const TopologyPtr& part, EntityName ancestor) {
+  return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.name, ancestor); });
 }
 
 // The face, or what it has been cut into, under another id
-TopologyPtr Named(const Topology& body, EntityId face, EntityId name) {
-  FaceIds ids{{face, name}};
+TopologyPtr Named(const Topology& body, EntityName face, EntityName name) {
+  NewNames ids{{face, name}};
   for (const Face& one : body.Faces()) {
-    if (one.id != face && body.ComesFrom(one.id, face)) ids[one.id] = Mix(name, one.id);
+    if (one.name != face && body.ComesFrom(one.name, face)) ids[one.name] = Mix(name, one.name);
   }
-  return WithIds(body, ids);
+  return WithNames(body, ids);
 }
 
-TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& result) {
+TopologyPtr WithMarksOf(const Topology& body, EntityName face, const Topology& result) {
   Marks marks = result.GetMarks();
   const std::uint32_t before = body.Find(EntityKind::Face, face), now = result.Find(EntityKind::Face, face);
   for (MarkRecord record : body.GetMarks().Records()) {
@@ -93,7 +93,7 @@ TopologyPtr WithMarksOf(const Topology& body, EntityId face, const Topology& res
 }
 
 // A piece of a divided face would keep the edges round it where they are.
-TopologyPtr Free(const Topology& body, EntityId face) {
+TopologyPtr Free(const Topology& body, EntityName face) {
   const std::uint32_t index = body.Find(EntityKind::Face, face);
   std::vector<MarkRecord> marks;
   for (const MarkRecord& record : body.GetMarks().Records()) {
@@ -104,28 +104,28 @@ TopologyPtr Free(const Topology& body, EntityId face) {
 }
 
 // For faces that only go down: cuts off what stands on the surface under them. This way the walls may lean.
-HWxResult CutOff(FeatureId feature, const Topology& body, std::span<const EntityId> faces, const Topology& surface,
+HWxResult CutOff(FeatureName feature, const Topology& body, std::span<const EntityName> faces, const Topology& surface,
                  TopologyPtr& replaced) {
   TopologyPtr above, below, top;
-  const EntityId kept = faces.front();
+  const EntityName kept = faces.front();
   HWX_TRY(Split(feature, body, surface, &above, &below));
   if (HasFaceOf(below, kept)) std::swap(above, below);
-  const auto isAcross = [&](EntityId face) { return HasFaceOf(below, face); };
+  const auto isAcross = [&](EntityName face) { return HasFaceOf(below, face); };
   if (std::ranges::any_of(faces, isAcross)) return Fail(E_BadInput, 92);
   const auto isUnder = [&](std::uint32_t index) {
-    const EntityId id = above->Faces()[index].id;
-    return std::ranges::any_of(faces, [&](EntityId face) { return above->ComesFrom(id, face); });
+    const EntityName id = above->Faces()[index].name;
+    return std::ranges::any_of(faces, [&](EntityName face) { return above->ComesFrom(id, face); });
   };
   HWX_TRY(KeepLumps(
       feature, *above, isUnder, [](std::uint32_t) { return false; }, top));
-  const EntityId cut = Mix(feature, surface.Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
-  top = WithIds(*top, LastPieces(*top));  // the surface may have cut other lumps, too
-  top = WithIds(*top, {{cut, kept}});
-  const TopologyPtr blank = WithIds(body, {{kept, Mix(feature, 5, kept)}});
+  const EntityName cut = Mix(feature, surface.Faces().front().name, static_cast<std::uint64_t>(EntityKind::Face));
+  top = WithNames(*top, LastPieces(*top));  // the surface may have cut other lumps, too
+  top = WithNames(*top, {{cut, kept}});
+  const TopologyPtr blank = WithNames(body, {{kept, Mix(feature, 5, kept)}});
   TopologyPtr made;
   HWX_TRY(Combine(feature, EBoolean::Subtract, *blank, {&top, 1}, made));
   const auto isLeft = [&](const Face& one) {
-    return HasFaceOf(made, one.id) || std::ranges::find(faces.subspan(1), one.id) != faces.end();
+    return HasFaceOf(made, one.name) || std::ranges::find(faces.subspan(1), one.name) != faces.end();
   };
   if (!std::ranges::all_of(body.Faces(), isLeft)) return Fail(E_InvalidResult, 104);  // others went with it
   replaced = std::move(made);
@@ -134,7 +134,7 @@ HWxResult CutOff(FeatureId feature, const Topology& body, std::span<const Entity
 
 }  // namespace
 
-HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, std::span<const TopologyPtr> surfaces,
+HWxResult ReplaceFace(FeatureName feature, const Topology& body, EntityName face, std::span<const TopologyPtr> surfaces,
                       TopologyPtr& replaced) {
   const std::uint32_t index = body.Find(EntityKind::Face, face);
   const bool isFlat = index != kNoIndex && body.Faces()[index].kind == SurfaceKind::Plane;
@@ -169,7 +169,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
       replaced = WithMarksOf(body, face, *result);
       return {};
     }
-    const EntityId floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
+    const EntityName floor = Mix(feature, 3, face), roof = Mix(feature, 4, face);
     low = Named(*low, face, floor);
     high = Named(*high, face, roof);
     HWX_TRY(Combine(feature, EBoolean::Subtract, *high, {&low, 1}, column));
@@ -182,8 +182,8 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
     }
     if (HasFaceOf(column, roof)) return Fail(E_BadInput, 138);
     if (tools.front()->Faces().size() == 1) {
-      const EntityId cut =
-          Mix(feature, tools.front()->Faces().front().id, static_cast<std::uint64_t>(EntityKind::Face));
+      const EntityName cut =
+          Mix(feature, tools.front()->Faces().front().name, static_cast<std::uint64_t>(EntityKind::Face));
       column = Named(*column, cut, face);
     }
     HWX_TRY(Combine(feature, EBoolean::Unite, *low, {&column, 1}, result));
@@ -192,7 +192,7 @@ HWxResult ReplaceFace(FeatureId feature, const Topology& body, EntityId face, st
   });
 }
 
-HWxResult ReplaceTogether(FeatureId feature, const Topology& body, std::span<const EntityId> faces,
+HWxResult ReplaceTogether(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                           const TopologyPtr& surface, TopologyPtr& replaced) {
   const bool isFlat = surface->Faces().size() == 1 && surface->Faces().front().kind == SurfaceKind::Plane;
   if (!body.IsSolid() || !isFlat || faces.empty()) return Fail(E_BadInput, 166);
@@ -200,7 +200,7 @@ HWxResult ReplaceTogether(FeatureId feature, const Topology& body, std::span<con
     const auto plane = MiddleOf(surface->Kernel().faces.front());
     gp_Vec out;
     std::vector<gp_Pnt> corners;
-    for (const EntityId id : faces) {
+    for (const EntityName id : faces) {
       const std::uint32_t face = body.Find(EntityKind::Face, id);
       if (face == kNoIndex) return Fail(E_BadInput, 174);
       out += MiddleOf(body.Kernel().faces[face]).normal;
@@ -227,7 +227,7 @@ HWxResult ReplaceTogether(FeatureId feature, const Topology& body, std::span<con
   });
 }
 
-double DistanceOver(const Topology& body, EntityId face, const Topology& surface) {
+double DistanceOver(const Topology& body, EntityName face, const Topology& surface) {
   const std::uint32_t index = body.Find(EntityKind::Face, face);
   if (index == kNoIndex || body.Faces()[index].kind != SurfaceKind::Plane) return -1;
   Heights heights;

@@ -7,7 +7,7 @@
 // Name of a face, edge or vertex: its id in the body, which lives on when the body is computed again.
 struct XTxName {
   zox::EntityKind kind = zox::EntityKind::None;
-  zox::EntityId id = 0;
+  zox::EntityName id = 0;
 
   bool IsNull() const { return kind == zox::EntityKind::None; }
   auto operator<=>(const XTxName&) const = default;

@@ -6,18 +6,18 @@ ZOxENTITY::ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t 
   const zox::TopologyPtr& topology = body.Topology();
   if (!topology) return;
   if (kind != zox::EntityKind::Body) {
-    id_ = topology->Id(kind, index);
-    if (!id_) return;
+    name_ = topology->Name(kind, index);
+    if (!name_) return;
     hint_ = index;
   }
   record_ = body.record_;
   kind_ = kind;
 }
 
-ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityId id) {
+ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityName id) {
   ZOxENTITY entity = body;
   entity.kind_ = kind;
-  entity.id_ = id;
+  entity.name_ = id;
   return entity;
 }
 
@@ -29,9 +29,9 @@ const zox::TopologyPtr& ZOxENTITY::Topology() const {
 std::uint32_t ZOxENTITY::Index() const {
   const zox::TopologyPtr& topology = Topology();
   if (!topology) return zox::kNoIndex;
-  const std::uint32_t place = topology->Find(kind_, id_, hint_);
+  const std::uint32_t place = topology->Find(kind_, name_, hint_);
   const bool mayBeJoined = place == zox::kNoIndex && kind_ == zox::EntityKind::Face;
-  return mayBeJoined ? topology->FindJoined(id_) : place;
+  return mayBeJoined ? topology->FindJoined(name_) : place;
 }
 
 bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {
@@ -42,9 +42,9 @@ bool ZOxENTITY::IsSame(const ZOxENTITY& other) const {
 
 std::strong_ordering ZOxENTITY::operator<=>(const ZOxENTITY& other) const {
   const auto number = [](const ZOxENTITY& entity) { return entity.record_ ? entity.record_->Number() : 0; };
-  return std::tuple(number(*this), kind_, id_) <=> std::tuple(number(other), other.kind_, other.id_);
+  return std::tuple(number(*this), kind_, name_) <=> std::tuple(number(other), other.kind_, other.name_);
 }
 
 std::size_t ZOxENTITY::Hash() const {
-  return zox::Mix(record_ ? record_->Number() : 0, id_, static_cast<std::uint64_t>(kind_));
+  return zox::Mix(record_ ? record_->Number() : 0, name_, static_cast<std::uint64_t>(kind_));
 }

@@ -13,7 +13,7 @@ class BodyRecord;
 
 // A body or one of its entities. ZOxBODY and its kin are handles on a body record, a variable that holds the present
 // shape: the record of a document's body belongs to its UloKernelEntityWrapper and is undone with it, any other body
-// lives as long as its handles. Handles find their entity by its id, so they survive operations on the body, and are
+// lives as long as its handles. Handles find their entity by its name, so they survive operations on the body, and are
 // null while it is gone.
 class ZOxENTITY {
  public:
@@ -21,14 +21,14 @@ class ZOxENTITY {
   explicit ZOxENTITY(std::shared_ptr<zox::BodyRecord> body) : record_(std::move(body)), kind_(zox::EntityKind::Body) {}
   // The entity at this place in the body's present shape; null when there is none.
   ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t index);
-  // The one with this id, also while the body doesn't have it.
-  static ZOxENTITY Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityId id);
+  // The one with this name, also while the body doesn't have it.
+  static ZOxENTITY Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityName name);
 
   bool IsNull() const { return Index() == zox::kNoIndex; }
   explicit operator bool() const { return !IsNull(); }
 
   zox::EntityKind Kind() const { return kind_; }
-  zox::EntityId Id() const { return id_; }
+  zox::EntityName Name() const { return name_; }
   // The present shape of the body; null when there is none.
   const zox::TopologyPtr& Topology() const;
   // The entity's place in it, kNoIndex when it is gone.
@@ -36,11 +36,11 @@ class ZOxENTITY {
   const std::shared_ptr<zox::BodyRecord>& Record() const { return record_; }
 
   bool operator==(const ZOxENTITY& other) const {
-    return record_ == other.record_ && kind_ == other.kind_ && id_ == other.id_;
+    return record_ == other.record_ && kind_ == other.kind_ && name_ == other.name_;
   }
   // Also when one names a face that has become part of the other.
   bool IsSame(const ZOxENTITY& other) const;
-  // By age of the body, kind and id: the same in every run.
+  // By age of the body, kind and name: the same in every run.
   std::strong_ordering operator<=>(const ZOxENTITY& other) const;
   std::size_t Hash() const;
 
@@ -51,7 +51,7 @@ class ZOxENTITY {
 
  private:
   std::shared_ptr<zox::BodyRecord> record_;
-  zox::EntityId id_ = 0;
+  zox::EntityName name_ = 0;
   std::uint32_t hint_ = zox::kNoIndex;
   zox::EntityKind kind_ = zox::EntityKind::None;
 };

@@ -53,7 +53,7 @@ const Lofting::Section& NamingSection(const std::vector<Lofting::Section>& secti
 // A face of the loft, and what names it
 struct Part {
   TopoDS_Face face;
-  EntityId from;
+  EntityName from;
   EntityKind kind;
   bool hasOwnEdges = false;  // that lie on those of the others
 };
@@ -79,7 +79,7 @@ std::vector<Part> MakeParts(const LoftForm& form, const Lofting& lofting) {
   std::size_t corner = 0;
   for (std::size_t i = 0; i < sides.size(); ++i) {
     const std::uint32_t edge = named.outline->Stretches()[corner].edge;
-    parts.push_back({skin.Sides()[i], named.wire->Edges()[edge].id, EntityKind::Edge});
+    parts.push_back({skin.Sides()[i], named.wire->Edges()[edge].name, EntityKind::Edge});
     corner += sides[i].corners.size() - 1;
   }
   for (const int end : {0, 1}) {
@@ -87,7 +87,7 @@ std::vector<Part> MakeParts(const LoftForm& form, const Lofting& lofting) {
     const TopoDS_Wire border = skin.BorderAt(end);
     const BRepBuilderAPI_MakeFace flat(border, true);
     const TopoDS_Face cap = flat.IsDone() ? flat.Face() : BentFace(border);
-    parts.push_back({cap, static_cast<EntityId>(end), EntityKind::None, !flat.IsDone()});
+    parts.push_back({cap, static_cast<EntityName>(end), EntityKind::None, !flat.IsDone()});
   }
   return parts;
 }
@@ -109,7 +109,7 @@ TopoDS_Shell Together(std::vector<Part>& parts) {
   return shell;
 }
 
-HWxResult Publish(FeatureId feature, const LoftForm& form, const Lofting& lofting, TopologyPtr& made) {
+HWxResult Publish(FeatureName feature, const LoftForm& form, const Lofting& lofting, TopologyPtr& made) {
   const bool isClosed = form.isClosed && lofting.IsRing();
   if (CrossesItself(form, lofting)) return Fail(E_LoftCrossesItself, 141);
   std::vector<Part> parts = MakeParts(form, lofting);
@@ -152,7 +152,7 @@ HWxResult MakeLoftSection(std::span<const TopologyPtr> wires, LoftSection& secti
   return {};
 }
 
-HWxResult Loft(FeatureId feature, const LoftForm& form, TopologyPtr& made) {
+HWxResult Loft(FeatureName feature, const LoftForm& form, TopologyPtr& made) {
   return KernelCall([&]() -> HWxResult {
     Lofting lofting(form);
     HWX_TRY(lofting.Match());

@@ -81,6 +81,6 @@ struct LoftForm {
 HWxResult MakeLoftSection(std::span<const TopologyPtr> wires, LoftSection& section);
 
 // Sides are named after the edges of the first section, so they stay when sections move, change or are added behind it.
-HWxResult Loft(FeatureId feature, const LoftForm& form, TopologyPtr& made);
+HWxResult Loft(FeatureName feature, const LoftForm& form, TopologyPtr& made);
 
 }  // namespace zox

@@ -159,7 +159,7 @@ HWxResult Choose(const TopoDS_Shape& pieces, const Facets& facets, const FittedS
 
 }  // namespace
 
-HWxResult FitFace(FeatureId feature, const Facets& facets, std::uint32_t kinds, double tolerance, TopologyPtr& face) {
+HWxResult FitFace(FeatureName feature, const Facets& facets, std::uint32_t kinds, double tolerance, TopologyPtr& face) {
   if (facets.corners.empty() || !(tolerance > 0)) return Fail(E_BadInput, 277);
   return KernelCall([&]() -> HWxResult {
     FittedSurface surface;

@@ -9,6 +9,6 @@ struct Facets;
 
 // A face on the plane, cylinder, cone, sphere or torus on which the facets lie, as large as they are together. Kinds
 // are those of ZOxSurfaceFromMesh.
-HWxResult FitFace(FeatureId feature, const Facets& facets, std::uint32_t kinds, double tolerance, TopologyPtr& face);
+HWxResult FitFace(FeatureName feature, const Facets& facets, std::uint32_t kinds, double tolerance, TopologyPtr& face);
 
 }  // namespace zox

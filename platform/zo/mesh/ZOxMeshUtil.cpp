@@ -84,7 +84,7 @@ ZOxBODY ZOxMeshUtil::CreateZOxBODY(const Indices& facets, const Mesh& mesh, ZOxS
       corners[i] = place->second;
     }
   }
-  zox::FeatureId name = 1;  // faces of one part need different ones
+  zox::FeatureName name = 1;  // faces of one part need different ones
   for (const gp_Pnt& point : chosen.points) {
     for (int i = 1; i <= 3; ++i) name = zox::Mix(name, std::bit_cast<std::uint64_t>(point.Coord(i)));
   }

@@ -14,7 +14,7 @@
 namespace zox {
 namespace {
 
-using Ids = std::vector<EntityId>;
+using Ids = std::vector<EntityName>;
 
 void SortOut(Ids& ids) {
   std::ranges::sort(ids);
@@ -48,8 +48,8 @@ class Surroundings {
   const Ids& Faces(std::uint32_t index) const {
     if (kind_ == EntityKind::Vertex) return Round(index);
     faces_.clear();
-    if (kind_ == EntityKind::Face) faces_.push_back(body_.Faces()[index].id);
-    if (kind_ == EntityKind::Loop) faces_.push_back(body_.Faces()[body_.Loops()[index].face].id);
+    if (kind_ == EntityKind::Face) faces_.push_back(body_.Faces()[index].name);
+    if (kind_ == EntityKind::Loop) faces_.push_back(body_.Faces()[body_.Loops()[index].face].name);
     if (kind_ == EntityKind::Edge) AddBeside(index);
     return faces_;
   }
@@ -72,14 +72,14 @@ class Surroundings {
   }
 
  private:
-  EntityId FaceOf(const Coedge& coedge) const {
+  EntityName FaceOf(const Coedge& coedge) const {
     const std::uint32_t face = body_.Links()->FaceOf(coedge);
-    return face == kNoIndex ? 0 : body_.Faces()[face].id;
+    return face == kNoIndex ? 0 : body_.Faces()[face].name;
   }
   void AddBeside(std::uint32_t edge) const {
     const std::uint32_t first = body_.Edges()[edge].coedge;
     for (std::uint32_t at = first; at != kNoIndex;) {
-      if (const EntityId face = FaceOf(body_.Coedges()[at])) faces_.push_back(face);
+      if (const EntityName face = FaceOf(body_.Coedges()[at])) faces_.push_back(face);
       at = body_.Coedges()[at].partner;
       if (at == first) break;
     }
@@ -102,12 +102,12 @@ class Surroundings {
   mutable std::vector<Ids> round_;  // by vertex, once one is asked for
 };
 
-EntityId WholeOf(const Topology& body, EntityId face) {
-  while (const EntityId whole = body.Origin(face)) face = whole;
+EntityName WholeOf(const Topology& body, EntityName face) {
+  while (const EntityName whole = body.Origin(face)) face = whole;
   return face;
 }
 Ids WholesOf(const Topology& body, Ids faces) {
-  for (EntityId& face : faces) face = WholeOf(body, face);
+  for (EntityName& face : faces) face = WholeOf(body, face);
   std::ranges::sort(faces);
   return faces;
 }
@@ -120,30 +120,30 @@ class Recognised {
   // Each comes from one.
   bool AreAll(const Ids& faces) const {
     if (faces.size() != bearings_.faces.size()) return false;
-    if (!std::ranges::any_of(bearings_.faces, [&](EntityId one) { return Is(faces.front(), one); })) return false;
+    if (!std::ranges::any_of(bearings_.faces, [&](EntityName one) { return Is(faces.front(), one); })) return false;
     Ids known = bearings_.faces;
-    return std::ranges::all_of(faces, [&](EntityId face) {
-      const auto from = std::ranges::find_if(known, [&](EntityId one) { return Is(face, one); });
+    return std::ranges::all_of(faces, [&](EntityName face) {
+      const auto from = std::ranges::find_if(known, [&](EntityName one) { return Is(face, one); });
       if (from == known.end()) return false;
       known.erase(from);
       return true;
     });
   }
   bool HaveSign(const Ids& faces) const {
-    return std::ranges::any_of(faces, [&](EntityId face) {
-      return std::ranges::any_of(bearings_.signs, [&](EntityId sign) { return Is(face, sign); });
+    return std::ranges::any_of(faces, [&](EntityName face) {
+      return std::ranges::any_of(bearings_.signs, [&](EntityName sign) { return Is(face, sign); });
     });
   }
 
  private:
-  bool Is(EntityId face, EntityId known) const {
+  bool Is(EntityName face, EntityName known) const {
     if (ComesFrom(face, known)) return true;
     return std::ranges::any_of(bearings_.joined,
                                [&](const auto& one) { return one.second == known && ComesFrom(face, one.first); });
   }
-  bool ComesFrom(EntityId face, EntityId known) const {
+  bool ComesFrom(EntityName face, EntityName known) const {
     if (body_.ComesFrom(face, known)) return true;
-    const EntityId whole = body_.Joined(known);
+    const EntityName whole = body_.Joined(known);
     return whole && body_.ComesFrom(face, whole);
   }
 
@@ -261,7 +261,7 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
 
 }  // namespace
 
-std::vector<EntityId> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index) {
+std::vector<EntityName> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index) {
   const Surroundings around(body, kind);
   return index < around.Count() ? WholesOf(body, around.Faces(index)) : Ids();
 }
@@ -282,7 +282,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
   }
   if (!alike.empty()) {
     bearings.signs = WholesOf(body, around.Further(index));
-    std::erase_if(bearings.signs, [&](EntityId sign) { return std::ranges::find(others, sign) != others.end(); });
+    std::erase_if(bearings.signs, [&](EntityName sign) { return std::ranges::find(others, sign) != others.end(); });
     SortOut(bearings.signs);
   }
   const auto takePlaces = [&] { return TakePlaces(body, around, index, alike, bearings), HWxResult(); };
@@ -295,7 +295,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
   return bearings;
 }
 
-std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityId name, const Bearings& bearings) {
+std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings) {
   const std::vector<std::uint32_t> named = find_pieces(body, kind, name);
   if (named.empty()) {
     const std::vector<std::uint32_t> found = FindBy(bearings, body, kind);

@@ -11,11 +11,11 @@ namespace zox {
 // an edge by the faces on both sides, wherever it ends, and a piece of a face by the face that was parted. The name of
 // an edge that has twins says little once their number has changed: both ends of a bore through a pipe are such.
 struct Bearings {
-  std::vector<EntityId> faces;  // WholeFaces
-  std::vector<EntityId> signs;  // further faces there, by which it was told from others that have the same
-  std::vector<std::pair<EntityId, EntityId>> joined;  // what was part of these, see TopologyLinks
-  std::uint32_t twins = 0;                            // that an edge had
-  std::vector<WrgPoint3d> places;                     // on it, and on others that no sign tells from it
+  std::vector<EntityName> faces;  // WholeFaces
+  std::vector<EntityName> signs;  // further faces there, by which it was told from others that have the same
+  std::vector<std::pair<EntityName, EntityName>> joined;  // what was part of these, see TopologyLinks
+  std::uint32_t twins = 0;                                // that an edge had
+  std::vector<WrgPoint3d> places;                         // on it, and on others that no sign tells from it
 
   bool operator==(const Bearings&) const = default;
   template <class V>
@@ -29,10 +29,10 @@ struct Bearings {
 };
 
 // The faces by which people know an entity, as they were before cuts parted them.
-std::vector<EntityId> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index);
+std::vector<EntityName> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index);
 // Without faces when it could not be told from others.
 Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index);
 // One, or the pieces that it is in now. A loop may have become part of a larger one: then it is gone.
-std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityId name, const Bearings& bearings);
+std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings);
 
 }  // namespace zox

@@ -247,15 +247,15 @@ void Matching::PairAll() {
   }
 }
 
-FaceIds IdsOf(const Topology& before, const Topology& after, const std::vector<Look>& old, const std::vector<Look>& now,
-              const Matching& matching) {
-  FaceIds ids;
+NewNames IdsOf(const Topology& before, const Topology& after, const std::vector<Look>& old,
+               const std::vector<Look>& now, const Matching& matching) {
+  NewNames ids;
   for (std::uint32_t i = 0; i < now.size(); ++i) {
     const std::uint32_t partner = matching.Old(i);
-    const EntityId id = after.Faces()[i].id;
+    const EntityName id = after.Faces()[i].name;
     if (partner != kNoIndex &&
         (matching.KeptNeighbours(partner) || matching.Fit(partner, i) > 0 || old[partner].HasSurfaceOf(now[i]))) {
-      ids[id] = before.Faces()[partner].id;
+      ids[id] = before.Faces()[partner].name;
     } else if (before.Find(EntityKind::Face, id) != kNoIndex) {
       ids[id] = Mix(id, kNewFace);
     }
@@ -265,14 +265,14 @@ FaceIds IdsOf(const Topology& before, const Topology& after, const std::vector<L
 
 }  // namespace
 
-HWxResult MatchFaces(const Topology& before, const Topology& after, FaceIds& ids) {
+HWxResult MatchFaces(const Topology& before, const Topology& after, NewNames& ids) {
   return KernelCall([&]() -> HWxResult {
     const std::vector<Look> old = LooksOf(before), now = LooksOf(after);
     const Candidates candidates(old, now);
     Matching byId(old, now, candidates), bySurface(old, now, candidates), byPlace(old, now, candidates);
     std::vector<std::uint32_t> named;
     for (std::uint32_t i = 0; i < old.size(); ++i) {
-      const std::uint32_t same = after.Find(EntityKind::Face, before.Faces()[i].id);
+      const std::uint32_t same = after.Find(EntityKind::Face, before.Faces()[i].name);
       if (same != kNoIndex) byId.Pair(i, same), named.push_back(i);
     }
     const auto isAlone = [&](const std::vector<std::uint32_t>& others) {

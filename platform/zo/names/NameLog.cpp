@@ -24,16 +24,16 @@ auto Find(const Map& map, std::uint64_t name) {
 
 constinit std::atomic<int> nameLogs = 0;
 
-EntityId MixAloud(std::uint64_t a, std::uint64_t b) {
+EntityName MixAloud(std::uint64_t a, std::uint64_t b) {
   if (!log) return MixSilently(a, b);
-  const EntityId name = MixSilently(Unmarked(a), Unmarked(b));
+  const EntityName name = MixSilently(Unmarked(a), Unmarked(b));
   log->AddMixed(name, a, b);
   return name;
 }
 
 std::uint64_t NameOfNode(std::uint32_t id) { return log ? kNode | id : id; }
 
-std::uint64_t SumOfNames(std::vector<EntityId> names) {
+std::uint64_t SumOfNames(std::vector<EntityName> names) {
   const std::uint64_t sum = std::accumulate(names.begin(), names.end(), std::uint64_t{0});
   if (log) log->AddSum(std::move(names));
   return sum;
@@ -66,7 +66,7 @@ void NameLog::AddSums(const TopologyLinks& links) {
   std::vector<Names> edges(links.edges.size()), vertices(links.vertices.size());
   for (const Coedge& coedge : links.coedges) {
     if (coedge.loop == kNoIndex) continue;
-    const EntityId face = links.faces[links.FaceOf(coedge)].id;
+    const EntityName face = links.faces[links.FaceOf(coedge)].name;
     edges[coedge.edge].push_back(face);
     if (links.StartOf(coedge) != kNoIndex) vertices[links.StartOf(coedge)].push_back(face);
   }

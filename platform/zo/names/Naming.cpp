@@ -18,27 +18,27 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Naming"};
 
-using Origins = std::vector<std::pair<EntityId, EntityId>>;
+using Origins = std::vector<std::pair<EntityName, EntityName>>;
 
 enum Salt : std::uint64_t { kUnnamedFace = 1, kUnnamedEdge, kLump, kShell, kLoop, kWire, kStart, kEnd };
 
 // Tells entities with equal ids apart by their order.
 template <class Entity>
 void MakeDistinct(std::vector<Entity>& entities) {
-  std::vector<std::pair<EntityId, std::uint32_t>> sorted;
+  std::vector<std::pair<EntityName, std::uint32_t>> sorted;
   sorted.reserve(entities.size());
-  for (std::uint32_t i = 0; i < entities.size(); ++i) sorted.emplace_back(entities[i].id, i);
+  for (std::uint32_t i = 0; i < entities.size(); ++i) sorted.emplace_back(entities[i].name, i);
   std::ranges::sort(sorted);
   for (std::size_t i = 1, same = 0; i < sorted.size(); ++i) {
     same = sorted[i].first == sorted[i - 1].first ? same + 1 : 0;
-    if (same) entities[sorted[i].second].id = Mix(sorted[i].first, same);
+    if (same) entities[sorted[i].second].name = Mix(sorted[i].first, same);
   }
 }
 
 // From what the names of vertices and edges derive.
 struct Surroundings {
   std::vector<std::uint64_t> vertices;
-  std::vector<EntityId> edges;  // the name that an edge shares with others; 0 for those of wires
+  std::vector<EntityName> edges;  // the name that an edge shares with others; 0 for those of wires
 
   explicit Surroundings(const TopologyLinks& links) : vertices(links.vertices.size()), edges(links.edges.size()) {
     const auto note = [&](std::uint32_t vertex, std::uint64_t what) {
@@ -46,10 +46,10 @@ struct Surroundings {
     };
     for (const Coedge& coedge : links.coedges) {
       if (coedge.loop == kNoIndex) {
-        note(links.StartOf(coedge), Mix(links.edges[coedge.edge].id, kStart));
-        note(links.EndOf(coedge), Mix(links.edges[coedge.edge].id, kEnd));
+        note(links.StartOf(coedge), Mix(links.edges[coedge.edge].name, kStart));
+        note(links.EndOf(coedge), Mix(links.edges[coedge.edge].name, kEnd));
       } else {
-        const EntityId face = links.faces[links.FaceOf(coedge)].id;
+        const EntityName face = links.faces[links.FaceOf(coedge)].name;
         note(links.StartOf(coedge), face);
         edges[coedge.edge] += face;
       }
@@ -63,17 +63,17 @@ struct Surroundings {
 };
 
 // Numbers stay; of several pieces of an edge the first one has it.
-void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityId>& names, const EdgeNumbers& numbers) {
-  std::vector<std::tuple<EntityId, std::uint32_t, std::uint32_t>> sorted;  // name, number, edge
+void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityName>& names, const EdgeNumbers& numbers) {
+  std::vector<std::tuple<EntityName, std::uint32_t, std::uint32_t>> sorted;  // name, number, edge
   for (std::uint32_t i = 0; i < edges.size(); ++i) {
     if (names[i]) sorted.emplace_back(names[i], i < numbers.known.size() ? numbers.known[i] : kNoIndex, i);
   }
   std::ranges::sort(sorted);
   std::vector<std::uint32_t> without;
   for (std::size_t i = 0; i < sorted.size();) {
-    const EntityId name = std::get<0>(sorted[i]);
+    const EntityName name = std::get<0>(sorted[i]);
     const auto setId = [&](std::uint32_t edge, std::uint32_t number) {
-      edges[edge].id = number ? Mix(name, number) : name;
+      edges[edge].name = number ? Mix(name, number) : name;
     };
     const auto unused = numbers.unused.find(name);
     std::uint32_t next = unused == numbers.unused.end() ? 0 : unused->second, last = kNoIndex;
@@ -101,12 +101,12 @@ class OldNumbers {
     for (const Topology* source : sources) {
       const Surroundings around(*source->Links());
       const std::vector<std::uint32_t> numbers = NumbersOf(*source->Links());
-      std::unordered_set<EntityId> shared;
+      std::unordered_set<EntityName> shared;
       for (std::size_t i = 0; i < numbers.size(); ++i) {
         if (numbers[i] && numbers[i] != kNoIndex) shared.insert(around.edges[i]);
       }
       for (std::size_t i = 0; i < numbers.size(); ++i) {
-        const EntityId name = around.edges[i];
+        const EntityName name = around.edges[i];
         const bool isFree = source->Coedges()[source->Edges()[i].coedge].partner == kNoIndex;
         if (numbers[i] == kNoIndex || (!isFree && !shared.contains(name))) continue;
         Stretch edge(source->Kernel().edges[i]);
@@ -150,21 +150,21 @@ class OldNumbers {
     std::uint32_t number = 0;
   };
 
-  std::unordered_map<EntityId, std::vector<Stretch>> edges_;  // by name
-  std::unordered_map<EntityId, std::uint32_t> unused_;
+  std::unordered_map<EntityName, std::vector<Stretch>> edges_;  // by name
+  std::unordered_map<EntityName, std::uint32_t> unused_;
 };
 
 // Keeps of the known origins those that lead up from a face that is there. No face is a piece of itself.
 void Prune(Origins& origins, const std::vector<Face>& faces) {
   std::ranges::sort(origins);
   Origins needed;
-  std::unordered_map<EntityId, EntityId> reached;  // {id, the face from which it was reached first}
+  std::unordered_map<EntityName, EntityName> reached;  // {id, the face from which it was reached first}
   for (const Face& face : faces) {
-    for (EntityId id = face.id; reached.emplace(id, face.id).second;) {
+    for (EntityName id = face.name; reached.emplace(id, face.name).second;) {
       const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
       if (found == origins.end() || found->first != id) break;
       const auto known = reached.find(found->second);
-      if (known != reached.end() && known->second == face.id) break;
+      if (known != reached.end() && known->second == face.name) break;
       needed.push_back(*found);
       id = found->second;
     }
@@ -176,14 +176,14 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
 // Keeps what faces are part of as long as they are not there themselves.
 void PruneJoined(TopologyLinks& links) {
   if (links.joined.empty()) return;
-  std::unordered_set<EntityId> present;
-  for (const Face& face : links.faces) present.insert(face.id);
+  std::unordered_set<EntityName> present;
+  for (const Face& face : links.faces) present.insert(face.name);
   for (const auto& [piece, origin] : links.origins) present.insert(origin);
-  std::unordered_map<EntityId, EntityId> wholes(links.joined.begin(), links.joined.end());
+  std::unordered_map<EntityName, EntityName> wholes(links.joined.begin(), links.joined.end());
   std::erase_if(wholes, [&](const auto& one) { return present.contains(one.first); });
   links.joined.clear();
   for (const auto& [face, next] : wholes) {
-    EntityId whole = next;
+    EntityName whole = next;
     for (std::size_t steps = 0; !present.contains(whole) && steps < wholes.size(); ++steps) {
       const auto further = wholes.find(whole);
       if (further == wholes.end()) break;
@@ -196,35 +196,36 @@ void PruneJoined(TopologyLinks& links) {
 
 }  // namespace
 
-std::vector<EntityId> FacesBeside(const Topology& body, std::uint32_t edge) {
-  std::vector<EntityId> faces;
+std::vector<EntityName> FacesBeside(const Topology& body, std::uint32_t edge) {
+  std::vector<EntityName> faces;
   for (const Coedge& coedge : body.Coedges()) {
-    if (coedge.edge == edge && coedge.loop != kNoIndex) faces.push_back(body.Faces()[body.Links()->FaceOf(coedge)].id);
+    if (coedge.edge == edge && coedge.loop != kNoIndex)
+      faces.push_back(body.Faces()[body.Links()->FaceOf(coedge)].name);
   }
   return faces;
 }
 
-std::vector<EntityId> FacesRound(const Topology& body, std::uint32_t vertex) {
-  std::vector<EntityId> faces;
+std::vector<EntityName> FacesRound(const Topology& body, std::uint32_t vertex) {
+  std::vector<EntityName> faces;
   const TopologyLinks& links = *body.Links();
   for (const Coedge& coedge : body.Coedges()) {
     if (coedge.loop != kNoIndex && links.StartOf(coedge) == vertex) {
-      faces.push_back(body.Faces()[links.FaceOf(coedge)].id);
+      faces.push_back(body.Faces()[links.FaceOf(coedge)].name);
     }
   }
   return faces;
 }
 
-EntityId NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
-EntityId NameOfLoop(EntityId face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
+EntityName NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
+EntityName NameOfLoop(EntityName face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
 
-std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face) {
-  std::vector<EntityId> ids;
+std::vector<EntityName> Neighbours(const TopologyLinks& links, const Face& face) {
+  std::vector<EntityName> ids;
   for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
     const IndexRange coedges = links.loops[l].coedges;
     for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
       const std::uint32_t partner = links.coedges[c].partner;
-      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].id);
+      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].name);
     }
   }
   std::ranges::sort(ids);
@@ -232,10 +233,10 @@ std::vector<EntityId> Neighbours(const TopologyLinks& links, const Face& face) {
   return ids;
 }
 
-std::uint64_t NameOfRing(std::vector<EntityId> faces) {
+std::uint64_t NameOfRing(std::vector<EntityName> faces) {
   std::ranges::sort(faces);
   std::uint64_t sum = 0;
-  for (const EntityId id : faces) sum = Mix(sum, id);
+  for (const EntityName id : faces) sum = Mix(sum, id);
   if (NameLog* log = NameLog::Listening()) log->AddRing(sum, std::move(faces));
   return sum;
 }
@@ -255,18 +256,18 @@ std::vector<TopoDS_Shell> ShellsOf(const TopoDS_Shape& faces) {
 std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
   const Surroundings around(links);
   std::vector<std::uint32_t> numbers(links.edges.size(), kNoIndex);
-  std::unordered_map<EntityId, std::vector<std::uint32_t>> others;  // by name
+  std::unordered_map<EntityName, std::vector<std::uint32_t>> others;  // by name
   for (std::uint32_t i = 0; i < numbers.size(); ++i) {
     if (!around.edges[i]) continue;
-    if (links.edges[i].id == around.edges[i]) {
+    if (links.edges[i].name == around.edges[i]) {
       numbers[i] = 0;
     } else {
       others[around.edges[i]].push_back(i);
     }
   }
   for (auto& [name, edges] : others) {
-    std::unordered_map<EntityId, std::uint32_t> byId;
-    for (const std::uint32_t edge : edges) byId.emplace(links.edges[edge].id, edge);
+    std::unordered_map<EntityName, std::uint32_t> byId;
+    for (const std::uint32_t edge : edges) byId.emplace(links.edges[edge].name, edge);
     constexpr std::uint32_t kMost = 1 << 20;
     for (std::uint32_t number = 1; !byId.empty() && number < kMost; ++number) {
       const auto found = byId.find(Mix(name, number));
@@ -278,31 +279,31 @@ std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
   return numbers;
 }
 
-void DeriveIds(TopologyLinks& links) { DeriveIds(links, {}); }
+void DeriveNames(TopologyLinks& links) { DeriveNames(links, {}); }
 
-void DeriveIds(TopologyLinks& links, const EdgeNumbers& numbers) {
+void DeriveNames(TopologyLinks& links, const EdgeNumbers& numbers) {
   if (NameLog* log = NameLog::Listening()) log->AddSums(links);
   const Surroundings around(links);
-  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].id = NameOfVertex(around.vertices[i]);
+  for (std::size_t i = 0; i < links.vertices.size(); ++i) links.vertices[i].name = NameOfVertex(around.vertices[i]);
   NumberEdges(links.edges, around.edges, numbers);
   MakeDistinct(links.vertices);
   MakeDistinct(links.edges);
   for (Loop& loop : links.loops) {
     std::uint64_t edges = 0;
     for (std::uint32_t c = loop.coedges.first; c < loop.coedges.End(); ++c) {
-      edges += links.edges[links.coedges[c].edge].id;
+      edges += links.edges[links.coedges[c].edge].name;
     }
-    loop.id = NameOfLoop(links.faces[loop.face].id, edges);
+    loop.name = NameOfLoop(links.faces[loop.face].name, edges);
   }
   for (Coedge& coedge : links.coedges) {
-    const EntityId loop = coedge.loop == kNoIndex ? 0 : links.loops[coedge.loop].id;
-    coedge.id = Mix(loop, links.edges[coedge.edge].id, coedge.reversed ? kEnd : kStart);
+    const EntityName loop = coedge.loop == kNoIndex ? 0 : links.loops[coedge.loop].name;
+    coedge.name = Mix(loop, links.edges[coedge.edge].name, coedge.reversed ? kEnd : kStart);
   }
   for (Shell& shell : links.shells) {
-    shell.id = Mix(shell.faces.count ? links.faces[shell.faces.first].id : 0, kShell);
+    shell.name = Mix(shell.faces.count ? links.faces[shell.faces.first].name : 0, kShell);
   }
-  for (Lump& lump : links.lumps) lump.id = Mix(lump.shells.count ? links.shells[lump.shells.first].id : 0, kLump);
-  for (Wire& wire : links.wires) wire.id = Mix(links.edges[links.coedges[wire.coedges.first].edge].id, kWire);
+  for (Lump& lump : links.lumps) lump.name = Mix(lump.shells.count ? links.shells[lump.shells.first].name : 0, kLump);
+  for (Wire& wire : links.wires) wire.name = Mix(links.edges[links.coedges[wire.coedges.first].edge].name, kWire);
 }
 
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped) {
@@ -314,11 +315,11 @@ HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr&
       links->vertices.size() != before.vertices.size()) {
     return Fail(E_InvalidResult, 160);
   }
-  for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].id = before.faces[i].id;
-  for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].id = before.edges[i].id;
+  for (std::size_t i = 0; i < before.faces.size(); ++i) links->faces[i].name = before.faces[i].name;
+  for (std::size_t i = 0; i < before.edges.size(); ++i) links->edges[i].name = before.edges[i].name;
   links->origins = before.origins;
   links->joined = before.joined;
-  DeriveIds(*links, {NumbersOf(before), {}});
+  DeriveNames(*links, {NumbersOf(before), {}});
   for (const TopoDS_Face& face : kernel->faces) Settle(face);
   reshaped = std::make_shared<const Topology>(std::move(links), std::move(kernel), body.SharedMarks());
   return {};
@@ -328,10 +329,10 @@ HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeom
   return Reshaped(body, BRepBuilderAPI_Copy(body.Kernel().shape, changesGeometry, false).Shape(), copy);
 }
 
-TopologyPtr Renamed(const Topology& body, FeatureId feature) {
+TopologyPtr Renamed(const Topology& body, FeatureName feature) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
-  for (Face& face : links->faces) face.id = Mix(feature, face.id);
-  for (Edge& edge : links->edges) edge.id = Mix(feature, edge.id);
+  for (Face& face : links->faces) face.name = Mix(feature, face.name);
+  for (Edge& edge : links->edges) edge.name = Mix(feature, edge.name);
   for (Origins* all : {&links->origins, &links->joined}) {
     for (auto& [face, whole] : *all) {
       face = Mix(feature, face);
@@ -339,17 +340,17 @@ TopologyPtr Renamed(const Topology& body, FeatureId feature) {
     }
     std::ranges::sort(*all);
   }
-  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
+TopologyPtr WithNames(const Topology& body, const NewNames& ids) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
-  const auto idNow = [&](EntityId id) {
+  const auto idNow = [&](EntityName id) {
     const auto found = ids.find(id);
     return found != ids.end() ? found->second : id;
   };
-  for (Face& face : links->faces) face.id = idNow(face.id);
+  for (Face& face : links->faces) face.name = idNow(face.name);
   for (const auto& [piece, origin] : body.Links()->origins) {
     if (!ids.contains(piece) || idNow(piece) == idNow(origin)) continue;
     const bool isAncestor = body.ComesFrom(origin, idNow(piece));  // it has origins of its own
@@ -358,40 +359,40 @@ TopologyPtr WithIds(const Topology& body, const FaceIds& ids) {
   Prune(links->origins, links->faces);
   for (auto& [face, whole] : links->joined) whole = idNow(whole);
   PruneJoined(*links);
-  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-TopologyPtr WithPieces(const Topology& body, const FaceIds& ids) {
+TopologyPtr WithPieces(const Topology& body, const NewNames& ids) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
   for (Face& face : links->faces) {
-    const auto found = ids.find(face.id);
+    const auto found = ids.find(face.name);
     if (found == ids.end()) continue;
-    links->origins.emplace_back(found->second, face.id);
-    face.id = found->second;
+    links->origins.emplace_back(found->second, face.name);
+    face.name = found->second;
   }
   Prune(links->origins, links->faces);
-  DeriveIds(*links, {NumbersOf(*body.Links()), {}});
+  DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-FaceIds LastPieces(const Topology& body) {
-  std::unordered_map<EntityId, std::uint32_t> pieces;
+NewNames LastPieces(const Topology& body) {
+  std::unordered_map<EntityName, std::uint32_t> pieces;
   for (const Face& face : body.Faces()) {
-    for (EntityId id = face.id; id; id = body.Origin(id)) ++pieces[id];
+    for (EntityName id = face.name; id; id = body.Origin(id)) ++pieces[id];
   }
-  FaceIds ids;
+  NewNames ids;
   for (const Face& face : body.Faces()) {
-    for (EntityId whole = body.Origin(face.id); whole && pieces[whole] == 1; whole = body.Origin(whole)) {
-      ids[face.id] = whole;
+    for (EntityName whole = body.Origin(face.name); whole && pieces[whole] == 1; whole = body.Origin(whole)) {
+      ids[face.name] = whole;
     }
   }
   return ids;
 }
 
-EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face) {
+EntityName NameBefore(const Topology& body, FeatureName feature, EntityName face) {
   for (const Face& one : body.Faces()) {
-    for (EntityId id = one.id; id; id = body.Origin(id)) {
+    for (EntityName id = one.name; id; id = body.Origin(id)) {
       if (Mix(feature, id) == face) return id;
     }
   }
@@ -401,63 +402,64 @@ EntityId IdBefore(const Topology& body, FeatureId feature, EntityId face) {
   return 0;
 }
 
-std::vector<FaceIds> DistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
-  std::vector<FaceIds> distinct;
-  std::unordered_set<EntityId> taken;
-  for (const Face& face : blank.Faces()) taken.insert(face.id);
+std::vector<NewNames> DistinctNames(FeatureName feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+  std::vector<NewNames> distinct;
+  std::unordered_set<EntityName> taken;
+  for (const Face& face : blank.Faces()) taken.insert(face.name);
   std::uint64_t copies = 0;
   for (const TopologyPtr& tool : tools) {
-    FaceIds& ids = distinct.emplace_back();
-    const auto idNow = [&](EntityId id) {
+    NewNames& ids = distinct.emplace_back();
+    const auto idNow = [&](EntityName id) {
       const auto found = ids.find(id);
       return found != ids.end() ? found->second : id;
     };
-    const auto isTaken = [&](const Face& face) { return taken.contains(idNow(face.id)); };
+    const auto isTaken = [&](const Face& face) { return taken.contains(idNow(face.name)); };
     while (std::ranges::any_of(tool->Faces(), isTaken)) {
-      const FeatureId copy = Mix(feature, ++copies);
-      FaceIds others = ids;
+      const FeatureName copy = Mix(feature, ++copies);
+      NewNames others = ids;
       for (const Face& face : tool->Faces()) {
         if (!isTaken(face)) continue;
-        for (EntityId id = face.id; id; id = tool->Origin(id)) others[id] = Mix(copy, idNow(id));
+        for (EntityName id = face.name; id; id = tool->Origin(id)) others[id] = Mix(copy, idNow(id));
       }
       ids = std::move(others);
     }
-    for (const Face& face : tool->Faces()) taken.insert(idNow(face.id));
+    for (const Face& face : tool->Faces()) taken.insert(idNow(face.name));
   }
   return distinct;
 }
 
-std::vector<TopologyPtr> WithDistinctIds(FeatureId feature, const Topology& blank, std::span<const TopologyPtr> tools) {
+std::vector<TopologyPtr> WithDistinctNames(FeatureName feature, const Topology& blank,
+                                           std::span<const TopologyPtr> tools) {
   std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
-  const std::vector<FaceIds> ids = DistinctIds(feature, blank, tools);
+  const std::vector<NewNames> ids = DistinctNames(feature, blank, tools);
   for (std::size_t i = 0; i < distinct.size(); ++i) {
-    if (!ids[i].empty()) distinct[i] = WithIds(*distinct[i], ids[i]);
+    if (!ids[i].empty()) distinct[i] = WithNames(*distinct[i], ids[i]);
   }
   return distinct;
 }
 
 TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
-  DeriveIds(*links, {std::move(numbers), {}});
+  DeriveNames(*links, {std::move(numbers), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityId id) {
+std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityName id) {
   std::vector<std::uint32_t> pieces;
   if (const std::uint32_t whole = body.Find(kind, id); whole != kNoIndex) return {whole};
   if (kind != EntityKind::Face) return pieces;
-  if (const EntityId joined = body.Joined(id)) return find_pieces(body, kind, joined);
+  if (const EntityName joined = body.Joined(id)) return find_pieces(body, kind, joined);
   if (body.Links()->origins.empty()) return pieces;
   for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
-    if (body.ComesFrom(body.Faces()[i].id, id)) pieces.push_back(i);
+    if (body.ComesFrom(body.Faces()[i].name, id)) pieces.push_back(i);
   }
   return pieces;
 }
 
-void Naming::Keep(const TopoDS_Shape& shape, EntityId id) { names_.Add(shape, id); }
+void Naming::Keep(const TopoDS_Shape& shape, EntityName id) { names_.Add(shape, id); }
 
 void Naming::KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now) {
-  if (const EntityId* name = names_.Seek(face)) Keep(now, EntityId(*name));
+  if (const EntityName* name = names_.Seek(face)) Keep(now, EntityName(*name));
 }
 
 void Naming::LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images) {
@@ -465,34 +467,34 @@ void Naming::LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(con
   images_ = std::move(images);
 }
 
-void Naming::Derive(const TopoDS_Shape& made, EntityId from, EntityKind kind) {
+void Naming::Derive(const TopoDS_Shape& made, EntityName from, EntityKind kind) {
   Keep(made, Mix(feature_, from, static_cast<std::uint64_t>(kind)));
 }
 
 void Naming::NameFaces(TopologyLinks& links, const KernelBody& kernel) const {
-  std::unordered_map<EntityId, std::uint32_t> uses;
+  std::unordered_map<EntityName, std::uint32_t> uses;
   std::uint64_t unnamed = 0;
   for (std::size_t i = 0; i < links.faces.size(); ++i) {
-    const EntityId* name = names_.Seek(kernel.faces[i]);
-    links.faces[i].id = name ? *name : Mix(feature_, kUnnamedFace, ++unnamed);
-    ++uses[links.faces[i].id];
+    const EntityName* name = names_.Seek(kernel.faces[i]);
+    links.faces[i].name = name ? *name : Mix(feature_, kUnnamedFace, ++unnamed);
+    ++uses[links.faces[i].name];
   }
   for (const Topology* source : sources_) {
     links.origins.insert(links.origins.end(), source->Links()->origins.begin(), source->Links()->origins.end());
   }
   if (uses.size() < links.faces.size()) {
-    std::vector<std::pair<std::size_t, EntityId>> pieces;
+    std::vector<std::pair<std::size_t, EntityName>> pieces;
     for (std::size_t i = 0; i < links.faces.size(); ++i) {
-      if (uses[links.faces[i].id] > 1) pieces.emplace_back(i, NameOfRing(Neighbours(links, links.faces[i])));
+      if (uses[links.faces[i].name] > 1) pieces.emplace_back(i, NameOfRing(Neighbours(links, links.faces[i])));
     }
-    std::vector<EntityId> whole;
+    std::vector<EntityName> whole;
     for (auto [face, neighbours] : pieces) {
-      whole.push_back(links.faces[face].id);
-      links.faces[face].id = Mix(whole.back(), neighbours);
+      whole.push_back(links.faces[face].name);
+      links.faces[face].name = Mix(whole.back(), neighbours);
     }
     MakeDistinct(links.faces);
     for (std::size_t i = 0; i < pieces.size(); ++i) {
-      links.origins.emplace_back(links.faces[pieces[i].first].id, whole[i]);
+      links.origins.emplace_back(links.faces[pieces[i].first].name, whole[i]);
     }
   }
   if (!links.origins.empty()) Prune(links.origins, links.faces);
@@ -506,9 +508,9 @@ void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const
   for (const Wire& wire : links.wires) {
     for (std::uint32_t c = wire.coedges.first; c < wire.coedges.End(); ++c) {
       const std::uint32_t edge = links.coedges[c].edge;
-      if (links.edges[edge].id || links.coedges[links.edges[edge].coedge].loop != kNoIndex) continue;
-      const EntityId* name = kernel.edges[edge].IsNull() ? nullptr : names_.Seek(kernel.edges[edge]);
-      links.edges[edge].id = name ? *name : Mix(feature_, kUnnamedEdge, ++unnamed);
+      if (links.edges[edge].name || links.coedges[links.edges[edge].coedge].loop != kNoIndex) continue;
+      const EntityName* name = kernel.edges[edge].IsNull() ? nullptr : names_.Seek(kernel.edges[edge]);
+      links.edges[edge].name = name ? *name : Mix(feature_, kUnnamedEdge, ++unnamed);
     }
   }
 }
@@ -518,7 +520,8 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
   Origins pieces;
   if (!result.Links()->origins.empty()) {
     for (std::uint32_t i = 0; i < result.Faces().size(); ++i) {
-      for (EntityId id = result.Origin(result.Faces()[i].id); id; id = result.Origin(id)) pieces.emplace_back(id, i);
+      for (EntityName id = result.Origin(result.Faces()[i].name); id; id = result.Origin(id))
+        pieces.emplace_back(id, i);
     }
     std::ranges::sort(pieces);
   }
@@ -530,7 +533,7 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
         marks.push_back(record);
         marks.back().index = index;
       };
-      const EntityId id = source->Id(record.kind, record.index);
+      const EntityName id = source->Name(record.kind, record.index);
       const std::uint32_t same = result.Find(record.kind, id);
       if (same != kNoIndex) {
         carry(same);
@@ -555,7 +558,7 @@ HWxResult Naming::Publish(const TopoDS_Shape& result, TopologyPtr& body) const {
   HWX_TRY(Check(*links, *kernel));
   NameFaces(*links, *kernel);
   NameWireEdges(*links, *kernel);
-  DeriveIds(*links, OldNumbers(sources_).For(*links, *kernel));
+  DeriveNames(*links, OldNumbers(sources_).For(*links, *kernel));
   auto topology = std::make_shared<const Topology>(std::move(links), kernel, nullptr);
   auto marks = CarryMarks(*topology);
   body = marks ? std::make_shared<const Topology>(*topology, kernel, std::move(marks)) : std::move(topology);

@@ -25,18 +25,18 @@ constexpr HWxSource Fail{"zo\\HollowOut"};
 constexpr double kThickest = 1e6;  // with much more the kernel loses itself
 
 struct Shelling {
-  FeatureId feature;
+  FeatureName feature;
   const Topology& body;
-  std::span<const EntityId> removed;
+  std::span<const EntityName> removed;
   double thickness;
   std::span<const FaceDistance> own;
   EWallSide side;
 
-  bool IsRemoved(EntityId face) const { return std::ranges::find(removed, face) != removed.end(); }
+  bool IsRemoved(EntityName face) const { return std::ranges::find(removed, face) != removed.end(); }
 
   bool MovesEdgeThatRunsOut() const {
     std::vector<double> distances;
-    for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.id) ? 0 : thickness);
+    for (const Face& face : body.Faces()) distances.push_back(IsRemoved(face.name) ? 0 : thickness);
     return zox::MovesEdgeThatRunsOut(body, distances);
   }
 
@@ -46,7 +46,7 @@ struct Shelling {
     for (const FaceDistance& face : own) {
       if (!IsRemoved(face.face)) distances.push_back({face.face, face.distance * share});
     }
-    for (const EntityId face : removed) distances.push_back({face, 0});
+    for (const EntityName face : removed) distances.push_back({face, 0});
     return OffsetBody(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
   }
 
@@ -78,9 +78,9 @@ struct Shelling {
       HWX_TRY(WritableCopy(body, copy));
       BRepOffset_MakeOffset make;
       make.Initialize(copy->Kernel().shape, distance, 1e-6, BRepOffset_Skin, true, false, GeomAbs_Arc);
-      for (const EntityId face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
+      for (const EntityName face : removed) make.AddFace(copy->Kernel().faces[body.Find(EntityKind::Face, face)]);
       std::vector<double> distances(copy->Faces().size(), distance);
-      for (const EntityId face : removed) distances[body.Find(EntityKind::Face, face)] = 0;
+      for (const EntityName face : removed) distances[body.Find(EntityKind::Face, face)] = 0;
       for (const Shell& shell : copy->Shells()) {
         if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
       }
@@ -131,11 +131,11 @@ struct Shelling {
   // wall below it is cut away.
   HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
     if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
-    const FeatureId inside = Mix(feature, 2);
+    const FeatureName inside = Mix(feature, 2);
     TopologyPtr inner;
     HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
     std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
-    for (const EntityId id : removed) {
+    for (const EntityName id : removed) {
       const std::uint32_t face = inner->Find(EntityKind::Face, id);
       if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
       HWX_TRY(KernelCall([&]() -> HWxResult {
@@ -153,7 +153,7 @@ struct Shelling {
 
   bool IsOpenAtSmoothFace() const {
     const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
-    return std::ranges::any_of(removed, [&](EntityId id) {
+    return std::ranges::any_of(removed, [&](EntityName id) {
       const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, id)));
       return std::ranges::any_of(edges, &is_blend_smooth);
     });
@@ -162,12 +162,12 @@ struct Shelling {
 
 }  // namespace
 
-HWxResult HollowOut(FeatureId feature, const Topology& body, std::span<const EntityId> removed, double thickness,
+HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const EntityName> removed, double thickness,
                     std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
   const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0 && face.distance < kThickest); };
   if (!body.IsSolid() || !(thickness > 0 && thickness < kThickest) || std::ranges::any_of(own, isWrong))
     return Fail(E_BadInput, 121);
-  for (const EntityId face : removed) {
+  for (const EntityName face : removed) {
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};

@@ -15,15 +15,15 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\LiftFaces"};
 
-EntityId NameOf(FeatureId feature, EntityId source, EntityKind kind) {
+EntityName NameOf(FeatureName feature, EntityName source, EntityKind kind) {
   return Mix(feature, source, static_cast<std::uint64_t>(kind));
 }
-EntityId MovedName(FeatureId feature, EntityId face) { return NameOf(feature, Mix(face, 1), EntityKind::Face); }
+EntityName MovedName(FeatureName feature, EntityName face) { return NameOf(feature, Mix(face, 1), EntityKind::Face); }
 
 // Some faces of a body as a sheet of their own: {id there, id in the sheet}.
-HWxResult TakeFaces(FeatureId feature, const Topology& body, const FaceIds& faces, TopologyPtr& sheet) {
+HWxResult TakeFaces(FeatureName feature, const Topology& body, const NewNames& faces, TopologyPtr& sheet) {
   std::vector<FaceDistance> unmoved;
-  FaceIds names;
+  NewNames names;
   for (const auto& [id, name] : faces) {
     unmoved.push_back({id, 0});
     names.emplace(MovedName(feature, id), name);
@@ -31,7 +31,7 @@ HWxResult TakeFaces(FeatureId feature, const Topology& body, const FaceIds& face
   std::ranges::sort(unmoved, {}, &FaceDistance::face);
   TopologyPtr copy;
   HWX_TRY(Thicken(feature, body, unmoved, EThick::Sheet, copy));
-  sheet = WithIds(*copy, names);
+  sheet = WithNames(*copy, names);
   return {};
 }
 
@@ -39,7 +39,7 @@ HWxResult TakeFaces(FeatureId feature, const Topology& body, const FaceIds& face
 bool FoldsBack(const Topology& sheet, std::span<const FaceDistance> faces) {
   bool folds = false;
   const auto distanceOf = [&](std::uint32_t face) {
-    const auto found = std::ranges::find(faces, sheet.Faces()[face].id, &FaceDistance::face);
+    const auto found = std::ranges::find(faces, sheet.Faces()[face].name, &FaceDistance::face);
     return found == faces.end() ? 0 : found->distance;
   };
   const auto isChecked = Attempt([&]() -> HWxResult {
@@ -60,13 +60,13 @@ bool FoldsBack(const Topology& sheet, std::span<const FaceDistance> faces) {
 
 }  // namespace
 
-HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const FaceDistance> faces,
+HWxResult LiftFaces(FeatureName feature, const Topology& sheet, std::span<const FaceDistance> faces,
                     TopologyPtr& lifted) {
   if (sheet.IsSolid()) return Fail(E_BadInput, 43);
   TopologyPtr block;
   HWX_TRY(Thicken(feature, sheet, faces, EThick::Solid, block));
-  FaceIds moved, rest;
-  for (const Face& face : sheet.Faces()) rest.emplace(face.id, face.id);
+  NewNames moved, rest;
+  for (const Face& face : sheet.Faces()) rest.emplace(face.name, face.name);
   for (const FaceDistance& face : faces) {
     rest.erase(face.face);
     moved.emplace(MovedName(feature, face.face), face.face);
@@ -77,10 +77,10 @@ HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const Fa
     std::size_t stay = 0, all = 0;
     for (std::uint32_t use = edge.coedge; use != kNoIndex && (all == 0 || use != edge.coedge); ++all) {
       const Coedge& coedge = sheet.Coedges()[use];
-      stay += rest.contains(sheet.Faces()[sheet.Links()->FaceOf(coedge)].id);
+      stay += rest.contains(sheet.Faces()[sheet.Links()->FaceOf(coedge)].name);
       use = coedge.partner;
     }
-    const EntityId wall = NameOf(feature, edge.id, EntityKind::Edge);
+    const EntityName wall = NameOf(feature, edge.name, EntityKind::Edge);
     if (stay > 0 && stay < all) moved.emplace(wall, wall);
   }
   std::vector<TopologyPtr> parts(rest.empty() ? 1 : 2);

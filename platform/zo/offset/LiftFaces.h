@@ -9,6 +9,7 @@ namespace zox {
 
 // Moves faces of a sheet along their normals. Upright faces close the gaps to the faces that stay. All old faces keep
 // their ids.
-HWxResult LiftFaces(FeatureId feature, const Topology& sheet, std::span<const FaceDistance> faces, TopologyPtr& lifted);
+HWxResult LiftFaces(FeatureName feature, const Topology& sheet, std::span<const FaceDistance> faces,
+                    TopologyPtr& lifted);
 
 }  // namespace zox

@@ -72,7 +72,7 @@ std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
 // The solid within one shell of a body, with the distances of its faces by their order in the body.
 class ShellOffset {
  public:
-  ShellOffset(FeatureId feature, const Topology& body, std::span<const double> distances, EOffset ids)
+  ShellOffset(FeatureName feature, const Topology& body, std::span<const double> distances, EOffset ids)
       : feature_(feature), body_(body), distances_(distances), ids_(ids) {}
 
   // A void is a solid of its own, and outwards is into it.
@@ -126,7 +126,7 @@ class ShellOffset {
       for (const TopoDS_Shape& image : images(face)) {
         if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
         const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
-        const EntityId id = body_.Faces()[i].id;
+        const EntityName id = body_.Faces()[i].name;
         keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
       }
     }
@@ -135,7 +135,7 @@ class ShellOffset {
     return naming.Publish(solid, made);
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   std::span<const double> distances_;
   EOffset ids_;
@@ -207,7 +207,7 @@ bool IsMisplaced(const TopoDS_Face& source, const TopoDS_Face& image, double dis
   return false;
 }
 
-HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance, std::span<const FaceDistance> own,
                      EOffset ids, TopologyPtr& offset) {
   if (!body.IsSolid() || !std::isfinite(distance)) return Fail(E_BadInput, 128);
   std::vector<double> distances(body.Faces().size(), distance);

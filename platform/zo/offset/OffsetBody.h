@@ -8,7 +8,7 @@
 namespace zox {
 
 struct FaceDistance {
-  EntityId face = 0;
+  EntityName face = 0;
   double distance = 0;
 };
 
@@ -19,7 +19,7 @@ enum class EOffset {
 
 // A solid body with its faces moved along their normals, outwards by positive distances: all by the same, single ones
 // by their own. Fails where a face would vanish, run into another one, or turn inside out.
-HWxResult OffsetBody(FeatureId feature, const Topology& body, double distance, std::span<const FaceDistance> own,
+HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance, std::span<const FaceDistance> own,
                      EOffset ids, TopologyPtr& offset);
 
 }  // namespace zox

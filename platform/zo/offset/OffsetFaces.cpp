@@ -30,7 +30,7 @@ constexpr HWxSource Fail{"zo\\OffsetFaces"};
 // Whether all entities are still there. Else a face has run into another one, and the kernel's answer may be wrong.
 bool HasAllOf(const Topology& body, const Topology& before) {
   const auto isIn = [&](EntityKind kind) {
-    return [&body, kind](const auto& entity) { return body.Find(kind, entity.id) != kNoIndex; };
+    return [&body, kind](const auto& entity) { return body.Find(kind, entity.name) != kNoIndex; };
   };
   return body.Faces().size() == before.Faces().size() && body.Edges().size() == before.Edges().size() &&
          std::ranges::all_of(before.Faces(), isIn(EntityKind::Face)) &&
@@ -54,7 +54,7 @@ bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
 // One face of a solid that can't simply be moved within its neighbours.
 class SingleFace {
  public:
-  SingleFace(FeatureId feature, const Topology& body, const FaceDistance& face)
+  SingleFace(FeatureName feature, const Topology& body, const FaceDistance& face)
       : feature_(feature), body_(body), face_(face), index_(body.Find(EntityKind::Face, face.face)) {}
 
   HWxResult Move(TopologyPtr& moved) const {
@@ -77,7 +77,7 @@ class SingleFace {
  private:
   // The tool's face takes over the id.
   HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
-    const TopologyPtr blank = WithIds(body_, {{face_.face, Mix(feature_, face_.face)}});
+    const TopologyPtr blank = WithNames(body_, {{face_.face, Mix(feature_, face_.face)}});
     return Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, moved);
   }
 
@@ -178,7 +178,7 @@ class SingleFace {
     return {};
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   const FaceDistance& face_;
   std::uint32_t index_;
@@ -186,8 +186,8 @@ class SingleFace {
 
 }  // namespace
 
-HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
-                      bool numbersFaces) {
+HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
+                      TopologyPtr& moved, bool numbersFaces) {
   const auto isWrong = [&](const FaceDistance& face) {
     return body.Find(EntityKind::Face, face.face) == kNoIndex || !std::isfinite(face.distance);
   };
@@ -212,8 +212,8 @@ HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const F
 }
 
 bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> faces, const Topology& moved) {
-  const auto isGone = [&](EntityId face) {
-    return std::ranges::none_of(moved.Faces(), [&](const Face& now) { return moved.ComesFrom(now.id, face); });
+  const auto isGone = [&](EntityName face) {
+    return std::ranges::none_of(moved.Faces(), [&](const Face& now) { return moved.ComesFrom(now.name, face); });
   };
   const auto normalOf = [&](std::size_t face) { return MiddleOf(before.Kernel().faces[face]).normal; };
   return std::ranges::any_of(faces, [&](const FaceDistance& face) {
@@ -223,7 +223,7 @@ bool LeaveOthersAlone(const Topology& before, std::span<const FaceDistance> face
     }
     const gp_Vec out = normalOf(index);
     for (std::size_t i = 0; i < before.Faces().size(); ++i) {
-      if (normalOf(i).Dot(out) < -0.1 && isGone(before.Faces()[i].id)) return true;
+      if (normalOf(i).Dot(out) < -0.1 && isGone(before.Faces()[i].name)) return true;
     }
     return false;
   });

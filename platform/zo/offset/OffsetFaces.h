@@ -10,8 +10,8 @@ namespace zox {
 // Moves faces of a solid along their normals, outwards by positive distances; their neighbours grow or shrink with
 // them. A hole grows by a negative distance. A face may run into others and go past them. Where they have to move one
 // after the other, earlier releases have numbered them for the names of their new walls.
-HWxResult OffsetFaces(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, TopologyPtr& moved,
-                      bool numbersFaces = false);
+HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
+                      TopologyPtr& moved, bool numbersFaces = false);
 
 // Whether a face has gone out at the far end and taken all between with it, so that only what stood on that is left. A
 // pocket or boss that goes through a plate leaves a hole in the far side instead.

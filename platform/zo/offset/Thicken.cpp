@@ -30,7 +30,7 @@ constexpr HWxSource Fail{"zo\\Thicken"};
 
 class Thickening {
  public:
-  Thickening(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, bool walls)
+  Thickening(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces, bool walls)
       : feature_(feature), body_(body), faces_(faces), walls_(walls) {}
 
   HWxResult Make(TopologyPtr& made) const {
@@ -139,7 +139,7 @@ class Thickening {
     Tighten(part);
     if (FacesCross(part, std::abs(faces_.front().distance))) return Fail(E_InvalidResult, 131);
     for (const std::uint32_t index : own) {
-      const EntityId id = body_.Faces()[index].id;
+      const EntityName id = body_.Faces()[index].name;
       const TopoDS_Face& face = body_.Kernel().faces[index];
       naming.Derive(sewn(skin.images(face).First()), Mix(id, 1), EntityKind::Face);
       if (walls_) naming.Derive(sewn(face), id, EntityKind::Face);
@@ -147,18 +147,18 @@ class Thickening {
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };
       const auto at = std::ranges::find_if(body_.Kernel().edges, isIt) - body_.Kernel().edges.begin();
-      naming.Derive(sewn(walls[i]), body_.Edges()[static_cast<std::size_t>(at)].id, EntityKind::Edge);
+      naming.Derive(sewn(walls[i]), body_.Edges()[static_cast<std::size_t>(at)].name, EntityKind::Edge);
     }
     return {};
   }
 
   // The history leaves them out; each stands on an edge of the source.
   void NameWalls(const TopoDS_Shape& part, Naming& naming) const {
-    NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> edges;
-    for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].id);
+    NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> edges;
+    for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].name);
     for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next()) {
       for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
-        const EntityId* id = edges.Seek(edge.Current());
+        const EntityName* id = edges.Seek(edge.Current());
         if (id) naming.Derive(face.Current(), *id, EntityKind::Edge);  // the faces themselves have their names
       }
     }
@@ -168,7 +168,7 @@ class Thickening {
     return body_.Kernel().faces[body_.Find(EntityKind::Face, face.face)];
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& body_;
   std::span<const FaceDistance> faces_;
   bool walls_;
@@ -176,7 +176,7 @@ class Thickening {
 
 }  // namespace
 
-HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
+HWxResult Thicken(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
                   TopologyPtr& made) {
   if (faces.empty()) return Fail(E_BadInput, 117);
   std::vector<double> distances(body.Faces().size());

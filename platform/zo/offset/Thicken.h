@@ -15,7 +15,7 @@ enum class EThick {
 
 // Faces of a sheet or a solid, moved by distances along their normals. Fails where they bend in further than the
 // radius, or where a face and its smooth neighbour have different distances.
-HWxResult Thicken(FeatureId feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
+HWxResult Thicken(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
                   TopologyPtr& made);
 
 }  // namespace zox

@@ -53,8 +53,8 @@ TopoDS_Face WithHole(const TopoDS_Face& face, const TopoDS_Face& hole) {
 
 }  // namespace
 
-HWxResult WallsBetween(FeatureId feature, const Topology& outer, const Topology& inner, std::span<const EntityId> open,
-                       TopologyPtr& walls) {
+HWxResult WallsBetween(FeatureName feature, const Topology& outer, const Topology& inner,
+                       std::span<const EntityName> open, TopologyPtr& walls) {
   return KernelCall([&]() -> HWxResult {
     Naming naming(feature);
     const BRep_Builder builder;
@@ -63,7 +63,7 @@ HWxResult WallsBetween(FeatureId feature, const Topology& outer, const Topology&
     builder.MakeShell(inside);
     TopoDS_Shell& alsoInside = open.empty() ? inside : outside;
     std::vector<TopoDS_Shape> gone;
-    for (const EntityId id : open) {
+    for (const EntityName id : open) {
       const std::uint32_t index = outer.Find(EntityKind::Face, id);
       const std::vector<TopoDS_Face>& faces = inner.Kernel().faces;
       if (index == kNoIndex || !IsFlat(outer, index)) return Fail(E_BadInput, 57);

@@ -15,8 +15,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\Patch"};
 
 // One of its edges gives a ring its name: the same one in whatever order they are, and another one for each ring.
-EntityId NameOf(const PatchRing& ring, std::vector<EntityId>& taken) {
-  EntityId least = 0;
+EntityName NameOf(const PatchRing& ring, std::vector<EntityName>& taken) {
+  EntityName least = 0;
   for (const PatchPiece& piece : ring) {
     const bool isFree = piece.id != 0 && std::ranges::find(taken, piece.id) == taken.end();
     if (isFree && (least == 0 || piece.id < least)) least = piece.id;
@@ -26,7 +26,7 @@ EntityId NameOf(const PatchRing& ring, std::vector<EntityId>& taken) {
 }
 
 // Flat borders that lie in others are holes of these.
-HWxResult FlatAreas(FeatureId feature, const std::vector<PatchRing>& rings, std::vector<Area>& areas) {
+HWxResult FlatAreas(FeatureName feature, const std::vector<PatchRing>& rings, std::vector<Area>& areas) {
   std::vector<TopologyPtr> wires;
   for (const PatchRing& ring : rings) {
     Naming naming(feature);
@@ -55,7 +55,7 @@ bool IsCovered(const PatchRing& ring, const TopoDS_Face& patch) {
   });
 }
 
-HWxResult MakeFaces(FeatureId feature, const std::vector<PatchRing>& rings, const PatchForm& form,
+HWxResult MakeFaces(FeatureName feature, const std::vector<PatchRing>& rings, const PatchForm& form,
                     std::vector<Area>& faces) {
   const bool isGuided = !form.rails.empty() || !form.points.empty();
   if (!isGuided && rings.size() > 1 && Attempt([&] { return FlatAreas(feature, rings, faces); })) return {};
@@ -75,7 +75,7 @@ HWxResult MakeFaces(FeatureId feature, const std::vector<PatchRing>& rings, cons
 
 }  // namespace
 
-HWxResult Patch(FeatureId feature, std::span<const PatchBoundary> boundaries, const PatchForm& form,
+HWxResult Patch(FeatureName feature, std::span<const PatchBoundary> boundaries, const PatchForm& form,
                 TopologyPtr& sheet) {
   if (std::ranges::all_of(boundaries, &PatchBoundary::empty)) return Fail(E_PatchOpen, 70);
   return KernelCall([&]() -> HWxResult {
@@ -87,7 +87,7 @@ HWxResult Patch(FeatureId feature, std::span<const PatchBoundary> boundaries, co
     TopoDS_Compound all;
     builder.MakeCompound(all);
     Naming naming(feature);
-    std::vector<EntityId> taken;
+    std::vector<EntityName> taken;
     for (const Area& area : faces) {
       builder.Add(all, area.face);
       naming.Derive(area.face, NameOf(rings[area.wire], taken), EntityKind::Edge);

@@ -39,7 +39,7 @@ struct PatchForm {
 // A face for each ring of edges, named after one of these. They may have any order. Flat rings that lie in others are
 // holes.
 using PatchBoundary = std::vector<PatchEdge>;
-HWxResult Patch(FeatureId feature, std::span<const PatchBoundary> boundaries, const PatchForm& form,
+HWxResult Patch(FeatureName feature, std::span<const PatchBoundary> boundaries, const PatchForm& form,
                 TopologyPtr& sheet);
 
 }  // namespace zox

@@ -32,7 +32,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\GrowSides"};
 
 // Makes the shape of a body anew with other faces in the place of some.
-HWxResult WithFaces(FeatureId feature, const Topology& body, const std::vector<TopoDS_Face>& faces, TopologyPtr& made) {
+HWxResult WithFaces(FeatureName feature, const Topology& body, const std::vector<TopoDS_Face>& faces,
+                    TopologyPtr& made) {
   BRep_Builder builder;
   TopoDS_Compound solids;
   builder.MakeCompound(solids);
@@ -78,10 +79,10 @@ class Rings {
   explicit Rings(const Topology& body) : body_(body), faces_(body.Kernel().faces) {}
 
   bool Remove(const SmallBlend& blend);
-  HWxResult Publish(FeatureId feature, TopologyPtr& made) const { return WithFaces(feature, body_, faces_, made); }
+  HWxResult Publish(FeatureName feature, TopologyPtr& made) const { return WithFaces(feature, body_, faces_, made); }
 
  private:
-  std::uint32_t IndexOf(EntityId face) const { return body_.Find(EntityKind::Face, face); }
+  std::uint32_t IndexOf(EntityName face) const { return body_.Find(EntityKind::Face, face); }
   // The circle in which two faces meet; null when they do otherwise.
   TopoDS_Edge CircleBetween(std::uint32_t face, std::uint32_t other) const;
   static void Replace(TopoDS_Face& face, const TopoDS_Edge& old, const TopoDS_Edge& circle, const TopoDS_Edge& seam,
@@ -195,7 +196,7 @@ class Flats {
  public:
   Flats(const Topology& body, const SmallBlends& blends);
 
-  HWxResult Remove(FeatureId feature, TopologyPtr& made);
+  HWxResult Remove(FeatureName feature, TopologyPtr& made);
 
  private:
   struct Side {  // of a loop: the face beside it, and the edge if it stays
@@ -373,7 +374,7 @@ std::optional<TopoDS_Face> Flats::Grown(std::uint32_t face) {
   return WithWires(old, wires);
 }
 
-HWxResult Flats::Remove(FeatureId feature, TopologyPtr& made) {
+HWxResult Flats::Remove(FeatureName feature, TopologyPtr& made) {
   std::vector<TopoDS_Face> faces(links_.faces.size());
   for (std::uint32_t face = 0; face < faces.size(); ++face) {
     if (goes_[face]) continue;
@@ -389,7 +390,7 @@ HWxResult Flats::Remove(FeatureId feature, TopologyPtr& made) {
 std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlends& blends) {
   std::vector<bool> goes(body.Faces().size()), isSide(goes);
   for (const SmallBlend& blend : blends) {
-    const auto mark = [&](EntityId id, std::vector<bool>& marks) {
+    const auto mark = [&](EntityName id, std::vector<bool>& marks) {
       if (const std::uint32_t face = body.Find(EntityKind::Face, id); face != kNoIndex) marks[face] = true;
     };
     mark(blend.face, goes), mark(blend.sides[0], isSide), mark(blend.sides[1], isSide);
@@ -410,7 +411,7 @@ std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlend
   return corners;
 }
 
-HWxResult GrowSides(FeatureId feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made) {
+HWxResult GrowSides(FeatureName feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made) {
   made = body;
   Rings rings(*body);
   SmallBlends others;

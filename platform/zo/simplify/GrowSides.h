@@ -10,8 +10,8 @@ namespace zox {
 
 // A round or chamfer by the names of its faces, which stay while others go.
 struct SmallBlend {
-  EntityId face = 0;
-  EntityId sides[2] = {};
+  EntityName face = 0;
+  EntityName sides[2] = {};
   bool isCut = true;
   double size = 0;
 };
@@ -22,6 +22,6 @@ std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlend
 
 // Flat faces, and cylinders on one axis with them, grow over the blends between them until they meet. That needs no
 // healing by the kernel, which takes a hundred times as long. The caller looks whether it came out soundly.
-HWxResult GrowSides(FeatureId feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made);
+HWxResult GrowSides(FeatureName feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made);
 
 }  // namespace zox

@@ -51,7 +51,7 @@ std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, 
   return part;
 }
 
-HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& healed, SetAside& parts) {
+HWxResult TakeAside(FeatureName feature, const Topology& body, const Topology& healed, SetAside& parts) {
   constexpr std::uint64_t kSkin = 1;
   parts.skin = Mix(feature, kSkin);
   const TopologyPtr whole = std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks());
@@ -66,7 +66,7 @@ HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& hea
   return std::abs(after - before) > 1e-5 ? Fail(E_InvalidResult, 69) : HWxResult();
 }
 
-HWxResult PutBack(FeatureId feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole) {
+HWxResult PutBack(FeatureName feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole) {
   TopologyPtr made = std::make_shared<const Topology>(healed, healed.SharedKernel(), healed.SharedMarks());
   if (!parts.bosses->Faces().empty()) HWX_TRY(Combine(feature, EBoolean::Unite, *made, {&parts.bosses, 1}, made));
   if (!parts.pockets->Faces().empty()) HWX_TRY(Combine(feature, EBoolean::Subtract, *made, {&parts.pockets, 1}, made));

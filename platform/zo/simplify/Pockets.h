@@ -24,10 +24,10 @@ std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, 
 // Pockets and bosses by themselves; either may have no faces.
 struct SetAside {
   TopologyPtr pockets, bosses;
-  FeatureId skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
+  FeatureName skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
 };
 // What a body has and lacks beside one from which it was healed away.
-HWxResult TakeAside(FeatureId feature, const Topology& body, const Topology& healed, SetAside& parts);
-HWxResult PutBack(FeatureId feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole);
+HWxResult TakeAside(FeatureName feature, const Topology& body, const Topology& healed, SetAside& parts);
+HWxResult PutBack(FeatureName feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole);
 
 }  // namespace zox

@@ -28,7 +28,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\RemoveFaces"};
-constexpr FeatureId kRemoved = 4;  // beside the other bodies made outside of features
+constexpr FeatureName kRemoved = 4;  // beside the other bodies made outside of features
 
 // Holes, pockets and bosses: their rims are whole inner loops of faces that stay, so that dropping these is exact and
 // quick. False when the faces border on others in another way.
@@ -141,7 +141,7 @@ bool IsHardToExtend(const TopoDS_Face& face) {
 
 // Where two such surfaces would have to meet, the kernel may never come back, and asks no progress indicator meanwhile.
 bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
-  const auto goes = [&](EntityId face) { return removed[body.Find(EntityKind::Face, face)]; };
+  const auto goes = [&](EntityName face) { return removed[body.Find(EntityKind::Face, face)]; };
   int hard = 0;
   for (std::uint32_t i = 0; i < removed.size(); ++i) {
     const Face& face = body.Faces()[i];
@@ -153,9 +153,10 @@ bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
 
 }  // namespace
 
-HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed) {
+HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                      TopologyPtr& healed) {
   std::vector<bool> removed(body.Faces().size());
-  for (const EntityId face : faces) {
+  for (const EntityName face : faces) {
     const std::uint32_t index = body.Find(EntityKind::Face, face);
     if (index == kNoIndex) return Fail(E_BadInput, 57);
     removed[index] = true;
@@ -189,10 +190,10 @@ HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const E
 }
 
 HWxResult remove_faces(const std::vector<ZOxFACE>& faces) {
-  std::map<ZOxBODY, std::vector<EntityId>> ids;
+  std::map<ZOxBODY, std::vector<EntityName>> ids;
   for (const ZOxFACE& face : faces) {
     if (!face) return Fail(E_BadInput, 86);
-    ids[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Id());
+    ids[ZOxBODY(ZOxENTITY(face.Record()))].push_back(face.Name());
   }
   std::vector<std::pair<ZOxBODY, TopologyPtr>> changed;
   for (const auto& [body, own] : ids) {

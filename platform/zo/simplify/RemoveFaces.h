@@ -10,7 +10,8 @@ namespace zox {
 
 // The faces go, and their neighbours close the gap: holes and bosses end, notches and fillets heal. Fails when the
 // neighbours don't meet.
-HWxResult RemoveFaces(FeatureId feature, const Topology& body, std::span<const EntityId> faces, TopologyPtr& healed);
+HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
+                      TopologyPtr& healed);
 
 // The same in place, also for faces of several bodies. Without faces nothing happens; after a failure all bodies are as
 // they were.

@@ -16,7 +16,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\Sharpen"};
 
 // First without the kernel's healing
-bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const SmallBlends& blends) {
+bool RemoveDirectly(FeatureName feature, TopologyPtr& body, const SmallBlends& blends) {
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
     HWX_TRY(GrowSides(feature, body, blends, made));
@@ -26,16 +26,17 @@ bool RemoveDirectly(FeatureId feature, TopologyPtr& body, const SmallBlends& ble
   return removed;
 }
 
-bool RemoveByKernel(FeatureId feature, TopologyPtr& body, const SmallBlends& blends) {
+bool RemoveByKernel(FeatureName feature, TopologyPtr& body, const SmallBlends& blends) {
   constexpr double kLeast = 1e-4;  // else the rest of a round in two parts has grown over the other one
-  std::vector<EntityId> faces;
+  std::vector<EntityName> faces;
   for (const SmallBlend& blend : blends) faces.push_back(blend.face);
-  for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].id);
+  for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].name);
   const std::vector<bool> around = FacesAround(*body, faces);
   // Where splines had to grow it takes seconds, mostly in vain.
   for (std::uint32_t i = 0; i < around.size(); ++i) {
     const Face& face = body->Faces()[i];
-    if (around[i] && face.kind == SurfaceKind::Spline && std::ranges::find(faces, face.id) == faces.end()) return false;
+    if (around[i] && face.kind == SurfaceKind::Spline && std::ranges::find(faces, face.name) == faces.end())
+      return false;
   }
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
@@ -80,12 +81,12 @@ std::vector<SmallBlends> GroupsOf(const Topology& body, const SmallBlends& blend
 }
 
 // Cuts of the body, as far as they are still in what was made of it.
-bool Fill(FeatureId feature, const Topology& body, std::span<const SmallFeature* const> cuts, bool isHealed,
+bool Fill(FeatureName feature, const Topology& body, std::span<const SmallFeature* const> cuts, bool isHealed,
           TopologyPtr& made) {
-  std::vector<EntityId> faces;
+  std::vector<EntityName> faces;
   for (const SmallFeature* cut : cuts) {
     for (const std::uint32_t face : cut->faces) {
-      const EntityId id = body.Id(EntityKind::Face, face);
+      const EntityName id = body.Name(EntityKind::Face, face);
       if (made->Find(EntityKind::Face, id) != kNoIndex) faces.push_back(id);
     }
   }
@@ -102,7 +103,7 @@ bool Fill(FeatureId feature, const Topology& body, std::span<const SmallFeature*
 }
 
 // Answers how many stay. Those over a seam take the kernel's healing, and longer with each face that goes along.
-std::size_t FillAll(FeatureId feature, const Topology& body, std::vector<const SmallFeature*>& cuts,
+std::size_t FillAll(FeatureName feature, const Topology& body, std::vector<const SmallFeature*>& cuts,
                     TopologyPtr& made) {
   const auto overSeam = std::ranges::partition(cuts, [&](const SmallFeature* cut) {
     return std::ranges::all_of(cut->rims, [&](auto rim) { return !WireOfLoop(body, body.Loops()[rim]).IsNull(); });
@@ -118,14 +119,14 @@ std::size_t FillAll(FeatureId feature, const Topology& body, std::vector<const S
 
 }  // namespace
 
-HWxResult WithoutFeatures(FeatureId feature, const TopologyPtr& body, std::span<const SmallFeature> features,
+HWxResult WithoutFeatures(FeatureName feature, const TopologyPtr& body, std::span<const SmallFeature> features,
                           TopologyPtr& simplified, std::size_t& left) {
   constexpr std::size_t kMostByKernel = 3;  // larger groups never came out
   if (!body || !body->IsSolid()) return Fail(E_BadInput, 456);
   TopologyPtr made = body;
   std::vector<const SmallFeature*> cuts;
   SmallBlends blends;
-  const auto id = [&](std::uint32_t face) { return body->Id(EntityKind::Face, face); };
+  const auto id = [&](std::uint32_t face) { return body->Name(EntityKind::Face, face); };
   for (const SmallFeature& small : features) {
     if (small.IsBlend()) {
       blends.push_back({id(small.faces.front()),

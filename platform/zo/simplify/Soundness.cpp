@@ -117,7 +117,7 @@ bool IsSound(const Topology& before, const Topology& after, std::span<const Smal
     std::vector<bool> beside(after.Faces().size());
     for (const std::uint32_t rim : cut->rims) {
       spaces.push_back(BoxOf(before, EntityKind::Loop, rim));
-      const std::uint32_t face = after.Find(EntityKind::Face, before.Faces()[before.Loops()[rim].face].id);
+      const std::uint32_t face = after.Find(EntityKind::Face, before.Faces()[before.Loops()[rim].face].name);
       if (face != kNoIndex) beside[face] = true;
     }
     if (after.Lumps().size() > 1) spaces.push_back(SpaceOf(before, *cut));
@@ -131,27 +131,27 @@ BBox SpaceOf(const Topology& body, const SmallFeature& cut) {
   return space;
 }
 
-std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>& faces) {
+std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityName>& faces) {
   std::vector<bool> around(body.Faces().size());
   for (const Coedge& coedge : body.Coedges()) {
     if (coedge.partner == kNoIndex) continue;
     const std::uint32_t face = body.Links()->FaceOf(coedge),
                         other = body.Links()->FaceOf(body.Coedges()[coedge.partner]);
-    if (std::ranges::find(faces, body.Faces()[face].id) != faces.end()) around[face] = around[other] = true;
+    if (std::ranges::find(faces, body.Faces()[face].name) != faces.end()) around[face] = around[other] = true;
   }
   return around;
 }
 
 // It is half of that at the usual angles.
-double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const SmallBlends& blends) {
+double MostVolumeBehind(const Topology& body, const std::vector<EntityName>& faces, const SmallBlends& blends) {
   GProp_GProps area;
-  for (const EntityId face : faces) {
+  for (const EntityName face : faces) {
     BRepGProp::SurfaceProperties(body.Kernel().faces[body.Find(EntityKind::Face, face)], area);
   }
   return 2 * area.Mass() * std::ranges::max(blends, {}, &SmallBlend::size).size;
 }
 
-bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<EntityId>& removed) {
+bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<EntityName>& removed) {
   const auto countEdges = [](const Topology& of, const Face& face) {
     std::uint32_t edges = 0;
     for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) edges += of.Loops()[l].coedges.count;
@@ -161,13 +161,13 @@ bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<
   for (std::uint32_t i = 0; i < around.size(); ++i) {
     if (around[i]) continue;
     const Face& face = body.Faces()[i];
-    const std::uint32_t now = made.Find(EntityKind::Face, face.id);
+    const std::uint32_t now = made.Find(EntityKind::Face, face.name);
     if (now == kNoIndex || made.Faces()[now].loops.count != face.loops.count ||
         countEdges(made, made.Faces()[now]) != countEdges(body, face)) {
       return false;
     }
   }
-  return std::ranges::none_of(removed, [&](EntityId face) { return made.Find(EntityKind::Face, face) != kNoIndex; });
+  return std::ranges::none_of(removed, [&](EntityName face) { return made.Find(EntityKind::Face, face) != kNoIndex; });
 }
 
 // No more than the space of the cut

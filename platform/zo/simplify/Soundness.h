@@ -15,12 +15,12 @@ bool IsSound(const Topology& before, const Topology& after, std::span<const Smal
 
 // The kernel cuts away what pokes out and reports success, or makes another body. Faces that were not beside those
 // removed must all be there as they were, and the volume may change only so far.
-bool KeepsTheRest(const Topology& before, const Topology& after, const std::vector<EntityId>& removed);
-double MostVolumeBehind(const Topology& body, const std::vector<EntityId>& faces, const SmallBlends& blends);
+bool KeepsTheRest(const Topology& before, const Topology& after, const std::vector<EntityName>& removed);
+double MostVolumeBehind(const Topology& body, const std::vector<EntityName>& faces, const SmallBlends& blends);
 HWxResult CheckFilling(const Topology& before, const Topology& after, const BBox& space);
 
 // Of each face of the body whether it is one of these or lies beside one.
-std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityId>& faces);
+std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityName>& faces);
 BBox SpaceOf(const Topology& body, const SmallFeature& cut);
 
 }  // namespace zox

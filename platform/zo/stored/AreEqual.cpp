@@ -25,7 +25,7 @@ bool AreEqual(const TopologyPtr& a, const TopologyPtr& b) {
   const auto isSame = [](const TopoDS_Vertex& first, const TopoDS_Vertex& second) {
     return BRep_Tool::Pnt(first).IsEqual(BRep_Tool::Pnt(second), 0);
   };
-  if (!std::ranges::equal(a->Vertices(), b->Vertices(), {}, &Vertex::id, &Vertex::id)) return false;
+  if (!std::ranges::equal(a->Vertices(), b->Vertices(), {}, &Vertex::name, &Vertex::name)) return false;
   if (!std::ranges::equal(one, other, isSame)) return false;
   const std::vector<std::byte> block = Stored(a);
   return !block.empty() && block == Stored(b);

@@ -51,9 +51,9 @@ std::uint64_t Checksum(std::span<const std::byte> block) {
 
 // What the kernel does not know of a body.
 struct FirstNames {
-  std::vector<EntityId> faces;
-  std::vector<EntityId> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
-  std::vector<std::pair<EntityId, EntityId>> origins;
+  std::vector<EntityName> faces;
+  std::vector<EntityName> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
+  std::vector<std::pair<EntityName, EntityName>> origins;
   std::vector<MarkRecord> marks;
 
   template <class Visit>
@@ -65,7 +65,7 @@ struct FirstNames {
   }
 };
 struct StoredNames : FirstNames {
-  std::vector<std::pair<EntityId, EntityId>> joined;
+  std::vector<std::pair<EntityName, EntityName>> joined;
 
   template <class Visit>
   void Members(Visit visit) {
@@ -77,16 +77,16 @@ struct StoredNames : FirstNames {
 template <class Visit>
 void ForEachWireEdge(TopologyLinks& links, Visit visit) {
   for (Edge& edge : links.edges) {
-    if (links.coedges[edge.coedge].loop == kNoIndex) visit(edge.id);
+    if (links.coedges[edge.coedge].loop == kNoIndex) visit(edge.name);
   }
 }
 
 StoredNames NamesOf(const Topology& body) {
   StoredNames names;
-  for (const Face& face : body.Faces()) names.faces.push_back(face.id);
+  for (const Face& face : body.Faces()) names.faces.push_back(face.name);
   if (!body.Wires().empty()) {
     TopologyLinks links = *body.Links();
-    ForEachWireEdge(links, [&](EntityId id) { names.edges.push_back(id); });
+    ForEachWireEdge(links, [&](EntityName id) { names.edges.push_back(id); });
   }
   const std::vector<std::uint32_t> numbers = NumbersOf(*body.Links());
   for (std::uint64_t i = 0; i < numbers.size(); ++i) {
@@ -99,13 +99,13 @@ StoredNames NamesOf(const Topology& body) {
 }
 
 // A way up that comes round to itself would never end.
-bool LeadUp(const std::vector<std::pair<EntityId, EntityId>>& origins) {
+bool LeadUp(const std::vector<std::pair<EntityName, EntityName>>& origins) {
   if (!std::ranges::is_sorted(origins)) return false;
   for (auto [piece, origin] : origins) {
     std::size_t steps = 0;
     while (origin) {
       if (++steps > origins.size()) return false;
-      const auto up = std::ranges::lower_bound(origins, origin, {}, &std::pair<EntityId, EntityId>::first);
+      const auto up = std::ranges::lower_bound(origins, origin, {}, &std::pair<EntityName, EntityName>::first);
       origin = up != origins.end() && up->first == origin ? up->second : 0;
     }
   }
@@ -128,9 +128,9 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   if (shape.ShapeType() == TopAbs_COMPOUND && HaveSameParts(shape, kernel->shape)) kernel->shape = shape;
   if (names.faces.size() != links->faces.size()) return Fail(E_Damaged, 97);
   if (!LeadUp(names.origins) || !LeadUp(names.joined)) return Fail(E_Damaged, 98);
-  for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].id = names.faces[i];
+  for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].name = names.faces[i];
   auto edge = names.edges.begin();
-  ForEachWireEdge(*links, [&](EntityId& id) { id = edge != names.edges.end() ? *edge++ : 0; });
+  ForEachWireEdge(*links, [&](EntityName& id) { id = edge != names.edges.end() ? *edge++ : 0; });
   // Where all are 0, edges are numbered in their order, as those of earlier releases are.
   EdgeNumbers numbers;
   if (edge != names.edges.end()) numbers.known.assign(links->edges.size(), 0);
@@ -140,10 +140,10 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   }
   links->origins = std::move(names.origins);
   links->joined = std::move(names.joined);
-  DeriveIds(*links, numbers);
+  DeriveNames(*links, numbers);
   const Topology linked(links, kernel, nullptr);
   for (const MarkRecord& record : names.marks) {
-    if (record.kind != EntityKind::Body && !linked.Id(record.kind, record.index)) return Fail(E_Damaged, 107);
+    if (record.kind != EntityKind::Body && !linked.Name(record.kind, record.index)) return Fail(E_Damaged, 107);
   }
   auto marks = names.marks.empty() ? nullptr : std::make_shared<const Marks>(std::move(names.marks));
   body = std::make_shared<const Topology>(std::move(links), std::move(kernel), std::move(marks));
@@ -233,7 +233,7 @@ BodyShape::BodyShape(TopologyPtr body) {
 
 std::size_t UloBytes(const BodyShape& body) {
   if (!body.cell_ || !body.cell_->isRead) return 0;
-  constexpr std::size_t kFace = sizeof(EntityId) + sizeof(TopoDS_Shape) + 2 * sizeof(void*);  // its place in a shell
+  constexpr std::size_t kFace = sizeof(EntityName) + sizeof(TopoDS_Shape) + 2 * sizeof(void*);  // its place in a shell
   return body.cell_->body ? body.cell_->body->Faces().size() * kFace : 0;
 }
 

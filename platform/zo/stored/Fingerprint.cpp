@@ -15,7 +15,7 @@ std::uint64_t StepOf(double coordinate) {
   return static_cast<std::uint64_t>(std::llround(coordinate * stepsPerUnit + shift));
 }
 
-std::uint64_t Add(std::uint64_t sum, EntityId id, const gp_Pnt& point) {
+std::uint64_t Add(std::uint64_t sum, EntityName id, const gp_Pnt& point) {
   return Mix(Mix(sum, id), Mix(StepOf(point.X()), StepOf(point.Y()), StepOf(point.Z())));
 }
 
@@ -28,15 +28,15 @@ std::uint64_t Fingerprint(const Topology& body) {
     for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
       const Face& face = body.Faces()[i];
       const bool liesAsEdges = face.kind == SurfaceKind::Plane;  // a point inside takes longer than all of these
-      sum = liesAsEdges ? Mix(sum, face.id) : Add(sum, face.id, MiddleOf(kernel.faces[i]).point);
+      sum = liesAsEdges ? Mix(sum, face.name) : Add(sum, face.name, MiddleOf(kernel.faces[i]).point);
     }
     for (std::size_t i = 0; i < kernel.edges.size(); ++i) {
       if (kernel.edges[i].IsNull()) continue;
       const BRepAdaptor_Curve curve(kernel.edges[i]);
-      sum = Add(sum, body.Edges()[i].id, curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
+      sum = Add(sum, body.Edges()[i].name, curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2));
     }
     for (std::size_t i = 0; i < kernel.vertices.size(); ++i) {
-      sum = Add(sum, body.Vertices()[i].id, BRep_Tool::Pnt(kernel.vertices[i]));
+      sum = Add(sum, body.Vertices()[i].name, BRep_Tool::Pnt(kernel.vertices[i]));
     }
     return {};
   });

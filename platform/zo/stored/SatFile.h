@@ -15,10 +15,10 @@ HWxResult WriteSat(std::span<const TopologyPtr> bodies, std::string& text);
 
 // Reads the format from version 4 on. A text that is cut short or damaged is refused. The faces are named after the
 // feature and their place in the text.
-HWxResult ReadSat(FeatureId feature, std::string_view text, std::vector<TopologyPtr>& bodies);
+HWxResult ReadSat(FeatureName feature, std::string_view text, std::vector<TopologyPtr>& bodies);
 
 // The same with files. A file that can't be written whole leaves nothing behind.
 HWxResult SaveSat(const std::string& path, std::span<const TopologyPtr> bodies);
-HWxResult LoadSat(FeatureId feature, const std::string& path, std::vector<TopologyPtr>& bodies);
+HWxResult LoadSat(FeatureName feature, const std::string& path, std::vector<TopologyPtr>& bodies);
 
 }  // namespace zox

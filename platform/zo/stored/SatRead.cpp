@@ -1,6 +1,6 @@
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
-#include <BRepBndLib.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
@@ -330,7 +330,7 @@ class Reader {
  public:
   explicit Reader(std::string_view text);
 
-  HWxResult Read(FeatureId feature, std::vector<TopologyPtr>& bodies);
+  HWxResult Read(FeatureName feature, std::vector<TopologyPtr>& bodies);
 
  private:
   const Record& Get(std::uint32_t index, std::string_view name) const {
@@ -520,7 +520,7 @@ TopoDS_Shape Reader::ReadBody(const Record& body) {
   return all;
 }
 
-HWxResult Reader::Read(FeatureId feature, std::vector<TopologyPtr>& bodies) {
+HWxResult Reader::Read(FeatureName feature, std::vector<TopologyPtr>& bodies) {
   for (const Record& record : records_) {
     if (record.name != "body") continue;
     faces_.clear();
@@ -559,7 +559,7 @@ HWxResult Reader::Read(FeatureId feature, std::vector<TopologyPtr>& bodies) {
 
 }  // namespace
 
-HWxResult ReadSat(FeatureId feature, std::string_view text, std::vector<TopologyPtr>& bodies) {
+HWxResult ReadSat(FeatureName feature, std::string_view text, std::vector<TopologyPtr>& bodies) {
   return KernelCall([&]() -> HWxResult {
     try {
       std::vector<TopologyPtr> read;
@@ -573,7 +573,7 @@ HWxResult ReadSat(FeatureId feature, std::string_view text, std::vector<Topology
   });
 }
 
-HWxResult LoadSat(FeatureId feature, const std::string& path, std::vector<TopologyPtr>& bodies) {
+HWxResult LoadSat(FeatureName feature, const std::string& path, std::vector<TopologyPtr>& bodies) {
   std::ifstream file(path, std::ios::binary);
   if (!file) return Fail(E_BadInput, 40, std::wstring(path.begin(), path.end()));
   const std::string text(std::istreambuf_iterator<char>(file), {});

@@ -17,7 +17,7 @@ bool IsHole(const Topology& sheet, const Loop& loop) {
 
 }  // namespace
 
-HWxResult CloseLoops(FeatureId feature, const Topology& sheet, const std::function<bool(std::uint32_t)>& test,
+HWxResult CloseLoops(FeatureName feature, const Topology& sheet, const std::function<bool(std::uint32_t)>& test,
                      TopologyPtr& closed) {
   return KernelCall([&]() -> HWxResult {
     const Handle(BRepTools_ReShape) change = new BRepTools_ReShape;

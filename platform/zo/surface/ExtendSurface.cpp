@@ -23,10 +23,10 @@ constexpr HWxSource Fail{"zo\\ExtendSurface"};
 
 class Extending {
  public:
-  Extending(FeatureId feature, const Topology& sheet, const Extension& how)
+  Extending(FeatureName feature, const Topology& sheet, const Extension& how)
       : feature_(feature), sheet_(sheet), how_(how) {}
 
-  HWxResult Add(EntityId id) {
+  HWxResult Add(EntityName id) {
     const std::uint32_t edge = sheet_.Find(EntityKind::Edge, id);
     const std::uint32_t coedge = edge == kNoIndex ? kNoIndex : sheet_.Edges()[edge].coedge;
     if (std::ranges::find(edges_, edge, &StripEdge::edge) != edges_.end()) return {};  // picked twice
@@ -77,7 +77,7 @@ class Extending {
     HWX_TRY(MakeNaturalStrips(sheet_, edges_, width, natural, straight));
     for (const NaturalStrip& strip : natural) {
       builder.Add(faces, strip.face);
-      naming.Derive(strip.face, sheet_.Edges()[strip.edge.edge].id, EntityKind::Edge);
+      naming.Derive(strip.face, sheet_.Edges()[strip.edge.edge].name, EntityKind::Edge);
       for (const gp_Pnt& point : strip.far) far_.push_back(ToPoint(point));
     }
     for (const StripEdge& edge : straight) {
@@ -94,7 +94,7 @@ class Extending {
       HWX_TRY(MakeStrips(feature_, sheet_, straight, form, strips));
       for (std::size_t i = 0; i < strips->Faces().size(); ++i) {
         builder.Add(faces, strips->Kernel().faces[i]);
-        naming.Keep(strips->Kernel().faces[i], strips->Faces()[i].id);
+        naming.Keep(strips->Kernel().faces[i], strips->Faces()[i].name);
       }
     }
     return naming.Publish(faces, band_);
@@ -116,7 +116,7 @@ class Extending {
     builder.MakeCompound(faces);
     for (std::size_t i = 0; i < divided.faces.size(); ++i) {
       if (!isNear(divided.faces[i].part)) continue;
-      const EntityId id = divided.body->Faces()[i].id, whole = divided.body->Origin(id);
+      const EntityName id = divided.body->Faces()[i].name, whole = divided.body->Origin(id);
       builder.Add(faces, divided.body->Kernel().faces[i]);
       naming.Keep(divided.body->Kernel().faces[i], whole ? whole : id);
     }
@@ -189,7 +189,7 @@ class Extending {
     return nearest;
   }
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Topology& sheet_;
   const Extension& how_;
   std::vector<StripEdge> edges_;
@@ -200,14 +200,14 @@ class Extending {
 
 }  // namespace
 
-HWxResult ExtendSurface(FeatureId feature, const Topology& sheet, std::span<const EntityId> edges,
+HWxResult ExtendSurface(FeatureName feature, const Topology& sheet, std::span<const EntityName> edges,
                         const Extension& extension, TopologyPtr& extended) {
   const bool isFar = extension.goal ? !extension.goal->Faces().empty() : extension.distance > 0;
   if (edges.empty() || !isFar || sheet.Faces().empty()) return Fail(E_BadInput, 177);
   if (extension.distance >= kFarthest) return Fail(E_InvalidResult, 178);
   return KernelCall([&]() -> HWxResult {
     Extending extending(feature, sheet, extension);
-    for (const EntityId edge : edges) HWX_TRY(extending.Add(edge));
+    for (const EntityName edge : edges) HWX_TRY(extending.Add(edge));
     return extension.goal ? extending.UpToGoal(extended) : extending.ByDistance(extended);
   });
 }

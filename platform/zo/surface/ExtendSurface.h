@@ -16,7 +16,7 @@ struct Extension {
 // Lets a sheet grow over some of its free edges, as the surface goes on there; where that is not known, straight on.
 // Faces that stay on one flat or round surface keep their ids. Fails with E_NoEffect when the surface doesn't reach the
 // goal, and with E_BadInput for an edge between two faces.
-HWxResult ExtendSurface(FeatureId feature, const Topology& sheet, std::span<const EntityId> edges,
+HWxResult ExtendSurface(FeatureName feature, const Topology& sheet, std::span<const EntityName> edges,
                         const Extension& extension, TopologyPtr& extended);
 
 }  // namespace zox

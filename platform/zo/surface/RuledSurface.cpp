@@ -31,7 +31,7 @@ gp_Vec DirectionAt(const EdgeFrame& at, const RuledForm& form) {
 
 // Strips set out from edges with a face beside them: a narrow wall along the wire has these. It stands upright on a
 // flat wire, so that it is sound whatever the vector is.
-HWxResult WallOn(FeatureId feature, const Topology& wire, const RuledForm& form, TopologyPtr& wall) {
+HWxResult WallOn(FeatureName feature, const Topology& wire, const RuledForm& form, TopologyPtr& wall) {
   gp_Pln plane;
   const bool isFlat = Attempt([&] { return FindPlane(wire, plane); });
   const gp_Vec up = isFlat ? gp_Vec(plane.Axis().Direction()) : gp_Vec(form.vector.x, form.vector.y, form.vector.z);
@@ -43,7 +43,7 @@ HWxResult WallOn(FeatureId feature, const Topology& wire, const RuledForm& form,
 
 }  // namespace
 
-HWxResult RuleFromEdges(FeatureId feature, const Topology& body, std::span<const StripEdge> edges,
+HWxResult RuleFromEdges(FeatureName feature, const Topology& body, std::span<const StripEdge> edges,
                         const RuledForm& form, TopologyPtr& surface) {
   if (form.way == RuledForm::EWay::Vector && form.vector.length() < 1e-9) return Fail(E_BadInput, 50);
   StripForm strips;
@@ -62,7 +62,7 @@ HWxResult RuleFromEdges(FeatureId feature, const Topology& body, std::span<const
   return {};
 }
 
-HWxResult RuleFromWire(FeatureId feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface) {
+HWxResult RuleFromWire(FeatureName feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface) {
   if (!wire.IsWire() || form.vector.length() < 1e-9) return Fail(E_BadInput, 60);
   TopologyPtr wall;
   HWX_TRY(WritableCopy(wire, wall));
@@ -75,7 +75,7 @@ HWxResult RuleFromWire(FeatureId feature, const Topology& wire, const RuledForm&
     if (found == wall->Kernel().edges.end()) return Fail(E_KernelFailed, 69);
     const auto index = static_cast<std::uint32_t>(found - wall->Kernel().edges.begin());
     const std::uint32_t beside = wall->Links()->FaceOf(wall->Coedges()[wall->Edges()[index].coedge]);
-    edges.push_back({index, beside, path->Edges()[i].id});
+    edges.push_back({index, beside, path->Edges()[i].name});
   }
   RuledForm along = form;
   along.way = RuledForm::EWay::Vector;

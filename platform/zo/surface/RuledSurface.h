@@ -18,10 +18,10 @@ struct RuledForm {
 };
 
 // A sheet of straight lines that set out from edges of a body. Refuses one that would fold or cross itself.
-HWxResult RuleFromEdges(FeatureId feature, const Topology& body, std::span<const StripEdge> edges,
+HWxResult RuleFromEdges(FeatureName feature, const Topology& body, std::span<const StripEdge> edges,
                         const RuledForm& form, TopologyPtr& surface);
 
 // From a wire, along the vector. The angle turns that about the way of the wire.
-HWxResult RuleFromWire(FeatureId feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface);
+HWxResult RuleFromWire(FeatureName feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface);
 
 }  // namespace zox

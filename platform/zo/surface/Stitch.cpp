@@ -27,7 +27,7 @@ constexpr HWxSource Fail{"zo\\Stitch"};
 constexpr std::uint32_t E_Crossing = 0xE00D01C6;
 
 struct FreeEdge {
-  FreeEdge(const TopoDS_Edge& itsEdge, EntityId itsId) : edge(itsEdge), id(itsId) {
+  FreeEdge(const TopoDS_Edge& itsEdge, EntityName itsId) : edge(itsEdge), id(itsId) {
     BRepBndLib::Add(edge, box);
     length = GCPnts_AbscissaPoint::Length(BRepAdaptor_Curve(edge));
   }
@@ -47,7 +47,7 @@ struct FreeEdge {
   }
 
   TopoDS_Edge edge;
-  EntityId id;
+  EntityName id;
   Bnd_Box box;
   double length = 0;
 };
@@ -98,7 +98,7 @@ HWxResult Enclose(const std::vector<TopoDS_Shell>& shells, TopoDS_Compound& all)
 }
 }  // namespace
 
-HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
+HWxResult Stitch(FeatureName feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
                  TopologyPtr& stitched) {
   // Solids side by side would become one shell with a volume below zero.
   const auto isSheet = [](const TopologyPtr& sheet) {
@@ -106,7 +106,7 @@ HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double 
   };
   if (sheets.empty() || !std::ranges::all_of(sheets, isSheet) || !(tolerance > 0)) return Fail(E_BadInput, 27);
   return KernelCall([&]() -> HWxResult {
-    const std::vector<TopologyPtr> bodies = WithDistinctIds(feature, *sheets.front(), sheets.subspan(1));
+    const std::vector<TopologyPtr> bodies = WithDistinctNames(feature, *sheets.front(), sheets.subspan(1));
     BRepBuilderAPI_Sewing sewing(tolerance);
     sewing.Add(sheets.front()->Kernel().shape);
     for (const TopologyPtr& sheet : bodies) sewing.Add(sheet->Kernel().shape);
@@ -135,7 +135,7 @@ HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double 
     TopologyPtr made;
     HWX_TRY(naming.Publish(all, made));
     // Sewing drops what is smaller than its tolerance.
-    const auto isThere = [&](const Face& face) { return made->Find(EntityKind::Face, face.id) != kNoIndex; };
+    const auto isThere = [&](const Face& face) { return made->Find(EntityKind::Face, face.name) != kNoIndex; };
     const auto isLost = [&](const TopologyPtr& sheet) { return std::ranges::none_of(sheet->Faces(), isThere); };
     if (isLost(sheets.front()) || std::ranges::any_of(bodies, isLost)) return Fail(E_InvalidResult, 88);
     stitched = std::move(made);
@@ -156,7 +156,7 @@ HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs) 
     for (std::size_t i = 0; i < stitched.Edges().size(); ++i) {
       const Edge& edge = stitched.Edges()[i];
       const bool isFree = edge.coedge != kNoIndex && stitched.Coedges()[edge.coedge].partner == kNoIndex;
-      if (isFree) free.emplace_back(stitched.Kernel().edges[i], edge.id);
+      if (isFree) free.emplace_back(stitched.Kernel().edges[i], edge.name);
     }
     std::vector<OpenPair> found;
     for (std::size_t i = 0; i < free.size(); ++i) {
@@ -170,7 +170,7 @@ HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs) 
     }
     std::ranges::stable_sort(found, {}, &OpenPair::gap);
     std::vector<OpenPair> chosen;
-    const auto isTaken = [&](EntityId id) {
+    const auto isTaken = [&](EntityName id) {
       return std::ranges::any_of(chosen, [id](const OpenPair& pair) { return pair.first == id || pair.second == id; });
     };
     for (const OpenPair& pair : found) {

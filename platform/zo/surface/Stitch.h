@@ -10,7 +10,7 @@ namespace zox {
 
 // Joins sheets along edges that are no farther apart than the tolerance. What encloses a volume becomes a solid, unless
 // the result is to stay a sheet. All faces keep their ids.
-HWxResult Stitch(FeatureId feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
+HWxResult Stitch(FeatureName feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
                  TopologyPtr& stitched);
 
 // Whether they enclose a volume without a gap.
@@ -18,8 +18,8 @@ bool CloseToSolid(std::span<const TopologyPtr> sheets, double tolerance);
 
 // Two edges that run side by side, but too far apart to be joined.
 struct OpenPair {
-  EntityId first = 0;
-  EntityId second = 0;
+  EntityName first = 0;
+  EntityName second = 0;
   double gap = 0;
 };
 // Of the free edges of a stitched body, each once; the smallest gaps come first.

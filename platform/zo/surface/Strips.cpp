@@ -210,11 +210,11 @@ class Strips {
     const TopoDS_Edge edge = EdgeInFace(body_, strip);
     if (edge.IsNull()) return Fail(E_BadInput, 197);
     strips_.emplace_back(edge, body_.Kernel().faces[strip.face], form_);
-    ids_.push_back(strip.source ? strip.source : body_.Edges()[strip.edge].id);
+    ids_.push_back(strip.source ? strip.source : body_.Edges()[strip.edge].name);
     return {};
   }
 
-  HWxResult Make(FeatureId feature, TopologyPtr& made) {
+  HWxResult Make(FeatureName feature, TopologyPtr& made) {
     HWX_TRY(ShapeEnds());
     for (std::size_t i = 0; i < strips_.size(); ++i) {
       if (strips_[i].IsFolded()) return Fail(E_InvalidResult, 204);
@@ -237,7 +237,7 @@ class Strips {
  private:
   struct Piece {
     TopoDS_Face face;
-    EntityId id;
+    EntityName id;
     EntityKind kind;
   };
   using StripEnd = std::pair<std::size_t, std::size_t>;
@@ -251,12 +251,12 @@ class Strips {
         }
       }
       if (ends.size() == 1 && form_.followsEdges) FollowEdge(strips_[ends[0].first], ends[0].second);
-      if (ends.size() == 2) HWX_TRY(ShapeCorner(ends[0], ends[1], body_.Vertices()[vertex].id));
+      if (ends.size() == 2) HWX_TRY(ShapeCorner(ends[0], ends[1], body_.Vertices()[vertex].name));
     }
     return {};
   }
 
-  HWxResult ShapeCorner(const StripEnd& first, const StripEnd& second, EntityId vertex) {
+  HWxResult ShapeCorner(const StripEnd& first, const StripEnd& second, EntityName vertex) {
     Strip::End& a = strips_[first.first].At(first.second);
     Strip::End& b = strips_[second.first].At(second.second);
     if (a.far.Distance(b.far) < kSame) return {};
@@ -307,7 +307,7 @@ class Strips {
   const Topology& body_;
   const StripForm& form_;
   std::vector<Strip> strips_;
-  std::vector<EntityId> ids_;
+  std::vector<EntityName> ids_;
   std::vector<Piece> pieces_;
 };
 
@@ -320,7 +320,7 @@ TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip) {
   return {};
 }
 
-HWxResult MakeStrips(FeatureId feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
+HWxResult MakeStrips(FeatureName feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips) {
   const auto isWrong = [&](const StripEdge& strip) {
     return strip.edge >= body.Edges().size() || strip.face >= body.Faces().size();

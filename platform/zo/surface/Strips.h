@@ -14,7 +14,7 @@ namespace zox {
 struct StripEdge {
   std::uint32_t edge = kNoIndex;
   std::uint32_t face = kNoIndex;
-  EntityId source = 0;  // after which the strip is named; 0: after the edge
+  EntityName source = 0;  // after which the strip is named; 0: after the edge
 };
 
 // As the face runs along it; null when the face has no such edge.
@@ -36,7 +36,7 @@ struct StripForm {
 // The strips as sheets, joined where they meet. Each face is named after its edge, one in a corner after the vertex;
 // its normal is that of the face from which it sets out, where it goes on smoothly. Refuses strips that fold, that
 // have no width or that are too wide.
-HWxResult MakeStrips(FeatureId feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
+HWxResult MakeStrips(FeatureName feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips);
 
 }  // namespace zox

@@ -269,7 +269,7 @@ HWxResult Check(std::span<const TopologyPtr> wires, const TopoDS_Compound& profi
 
 }  // namespace
 
-HWxResult Coil(FeatureId feature, const Outlines& wires, const CoilPath& path, ECoil kind, TopologyPtr& made) {
+HWxResult Coil(FeatureName feature, const Outlines& wires, const CoilPath& path, ECoil kind, TopologyPtr& made) {
   if (!IsPossible(path) || wires.empty()) return Fail(E_BadInput, 330);
   const auto fits = [&](const TopologyPtr& wire) {
     return wire && wire->IsWire() && wire->Wires().size() == 1 && (kind == ECoil::Sheet || wire->Wires()[0].closed);

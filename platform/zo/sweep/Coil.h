@@ -34,6 +34,6 @@ enum class ECoil { Solid, Sheet };
 // Winds the areas within outlines about an axis, or the outlines themselves: they give a sheet. Refuses
 // profiles on the axis and turns that meet. The kernel may spoil a body that it cuts with a coil, and not tell: that
 // needs FindFaults.
-HWxResult Coil(FeatureId feature, const Outlines& outlines, const CoilPath& path, ECoil kind, TopologyPtr& made);
+HWxResult Coil(FeatureName feature, const Outlines& outlines, const CoilPath& path, ECoil kind, TopologyPtr& made);
 
 }  // namespace zox

@@ -83,11 +83,11 @@ TopoDS_Face Motion::Sweep(const TopoDS_Edge& edge) const {
   return BRepBuilderAPI_MakeFace(surface, 1e-7);
 }
 
-Moved::Moved(FeatureId feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches,
+Moved::Moved(FeatureName feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches,
              const gp_Trsf& first, const gp_Trsf& last, bool isRing)
     : stretches_(std::move(stretches)), ends_{first, last}, isRing_(isRing), naming_(feature) {
   for (const TopologyPtr& wire : wires) {
-    for (std::size_t e = 0; e < wire->Edges().size(); ++e) names_.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+    for (std::size_t e = 0; e < wire->Edges().size(); ++e) names_.Bind(wire->Kernel().edges[e], wire->Edges()[e].name);
   }
   BRep_Builder().MakeCompound(parts_);
 }
@@ -95,12 +95,12 @@ Moved::Moved(FeatureId feature, std::span<const TopologyPtr> wires, std::vector<
 HWxResult Moved::Add(const TopoDS_Shape& edges, std::size_t number) {
   struct Side {
     TopoDS_Shape face;
-    EntityId from;
+    EntityName from;
     EntityKind kind;
   };
   std::vector<Side> sides;
   for (TopExp_Explorer edge(edges, TopAbs_EDGE); edge.More(); edge.Next()) {
-    const EntityId name = names_.Find(edge.Current());
+    const EntityName name = names_.Find(edge.Current());
     for (const Stretch& stretch : stretches_) {
       const TopoDS_Face face = stretch.motion.Sweep(TopoDS::Edge(edge.Current()));
       sides.push_back({face, Mix(name, stretch.name), EntityKind::Edge});

@@ -44,7 +44,7 @@ class Moved {
   };
   // The wires are those of the profile; `first` and `last` are its places at both ends, which it has none of when it
   // comes back to where it started.
-  Moved(FeatureId feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches, const gp_Trsf& first,
+  Moved(FeatureName feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches, const gp_Trsf& first,
         const gp_Trsf& last, bool isRing = false);
 
   // A wire, or an area that gives a solid. Its ends are named by the number and the next one.
@@ -55,7 +55,7 @@ class Moved {
   std::vector<Stretch> stretches_;
   gp_Trsf ends_[2];
   bool isRing_;
-  NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher> names_;  // of the edges
+  NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> names_;  // of the edges
   Naming naming_;
   TopoDS_Compound parts_;
 };

@@ -48,7 +48,7 @@ Path::Path(const Topology& wire, const gp_Pnt& beside) {
     const Coedge& coedge = wire.Coedges()[c];
     Leg leg;
     leg.curve = BRep_Tool::Curve(wire.Kernel().edges[coedge.edge], leg.from, leg.to);
-    leg.name = wire.Edges()[coedge.edge].id;
+    leg.name = wire.Edges()[coedge.edge].name;
     const gp_Pnt start = BRep_Tool::Pnt(wire.Kernel().vertices[wire.Links()->StartOf(coedge)]);
     const gp_Pnt first = leg.curve->Value(leg.from), last = leg.curve->Value(leg.to);
     if (first.Distance(last) < kSame ? coedge.reversed : start.Distance(last) < start.Distance(first)) {

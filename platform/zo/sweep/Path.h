@@ -14,7 +14,7 @@ class Path {
   struct Leg {
     Handle(Geom_Curve) curve;  // runs forwards
     double from = 0, to = 0;
-    EntityId name = 0;  // of the edge
+    EntityName name = 0;  // of the edge
   };
   // Turns with the path, but not about it.
   struct Frame {

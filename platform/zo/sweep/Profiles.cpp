@@ -66,15 +66,15 @@ class Drawing {
   gp_Ax2 axes_;
 };
 
-using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityId, TopTools_ShapeMapHasher>;
+using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>;
 
 // The sides are named after the edges of the area, its two copies by numbers.
 HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
                 std::uint32_t number, Naming& naming, TopoDS_Shape& raised) {
   BRepPrimAPI_MakePrism prism(area, path);
-  std::vector<std::pair<TopoDS_Face, EntityId>> sides;
+  std::vector<std::pair<TopoDS_Face, EntityName>> sides;
   for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
-    const EntityId name = edges.Find(edge.Current());
+    const EntityName name = edges.Find(edge.Current());
     for (const TopoDS_Shape& side : prism.Generated(edge.Current())) sides.emplace_back(TopoDS::Face(side), name);
   }
   BRepOffsetAPI_DraftAngle draft(prism.Shape());
@@ -117,7 +117,7 @@ TopoDS_Shape FaceAround(const TopoDS_Shape& solid, const TopoDS_Edge& edge) {
 // Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
 // comes out the right way round.
 template <class Towards, class Raise>
-HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, Raise raise, TopologyPtr& solid) {
+HWxResult RaiseAreas(FeatureName feature, const Outlines& wires, Towards towards, Raise raise, TopologyPtr& solid) {
   if (wires.empty()) return Fail(E_BadInput, 141);
   for (const TopologyPtr& wire : wires) {
     if (!wire || !wire->IsWire() || wire->Wires().size() != 1 || !wire->Wires()[0].closed) return Fail(E_BadInput, 142);
@@ -133,7 +133,7 @@ HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, 
 
     EdgeNames edges;
     for (const TopologyPtr& wire : own) {
-      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].id);
+      for (std::size_t e = 0; e < wire->Edges().size(); ++e) edges.Bind(wire->Kernel().edges[e], wire->Edges()[e].name);
     }
     Naming naming(feature);
     BRep_Builder builder;
@@ -150,7 +150,8 @@ HWxResult RaiseAreas(FeatureId feature, const Outlines& wires, Towards towards, 
 
 }  // namespace
 
-HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire) {
+HWxResult MakeWire(FeatureName feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane,
+                   TopologyPtr& wire) {
   return KernelCall([&]() -> HWxResult {
     const Drawing drawing(plane);
     std::vector<TopoDS_Edge> edges;
@@ -166,7 +167,7 @@ HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const 
   });
 }
 
-HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
+HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector3d& path, double taper,
                   TopologyPtr& solid) {
   if (!IsLength(path.length())) return Fail(E_BadInput, 139);
   if (!(std::abs(taper) < std::numbers::pi / 2)) return Fail(E_BadInput, 140);
@@ -178,7 +179,7 @@ HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d
   return RaiseAreas(feature, outlines, towards, raise, solid);
 }
 
-HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
                   double angle, TopologyPtr& solid, bool numbersFlatFaces) {
   constexpr double kFullTurn = 2 * std::numbers::pi, kLeastAngle = 1e-6;
   if (!(std::abs(angle) > kLeastAngle && std::abs(angle) < kFullTurn + kLeastAngle)) return Fail(E_BadInput, 190);
@@ -203,7 +204,7 @@ HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d&
     }
     BRepPrimAPI_MakeRevol revolution(area, axis, turn);
     for (TopExp_Explorer edge(area, TopAbs_EDGE); edge.More(); edge.Next()) {
-      const EntityId name = edges.Find(edge.Current());
+      const EntityName name = edges.Find(edge.Current());
       const TopTools_ListOfShape& sides = revolution.Generated(edge.Current());
       for (const TopoDS_Shape& side : sides) {
         if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);

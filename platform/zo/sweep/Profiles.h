@@ -23,16 +23,17 @@ struct PlaneCurve {
 };
 
 // The pieces follow each other; some may run backwards.
-HWxResult MakeWire(FeatureId feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane, TopologyPtr& wire);
+HWxResult MakeWire(FeatureName feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane,
+                   TopologyPtr& wire);
 
 // Moves the areas within outlines along a path. With a taper the sides lean outwards by this angle.
-HWxResult Extrude(FeatureId feature, const Outlines& outlines, const WrgVector3d& path, double taper,
+HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector3d& path, double taper,
                   TopologyPtr& solid);
 
 // Turns such an area about an axis in its plane, counter-clockwise when that points at the viewer. The axis may bound
 // the area but not cross it. Earlier releases have numbered the flat faces of a full turn instead of naming them after
 // their edges.
-HWxResult Revolve(FeatureId feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
+HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
                   double angle, TopologyPtr& solid, bool numbersFlatFaces = false);
 
 }  // namespace zox

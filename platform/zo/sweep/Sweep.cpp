@@ -191,7 +191,7 @@ struct PipeEnds {
 // The kernel's own sweep, for one wire
 class Pipe {
  public:
-  Pipe(FeatureId feature, const Path& path, bool isParallel, ESweep kind, const PipeEnds& ends = {})
+  Pipe(FeatureName feature, const Path& path, bool isParallel, ESweep kind, const PipeEnds& ends = {})
       : feature_(feature), path_(path), isParallel_(isParallel), kind_(kind), ends_(ends) {}
 
   HWxResult Make(const Topology& wire, std::size_t number, TopologyPtr& made) const {
@@ -209,7 +209,7 @@ class Pipe {
       TopTools_MapOfShape along;
       for (const TopoDS_Shape& face : pipe.Generated(legs[leg])) along.Add(face);
       for (std::size_t e = 0; e < wire.Edges().size(); ++e) {
-        const EntityId name = Mix(wire.Edges()[e].id, path_.Legs()[leg].name);
+        const EntityName name = Mix(wire.Edges()[e].name, path_.Legs()[leg].name);
         for (const TopoDS_Shape& face : pipe.Generated(wire.Kernel().edges[e])) {
           if (along.Contains(face)) naming.Derive(face, name, EntityKind::Edge);
         }
@@ -223,7 +223,7 @@ class Pipe {
   }
 
  private:
-  FeatureId feature_;
+  FeatureName feature_;
   const Path& path_;
   bool isParallel_;
   ESweep kind_;
@@ -231,7 +231,7 @@ class Pipe {
 };
 
 // A pipe for each wire, less those within it
-HWxResult MakePipes(FeatureId feature, const Outlines& wires, std::span<const Area> areas, const Pipe& pipe,
+HWxResult MakePipes(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Pipe& pipe,
                     ESweep kind, TopologyPtr& made) {
   std::vector<TopologyPtr> parts;
   if (kind == ESweep::Sheet) {
@@ -282,8 +282,8 @@ WrgMatrix3d ToMatrix(const gp_Trsf& move) {
 
 // A path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to that of the
 // next one.
-HWxResult MakeInParts(FeatureId feature, const Outlines& wires, const Path& path, const Course& course, bool isParallel,
-                      TopologyPtr& made) {
+HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& path, const Course& course,
+                      bool isParallel, TopologyPtr& made) {
   constexpr std::uint32_t kInner = 1 << 20;  // ends that lie within the solid
   const std::vector<Path::Leg>& legs = path.Legs();
   if (legs.size() < 3 || path.IsClosed()) return Fail(E_SweepMeetsItself, 266);
@@ -313,8 +313,8 @@ HWxResult MakeInParts(FeatureId feature, const Outlines& wires, const Path& path
   // Where the parts fit together nothing is left of the ends between them.
   for (std::size_t i = 0; i < 2 * wires.size() * parts.size(); ++i) {
     const std::size_t end = kInner * (i / (2 * wires.size()) + 1) + i % (2 * wires.size());
-    const EntityId name = Mix(feature, end, static_cast<std::uint64_t>(EntityKind::None));
-    const auto isIt = [&](const Face& face) { return whole->ComesFrom(face.id, name); };
+    const EntityName name = Mix(feature, end, static_cast<std::uint64_t>(EntityKind::None));
+    const auto isIt = [&](const Face& face) { return whole->ComesFrom(face.name, name); };
     if (std::ranges::any_of(whole->Faces(), isIt)) return Fail(E_SweepMeetsItself, 296);
   }
   made = std::move(whole);
@@ -325,8 +325,8 @@ HWxResult MakeInParts(FeatureId feature, const Outlines& wires, const Path& path
 // smooth; there each part goes on straight, until both are cut where they meet.
 class Twisted {
  public:
-  Twisted(FeatureId feature, const Outlines& wires, std::span<const Area> areas, const Path& path, const Course& course,
-          double twist)
+  Twisted(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Path& path,
+          const Course& course, double twist)
       : feature_(feature), wires_(wires), areas_(areas), path_(path), course_(course), twist_(twist) {}
 
   HWxResult Make(TopologyPtr& made) const {
@@ -411,7 +411,7 @@ class Twisted {
 
   enum EName : std::uint64_t { kBack = 1, kOn, kPiece };
 
-  FeatureId feature_;
+  FeatureName feature_;
   const Outlines& wires_;
   std::span<const Area> areas_;
   const Path& path_;
@@ -425,7 +425,7 @@ bool MayMeetItself(const Path& path) {
 
 }  // namespace
 
-HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
+HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
                 TopologyPtr& made) {
   const auto isWire = [](const Topology& wire) { return wire.IsWire() && wire.Wires().size() == 1; };
   const auto fits = [&](const TopologyPtr& wire) {

@@ -25,7 +25,7 @@ enum class ESweep { Solid, Sheet };
 
 // Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. The
 // profile keeps its place to the start of the path, which is the end next to it.
-HWxResult Sweep(FeatureId feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
+HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
                 TopologyPtr& made);
 
 }  // namespace zox

@@ -156,7 +156,7 @@ WrgPoint3d SpaceCurve::End() const {
   return WrgMatrix3d::rotation(turns * kFullTurn, axis, centre) * Start() + axis.normal() * (pitch * turns);
 }
 
-HWxResult JoinRow(FeatureId feature, const std::vector<TopoDS_Edge>& edges, std::span<const std::uint64_t> sources,
+HWxResult JoinRow(FeatureName feature, const std::vector<TopoDS_Edge>& edges, std::span<const std::uint64_t> sources,
                   TopologyPtr& wire) {
   if (edges.empty()) return Fail(E_BadInput, 148);
   Naming naming(feature);
@@ -174,7 +174,7 @@ HWxResult JoinRow(FeatureId feature, const std::vector<TopoDS_Edge>& edges, std:
   return naming.Publish(chain.Wire(), wire);
 }
 
-HWxResult MakeWire(FeatureId feature, std::span<const SpaceCurve> curves, TopologyPtr& wire) {
+HWxResult MakeWire(FeatureName feature, std::span<const SpaceCurve> curves, TopologyPtr& wire) {
   return KernelCall([&]() -> HWxResult {
     std::vector<TopoDS_Edge> edges;
     std::vector<std::uint64_t> sources;
@@ -188,7 +188,7 @@ HWxResult MakeWire(FeatureId feature, std::span<const SpaceCurve> curves, Topolo
   });
 }
 
-HWxResult JoinEdges(FeatureId feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires) {
+HWxResult JoinEdges(FeatureName feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires) {
   return KernelCall([&]() -> HWxResult {
     std::vector<Piece> pieces;
     for (const EdgeOf& one : edges) {
@@ -205,7 +205,7 @@ HWxResult JoinEdges(FeatureId feature, std::span<const EdgeOf> edges, std::vecto
       for (const Piece& piece : chain) {
         wire.Add(piece.edge);
         if (!wire.IsDone()) return Fail(E_BadInput, 168);
-        naming.Derive(wire.Edge(), piece.source->body->Edges()[piece.source->edge].id, EntityKind::Edge);
+        naming.Derive(wire.Edge(), piece.source->body->Edges()[piece.source->edge].name, EntityKind::Edge);
       }
       HWX_TRY(naming.Publish(wire.Wire(), made.emplace_back()));
     }

@@ -29,7 +29,7 @@ struct SpaceCurve {
 };
 
 // The curves follow each other; some may run backwards.
-HWxResult MakeWire(FeatureId feature, std::span<const SpaceCurve> curves, TopologyPtr& wire);
+HWxResult MakeWire(FeatureName feature, std::span<const SpaceCurve> curves, TopologyPtr& wire);
 
 // An edge of a body.
 struct EdgeOf {
@@ -37,6 +37,6 @@ struct EdgeOf {
   std::uint32_t edge = kNoIndex;
 };
 // The edges, in any order, as wires: each as long as it can be.
-HWxResult JoinEdges(FeatureId feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires);
+HWxResult JoinEdges(FeatureName feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires);
 
 }  // namespace zox

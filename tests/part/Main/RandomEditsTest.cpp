@@ -323,11 +323,11 @@ class Series final : Recording, public RandomSeries, RandomSteps {
 
   // No two bodies have a face with one id: what stands on one of them would go over to the other.
   void ExpectFacesOfTheirOwn() {
-    std::map<zox::EntityId, UloRef<QNxBody>> owners;
+    std::map<zox::EntityName, UloRef<QNxBody>> owners;
     for (const UloRef<QNxBody>& body : part_->GetPart()->GetBodies()) {
       const zox::TopologyPtr shape = body->Present();
       for (const zox::Face& face : shape ? shape->Faces() : std::vector<zox::Face>()) {
-        const UloRef<QNxBody> owner = owners.try_emplace(face.id, body).first->second;
+        const UloRef<QNxBody> owner = owners.try_emplace(face.name, body).first->second;
         if (owner == body) continue;
         ADD_FAILURE() << "bodies " << owner->GetNodeId() << " and " << body->GetNodeId() << " share a face";
         return;

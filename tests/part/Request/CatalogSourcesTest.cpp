@@ -257,7 +257,7 @@ TEST_F(CatalogSources, InputsBelongToThePart) {
   const UloRef<QNxBody> foreign = other->GetPart()->GetBodies().front();
   const std::wstring solid = source->GetPart()->GetBodies().front()->GetBrowserLabel();
   _GeomId nowhere;
-  nowhere.SetId(4711);
+  nowhere.SetName(4711);
   nowhere.point = {50, 50, 50};
   const TemplateInputs cases[] = {
       {{solid, {{}, foreign}}},        {{solid, {{}, part.Origin<QNxPlane>(L"XY Plane")}}},

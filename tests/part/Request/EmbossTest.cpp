@@ -138,12 +138,12 @@ TEST(Emboss, FollowsTheFirstFeature) {
   Part part;
   ASSERT_OK(Replay(part, On(kBlock, PlaneAt(L"height"), kRectangle, Emboss({.depth = L"depth = 5 mm"}))));
   const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
-  const zox::EntityId top = FaceAt(body, {2, 1.5, 2.5}).Id();
+  const zox::EntityName top = FaceAt(body, {2, 1.5, 2.5}).Name();
   ASSERT_OK(Edit(part, L"height", L"30 mm"));
   ExpectVolumes(part, {49});
   ASSERT_OK(Edit(part, L"depth", L"height / 3"));
   ExpectVolumes(part, {50});
-  EXPECT_EQ(FaceAt(body, {2, 1.5, 4}).Id(), top);
+  EXPECT_EQ(FaceAt(body, {2, 1.5, 4}).Name(), top);
 
   // Where it can't stand any more it is sick, and the body stays as it was before it.
   EXPECT_FALSE(Edit(part, L"depth", L"0 mm").IsOk());

@@ -196,13 +196,13 @@ TEST(Extend, FindsItsEdgesAfterADimensionHasChanged) {
        LR"( | Distance = String "height / 4" |; 14)"}));
   const UloRef<QNxBody> sheet = SheetOf(part);
   EXPECT_NEAR(MeasuresOf(sheet).area, 5 * 7, 1e-6);
-  const zox::EntityId face = sheet->Present()->Faces().front().id;
+  const zox::EntityName face = sheet->Present()->Faces().front().name;
   ASSERT_OK(Edit(part, L"height", L"80 mm"));
   EXPECT_NEAR(MeasuresOf(sheet).area, 10 * 8, 1e-6);
   const BBox box = zox::BoxOf(*sheet->Present());
   EXPECT_NEAR(box.Max().y, 8, 1e-6);
   EXPECT_NEAR(box.Min().z, 0, 1e-6);
-  EXPECT_EQ(sheet->Present()->Faces().front().id, face);
+  EXPECT_EQ(sheet->Present()->Faces().front().name, face);
 }
 
 // Some lines of earlier releases name a plane as well as a face, or something else in its place.

@@ -234,11 +234,11 @@ TEST(FaceDraft, PartsAFaceAlongEdges) {
 // As if the edges were rounded after the draft.
 TEST(FaceDraft, RoundsRimsAgain) {
   const ZOxBODY block = Block(10, 8, 5);
-  const auto rim = [&](zox::EntityId name, const WrgPoint3d& first, const WrgPoint3d& second) {
+  const auto rim = [&](zox::EntityName name, const WrgPoint3d& first, const WrgPoint3d& second) {
     return zox::Blend{name,
                       0.5,
-                      FaceAt(block, first).Id(),
-                      FaceAt(block, second).Id(),
+                      FaceAt(block, first).Name(),
+                      FaceAt(block, second).Name(),
                       {first.x + second.x, first.y + second.y, first.z + second.z}};
   };
   const WrgPoint3d side{5, 0, 0}, back{-5, 0, 0}, left{0, 4, 0}, right{0, -4, 0}, top{0, 0, 2.5}, floor{0, 0, -2.5};
@@ -261,8 +261,8 @@ TEST(FaceDraft, RoundsRimsAgain) {
   };
   for (const auto& [rims, leaning, degrees, chains] : cases) {
     SCOPED_TRACE(rims.size());
-    std::vector<zox::EntityId> faces;
-    for (const WrgPoint3d& at : leaning) faces.push_back(FaceAt(block, at).Id());
+    std::vector<zox::EntityName> faces;
+    for (const WrgPoint3d& at : leaning) faces.push_back(FaceAt(block, at).Name());
     zox::DraftRule rule;
     rule.pull = {0, 0, 1};
     rule.angle = degrees * std::numbers::pi / 180;
@@ -275,9 +275,9 @@ TEST(FaceDraft, RoundsRimsAgain) {
     const UloRef<QNxPart> model = part->GetPart();
     ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(rounded), model, true)));
     const auto shape = [&] { return model->GetBodies().front()->Present(); };
-    std::vector<zox::EntityId> fillets;
+    std::vector<zox::EntityName> fillets;
     for (const zox::Blend& one : rims) {
-      fillets.push_back(shape()->Faces()[rounded->Find(zox::EntityKind::Face, one.face)].id);
+      fillets.push_back(shape()->Faces()[rounded->Find(zox::EntityKind::Face, one.face)].name);
     }
     Dialog dialog(part, false);
     dialog.data.SetDraftType(FaceDraftData::E_FixedPlane);
@@ -293,7 +293,7 @@ TEST(FaceDraft, RoundsRimsAgain) {
     zox::Measures measures;
     ASSERT_OK(zox::Measure(*expected, measures));
     ExpectVolumes(part, {measures.volume}, 1e-5);
-    for (const zox::EntityId face : fillets) EXPECT_NE(shape()->Find(zox::EntityKind::Face, face), zox::kNoIndex);
+    for (const zox::EntityName face : fillets) EXPECT_NE(shape()->Find(zox::EntityKind::Face, face), zox::kNoIndex);
     ExpectStored(part);
   }
 }
@@ -357,7 +357,7 @@ TEST(FaceDraft, TakesAlongWhatGoesOnSmoothly) {
     lines.push_back(LR"(YLxGetVectorReq | Origin Axis = String "Z Axis" |; 40)");
     ASSERT_OK(Replay(part, lines));
     const UloRef<QNxBody> body = part->GetPart()->GetBodies().front();
-    const zox::EntityId side = FaceAt(body, {0, -2, 2.5}).Id();
+    const zox::EntityName side = FaceAt(body, {0, -2, 2.5}).Name();
     const HWxResult drafted =
         ReplayNext(L"Create Taper Edge | Face Set = ENTITYVect @0,-2,2.5 | Draft Vector = UloRef 41.1 | " +
                    test.inputs + L" |; 41");

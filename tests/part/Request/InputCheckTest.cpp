@@ -125,7 +125,7 @@ struct InputCheck : testing::Test {
     }
     if (input.type.starts_with(L"ENTITY")) {
       _GeomId unknown = EntityAt(part, value);
-      unknown.SetId(4711);
+      unknown.SetName(4711);
       unknown.point = {50, 50, 50};
       return {TextOf(EntityAt(other, value)), TextOf(unknown), L"@50,50,50"};
     }

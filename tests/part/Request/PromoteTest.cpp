@@ -62,7 +62,8 @@ HWxResult Promote(KVxPartDoc* document, PromoteData& data) {
 }
 
 // Faces of the first body that there is, at these points
-HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t options = 0, std::uint32_t without = 0) {
+HWxResult PromoteFaces(KVxPartDoc* document, const Points& points, std::uint32_t options = 0,
+                       std::uint32_t without = 0) {
   const std::vector<UloRef<QNxBody>> bodies = document->GetPart()->GetBodies();
   const UloRef<QNxBody> body = *std::ranges::find_if(bodies, [](const auto& one) { return !!one->Present(); });
   PromoteData data(document->GetPart());
@@ -189,7 +190,8 @@ TEST(Promote, ABodyKeepsTheColoursThatItHasInItsCollector) {
 TEST(Promote, ASurfaceNamesAndColoursItsNewCollector) {
   Part part;
   AddStyles(part);
-  ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 0}, {4, 0, 0}, {0, 3, 0}})));
+  ASSERT_OK(
+      part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 0}, {4, 0, 0}, {0, 3, 0}})));
   ASSERT_OK(ColorFeature(part, LastFeature(part), L"Red"));
   const auto run = [](KVxPartDoc* document) {
     PromoteData data(document->GetPart());
@@ -303,7 +305,8 @@ TEST(Promote, LaterFeaturesRefuseABodyWhetherItsOriginalGoesOrNot) {
   for (const std::uint32_t option : {0u, std::uint32_t{E_KeepOriginal}}) {
     Part part;
     ASSERT_OK(Replay(part, {kBlock, kShell}));
-    ASSERT_OK(part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 9}, {4, 0, 9}, {0, 3, 9}})));
+    ASSERT_OK(
+        part->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(part->GetPart(), {{0, 0, 9}, {4, 0, 9}, {0, 3, 9}})));
     PromoteData data(part->GetPart());
     data.Set(E_Editing | option);
     data.SetFeature(part->GetPart()->GetAllFeatures().front());
@@ -316,8 +319,9 @@ TEST(Promote, LaterFeaturesRefuseABodyWhetherItsOriginalGoesOrNot) {
 // A block of an imported file becomes a surface that can't be split any more: the half that it is made of is gone then.
 TEST(Promote, AFeatureCannotTakeWhatIsBuiltOnIt) {
   Part part;
-  ASSERT_OK(Replay(part, {kBlock, LR"(Create Split Feature | Split Method = Int 3 | Split Tool = Int 1)"
-                                  LR"( | Origin Work Plane = String "YZ Plane" | Blank Body = UloRef 11.3 |; 20)"}));
+  ASSERT_OK(Replay(part, {kBlock,
+                          LR"(Create Split Feature | Split Method = Int 3 | Split Tool = Int 1)"
+                          LR"( | Origin Work Plane = String "YZ Plane" | Blank Body = UloRef 11.3 |; 20)"}));
   const UloRef<QNxFeature> block = part->GetPart()->GetAllFeatures().front();
   ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({block}, L"a.stp", nullptr, false)));
   ExpectUndone(part, [&](KVxPartDoc* document) {
@@ -377,7 +381,8 @@ TEST(Promote, StitchesSurfacesOfACollectorAndTellsWhatStaysOpen) {
   for (const auto& [gap, open] : {std::pair(0., 0u), std::pair(0.01, 2u)}) {
     Part source, part;
     const UloRef<OYxCollector> collector = part->AddConstructionGroup({});
-    const Points floor{{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}}, wall{{0, -gap, 0}, {4, -gap, 0}, {4, -gap, 4}, {0, -gap, 4}};
+    const Points floor{{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 4, 0}},
+        wall{{0, -gap, 0}, {4, -gap, 0}, {4, -gap, 4}, {0, -gap, 4}};
     for (const Points& corners : {floor, wall}) {
       OYxRef added;
       ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Polygon(source->GetPart(), corners)));
@@ -532,11 +537,12 @@ TEST(RedefineBase, EachBodyOfACompositeKeepsItsFaces) {
   ExpectUndone(part, [&](KVxPartDoc* document) { return redefine(document, 1); });
   ASSERT_OK(redefine(part, 1));
   ExpectVolumes(part, {25});
-  const zox::EntityId blockTop = FaceAt(LastBody(part), {0, 0, 1}).Id(), top = FaceAt(LastBody(part), {0, 0, 10}).Id();
+  const zox::EntityName blockTop = FaceAt(LastBody(part), {0, 0, 1}).Name(),
+                        top = FaceAt(LastBody(part), {0, 0, 10}).Name();
   ASSERT_OK(redefine(part, 2));
   ExpectVolumes(part, {26});
-  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 1}).Id(), blockTop);
-  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 11}).Id(), top);
+  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 1}).Name(), blockTop);
+  EXPECT_EQ(FaceAt(LastBody(part), {0, 0, 11}).Name(), top);
 }
 
 // A body of the other program lies in a folder beside the recording, and is a file that anybody may have written.
@@ -555,10 +561,11 @@ TEST(RedefineBase, TakesABodyFromTheFolderBesideTheRecording) {
     EXPECT_OK(part->ProcessChangeRequest(new RQxRedefineBaseRequest(&data, nullptr)));
     EXPECT_TRUE(transcript.StopRecording());
   }
-  std::ofstream(recording) << "Build 180039000\n[{}] Redefine Base feature | IsConfirmed = Bool false | EditingFeat = Bool "
-                              "false | KeepOriginal = Bool false | DoStitch = Bool false | DoPromote = Bool false | "
-                              "Feature = UloRef \"KvRVSegment\":31 | Collector = UloRef null | RedefineFromTandel = Bool "
-                              "true |; 50\n";
+  std::ofstream(recording)
+      << "Build 180039000\n[{}] Redefine Base feature | IsConfirmed = Bool false | EditingFeat = Bool "
+         "false | KeepOriginal = Bool false | DoStitch = Bool false | DoPromote = Bool false | "
+         "Feature = UloRef \"KvRVSegment\":31 | Collector = UloRef null | RedefineFromTandel = Bool "
+         "true |; 50\n";
   for (const char* content : std::initializer_list<const char*>{nullptr, "", "no body"}) {
     Part part;
     ASSERT_OK(Replay(part, {kBlock, kShell}));
@@ -585,9 +592,10 @@ TEST(RemovePromoted, ASolidWithoutAFaceIsASurface) {
 
 TEST(RemovePromoted, KnowsAFaceThatWasDividedLater) {
   Part part;
-  ASSERT_OK(Replay(part, {kBlock, LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "1 cm" |; 20)",
-                          L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | Work Plane = UloRef 21.1"
-                          L" | All Faces Index = Bool true |; 30"}));
+  ASSERT_OK(
+      Replay(part, {kBlock, LR"(PlaneOffsetPlaneReq | Origin Plane = String "YZ Plane" | Offset = String "1 cm" |; 20)",
+                    L"Create Split Feature | Split Method = Int 1 | Split Tool = Int 1 | Work Plane = UloRef 21.1"
+                    L" | All Faces Index = Bool true |; 30"}));
   ASSERT_OK(Remove(part, part->GetPart()->GetAllFeatures().front(), {FaceAt(LastBody(part), {1.5, 0, 1})}));
   ExpectAreas(part, {40});
 }
@@ -605,8 +613,8 @@ TEST(RemovePromoted, RefusesAFaceThatAnotherFeatureMade) {
 TEST(ImportedFile, KeepsSurfacesInFrontWhateverBecomesOne) {
   Part part;
   for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
-  ASSERT_OK(part->ProcessChangeRequest(
-      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  ASSERT_OK(
+      part->ProcessChangeRequest(new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
   EXPECT_NE(ShownTree(part).find("    Base1\n    Base2\n  End of Part"), std::string::npos);
   ASSERT_OK(Remove(part, LastFeature(part), {FaceAt(LastBody(part), {10, 0, 1})}));
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base2\n    Base1\n  End of Part"), std::string::npos);
@@ -632,8 +640,8 @@ TEST(ImportedFile, OnlyAnExchangeMakesASolidOfItsSurface) {
 TEST(ImportedFile, ShowsItsBodiesWhileTheyAreRepaired) {
   Part part;
   for (const double x : {0, 10}) ASSERT_OK(AddBlock(part, 4, 3, 2, {x, 0, 0}));
-  ASSERT_OK(part->ProcessChangeRequest(
-      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, true)));
+  ASSERT_OK(
+      part->ProcessChangeRequest(new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, true)));
   EXPECT_TRUE(part->GetSurfaceRepairCtx(false)->IsEnabled());
   ExpectVolumes(part, {24, 24});
   ASSERT_OK(part->ProcessChangeRequest(new KVxEndSurfaceRepairRequest));
@@ -645,7 +653,9 @@ TEST(ImportedFile, TakesInWhatIsPromotedToOne) {
     HWxResult (*run)(KVxPartDoc* document);
     const char* rows;
   } cases[] = {
-      {[](KVxPartDoc* document) { return PromoteFaces(document, {{0, 0, 1}, {0, 0, -1}}, E_ToIFO); },
+      {[](KVxPartDoc* document) {
+         return PromoteFaces(document, {{0, 0, 1}, {0, 0, -1}}, E_ToIFO);
+       },
        "  Imported Group1\n    Base Composite1\n  Base1\n"},  // what was picked together stays together
       {[](KVxPartDoc* document) {
          PromoteData data(document->GetPart());
@@ -684,7 +694,8 @@ TEST(ImportedFile, StaysInTheFoldedPartWhileTheFlatPatternIsShown) {
   const UloRef<QNxFeature> sheet = LastFeature(part);
   ASSERT_OK(ShowFlatPattern(part));
   ASSERT_OK(part->ProcessChangeRequest(new SRExMakeIFORequest({sheet}, L"a.stp", nullptr, false)));
-  EXPECT_NE(ShownTree(part).find("    [a.stp]\n      Base1\n    End of Folded\n"), std::string::npos) << ShownTree(part);
+  EXPECT_NE(ShownTree(part).find("    [a.stp]\n      Base1\n    End of Folded\n"), std::string::npos)
+      << ShownTree(part);
   ExpectStored(part);
 }
 
@@ -704,8 +715,8 @@ TEST(ImportedFile, ListsASurfaceOnceThatWasEditedAsASolid) {
   ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
   ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part))));
   ASSERT_OK(part->ProcessChangeRequest(new KVxEndSolidEditRequest));
-  ASSERT_OK(part->ProcessChangeRequest(
-      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  ASSERT_OK(
+      part->ProcessChangeRequest(new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base Surface1\n    Base1\n  End of Part"), std::string::npos)
       << ShownTree(part);
 }
@@ -714,8 +725,8 @@ TEST(ImportedFile, KeepsASurfaceThatIsEditedAsASolid) {
   Part part;
   ASSERT_OK(AddBlock(part, 4, 3, 2));
   ASSERT_OK(PromoteFaces(part, {{0, 0, 1}}));
-  ASSERT_OK(part->ProcessChangeRequest(
-      new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
+  ASSERT_OK(
+      part->ProcessChangeRequest(new SRExMakeIFORequest(part->GetPart()->GetAllFeatures(), L"a.stp", nullptr, false)));
   ASSERT_OK(part->ProcessChangeRequest(new KVxSolidEditRequest(LastFeature(part))));
   ASSERT_OK(part->ProcessChangeRequest(new KVxEndSolidEditRequest));
   EXPECT_NE(ShownTree(part).find("  a.stp\n    Base Surface1\n    Base1\n  End of Part"), std::string::npos)

@@ -171,17 +171,17 @@ TEST(ReplaceFaceTogether, PutsOnePlaneInThePlaceOfNeighbours) {
     ExpectVolumes(part, {test.volume});
     const UloRef<QNxBody> body = part->GetPart()->GetStoredSolidBody();
     EXPECT_EQ(body->Present()->Faces().size(), 6u);
-    const zox::EntityId top = FaceAt(body, {5, test.volume / 60, 3}).Id();
+    const zox::EntityName top = FaceAt(body, {5, test.volume / 60, 3}).Name();
     ASSERT_OK(Edit(part, L"top", L"35 mm"));
     ExpectVolumes(part, {210});
-    EXPECT_EQ(FaceAt(body, {5, 3.5, 3}).Id(), top);
+    EXPECT_EQ(FaceAt(body, {5, 3.5, 3}).Name(), top);
     ExpectStored(part);
   }
 }
 
 TEST_F(ReplaceFace, RoundsTheEdgesAgain) {
   const ZOxBODY block = Block(10, 6, 4);
-  const zox::Blend rim{77, 0.5, FaceAt(block, {0, 0, 2}).Id(), FaceAt(block, {0, -3, 0}).Id(), {0, -3, 2}};
+  const zox::Blend rim{77, 0.5, FaceAt(block, {0, 0, 2}).Name(), FaceAt(block, {0, -3, 0}).Name(), {0, -3, 2}};
   zox::TopologyPtr rounded;
   ASSERT_OK(zox::BlendAgain(1, *block.Topology(), {&rim, 1}, rounded));
   ASSERT_OK(part->ProcessChangeRequest(new RQxBaseCreateRequest(zox::make_body(rounded), part->GetPart(), false)));

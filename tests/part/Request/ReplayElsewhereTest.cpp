@@ -217,7 +217,7 @@ TEST(ReplayElsewhere, TakesNoFaceForOneWithoutAPlace) {
   EXPECT_FALSE(name.HasPoint());
 
   // Back when it is needed, it has one again.
-  name.SetId(zox::get_all_faces(part->GetPart()->GetBodies().front()->GetModelerBody()).front().Id());
+  name.SetName(zox::get_all_faces(part->GetPart()->GetBodies().front()->GetModelerBody()).front().Name());
   PickList picks(zox::EntityKind::Face);
   picks.SetNames({name});
   std::vector<ZOxENTITY> found;

@@ -108,13 +108,13 @@ TEST(RuledSurface, FollowsItsBodyAndItsParameters) {
   lines.push_back(Line(Type::E_Tangent, L"reach = 1 cm", false, kCorners + kFront));
   ASSERT_OK(Replay(part, lines));
   EXPECT_NEAR(AreaOf(part), 2 * (10 + 4) + 4, 1e-6);
-  const zox::EntityId name = FaceAt(SurfaceOf(part), {10.5, 0, 2}).Id();
+  const zox::EntityName name = FaceAt(SurfaceOf(part), {10.5, 0, 2}).Name();
   const auto edit = [&](const wchar_t* name, const wchar_t* text) { return Edit(part, name, text); };
   EXPECT_OK(edit(L"height", L"60 mm"));
   EXPECT_NEAR(AreaOf(part), 2 * (10 + 6) + 4, 1e-6);
   EXPECT_OK(edit(L"reach", L"2 cm"));
   EXPECT_NEAR(AreaOf(part), 4 * (10 + 6) + 16, 1e-6);
-  EXPECT_EQ(FaceAt(SurfaceOf(part), {10.5, 0, 4}).Id(), name);
+  EXPECT_EQ(FaceAt(SurfaceOf(part), {10.5, 0, 4}).Name(), name);
   EXPECT_FALSE(edit(L"reach", L"0 cm").IsOk());
   EXPECT_FALSE(part->GetPart()->GetAllFeatures().back()->IsHealthy());
 }

@@ -103,13 +103,13 @@ TEST_F(ShellParts, HaveMadeAllNewFaces) {
 TEST_F(ShellParts, FollowTheBodyAndTheirParameters) {
   const WrgPoint3d rim{5, 0.1, 4};
   ASSERT_OK(ReplayNext(Shell(L"wall = 2 mm", 0, L"@5,3,4", kThickFloor)));
-  const zox::EntityId name = FaceAt(Body(), rim).Id();
+  const zox::EntityName name = FaceAt(Body(), rim).Name();
   const auto edit = [&](const wchar_t* parameter, const wchar_t* text) { return Edit(part, parameter, text); };
   EXPECT_OK(edit(L"height", L"60 mm"));
   ExpectVolumes(part, {360 - 9.6 * 5.6 * 5});
   EXPECT_OK(edit(L"wall", L"3 mm"));
   ExpectVolumes(part, {360 - 9.4 * 5.4 * 5});
-  EXPECT_EQ(FaceAt(Body(), {5, 0.1, 6}).Id(), name);
+  EXPECT_EQ(FaceAt(Body(), {5, 0.1, 6}).Name(), name);
 
   // A wall thicker than the body: the feature is sick, and the body stays as the feature finds it.
   EXPECT_FALSE(edit(L"wall", L"40 mm").IsOk());

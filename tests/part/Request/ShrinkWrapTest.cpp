@@ -58,7 +58,7 @@ ZOxBODY Plate() {
   const zox::TopologyPtr tools[] = {large, small, pocket};
   EXPECT_OK(zox::Combine(5, zox::EBoolean::Subtract, *plate, tools, plate));
   const auto edge = [&](const WrgPoint3d& at) {
-    return plate->Find(zox::EntityKind::Edge, EdgeAt(zox::make_body(plate), at).Id());
+    return plate->Find(zox::EntityKind::Edge, EdgeAt(zox::make_body(plate), at).Name());
   };
   const zox::FilletEdges round{{edge({0, 4, 0.5})}, 0.3};
   EXPECT_OK(zox::Fillet(6, *plate, {&round, 1}, plate));
@@ -187,7 +187,7 @@ TEST(Simplify, ClosesTheHolesOfSurfaces) {
   const double open = area({.rounds = kAny});
   EXPECT_NEAR(area({.holes = Between(1, 2)}) - open, kSmall, 1e-6) << "by its rim";
   EXPECT_NEAR(area({.holes = kAny}) - open, kSmall + kLarge + 1, 1e-6);
-  const Options kept{.holes = kAny, .kept = {{{1}, sheet->Faces().front().id}}};
+  const Options kept{.holes = kAny, .kept = {{{1}, sheet->Faces().front().name}}};
   EXPECT_NEAR(area(kept), open, 1e-6);
 }
 
@@ -781,7 +781,7 @@ TEST(CloseLoops, FillsTheHolesOfASheet) {
   ASSERT_OK(zox::CloseLoops(
       2, *sheet, [&](uint32_t loop) { return zox::GetLoopPerimeter(*sheet, loop) < 3.9; }, closed));
   EXPECT_NEAR(area(closed) - area(sheet), kLarge + kSmall, 1e-6);
-  EXPECT_EQ(closed->Faces().front().id, sheet->Faces().front().id);
+  EXPECT_EQ(closed->Faces().front().name, sheet->Faces().front().name);
 }
 
 namespace {

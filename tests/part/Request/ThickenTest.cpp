@@ -185,7 +185,7 @@ namespace {
 // A block of 10 × 6 × 4 about the origin, with a fillet of 1 between its top and its front.
 ZOxBODY RoundedBlock() {
   const ZOxBODY block = Block(10, 6, 4);
-  const zox::Blend front{77, 1, FaceAt(block, {0, 0, 2}).Id(), FaceAt(block, {0, -3, 0}).Id(), {0, -3, 2}};
+  const zox::Blend front{77, 1, FaceAt(block, {0, 0, 2}).Name(), FaceAt(block, {0, -3, 0}).Name(), {0, -3, 2}};
   zox::TopologyPtr rounded;
   EXPECT_OK(zox::BlendAgain(1, *block.Topology(), {&front, 1}, rounded));
   return zox::make_body(rounded);

@@ -76,14 +76,14 @@ void AddBlock(std::vector<std::wstring>& lines, int unit) {
 void Describe(KVxPartDoc* document, std::ostream& out) {
   for (const UloRef<QNxBody>& body : document->GetPart()->GetBodies()) {
     out << body->GetNodeId() << ": " << std::round(MeasuresOf(body).volume * 1e6) / 1e6;
-    std::vector<zox::EntityId> ids;
+    std::vector<zox::EntityName> ids;
     const zox::TopologyPtr shape = body->Present();
     if (shape) {
-      for (const zox::Face& face : shape->Faces()) ids.push_back(face.id);
-      for (const zox::Edge& edge : shape->Edges()) ids.push_back(edge.id);
+      for (const zox::Face& face : shape->Faces()) ids.push_back(face.name);
+      for (const zox::Edge& edge : shape->Edges()) ids.push_back(edge.name);
     }
     std::ranges::sort(ids);
-    for (const zox::EntityId id : ids) out << ' ' << id;
+    for (const zox::EntityName id : ids) out << ' ' << id;
     out << '\n';
   }
   const UloRef<HWxHospital> hospital = document->GetHospital();

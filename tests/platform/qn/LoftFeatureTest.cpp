@@ -81,7 +81,7 @@ TEST_F(LoftFeatures, FollowTheirSections) {
   ASSERT_TRUE(Update().IsOk());
   EXPECT_NEAR(Volume(solid), 14 * kPi, 1e-6);
   for (const zox::Face& face : before->Faces()) {
-    EXPECT_NE(ShapeOf(solid)->Find(zox::EntityKind::Face, face.id), zox::kNoIndex);
+    EXPECT_NE(ShapeOf(solid)->Find(zox::EntityKind::Face, face.name), zox::kNoIndex);
   }
 }
 

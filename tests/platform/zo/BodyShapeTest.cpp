@@ -50,8 +50,8 @@ TEST(BodyShape, ReadsWhatWasWritten) {
     ExpectLinked(is);
     EXPECT_EQ(is.GetMarks().Records(), was.GetMarks().Records());
     for (int kind = 2; kind < 10; ++kind) {
-      for (std::uint32_t k = 0; const EntityId id = was.Id(static_cast<EntityKind>(kind), k); ++k) {
-        ASSERT_EQ(is.Id(static_cast<EntityKind>(kind), k), id);
+      for (std::uint32_t k = 0; const EntityName id = was.Name(static_cast<EntityKind>(kind), k); ++k) {
+        ASSERT_EQ(is.Name(static_cast<EntityKind>(kind), k), id);
       }
     }
   }
@@ -135,7 +135,7 @@ TEST(BodyShape, ReadsTheFirstVersion) {
   std::vector<BodyShape> read;
   ASSERT_TRUE(ReadBodies(block, read).IsOk());
   ASSERT_TRUE(read.front().Get());
-  EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::id, &Face::id));
+  EXPECT_TRUE(std::ranges::equal(read.front().Get()->Faces(), body.Get()->Faces(), {}, &Face::name, &Face::name));
   EXPECT_EQ(Written(read), block) << "what nobody has changed stays as it is";
 }
 

@@ -205,14 +205,14 @@ TEST(Fillet, FacesKeepTheirIds) {
 
 TEST(Chamfer, BevelsEdges) {
   const TopologyPtr block = Plain(), rod = Published(1, Rod(3, 5));
-  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const EntityName top = FaceAt(*block, 5, 3, 4);
   const double angle = kPi / 6;
   const struct {
     const char* name;
     TopologyPtr body;
     Points at;
     double distance, other, angle;
-    EntityId face;
+    EntityName face;
     double volume;
   } cases[] = {
       {"an edge", block, {{5, 0, 4}}, 1, 0, 0, 0, 235},

@@ -92,7 +92,7 @@ TEST(Cuts, AThreadRightThroughANut) {
 TEST(Cuts, OffsetBodies) {
   TopologyPtr block;
   ASSERT_TRUE(MakeCuboid(1, 10, 6, 4, block, {5, 3, 2}).IsOk());
-  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const EntityName top = FaceAt(*block, 5, 3, 4);
   const TopologyPtr rod = Published(1, BRepPrimAPI_MakeCylinder(2, 5));
   const TopologyPtr hollow =
       Cut(EBoolean::Subtract, block, Published(2, BRepPrimAPI_MakeBox(gp_Pnt(3, 2, 1), 2, 2, 2)));
@@ -127,8 +127,8 @@ TEST(Cuts, OffsetBodies) {
       ExpectLinked(*offset);
       if (offset->Lumps().size() < test.body->Lumps().size()) continue;  // some faces are inside now
       for (const Face& face : test.body->Faces()) {
-        const bool moves = test.distance != 0 ? test.own.empty() || face.id != top : face.id == top;
-        EXPECT_EQ(offset->Find(EntityKind::Face, face.id) != kNoIndex, ids == EOffset::Moved || !moves);
+        const bool moves = test.distance != 0 ? test.own.empty() || face.name != top : face.name == top;
+        EXPECT_EQ(offset->Find(EntityKind::Face, face.name) != kNoIndex, ids == EOffset::Moved || !moves);
       }
     }
   }
@@ -181,18 +181,18 @@ TEST(Cuts, LumpsAreChosenByTheirFaces) {
 // The last piece of a face is that face again, also when it was cut several times. What that was a piece of does not
 // lead back to it.
 TEST(Cuts, TheLastPieceOfAPieceIsTheWholeFace) {
-  const auto block = [](FeatureId feature, double x, double size) {
+  const auto block = [](FeatureName feature, double x, double size) {
     return Published(feature, BRepPrimAPI_MakeBox(gp_Pnt(x, -1, 1), size, 6, 9));
   };
   const TopologyPtr whole = Published(1, BRepPrimAPI_MakeBox(9, 4, 2));
   TopologyPtr body = whole;
-  for (const double x : {6.0, 4.0, 2.0}) body = Cut(EBoolean::Subtract, body, block(2 + FeatureId(x), x, 0.5));
+  for (const double x : {6.0, 4.0, 2.0}) body = Cut(EBoolean::Subtract, body, block(2 + FeatureName(x), x, 0.5));
   body = Cut(EBoolean::Subtract, body, block(20, 2, 9));
   ASSERT_TRUE(body);
-  const TopologyPtr named = WithIds(*body, LastPieces(*body));
+  const TopologyPtr named = WithNames(*body, LastPieces(*body));
   for (const Face& face : whole->Faces()) {
-    EXPECT_NE(named->Find(EntityKind::Face, face.id), kNoIndex);
-    EXPECT_EQ(named->Origin(face.id), 0u);
+    EXPECT_NE(named->Find(EntityKind::Face, face.name), kNoIndex);
+    EXPECT_EQ(named->Origin(face.name), 0u);
   }
   const TopologyPtr last = Cut(EBoolean::Subtract, named, block(30, 1, 0.5));
   ASSERT_TRUE(last);
@@ -212,8 +212,7 @@ TEST(Cuts, TurnedPartsUniteCrosswise) {
   TopologyPtr united = turned;
   for (const int quarters : {1, 2, 3}) {
     TopologyPtr other;
-    ASSERT_TRUE(
-        Transform(*turned, WrgMatrix3d::rotation(quarters * kPi / 2, WrgVector3d::kXAxis, {}), other).IsOk());
+    ASSERT_TRUE(Transform(*turned, WrgMatrix3d::rotation(quarters * kPi / 2, WrgVector3d::kXAxis, {}), other).IsOk());
     united = Cut(EBoolean::Unite, united, other);
     ASSERT_TRUE(united);
   }

@@ -34,7 +34,7 @@ constexpr WrgVector3d kDown{0, 0, -1};
 // Faces of which nothing is left.
 std::size_t CountGone(const Topology& before, const Topology& after) {
   return std::ranges::count_if(before.Faces(), [&](const Face& face) {
-    return std::ranges::none_of(after.Faces(), [&](const Face& now) { return after.ComesFrom(now.id, face.id); });
+    return std::ranges::none_of(after.Faces(), [&](const Face& now) { return after.ComesFrom(now.name, face.name); });
   });
 }
 

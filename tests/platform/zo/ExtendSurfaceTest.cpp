@@ -33,14 +33,14 @@ TopologyPtr FaceOf(const TopoDS_Shape& solid, const gp_Pnt& at) {
 }
 
 // The edges nearest to the points.
-std::vector<EntityId> EdgesAt(const Topology& body, const std::vector<gp_Pnt>& points) {
-  std::vector<EntityId> edges;
+std::vector<EntityName> EdgesAt(const Topology& body, const std::vector<gp_Pnt>& points) {
+  std::vector<EntityName> edges;
   for (const gp_Pnt& point : points) {
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
     const auto nearest = std::ranges::min_element(body.Kernel().edges, {}, [&](const TopoDS_Edge& edge) {
       return BRepExtrema_DistShapeShape(vertex, edge).Value();
     });
-    edges.push_back(body.Edges()[nearest - body.Kernel().edges.begin()].id);
+    edges.push_back(body.Edges()[nearest - body.Kernel().edges.begin()].name);
   }
   return edges;
 }
@@ -126,7 +126,7 @@ TEST(ExtendSurface, LeavesAllEdgesTheirNames) {
   const TopologyPtr sheet = Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}});
   const std::vector<gp_Pnt> middles{{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}},
       after{{-1, 3, 0}, {5, -1, 0}, {11, 3, 0}, {5, 7, 0}};
-  const std::vector<EntityId> edges = EdgesAt(*sheet, middles);
+  const std::vector<EntityName> edges = EdgesAt(*sheet, middles);
   for (std::size_t i = 0; i < 4; ++i) {
     SCOPED_TRACE(i);
     TopologyPtr extended;
@@ -146,7 +146,7 @@ TEST(ExtendSurface, FollowsASplineSurface) {
   EXPECT_EQ(extended->Shells().size(), 1u);
   EXPECT_EQ(CountLost(*bowl, *extended), 0u);
   // It bends on: a straight strip would lie 3e-3 lower in its middle.
-  const auto isNew = [&](const Face& face) { return bowl->Find(EntityKind::Face, face.id) == kNoIndex; };
+  const auto isNew = [&](const Face& face) { return bowl->Find(EntityKind::Face, face.name) == kNoIndex; };
   const auto added = std::ranges::find_if(extended->Faces(), isNew) - extended->Faces().begin();
   const gp_Pnt middle = MiddleOf(extended->Kernel().faces[added]).point;
   EXPECT_GT(middle.X(), 10.2);
@@ -156,7 +156,7 @@ TEST(ExtendSurface, FollowsASplineSurface) {
 TEST(ExtendSurface, FillsTheCornersOfASplineSurface) {
   const TopologyPtr bowl = Bowl();
   TopologyPtr extended;
-  const std::vector<EntityId> edges = EdgesAt(*bowl, {{10, 3, 5.45}, {5, 6, 3.05}, {5, 0, 1.25}});
+  const std::vector<EntityName> edges = EdgesAt(*bowl, {{10, 3, 5.45}, {5, 6, 3.05}, {5, 0, 1.25}});
   const HWxResult done = ExtendSurface(7, *bowl, edges, {1}, extended);
   ASSERT_TRUE(done.IsOk()) << done.Source() << ' ' << done.Line();
   EXPECT_EQ(extended->Faces().size(), 2u);  // the strips are one

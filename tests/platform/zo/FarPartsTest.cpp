@@ -16,21 +16,21 @@ using namespace zox;
 namespace {
 using enum EBoolean;
 
-TopologyPtr Cuboid(FeatureId feature, double x, double y, double z, const WrgPoint3d& corner) {
+TopologyPtr Cuboid(FeatureName feature, double x, double y, double z, const WrgPoint3d& corner) {
   TopologyPtr made;
   EXPECT_TRUE(MakeCuboid(feature, x, y, z, made, {corner.x + x / 2, corner.y + y / 2, corner.z + z / 2}).IsOk());
   return made;
 }
-TopologyPtr Peg(FeatureId feature, double radius, double height, const WrgPoint3d& foot) {
+TopologyPtr Peg(FeatureName feature, double radius, double height, const WrgPoint3d& foot) {
   TopologyPtr made;
   EXPECT_TRUE(MakeCylinder(feature, radius, height, made, foot).IsOk());
   return made;
 }
 
-std::vector<EntityId> IdsOf(const Topology& body) {
-  std::vector<EntityId> ids;
+std::vector<EntityName> IdsOf(const Topology& body) {
+  std::vector<EntityName> ids;
   const auto add = [&](const auto& entities) {
-    for (const auto& entity : entities) ids.push_back(entity.id);
+    for (const auto& entity : entities) ids.push_back(entity.name);
   };
   add(body.Faces());
   add(body.Edges());
@@ -40,7 +40,7 @@ std::vector<EntityId> IdsOf(const Topology& body) {
 }
 
 // The same as when all of the body is cut. True when parts of it were left out.
-bool Cut(FeatureId feature, EBoolean operation, TopologyPtr& body, const TopologyPtr& tool) {
+bool Cut(FeatureName feature, EBoolean operation, TopologyPtr& body, const TopologyPtr& tool) {
   TopologyPtr quick, plain;
   const HWxResult done = Combine(feature, operation, *body, {&tool, 1}, quick);
   {
@@ -71,7 +71,7 @@ TEST(FarParts, HoldTogetherWhatTheCutParts) {
   TopologyPtr rack = Cuboid(1, 40, 10, 1, {0, 0, 0});
   Cut(2, Unite, rack, Cuboid(2, 1, 1, 8, {2, 4, 1}));
   for (const double x : {5, 8, 11, 35})
-    Cut(static_cast<FeatureId>(x), Unite, rack, Cuboid(static_cast<FeatureId>(x), 1, 1, 8, {x, 4, 1}));
+    Cut(static_cast<FeatureName>(x), Unite, rack, Cuboid(static_cast<FeatureName>(x), 1, 1, 8, {x, 4, 1}));
   Cut(50, Unite, rack, Cuboid(50, 40, 10, 1, {0, 0, 9}));
   Cut(51, Subtract, rack, Cuboid(51, 3, 3, 2, {34, 3, 4}));
   EXPECT_NEAR(VolumeOf(rack), 838, 1e-9);
@@ -80,7 +80,7 @@ TEST(FarParts, HoldTogetherWhatTheCutParts) {
   TopologyPtr box = Cuboid(1, 40, 10, 10, {0, 0, 0});
   Cut(2, Subtract, box, Cuboid(2, 38, 8, 9, {1, 1, 1}));
   for (const double y : {2, 4, 6})
-    Cut(static_cast<FeatureId>(10 + y), Subtract, box, Cuboid(static_cast<FeatureId>(10 + y), 1, 1, 2, {0, y, 3}));
+    Cut(static_cast<FeatureName>(10 + y), Subtract, box, Cuboid(static_cast<FeatureName>(10 + y), 1, 1, 2, {0, y, 3}));
   Cut(50, Unite, box, Cuboid(50, 40, 10, 1, {0, 0, 10}));
   EXPECT_NEAR(VolumeOf(box), 1658, 1e-9);
   EXPECT_EQ(box->Shells().size(), 1u);
@@ -88,7 +88,8 @@ TEST(FarParts, HoldTogetherWhatTheCutParts) {
 
 TEST(FarParts, AreInTheResultAsBefore) {
   TopologyPtr plate = Cuboid(1, 60, 20, 2, {0, 0, 0});
-  for (FeatureId i = 0; i < 26; ++i) Cut(10 + i, Subtract, plate, Peg(10 + i, 0.7, 4, {3 + 4. * (i % 13), 5. + i / 13 * 8, -1}));
+  for (FeatureName i = 0; i < 26; ++i)
+    Cut(10 + i, Subtract, plate, Peg(10 + i, 0.7, 4, {3 + 4. * (i % 13), 5. + i / 13 * 8, -1}));
   const TopologyPtr perforated = plate;
   EXPECT_TRUE(Cut(50, Unite, plate, Cuboid(50, 10, 20, 2, {60, 0, 0}))) << "flush";
   EXPECT_TRUE(Cut(51, Subtract, plate, Cuboid(51, 0.5, 30, 4, {29, -5, -1}))) << "in two, between holes";
@@ -102,7 +103,7 @@ TEST(FarParts, AreLeftOutOfRandomCuts) {
   const auto at = [&](double size) { return size * static_cast<double>(random() % 1000003) / 1000003; };
   TopologyPtr body = Cuboid(1, 60, 40, 5, {0, 0, 0});
   int quick = 0;
-  for (FeatureId i = 10; i < 90 && !testing::Test::HasFailure(); ++i) {
+  for (FeatureName i = 10; i < 90 && !testing::Test::HasFailure(); ++i) {
     const bool adds = random() % 3 == 0;  // on top; pockets and holes come from below
     const WrgPoint3d foot{at(58), at(38), adds ? 4.5 : -1};
     const double height = 1.3 + at(adds ? 2 : 6);

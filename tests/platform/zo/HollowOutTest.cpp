@@ -15,7 +15,7 @@ using namespace zox;
 
 TEST(HollowOut, LeavesTheWalls) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
-  const EntityId top = FaceAt(*block, 5, 3, 4), floor = FaceAt(*block, 5, 3, 0), end = FaceAt(*block, 10, 3, 2);
+  const EntityName top = FaceAt(*block, 5, 3, 4), floor = FaceAt(*block, 5, 3, 0), end = FaceAt(*block, 10, 3, 2);
   const TopologyPtr two = Cut(EBoolean::Unite, block, Published(2, Block(2, 2, 2, {20, 0, 0})));
   const TopologyPtr notched = Published(1, Without(Block(10, 6, 4), Block(2, 9, 3, {4, -1, 2})));
   const TopologyPtr rounded = Published(1, Rounded(Block(10, 6, 4), 1));
@@ -27,7 +27,7 @@ TEST(HollowOut, LeavesTheWalls) {
   const struct {
     const char* name;
     TopologyPtr body;
-    std::vector<EntityId> removed;
+    std::vector<EntityName> removed;
     double thickness;
     std::vector<FaceDistance> own;
     EWallSide side;
@@ -96,7 +96,7 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   EXPECT_FALSE(mayMove(-0.12, -0.12));
   EXPECT_FALSE(mayMove(-0.02, 0));
   TopologyPtr walls;
-  const EntityId end = FaceAt(*spring, 2.28, 0, 0.13);
+  const EntityName end = FaceAt(*spring, 2.28, 0, 0.13);
   EXPECT_FALSE(HollowOut(7, *spring, {&end, 1}, 0.3, {}, EWallSide::Inside, walls).IsOk());
   TopologyPtr thicker;
   for (const double distance : {0.01, -0.05}) {
@@ -138,7 +138,7 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
     EXPECT_TRUE(offset(*body, -0.1, {}, moved).IsOk());
     EXPECT_FALSE(offset(*body, -1.1, {}, moved).IsOk()) << "nothing is left";
   }
-  const EntityId top = FaceAt(*duct, 1, 0, 2);
+  const EntityName top = FaceAt(*duct, 1, 0, 2);
   ASSERT_TRUE(HollowOut(7, *duct, {&top, 1}, 0.2, {}, EWallSide::Inside, walls).IsOk());
   const FaceDistance open[] = {{top, 0}};
   ASSERT_TRUE(offset(*duct, -0.2, open, moved).IsOk());
@@ -155,7 +155,7 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   std::vector<FaceDistance> sides;
   const double capped = 2 + kPi;  // the areas of both ends
   for (const Face& face : duct->Faces()) {
-    if (face.kind == SurfaceKind::Spline) sides.push_back({face.id, 0.001});
+    if (face.kind == SurfaceKind::Spline) sides.push_back({face.name, 0.001});
   }
   ASSERT_TRUE(Thicken(7, *duct, sides, EThick::Solid, walls).IsOk());
   EXPECT_NEAR(Measured(walls).volume, 0.001 * (Measured(duct).area - capped), 1e-4);
@@ -181,8 +181,8 @@ TEST(HollowOut, GoesFromALoftIntoItsNeck) {
   ASSERT_TRUE(Loft(5, {.sections = {{square}, circle}}, shoulder).IsOk());
   ASSERT_TRUE(Extrude(6, {&circle.wire, 1}, {0, 0, 2}, 0, neck).IsOk());
   const TopologyPtr bottle = Cut(EBoolean::Unite, shoulder, neck);
-  const EntityId bottom = FaceAt(*bottle, 0, 0, 0), ends[] = {bottom, FaceAt(*bottle, 0, 0, 6)},
-                 endsOfShoulder[] = {bottom, FaceAt(*shoulder, 0, 0, 4)};
+  const EntityName bottom = FaceAt(*bottle, 0, 0, 0), ends[] = {bottom, FaceAt(*bottle, 0, 0, 6)},
+                   endsOfShoulder[] = {bottom, FaceAt(*shoulder, 0, 0, 4)};
   ASSERT_TRUE(HollowOut(7, *bottle, ends, 0.1, {}, EWallSide::Inside, walls).IsOk());
   ASSERT_TRUE(HollowOut(7, *shoulder, endsOfShoulder, 0.1, {}, EWallSide::Inside, ofShoulder).IsOk());
   EXPECT_NEAR(Measured(walls).volume, Measured(ofShoulder).volume + kPi * (1 - 0.81) * 2, 1e-5);
@@ -190,7 +190,7 @@ TEST(HollowOut, GoesFromALoftIntoItsNeck) {
 
 TEST(WallsBetween, AreThoseOfACut) {
   const TopologyPtr block = Published(5, Block(4, 4, 3)), inner = Published(6, Block(2, 2, 2, {1, 1, 1}));
-  const EntityId top = FaceAt(*block, 2, 2, 3);
+  const EntityName top = FaceAt(*block, 2, 2, 3);
   TopologyPtr walls;
   ASSERT_TRUE(WallsBetween(7, *block, *inner, {&top, 1}, walls).IsOk());
   EXPECT_TRUE(walls->IsSolid());
@@ -214,7 +214,7 @@ TEST(HollowOut, IsHollowOrRefused) {
   ASSERT_TRUE(MakeWire(1, outline, WrgMatrix3d::translation({0, 0, 2}), wire).IsOk());
   ASSERT_TRUE(Extrude(2, {&wire, 1}, {0, 0, 1.807}, -1.21 * kPi / 180, boss).IsOk());
   const TopologyPtr body = Cut(EBoolean::Unite, Published(3, Rod(3, 2, {4, 3, 0})), boss);
-  const EntityId top = FaceAt(*body, 4, 1.5, 2);
+  const EntityName top = FaceAt(*body, 4, 1.5, 2);
   const HWxResult made = HollowOut(7, *body, {&top, 1}, 0.265, {}, EWallSide::Inside, walls);
   EXPECT_TRUE(!made.IsOk() || Measured(walls).volume < Measured(body).volume / 2);
 }

@@ -86,12 +86,12 @@ struct Tools {
 struct Operation {
   const char* name;
   // With a face of the body; what it makes doesn't matter here, nor whether it can.
-  std::function<void(const TopologyPtr& body, EntityId face, const Tools& tools)> run;
+  std::function<void(const TopologyPtr& body, EntityName face, const Tools& tools)> run;
 };
 
 const Operation kOperations[] = {
     {"unite, subtract, intersect",
-     [](const TopologyPtr& body, EntityId, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName, const Tools& tools) {
        TopologyPtr made;
        for (const EBoolean way : {EBoolean::Unite, EBoolean::Subtract, EBoolean::Intersect}) {
          (void)Combine(21, way, *body, {&tools.block, 1}, made);
@@ -99,18 +99,18 @@ const Operation kOperations[] = {
        }
      }},
     {"transform",
-     [](const TopologyPtr& body, EntityId, const Tools&) {
+     [](const TopologyPtr& body, EntityName, const Tools&) {
        TopologyPtr made;
        (void)Transform(*body, WrgMatrix3d::translation({1, 2, 3}), made);
        (void)Stretch(*body, {{}, {2, 0, 0}, {0, 1, 0}, {0, 0, 1}}, made);
      }},
     {"remove",
-     [](const TopologyPtr& body, EntityId face, const Tools&) {
+     [](const TopologyPtr& body, EntityName face, const Tools&) {
        TopologyPtr made;
        (void)RemoveFaces(21, *body, {&face, 1}, made);
      }},
     {"offset",
-     [](const TopologyPtr& body, EntityId face, const Tools&) {
+     [](const TopologyPtr& body, EntityName face, const Tools&) {
        TopologyPtr made;
        const FaceDistance by{face, 0.1};
        (void)OffsetFaces(21, *body, {&by, 1}, made);
@@ -118,7 +118,7 @@ const Operation kOperations[] = {
        (void)LiftFaces(21, *body, {&by, 1}, made);
      }},
     {"thicken",
-     [](const TopologyPtr& body, EntityId face, const Tools&) {
+     [](const TopologyPtr& body, EntityName face, const Tools&) {
        TopologyPtr made;
        const FaceDistance by{face, 0.1};
        for (const EThick way : {EThick::Solid, EThick::Centred, EThick::Sheet}) {
@@ -126,12 +126,12 @@ const Operation kOperations[] = {
        }
      }},
     {"hollow out",
-     [](const TopologyPtr& body, EntityId face, const Tools&) {
+     [](const TopologyPtr& body, EntityName face, const Tools&) {
        TopologyPtr made;
        (void)HollowOut(21, *body, {&face, 1}, 0.1, {}, EWallSide::Inside, made);
      }},
     {"draft",
-     [](const TopologyPtr& body, EntityId face, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName face, const Tools& tools) {
        TopologyPtr made;
        DraftRule rule;
        rule.pull = WrgVector3d::kZAxis;
@@ -141,13 +141,13 @@ const Operation kOperations[] = {
        (void)DraftAboutCut(21, *body, rule, {&face, 1}, *tools.plane, made);
      }},
     {"replace",
-     [](const TopologyPtr& body, EntityId face, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName face, const Tools& tools) {
        TopologyPtr made;
        (void)ReplaceFace(21, *body, face, {&tools.plane, 1}, made);
        (void)ReplaceTogether(21, *body, {&face, 1}, tools.plane, made);
      }},
     {"split",
-     [](const TopologyPtr& body, EntityId face, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName face, const Tools& tools) {
        TopologyPtr front, back, made;
        DividedSheet divided;
        (void)Split(21, *body, *tools.plane, &front, &back);
@@ -158,7 +158,7 @@ const Operation kOperations[] = {
        (void)UniformSection(21, *body, {}, WrgVector3d::kZAxis, -0.3, made);
      }},
     {"round, bevel",
-     [](const TopologyPtr& body, EntityId, const Tools&) {
+     [](const TopologyPtr& body, EntityName, const Tools&) {
        TopologyPtr made;
        for (const double size : {0.1, 1.5}) {
          const EdgePlaces edge{static_cast<std::uint32_t>(body->Edges().size() - 1)};
@@ -167,7 +167,7 @@ const Operation kOperations[] = {
        }
      }},
     {"grow on it",
-     [](const TopologyPtr& body, EntityId, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName, const Tools& tools) {
        TopologyPtr made;
        const WrgVector3d down = WrgVector3d::kZAxis * -1;
        (void)Emboss(21, body, {&tools.wire, 1}, down, 0.2, made);
@@ -177,7 +177,7 @@ const Operation kOperations[] = {
        (void)GrowRib(21, body, {&wire, 1}, rule, made);
      }},
     {"sheets from it",
-     [](const TopologyPtr& body, EntityId face, const Tools&) {
+     [](const TopologyPtr& body, EntityName face, const Tools&) {
        const std::uint32_t index = body->Find(EntityKind::Face, face);
        TopologyPtr sheet, made;
        if (!FaceSheet(21, *body, index, sheet).IsOk()) return;
@@ -186,12 +186,12 @@ const Operation kOperations[] = {
        (void)Stitch(21, std::vector{body, sheet}, 0.01, false, made);
        std::vector<TopologyPtr> parts;
        (void)PartSheets(21, *body, parts);
-       std::vector<EntityId> free;
+       std::vector<EntityName> free;
        std::vector<StripEdge> strips;
        for (const Coedge& coedge : body->Coedges()) {
          if (coedge.loop == kNoIndex || body->Loops()[coedge.loop].face != index) continue;
          strips.push_back({coedge.edge, index});
-         if (coedge.partner == kNoIndex) free.push_back(body->Edges()[coedge.edge].id);
+         if (coedge.partner == kNoIndex) free.push_back(body->Edges()[coedge.edge].name);
        }
        (void)ExtendSurface(21, *body, free, {.distance = 0.3}, made);
        RuledForm form;
@@ -199,7 +199,7 @@ const Operation kOperations[] = {
        (void)RuleFromEdges(21, *body, strips, form, made);
      }},
     {"fill, keep, measure",
-     [](const TopologyPtr& body, EntityId face, const Tools& tools) {
+     [](const TopologyPtr& body, EntityName face, const Tools& tools) {
        TopologyPtr made;
        const std::vector<VolumeLimit> limits{{body}, {tools.block}};
        (void)FillVolume(21, limits, made);
@@ -227,8 +227,8 @@ TEST(Operations, LeaveTheirInputsAsTheyWere) {
     std::vector<std::byte> before = Stored(body);
     for (const Operation& operation : kOperations) {
       SCOPED_TRACE(std::string(operation.name) + ": " + name);
-      operation.run(body, body->Faces().back().id, tools);  // of the coil, an end
-      if (body->Faces().size() > 5) operation.run(body, body->Faces().front().id, tools);
+      operation.run(body, body->Faces().back().name, tools);  // of the coil, an end
+      if (body->Faces().size() > 5) operation.run(body, body->Faces().front().name, tools);
       const std::vector<std::byte> after = Stored(body);
       EXPECT_TRUE(after == before);
       before = after;

@@ -503,7 +503,7 @@ TEST(Loft, KeepsItsNames) {
   const TopologyPtr divided =
       Lofted({.sections = {{Square(4, At(0))}, {Polygon({{-1, -1}, {1, -1}, {2, 0}, {1, 1}, {-1, 1}}, At(3))}}});
   for (const Face& face : before->Faces()) {
-    const auto comes = [&](const Face& piece) { return divided->ComesFrom(piece.id, face.id); };
+    const auto comes = [&](const Face& piece) { return divided->ComesFrom(piece.name, face.name); };
     EXPECT_TRUE(std::ranges::any_of(divided->Faces(), comes));
   }
 }

@@ -16,7 +16,7 @@
 // Bodies for the tests of operations, and what is asked of their results.
 inline constexpr double kPi = std::numbers::pi;
 
-inline zox::TopologyPtr Published(zox::FeatureId feature, const TopoDS_Shape& shape) {
+inline zox::TopologyPtr Published(zox::FeatureName feature, const TopoDS_Shape& shape) {
   zox::TopologyPtr body;
   const auto publish = [&] { return zox::Naming(feature).Publish(shape, body); };
   EXPECT_TRUE(zox::KernelCall(publish).IsOk());
@@ -55,7 +55,7 @@ inline TopoDS_Shape Rounded(const TopoDS_Shape& body, double radius) {
 }
 
 // The face nearest to the point.
-inline zox::EntityId FaceAt(const zox::Topology& body, double x, double y, double z) {
+inline zox::EntityName FaceAt(const zox::Topology& body, double x, double y, double z) {
   const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(x, y, z));
   std::size_t nearest = 0;
   double least = 1e9;
@@ -63,12 +63,12 @@ inline zox::EntityId FaceAt(const zox::Topology& body, double x, double y, doubl
     const double distance = BRepExtrema_DistShapeShape(point, body.Kernel().faces[i]).Value();
     if (distance < least - 1e-7) nearest = i, least = distance;
   }
-  return body.Faces()[nearest].id;
+  return body.Faces()[nearest].name;
 }
 
 // Ids that a body has and another one lacks.
 inline std::size_t CountLost(const zox::Topology& before, const zox::Topology& after) {
   return std::ranges::count_if(before.Faces(), [&](const zox::Face& face) {
-    return after.Find(zox::EntityKind::Face, face.id) == zox::kNoIndex;
+    return after.Find(zox::EntityKind::Face, face.name) == zox::kNoIndex;
   });
 }

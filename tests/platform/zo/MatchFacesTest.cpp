@@ -26,7 +26,7 @@ struct Place {
 
 // How many of the places are matched.
 std::size_t CountMatched(const TopologyPtr& before, const TopologyPtr& after, const std::vector<Place>& places) {
-  FaceIds ids;
+  NewNames ids;
   EXPECT_TRUE(MatchFaces(*before, *after, ids).IsOk());
   std::size_t matched = 0;
   for (const auto& [old, now] : places) {
@@ -58,7 +58,7 @@ TEST(MatchFaces, FindsTheFacesOfADrilledBlock) {
 }
 
 TEST(MatchFaces, FindsTheTreadsOfStairs) {
-  const auto stairs = [](FeatureId feature, double low, double high) {
+  const auto stairs = [](FeatureName feature, double low, double high) {
     return Published(feature, With(Block(2, 3, low), Block(2, 3, high, {2, 0, 0})));
   };
   const std::vector<Place> places{{{0, 1, .5}, {0, 1, .5}}, {{1, 1, 1}, {1, 1, 2}}, {{2, 1, 1.5}, {2, 1, 2.5}},
@@ -69,7 +69,7 @@ TEST(MatchFaces, FindsTheTreadsOfStairs) {
 }
 
 TEST(MatchFaces, TellsManyEqualHolesApart) {
-  const auto plate = [](FeatureId feature, double step) {
+  const auto plate = [](FeatureName feature, double step) {
     TopoDS_Compound rods;
     BRep_Builder builder;
     builder.MakeCompound(rods);

@@ -77,7 +77,7 @@ TEST(MoveFaces, NeighboursFollow) {
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
-    std::vector<EntityId> faces;
+    std::vector<EntityName> faces;
     for (const WrgPoint3d& at : test.at) faces.push_back(FaceAt(*test.body, at.x, at.y, at.z));
     TopologyPtr moved;
     const HWxResult done = MoveFaces(7, *test.body, faces, test.move, moved);
@@ -85,7 +85,7 @@ TEST(MoveFaces, NeighboursFollow) {
     if (!moved) continue;
     EXPECT_NEAR(Measured(moved).volume, test.volume, 1e-5);
     for (const Face& face : test.body->Faces()) {
-      const auto isOf = [&](const Face& now) { return moved->ComesFrom(now.id, face.id); };
+      const auto isOf = [&](const Face& now) { return moved->ComesFrom(now.name, face.name); };
       EXPECT_TRUE(std::ranges::any_of(moved->Faces(), isOf));
     }
     ExpectLinked(*moved);
@@ -115,7 +115,7 @@ TEST(MoveFaces, LeaveNothingStandingAlone) {
   };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
-    const EntityId face = FaceAt(*test.body, test.at.x, test.at.y, test.at.z);
+    const EntityName face = FaceAt(*test.body, test.at.x, test.at.y, test.at.z);
     const FaceDistance distance{face, -test.by.length()};
     TopologyPtr moved, offset;
     EXPECT_EQ(MoveFaces(7, *test.body, {&face, 1}, WrgMatrix3d::translation(test.by), moved).IsOk(), test.volume > 0);

@@ -53,7 +53,7 @@ TEST(OffsetFaces, GoPastWhatTheyMeet) {
 
 TEST(ReplaceFace, NeighboursReachTheNewFace) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
-  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const EntityName top = FaceAt(*block, 5, 3, 4);
   const double slope = std::tan(kPi / 18);
   const auto plane = [](const gp_Pnt& point, const gp_Dir& normal) -> TopoDS_Shape {
     return BRepBuilderAPI_MakeFace(gp_Pln(point, normal), 0, 1, 0, 1).Face();
@@ -96,7 +96,7 @@ TEST(ReplaceFace, NeighboursReachTheNewFace) {
 // The top of a block whose edges are rounded moves, and is rounded again.
 TEST(Blends, FollowTheirFaces) {
   const TopologyPtr all = Published(1, Rounded(Block(10, 6, 4), 0.5));
-  const EntityId top = FaceAt(*all, 5, 3, 4);
+  const EntityName top = FaceAt(*all, 5, 3, 4);
   TopologyPtr sharp;
   std::vector<Blend> blends;
   ASSERT_TRUE(TakeBlendsAway(2, *all, {&top, 1}, sharp, blends).IsOk());
@@ -118,7 +118,7 @@ TEST(Blends, FollowTheirFaces) {
 TEST(Blends, LeaveSharpEdgesBesideThem) {
   const auto made = [](double height) {
     const TopologyPtr block = Published(1, Block(10, 6, height));
-    const EntityId end = FaceAt(*block, 10, 3, 2), top = FaceAt(*block, 5, 3, height), side = FaceAt(*block, 5, 0, 2);
+    const EntityName end = FaceAt(*block, 10, 3, 2), top = FaceAt(*block, 5, 3, height), side = FaceAt(*block, 5, 0, 2);
     const Blend rims[] = {{101, 0.5, end, top, {10, 3, height}}, {102, 0.5, end, side, {10, 0, 2}}};
     TopologyPtr rounded;
     EXPECT_TRUE(BlendAgain(2, *block, rims, rounded).IsOk());

@@ -22,7 +22,7 @@ using namespace zox;
 
 namespace {
 
-TopologyPtr Cuboid(FeatureId feature, double x, double y, double z, const WrgVector3d& at = {}) {
+TopologyPtr Cuboid(FeatureName feature, double x, double y, double z, const WrgVector3d& at = {}) {
   TopologyPtr made, moved;
   EXPECT_TRUE(MakeCuboid(feature, x, y, z, made).IsOk());
   EXPECT_TRUE(Transform(*made, WrgMatrix3d::translation(at), moved).IsOk());
@@ -152,9 +152,9 @@ TEST(Operations, TransformsKeepIds) {
     ASSERT_TRUE(Transform(*body, matrix, moved).IsOk());
     EXPECT_NEAR(Volume(*moved), volume * factor, volume * 1e-7);
     ExpectLinked(*moved);
-    for (std::uint32_t i = 0; i < body->Edges().size(); ++i) EXPECT_EQ(moved->Edges()[i].id, body->Edges()[i].id);
+    for (std::uint32_t i = 0; i < body->Edges().size(); ++i) EXPECT_EQ(moved->Edges()[i].name, body->Edges()[i].name);
     for (std::uint32_t i = 0; i < body->Vertices().size(); ++i) {
-      EXPECT_EQ(moved->Vertices()[i].id, body->Vertices()[i].id);
+      EXPECT_EQ(moved->Vertices()[i].name, body->Vertices()[i].name);
       const WrgPoint3d was = BoxOf(*body, EntityKind::Vertex, i).Min(), is = BoxOf(*moved, EntityKind::Vertex, i).Min();
       EXPECT_LT(is.distanceTo(matrix * was), 1e-9);
     }
@@ -168,7 +168,7 @@ TEST(Operations, MovedBodiesTakePart) {
   TopologyPtr result;
   ASSERT_TRUE(Combine(3, EBoolean::Subtract, *body, {&tool, 1}, result).IsOk());
   EXPECT_NEAR(Volume(*result), 500, 1e-9);
-  const auto stayed = [&](const Face& face) { return result->Find(EntityKind::Face, face.id) != kNoIndex; };
+  const auto stayed = [&](const Face& face) { return result->Find(EntityKind::Face, face.name) != kNoIndex; };
   EXPECT_EQ(std::ranges::count_if(body->Faces(), stayed), 5);
 }
 

@@ -172,7 +172,7 @@ TEST(Patch, TakesEdgesThatEncloseSomething) {
   ASSERT_TRUE(Patch(5, {&mixed, 1}, {}, one).IsOk());
   ASSERT_TRUE(Patch(5, boundaries, {}, two).IsOk());
   EXPECT_EQ(two->Faces().size(), 2u);
-  EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().id), kNoIndex);
+  EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().name), kNoIndex);
 }
 
 // A gap round a disc in a flat sheet, which also goes on with both. Over a bent one two patches would lie on each

@@ -6,9 +6,9 @@ using namespace zox;
 
 TEST(Pieces, KeepsSomeFacesAndWholeSolids) {
   const TopologyPtr two = Cut(EBoolean::Unite, Published(1, Block(4, 3, 2)), Published(2, Block(1, 1, 1, {9, 0, 0})));
-  const EntityId top = FaceAt(*two, 2, 1.5, 2), bottom = FaceAt(*two, 2, 1.5, 0);
-  const auto without = [&](EntityId gone) {
-    return [&two, gone](std::uint32_t face) { return two->Faces()[face].id != gone; };
+  const EntityName top = FaceAt(*two, 2, 1.5, 2), bottom = FaceAt(*two, 2, 1.5, 0);
+  const auto without = [&](EntityName gone) {
+    return [&two, gone](std::uint32_t face) { return two->Faces()[face].name != gone; };
   };
   TopologyPtr kept;
   ASSERT_TRUE(KeepFaces(*two, without(top), kept).IsOk());
@@ -16,11 +16,11 @@ TEST(Pieces, KeepsSomeFacesAndWholeSolids) {
   EXPECT_NEAR(Measured(kept).area, 52 - 12 + 6, 1e-9);
   EXPECT_EQ(std::ranges::count(kept->Lumps(), true, &Lump::closed), 1);
   EXPECT_EQ(CountLost(*two, *kept), 1u);
-  ASSERT_TRUE(KeepFaces(
-                  *two,
-                  [&](std::uint32_t face) { return two->Faces()[face].id == top || two->Faces()[face].id == bottom; },
-                  kept)
-                  .IsOk());
+  ASSERT_TRUE(
+      KeepFaces(
+          *two, [&](std::uint32_t face) { return two->Faces()[face].name == top || two->Faces()[face].name == bottom; },
+          kept)
+          .IsOk());
   EXPECT_EQ(kept->Lumps().size(), 2u);
   EXPECT_NEAR(Measured(kept).area, 24, 1e-9);
   EXPECT_FALSE(KeepFaces(
@@ -31,9 +31,9 @@ TEST(Pieces, KeepsSomeFacesAndWholeSolids) {
 TEST(Pieces, PutsSolidsAndSheetsSideBySide) {
   const TopologyPtr block = Published(1, Block(4, 3, 2));
   TopologyPtr top, all;
-  const EntityId topId = FaceAt(*block, 2, 1.5, 2);
+  const EntityName topId = FaceAt(*block, 2, 1.5, 2);
   ASSERT_TRUE(KeepFaces(
-                  *block, [&](std::uint32_t face) { return block->Faces()[face].id == topId; }, top)
+                  *block, [&](std::uint32_t face) { return block->Faces()[face].name == topId; }, top)
                   .IsOk());
   const TopologyPtr bodies[] = {top, block, block};
   for (const std::span<const TopologyPtr> some : {std::span(bodies, 2), std::span(bodies, 3)}) {

@@ -100,7 +100,7 @@ TEST(Profiles, FacesKeepTheirNamesWhenSizesChange) {
   ASSERT_TRUE(ExtrudeAll({Square(0, 4), Circle(2, 2, 1)}, 0, small).IsOk());
   ASSERT_TRUE(ExtrudeAll({Square(0, 9), Circle(3, 4, 2)}, 0.1, large).IsOk());
   for (const Face& face : small->Faces()) {
-    const std::uint32_t same = large->Find(EntityKind::Face, face.id);
+    const std::uint32_t same = large->Find(EntityKind::Face, face.name);
     ASSERT_NE(same, kNoIndex);
     EXPECT_TRUE(large->Faces()[same].loops.count == face.loops.count);
   }
@@ -192,9 +192,9 @@ TEST(Profiles, NameTheFlatFacesOfAFullTurnAfterTheirEdges) {
     for (const Face& face : solid->Faces()) {
       const TopoDS_Face& shape = solid->Kernel().faces[&face - solid->Faces().data()];
       const bool isFlat = face.kind == SurfaceKind::Plane;
-      if (isFlat && std::abs(MiddleOf(shape).point.Y() - height) < 1e-9) return face.id;
+      if (isFlat && std::abs(MiddleOf(shape).point.Y() - height) < 1e-9) return face.name;
     }
-    return EntityId();
+    return EntityName();
   };
   const Curves plain{{.source = 1, .start = {0, 0}, .end = {3, 0}},
                      {.source = 2, .start = {3, 0}, .end = {3, 5}},

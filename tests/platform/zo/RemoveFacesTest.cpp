@@ -6,8 +6,8 @@
 #include <BRepFilletAPI_MakeChamfer.hxx>
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <Bnd_Box.hxx>
-#include <Geom_BSplineCurve.hxx>
 #include <GeomAPI_PointsToBSpline.hxx>
+#include <Geom_BSplineCurve.hxx>
 
 #include "Made.h"
 
@@ -50,7 +50,7 @@ TEST(RemoveFaces, GivesTheBlockBack) {
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     const TopologyPtr body = Published(1, test.body);
-    std::vector<EntityId> inner;
+    std::vector<EntityName> inner;
     for (std::size_t i = 0; i < body->Faces().size(); ++i) {
       Bnd_Box box;
       BRepBndLib::AddOptimal(body->Kernel().faces[i], box, false, false);
@@ -58,7 +58,7 @@ TEST(RemoveFaces, GivesTheBlockBack) {
       const auto on = [&](double x, double y, double side) {
         return std::abs(x - y) < 1e-5 && (std::abs(x) < 1e-5 || std::abs(x - side) < 1e-5);
       };
-      if (!on(a.X(), b.X(), 10) && !on(a.Y(), b.Y(), 6) && !on(a.Z(), b.Z(), 4)) inner.push_back(body->Faces()[i].id);
+      if (!on(a.X(), b.X(), 10) && !on(a.Y(), b.Y(), 6) && !on(a.Z(), b.Z(), 4)) inner.push_back(body->Faces()[i].name);
     }
     EXPECT_EQ(inner.size(), test.removed);
     TopologyPtr healed;
@@ -98,7 +98,7 @@ TEST(RemoveFaces, TakesCornersBetweenBlendsAlong) {
   }
   const TopologyPtr body = Published(1, chamfer.Shape());
   ASSERT_EQ(body->Faces().size(), 10u);
-  const std::vector<EntityId> blends{FaceAt(*body, 5, 0, 0), FaceAt(*body, 0, 3, 0), FaceAt(*body, 0, 0, 2)};
+  const std::vector<EntityName> blends{FaceAt(*body, 5, 0, 0), FaceAt(*body, 0, 3, 0), FaceAt(*body, 0, 0, 2)};
   TopologyPtr healed;
   ASSERT_TRUE(RemoveFaces(7, *body, blends, healed).IsOk());
   EXPECT_NEAR(Measured(healed).volume, 240, 1e-6);
@@ -110,7 +110,7 @@ TEST(RemoveFaces, RefusesWhatCannotClose) {
   TopologyPtr healed;
   EXPECT_FALSE(RemoveFaces(7, *block, std::vector{FaceAt(*block, 5, 3, 4)}, healed).IsOk());
   EXPECT_FALSE(RemoveFaces(7, *round, std::vector{FaceAt(*round, 5, 3, 4)}, healed).IsOk());
-  EXPECT_FALSE(RemoveFaces(7, *block, std::vector<EntityId>{12345}, healed).IsOk());
+  EXPECT_FALSE(RemoveFaces(7, *block, std::vector<EntityName>{12345}, healed).IsOk());
   EXPECT_FALSE(healed);
   EXPECT_TRUE(remove_faces({}).IsOk());
 }
@@ -137,7 +137,7 @@ TEST(RemoveFaces, RefusesWhatMayNeverClose) {
     loft.AddWire(outline(5, 3.5));
     loft.Build();
     const TopologyPtr stepped = Published(1, Without(loft.Shape(), Block(9, 20, 9, {2.5, -10, 3})));
-    const std::vector<EntityId> step{FaceAt(*stepped, 3, 0, 3), FaceAt(*stepped, 2.5, 0, 4)};
+    const std::vector<EntityName> step{FaceAt(*stepped, 3, 0, 3), FaceAt(*stepped, 2.5, 0, 4)};
     TopologyPtr healed;
     EXPECT_EQ(RemoveFaces(7, *stepped, step, healed).IsOk(), !isCurvedUpwards);
   }

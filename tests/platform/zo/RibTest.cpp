@@ -218,7 +218,7 @@ TEST(Rib, KeepsItsNames) {
   rule.extended = false;
   TopologyPtr drawn;
   ASSERT_GT(Added(Tray(), wires, rule, &drawn), 0);
-  const EntityId side = FaceAt(*thick, 4, 3.7, 2);
+  const EntityName side = FaceAt(*thick, 4, 3.7, 2);
   EXPECT_EQ(FaceAt(*drawn, 4, 3.7, 2), side);
   EXPECT_EQ(thick->Origin(side), 0u);
 }

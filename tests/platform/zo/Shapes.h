@@ -85,7 +85,7 @@ inline void ExpectLinked(const zox::Topology& body) {
     }
   }
   const auto expectFound = [&](zox::EntityKind kind, const auto& entities) {
-    for (std::uint32_t i = 0; i < entities.size(); ++i) EXPECT_EQ(body.Find(kind, entities[i].id), i);
+    for (std::uint32_t i = 0; i < entities.size(); ++i) EXPECT_EQ(body.Find(kind, entities[i].name), i);
   };
   expectFound(zox::EntityKind::Lump, body.Lumps());
   expectFound(zox::EntityKind::Face, body.Faces());

@@ -60,12 +60,12 @@ TEST(Split, MakesTwoBodies) {
 
 TEST(Split, FacesStayDivided) {
   const TopologyPtr block = Published(1, Block(10, 6, 4)), rod = Published(1, Rod(2, 4));
-  const EntityId top = FaceAt(*block, 5, 3, 4);
+  const EntityName top = FaceAt(*block, 5, 3, 4);
   const TopologyPtr spring = Spring(0.5, 8), ring = Published(1, BRepPrimAPI_MakeTorus(5, 1).Solid());
   const struct {
     const char* name;
     TopologyPtr body;
-    std::vector<EntityId> faces;
+    std::vector<EntityName> faces;
     TopologyPtr tool;
     std::size_t count;  // 0: refused
   } cases[] = {
@@ -77,7 +77,7 @@ TEST(Split, FacesStayDivided) {
       {"by the skin of a solid", block, {}, Published(2, Rod(1, 9, {5, 3, -1})), 8},
       {"by a solid that stands on it", block, {}, Published(2, Block(3, 3, 3, {2, 1, 4})), 7},
       {"by a rod whose seam lies in a face", block, {}, Published(2, Rod(2, 4)), 10},
-      {"the face of a ring", ring, {ring->Faces()[0].id}, Published(2, Block(3, 3, 9, {2, 1, -2})), 3},
+      {"the face of a ring", ring, {ring->Faces()[0].name}, Published(2, Block(3, 3, 9, {2, 1, -2})), 3},
       {"past the body", block, {}, Plane({11, 0, 0}, {1, 0, 0}), 0},
       {"another face", block, {top}, Plane({0, 0, 2}, {0, 0, 1}), 0},
   };
@@ -144,22 +144,22 @@ TEST(Split, TrimsSheets) {
 // Or a feature on an edge of a sheet would move to another one when the sheet is cut before it.
 TEST(Split, LeavesEdgesOfSheetsTheirNames) {
   const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 10, 0, 6).Shape());
-  const auto edgeAt = [](const TopologyPtr& sheet, const WrgPoint3d& at) -> EntityId {
+  const auto edgeAt = [](const TopologyPtr& sheet, const WrgPoint3d& at) -> EntityName {
     const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(at.x, at.y, at.z));
     for (std::size_t i = 0; i < sheet->Edges().size(); ++i) {
-      if (BRepExtrema_DistShapeShape(point, sheet->Kernel().edges[i]).Value() < 1e-6) return sheet->Edges()[i].id;
+      if (BRepExtrema_DistShapeShape(point, sheet->Kernel().edges[i]).Value() < 1e-6) return sheet->Edges()[i].name;
     }
     return 0;
   };
   const std::vector<WrgPoint3d> middles{{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}};
-  std::vector<EntityId> names;
+  std::vector<EntityName> names;
   for (const WrgPoint3d& at : middles) names.push_back(edgeAt(flat, at));
 
   // What is left of the old edges, and a new one.
   const auto expectNames = [&](const TopologyPtr& cut, const WrgPoint3d& fresh) {
     ASSERT_TRUE(cut);
     for (std::size_t i = 0; i < middles.size(); ++i) {
-      const EntityId name = edgeAt(cut, middles[i]);
+      const EntityName name = edgeAt(cut, middles[i]);
       EXPECT_TRUE(name == names[i] || name == 0) << i;
     }
     EXPECT_EQ(std::ranges::count(names, edgeAt(cut, fresh)), 0) << "a new edge has the name of another";
@@ -212,7 +212,7 @@ TEST(Split, FindsThePartOfASheetAgainWhenTheToolHasMoved) {
 // The kernel turned the pieces of a shell inside out as soon as another solid belonged to the body.
 TEST(Split, KeepsWallsTheRightWayRoundBesideAnotherSolid) {
   const TopologyPtr rod = Published(1, Rounded(Rod(2, 2), 0.2));
-  const EntityId top = FaceAt(*rod, 0.1, 0.1, 2);
+  const EntityName top = FaceAt(*rod, 0.1, 0.1, 2);
   TopologyPtr cup, front, back;
   ASSERT_TRUE(HollowOut(2, *rod, {&top, 1}, 0.2, {}, EWallSide::Outside, cup).IsOk());
   const TopologyPtr both = Cut(EBoolean::Unite, cup, Published(3, Block(1, 1, 1, {-0.5, -0.5, 2})));

@@ -11,7 +11,7 @@ using namespace zox;
 
 namespace {
 
-std::vector<StripEdge> EdgesOf(const Topology& body, EntityId id) {
+std::vector<StripEdge> EdgesOf(const Topology& body, EntityName id) {
   std::vector<StripEdge> edges;
   const std::uint32_t face = body.Find(EntityKind::Face, id);
   for (const Coedge& coedge : body.Coedges()) {
@@ -73,7 +73,7 @@ TEST(Strips, FollowTheEdgesBesideThem) {
        {std::pair(false, std::array{side, side, 6., 10.}), std::pair(true, std::array{side, side, 5.5, 10.5})}) {
     form.followsEdges = follows;
     std::vector<double> areas;
-    for (const StripEdge& edge : EdgesOf(*trapezoid, trapezoid->Faces()[0].id)) {
+    for (const StripEdge& edge : EdgesOf(*trapezoid, trapezoid->Faces()[0].name)) {
       areas.push_back(AreaOf(*trapezoid, {edge}, form));
     }
     std::ranges::sort(areas);

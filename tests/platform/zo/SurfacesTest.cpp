@@ -16,11 +16,11 @@ TEST(Draft, TiltsFaces) {
   const TopologyPtr block = Published(1, Block(10, 8, 5)), rod = Published(1, Rod(4, 5));
   const TopologyPtr pocket = Published(1, Without(Block(10, 8, 5), Block(8.9, 6, 9, {1, 1, 1})));
   const double lean = 3 * kPi / 180, t = std::tan(lean), r = 4 - 5 * t;
-  const EntityId end = FaceAt(*block, 10, 4, 2.5);
+  const EntityName end = FaceAt(*block, 10, 4, 2.5);
   const struct {
     const char* name;
     TopologyPtr body;
-    EntityId face;
+    EntityName face;
     double angle, height, volume;  // of the neutral plane; 0: refused
   } cases[] = {
       {"held at the bottom", block, end, lean, 0, 400 - 100 * t},
@@ -44,7 +44,7 @@ TEST(Draft, TiltsFaces) {
   for (std::uint32_t i = 0; i < block->Edges().size(); ++i) {  // the upper one holds its place
     if (BoxOf(*block, EntityKind::Edge, i).Min().distanceTo({10, 0, 5}) > 1e-6) continue;
     FaceDraft draft{end, lean, {}, {}};
-    ASSERT_TRUE(HoldEdge(*block, block->Edges()[i].id, draft).IsOk());
+    ASSERT_TRUE(HoldEdge(*block, block->Edges()[i].name, draft).IsOk());
     TopologyPtr drafted;
     ASSERT_TRUE(DraftFaces(7, *block, {0, 0, 1}, {&draft, 1}, drafted).IsOk());
     EXPECT_NEAR(Measured(drafted).volume, 400 + 100 * t, 1e-6);
@@ -91,7 +91,7 @@ TEST(Draft, TiltsAFaceWithoutThoseItGoesOnInto) {
 TEST(Draft, SetsALeaningFaceUpright) {
   const TopologyPtr block = Published(1, Block(10, 8, 5)), rod = Published(1, Rod(4, 5));
   for (const auto& [body, x] : {std::pair(block, 10.0), std::pair(rod, 4.0)}) {
-    const EntityId side = FaceAt(*body, x, 4, 2.5);
+    const EntityName side = FaceAt(*body, x, 4, 2.5);
     FaceDraft draft{side, 0.1, {}, {0, 0, 1}};
     TopologyPtr leaning, upright;
     ASSERT_TRUE(DraftFaces(7, *body, {0, 0, 1}, {&draft, 1}, leaning).IsOk());
@@ -152,7 +152,7 @@ TEST(Stitch, JoinsFacesToASolid) {
 }
 
 TEST(Stitch, LeavesVoidsAndRefusesToCross) {
-  const auto skinOf = [](FeatureId feature, const TopoDS_Shape& body) {
+  const auto skinOf = [](FeatureName feature, const TopoDS_Shape& body) {
     std::vector<TopologyPtr> faces;
     for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next()) {
       faces.push_back(Published(Mix(feature, faces.size()), face.Current()));

@@ -12,7 +12,7 @@ using namespace zox;
 namespace {
 
 // A square across the X axis, about the origin.
-TopologyPtr Across(double size, FeatureId feature = 7) {
+TopologyPtr Across(double size, FeatureName feature = 7) {
   const double h = size / 2;
   const WrgPoint2d corners[] = {{-h, -h}, {h, -h}, {h, h}, {-h, h}};
   std::vector<PlaneCurve> curves;
@@ -104,7 +104,7 @@ TEST(Sweep, HasTheVolumeOfItsFormula) {
 
 // A pipe with an elbow: its walls are what they look like, and later features find them when it gets another size.
 TEST(Sweep, WallsStayWhatTheyAre) {
-  const auto disc = [](double radius, FeatureId feature) {
+  const auto disc = [](double radius, FeatureName feature) {
     const PlaneCurve circle{.source = 5, .start = {radius, 0}, .end = {radius, 0}, .isArc = true, .centre = {}};
     const WrgMatrix3d across({}, WrgVector3d::kYAxis, WrgVector3d::kZAxis, WrgVector3d::kXAxis);
     TopologyPtr wire;

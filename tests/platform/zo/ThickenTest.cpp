@@ -14,8 +14,8 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
   const TopologyPtr half = Published(1, Without(Rod(3, 8), Block(8, 8, 10, {-4, 0, -1})));
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const TopologyPtr ring = Published(1, BRepPrimAPI_MakeTorus(3, 1).Solid());
-  const EntityId only = flat->Faces()[0].id, wall = FaceAt(*half, 0, -3, 4);
-  const EntityId top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
+  const EntityName only = flat->Faces()[0].name, wall = FaceAt(*half, 0, -3, 4);
+  const EntityName top = FaceAt(*block, 5, 3, 4), end = FaceAt(*block, 10, 3, 2);
   const struct {
     const char* name;
     TopologyPtr body;
@@ -30,8 +30,8 @@ TEST(Thicken, FacesBecomeSolidsAndSheets) {
       {"inwards", half, {{wall, -0.5}}, EThick::Solid, kPi / 2 * (9 - 2.5 * 2.5) * 8},
       {"about the wall", half, {{wall, 0.5}}, EThick::Centred, kPi / 2 * (3.25 * 3.25 - 2.75 * 2.75) * 8},
       {"beyond its axis", half, {{wall, -4}}, EThick::Solid, 0},
-      {"a ring", ring, {{ring->Faces()[0].id, 1.5}}, EThick::Solid, 6 * kPi * kPi * (2.5 * 2.5 - 1)},
-      {"a ring that grows into itself", ring, {{ring->Faces()[0].id, 2.1}}, EThick::Solid, 0},
+      {"a ring", ring, {{ring->Faces()[0].name, 1.5}}, EThick::Solid, 6 * kPi * kPi * (2.5 * 2.5 - 1)},
+      {"a ring that grows into itself", ring, {{ring->Faces()[0].name, 2.1}}, EThick::Solid, 0},
       {"two faces of a block", block, {{top, 1}, {end, 2}}, EThick::Solid, 12 * 6 * 5 - 240},
       {"two apart", block, {{top, 1}, {FaceAt(*block, 5, 3, 0), 1}}, EThick::Solid, 120},
       {"a sheet beside the block", block, {{top, 1}}, EThick::Sheet, 60},
@@ -63,7 +63,7 @@ TEST(LiftFaces, UprightFacesCloseTheGaps) {
   TopologyPtr row;
   ASSERT_TRUE(Stitch(5, strips, 1e-5, true, row).IsOk());
   ASSERT_EQ(row->Faces().size(), 3u);
-  const EntityId left = FaceAt(*row, 1, 2, 0), middle = FaceAt(*row, 3, 2, 0);
+  const EntityName left = FaceAt(*row, 1, 2, 0), middle = FaceAt(*row, 3, 2, 0);
   const struct {
     std::vector<FaceDistance> faces;
     double area;

@@ -28,7 +28,7 @@ TEST(Topology, KnownShapes) {
 
 // A hole, a slot that splits the top, and a boss whose top is flush with a side.
 TopologyPtr Part(double length, double radius, double slot) {
-  const auto combined = [](FeatureId feature, EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool,
+  const auto combined = [](FeatureName feature, EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool,
                            const WrgVector3d& at) {
     TopologyPtr moved, result;
     EXPECT_TRUE(Transform(*tool, WrgMatrix3d::translation(at), moved).IsOk());
@@ -46,9 +46,9 @@ TopologyPtr Part(double length, double radius, double slot) {
 }
 
 template <class Entity>
-std::vector<EntityId> Ids(const std::vector<Entity>& entities) {
-  std::vector<EntityId> ids;
-  for (const Entity& entity : entities) ids.push_back(entity.id);
+std::vector<EntityName> Ids(const std::vector<Entity>& entities) {
+  std::vector<EntityName> ids;
+  for (const Entity& entity : entities) ids.push_back(entity.name);
   return ids;
 }
 
@@ -74,7 +74,7 @@ TEST(Topology, PiecesAreFoundUnderTheOldFace) {
   std::size_t pieces = 0;
   for (std::uint32_t i = 0; i < block->Faces().size(); ++i) {
     for (std::uint32_t k = 0; k < split->Faces().size(); ++k) {
-      if (!split->ComesFrom(split->Faces()[k].id, block->Faces()[i].id)) continue;
+      if (!split->ComesFrom(split->Faces()[k].name, block->Faces()[i].name)) continue;
       ++pieces;
       const MarkValue* mark = split->GetMarks().Find(EntityKind::Face, k, Mark::HoleTag);
       ASSERT_TRUE(mark);
@@ -100,15 +100,15 @@ TopologyPtr Rounded(double radius, double fillet) {
     extruded.Follow(*profile, prism);
     HWX_TRY(extruded.Publish(prism.Shape(), rod));
     BRepFilletAPI_MakeFillet rounding(rod->Kernel().shape);
-    rounding.Add(fillet, rod->Kernel().edges[rod->Find(EntityKind::Edge, rod->Edges()[0].id)]);
+    rounding.Add(fillet, rod->Kernel().edges[rod->Find(EntityKind::Edge, rod->Edges()[0].name)]);
     Naming named(3);
     named.Follow(*rod, rounding);
     return named.Publish(rounding.Shape(), rounded);
   });
   EXPECT_TRUE(made.IsOk());
-  const auto isNew = [&](const Face& face) { return rod->Find(EntityKind::Face, face.id) == kNoIndex; };
+  const auto isNew = [&](const Face& face) { return rod->Find(EntityKind::Face, face.name) == kNoIndex; };
   EXPECT_EQ(std::ranges::count_if(rounded->Faces(), isNew), 1);
-  EXPECT_EQ(std::ranges::count(rounded->Faces(), Mix(3, rod->Edges()[0].id, std::uint64_t{7}), &Face::id), 1);
+  EXPECT_EQ(std::ranges::count(rounded->Faces(), Mix(3, rod->Edges()[0].name, std::uint64_t{7}), &Face::name), 1);
   return rounded;
 }
 
