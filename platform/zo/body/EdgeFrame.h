@@ -8,9 +8,11 @@ class TopoDS_Face;
 
 namespace zox {
 
-// How an edge runs round its face, at a share of the way from its start to its end. All vectors have length 1.
+// The directions in which an edge and its face run at one point, for whatever is built on the edge: bands, patches,
+// ruled surfaces. All vectors have length 1.
 struct EdgeFrame {
-  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double share);  // the edge as it is found in the face
+  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face,
+            double share);  // the edge as it is found in the face; the share counts from its start
 
   gp_Pnt point;
   gp_Vec along;

@@ -9,14 +9,15 @@ namespace zox {
 enum class EntityKind : std::uint8_t { None, Body, Lump, Shell, Face, Loop, Coedge, Edge, Vertex, Wire };
 inline constexpr std::size_t kEntityKinds = 10;
 
-// An entity keeps its id through operations and changes of dimensions. 63 bits; 0: none, or the body itself.
+// The name of an entity, which it keeps through operations and changes of dimensions. 63 bits; 0: none, or the body
+// itself.
 using EntityName = std::uint64_t;
-// What the ids of new entities derive from: the same feature computed again gives the same ids.
+// What the names of new entities derive from: the same feature computed again gives the same names.
 using FeatureName = std::uint64_t;
 
 inline constexpr std::uint32_t kNoIndex = 0xFFFFFFFF;
 
-// Ids are stored: this must give the same value on every machine and in every version.
+// Makes a name of two numbers. Names are stored: this must give the same value on every machine and in every version.
 constexpr EntityName MixSilently(std::uint64_t a, std::uint64_t b) {
   std::uint64_t x = (a ^ 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
   x ^= x >> 29;
@@ -27,7 +28,7 @@ constexpr EntityName MixSilently(std::uint64_t a, std::uint64_t b) {
   return x ? x : 1;
 }
 
-// While anybody listens to what names are made of, see NameLog.h.
+// How many listen to what names are made of (NameLog.h). While anybody does, MixAloud tells them.
 extern constinit std::atomic<int> nameLogs;
 EntityName MixAloud(std::uint64_t a, std::uint64_t b);
 

@@ -26,6 +26,7 @@ namespace zox {
 
 class FarParts;
 
+// The kernel's shapes of a body, and of each entity in its Topology.
 struct KernelBody {
   TopoDS_Shape shape;  // solids, then sheets, then wires
   // Parallel to the lists of the links. The edge of a one-point wire is null.
@@ -34,25 +35,25 @@ struct KernelBody {
   std::vector<TopoDS_Vertex> vertices;
 };
 
-// Sets a shape in order and finds out how its entities hang together; their ids are still missing.
+// Sets a shape in order and finds out how its entities hang together; their names are still missing.
 void LinkShape(const TopoDS_Shape& shape, TopologyLinks& links, KernelBody& kernel);
 
-// Gives ids to all entities but faces and the edges of wires, from which they derive.
+// Gives names to all entities but faces and the edges of wires, from which they derive.
 void DeriveNames(TopologyLinks& links);
 
 // The kernel's shape of an entity; a loop is the compound of its edges.
 TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index);
 
-// A body whose shape was made anew with all entities in their old order: they keep their ids and marks.
+// Makes the body of a new shape that has all entities in their old order: they keep their names and marks.
 HWxResult Reshaped(const Topology& body, const TopoDS_Shape& shape, TopologyPtr& reshaped);
 
-// Faces of one body don't share ids: those that clash get other ones (DistinctNames). Features of the present release
-// name what they put together beforehand.
+// The tools, with other names for faces that share one with the blank or a tool before (DistinctNames), for no two
+// faces of a body may. Features of the present release name what they put together beforehand.
 std::vector<TopologyPtr> WithDistinctNames(FeatureName feature, const Topology& blank,
                                            std::span<const TopologyPtr> tools);
 
-// For the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes. The
-// copy has the same ids and the same curves and surfaces; those have copies, too, for an operation that changes them.
+// A copy for the operations that write into the shape they are given: offsets, lofts, prisms, revolutions and meshes.
+// It has the same names and the same curves and surfaces; those are copied, too, for an operation that changes them.
 HWxResult WritableCopy(const Topology& body, TopologyPtr& copy, bool changesGeometry = false);
 
 // The faces of a shape in groups that hang together by edges.
@@ -65,7 +66,7 @@ struct PointAndNormal {
   gp_Pnt point;
   gp_Vec normal;  // of length 1, out of the body
 };
-// In the middle of the face's parameters, which may lie in a hole of it.
+// The point in the middle of the face's parameters, which may lie in a hole of it.
 PointAndNormal MiddleOf(const TopoDS_Face& face);
 
 // Whether the image of a face, offset by this distance along its normal, lies elsewhere. The kernel reports success all
@@ -81,28 +82,30 @@ class Naming {
   // was followed first stays; so do that body's own marks.
   template <class Operation>
   void Follow(const Topology& source, Operation& operation, bool alsoGenerated = true);
-  // The same for a step without such a history. image(face) answers what became of a face, or of the edge of a wire:
-  // a shape, null when it is gone, or a list of shapes.
+  // Takes the names over from a step without such a history. image(face) answers what became of a face, or of the edge
+  // of a wire: a shape, null when it is gone, or a list of shapes.
   template <class Image>
   void FollowImages(const Topology& source, Image image);
-  // The face, or edge of a wire, is in the result as it was, or as a piece of itself.
-  void Keep(const TopoDS_Shape& shape, EntityName id);
-  // The faces, or edges of wires, were made from an entity of a source: those of a prism from its profile's edges.
+  // Names a face, or the edge of a wire, that is in the result as it was, or as a piece of itself.
+  void Keep(const TopoDS_Shape& shape, EntityName name);
+  // Names faces, or edges of wires, that were made from an entity of a source: those of a prism from its profile's
+  // edges.
   void Derive(const TopoDS_Shape& made, EntityName from, EntityKind kind);
-  // A part of the result that was made from nothing that has a name, such as an end cap.
+  // Names a part of the result that was made from nothing that has a name, such as an end cap.
   void Number(const TopoDS_Shape& made, std::uint32_t number) { Derive(made, number, EntityKind::None); }
 
-  // A face that takes the place of another one
+  // Names a face that takes the place of another one.
   void KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now);
-  // They are put back into the cut. `images` answers what that has made of a face.
+  // Has the parts that were left out of a cut put back into its result. `images` answers what the cut has made of a
+  // face.
   void LeftOut(const FarParts& far, std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images);
-  // A cut may take all of a body away. Of other operations an empty result is refused.
+  // Accepts an empty result, which is refused otherwise: a cut may take all of a body away.
   void MayLeaveNothing() { mayLeaveNothing_ = true; }
 
   // Makes the new body after checking what the operation changed. For use inside a KernelCall.
   HWxResult Publish(const TopoDS_Shape& result, TopologyPtr& body) const;
-  // The end of every cut: the faces and edges in which the kernel leaves one surface or curve become one again, but
-  // not over an edge of `keep` or one that a NoMerge mark holds. A solid that comes out open is refused.
+  // Ends every cut: the faces and edges in which the kernel leaves one surface or curve become one again, but not over
+  // an edge of `keep` or one that a NoMerge mark holds. A solid that comes out open is refused.
   HWxResult PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep = {}) const;
 
  private:
@@ -112,7 +115,7 @@ class Naming {
   void NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const;
   HWxResult Check(const TopologyLinks& links, const KernelBody& kernel) const;
   std::shared_ptr<const Marks> CarryMarks(const Topology& result) const;
-  // Makes nothing when all stays as it is.
+  // Unites faces and edges as PublishCut does; makes nothing when all stays as it is.
   HWxResult PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const;
   static std::vector<std::uint32_t> HeldEdges(const Topology& source);
   void AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united);
@@ -124,7 +127,7 @@ class Naming {
   const FarParts* far_ = nullptr;
   std::function<TopTools_ListOfShape(const TopoDS_Shape& face)> images_;
   std::vector<const Topology*> sources_;
-  std::vector<std::pair<EntityName, EntityName>> joined_;  // as in the links
+  std::vector<std::pair<EntityName, EntityName>> joined_;  // as in TopologyLinks
   TopTools_ListOfShape held_;                              // edges over which no faces are united
   TopTools_ListOfShape checked_;                           // faces and edges that are copies of the sources' own
   bool mayLeaveNothing_ = false;
@@ -141,13 +144,13 @@ void Naming::Follow(const Topology& source, Operation& operation, bool alsoGener
     held_.Append(kernel.edges[edge]);
     for (const TopoDS_Shape& modified : operation.Modified(kernel.edges[edge])) held_.Append(modified);
   }
-  const auto follow = [&](const TopoDS_Shape& shape, EntityName id, EntityKind kind, bool keeps) {
+  const auto follow = [&](const TopoDS_Shape& shape, EntityName name, EntityKind kind, bool keeps) {
     if (keeps) {
-      if (!operation.IsDeleted(shape)) Keep(shape, id);
-      for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, id);
+      if (!operation.IsDeleted(shape)) Keep(shape, name);
+      for (const TopoDS_Shape& modified : operation.Modified(shape)) Keep(modified, name);
     }
     if (!alsoGenerated) return;
-    for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, id, kind);
+    for (const TopoDS_Shape& generated : operation.Generated(shape)) Derive(generated, name, kind);
   };
   for (std::size_t i = 0; i < kernel.faces.size(); ++i) {
     follow(kernel.faces[i], source.Faces()[i].name, EntityKind::Face, true);

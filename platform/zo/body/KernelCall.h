@@ -8,7 +8,7 @@
 
 namespace zox {
 
-// Codes of the modeler's own failures.
+// Codes of the modeler's own failures
 enum EError : std::uint32_t {
   E_BadInput = 0xE00C0001,
   E_KernelFailed = 0xE00C0002,   // with the kernel's message
@@ -17,8 +17,8 @@ enum EError : std::uint32_t {
   E_Damaged = 0xE00C0005,  // stored bodies that can't be read
 };
 
-// Every call of the modeling kernel runs in here. What it throws becomes a result that is not OK, and so do the
-// signals it raises on input that it can't stand.
+// Runs whatever calls the modeling kernel. What that throws becomes a result that is not OK, and so do the signals it
+// raises on input that it can't stand.
 HWxResult KernelCall(const std::function<HWxResult()>& work);
 
 // A KernelCall that may fail because there is another way: the user hears nothing of it.

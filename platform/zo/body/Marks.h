@@ -10,6 +10,7 @@
 
 namespace zox {
 
+// What can be noted on an entity. Marks travel with it through operations.
 enum class Mark : std::uint8_t {
   EntityQuality,
   Render,
@@ -42,7 +43,7 @@ struct MarkValue {
   }
 };
 
-// Something noted on an entity. The key tells several marks of one sort apart, such as named integers.
+// A mark on an entity. The key tells several marks of one sort apart, such as named integers.
 struct MarkRecord {
   EntityKind kind = EntityKind::None;
   std::uint32_t index = 0;
@@ -66,7 +67,7 @@ struct MarkRecord {
 class Marks {
  public:
   Marks() = default;
-  // In any order; of several in one place the first stays.
+  // Takes records in any order; of several in one place the first stays.
   explicit Marks(std::vector<MarkRecord> records);
 
   static bool Allows(Mark mark, EntityKind kind);

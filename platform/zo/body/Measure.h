@@ -16,7 +16,7 @@ struct Measures {
   std::array<std::array<double, 3>, 3> inertia{};  // at density 1, about the centre
 };
 
-// A body without faces measures nothing.
+// Measures the faces: a body without any has zeros.
 HWxResult Measure(const Topology& body, Measures& measures);
 
 // The exact box of one entity of the body.

@@ -7,9 +7,9 @@
 
 namespace zox {
 
-// Ends operations of the kernel that may not come back by themselves, such as offsets and healing. They ask now and
-// then whether to go on; those that succeed do so less than half as often as is allowed here. Never a time: a replay on
-// another machine must decide alike.
+// The limit for operations of the kernel that may not come back by themselves, such as offsets and healing. They ask
+// now and then whether to go on; those that succeed do so less than half as often as is allowed here. It is never a
+// time: a replay on another machine must decide alike.
 //   const Handle(Patience) patience = new Patience(body);
 //   heal.Build(patience->Start());  // fails when the patience is at its end
 class Patience final : public Message_ProgressIndicator {

@@ -2,7 +2,7 @@
 
 #include "wrg/WrgPoint3d.h"
 
-// What the kernel can work with: with numbers much larger it finds no end.
+// The limits within which the kernel can work: with numbers much larger it finds no end.
 namespace zox {
 
 constexpr double kNearest = 1e-6, kFarthest = 1e8;

@@ -6,15 +6,15 @@
 // Sets in order what the kernel leaves untidy in a new shape.
 namespace zox {
 
-// Equal bodies must have equal bytes. Storing or a later operation would lose some notes of the kernel about a new
-// face, and the signs of zeros in its axes: they go at once.
+// Takes off a new face what storing or a later operation would lose: some notes of the kernel, and the signs of zeros
+// in its axes. Equal bodies must have equal bytes.
 void Settle(const TopoDS_Face& face);
 
-// Offsets leave solids that are reversed as a whole. Beside another solid, cuts make such a one inside out: its shells
-// must be reversed instead.
+// The shape with its shells reversed, in place of a solid that is reversed as a whole, as offsets leave it. Beside
+// another solid, cuts would make such a one inside out.
 TopoDS_Shape Upright(const TopoDS_Shape& shape);
 
-// Solids made of profiles may come out inside out.
+// The solid with its faces looking outwards: those made of profiles may come out inside out.
 TopoDS_Shape Outward(const TopoDS_Shape& shape);
 
 }  // namespace zox

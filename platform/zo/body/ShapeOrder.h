@@ -4,8 +4,9 @@
 
 namespace zox {
 
-// What the kernel makes of a body may depend on the order in which it meets the parts, see ShapeOrder.cpp. As long as
-// this lives, shapes that are new, as in a WritableCopy, get their places in the n-th of many orders; 0 is the usual.
+// The order in which the kernel meets the parts of a shape, on which its result may depend (ShapeOrder.cpp). Tests try
+// others: as long as this lives, shapes that are new, as in a WritableCopy, get their places in the n-th of many
+// orders; 0 is the usual one.
 class ShapeOrder {
  public:
   explicit ShapeOrder(std::uint64_t order);

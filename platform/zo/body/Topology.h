@@ -13,6 +13,7 @@ namespace zox {
 enum class SurfaceKind : std::uint8_t { Plane, Cylinder, Cone, Sphere, Torus, Revolution, Spline };
 enum class CurveKind : std::uint8_t { None, Line, Circle, Ellipse, Spline };
 
+// Entities that stand side by side in their list
 struct IndexRange {
   std::uint32_t first = 0;
   std::uint32_t count = 0;
@@ -61,7 +62,7 @@ struct Edge {
   std::uint32_t start = kNoIndex;
   std::uint32_t end = kNoIndex;
   CurveKind kind = CurveKind::None;
-  bool hasTwins = false;  // edges with the same faces around them, from which only a number tells it
+  bool hasTwins = false;  // other edges have the same faces around them; only a number tells it from those
 };
 
 struct Vertex {
@@ -108,7 +109,7 @@ class Topology {
  public:
   Topology(std::shared_ptr<const TopologyLinks> links, std::shared_ptr<const KernelBody> kernel,
            std::shared_ptr<const Marks> marks);
-  // The same entities in another place, or with other marks.
+  // Shows the same entities in another place, or with other marks.
   Topology(const Topology& like, std::shared_ptr<const KernelBody> kernel, std::shared_ptr<const Marks> marks);
   ~Topology();
 
@@ -125,9 +126,9 @@ class Topology {
   // Index of the entity with this name, kNoIndex when there is none. A right hint makes it one comparison.
   std::uint32_t Find(EntityKind kind, EntityName name, std::uint32_t hint = kNoIndex) const;
   EntityName Origin(EntityName piece) const;  // the face that it was split from, 0 when it is whole
-  // The face that this one, which lay flush with it, is part of now; 0 when it is part of none.
+  // The face of which this one, which lay flush with it, is a part now; 0 when there is none.
   EntityName Joined(EntityName face) const;
-  std::uint32_t FindJoined(EntityName face) const;  // the index of that one, or of its first piece
+  std::uint32_t FindJoined(EntityName face) const;  // the index of that face, or of its first piece
   // Whether the face is this one or a piece of it, split off at any time.
   bool ComesFrom(EntityName face, EntityName ancestor) const;
 

@@ -6,11 +6,11 @@ class TopoDS_Shape;
 
 namespace zox {
 
-// Widens a box so that the edge fits in. Most are lines and circles, for which the kernel need not be asked.
+// Widens a box so that the edge fits in. Most edges are lines and circles, for which the kernel need not be asked.
 void AddAround(const TopoDS_Edge& edge, Bnd_Box& box);
 
 bool BoxesTouch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within);
-// Whether two shapes come this near to each other. Their boxes tell for most that don't.
+// Whether two shapes come this near to each other. The boxes tell it of most that don't.
 bool Touch(const TopoDS_Shape& a, const TopoDS_Shape& b, double within = 1e-6);
 
 }  // namespace zox

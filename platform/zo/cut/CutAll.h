@@ -4,7 +4,7 @@
 
 namespace zox {
 
-// Cuts take all of a body meanwhile, also what no tool comes near: to compare.
+// A switch for tests: as long as it lives, cuts work on the whole body, also on what no tool comes near (FarParts).
 struct CutAll : HWxScopedValue<CutAll, bool> {
   using HWxScopedValue::HWxScopedValue;
 };

@@ -10,30 +10,32 @@ class BRepAlgoAPI_BooleanOperation;
 
 namespace zox {
 
-// A cut takes the kernel as long as the body is large, wherever the tools are. So the holes, pockets and bosses in
-// plane faces that no tool comes near are left out of it, and those faces closed. It says no as soon as anything is
-// unusual; then all of the body is cut.
+// Makes cuts quick: they take the kernel as long as the body is large, wherever the tools are. So the holes, pockets
+// and bosses in plane faces that no tool comes near are left out, and those faces closed. This says no as soon as
+// anything is unusual; then all of the body is cut.
 class FarParts {
  public:
   FarParts(const Topology& solid, std::span<const TopologyPtr> tools);
 
   bool IsEmpty() const { return rest_.IsNull(); }
-  const TopoDS_Shape& Rest() const { return rest_; }           // one solid
+  const TopoDS_Shape& Rest() const { return rest_; }           // what is to be cut: one solid
   const TopoDS_Shape& OfRest(const TopoDS_Shape& face) const;  // the closed one of a face with holes
 
-  // Adds what was left out. `images` answers what has become of a face of the rest.
+  // Adds what was left out to the result of the cut. `images` answers what has become of a face of the rest.
   using Images = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;
   bool PutBack(const Images& images, TopoDS_Shape& result, Naming& naming) const;
 
  private:
+  // The place in a face where a part that was left out begins
   struct Hole {
     std::uint32_t face, part;
     TopoDS_Shape rim;
   };
   using Faces = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
+  // The faces of the result that get their holes again
   struct Filling {
     Faces faces;                                               // with their holes, by those without
-    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {face without, part that hangs on it}
+    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {outline of a hole, part that hangs on it}
   };
 
   bool FindParts(std::span<const TopologyPtr> tools);

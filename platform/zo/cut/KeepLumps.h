@@ -9,7 +9,8 @@ namespace zox {
 
 using FaceTest = std::function<bool(std::uint32_t face)>;  // asked with the index of a face
 
-// The lumps of a body with a face that `in` accepts and none that `out` does. What a tool was cut into is chosen so.
+// Keeps the lumps of a body with a face that `in` accepts and none that `out` does. So a feature chooses what its tool
+// was cut into.
 HWxResult KeepLumps(FeatureName feature, const Topology& body, const FaceTest& in, const FaceTest& out,
                     TopologyPtr& kept);
 

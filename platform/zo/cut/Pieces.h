@@ -6,13 +6,13 @@
 
 namespace zox {
 
-// The faces of a body that the test accepts, as one body: a solid only when all of a lump stay. Ids stay.
+// Makes a body of the faces that the test accepts: a solid only when all of a lump stay. Names stay.
 HWxResult KeepFaces(const Topology& body, const FaceTest& test, TopologyPtr& kept);
 
-// Each lump as a body of its own
+// Makes a body of each lump.
 HWxResult Divide(const Topology& body, std::vector<TopologyPtr>& lumps);
 
-// Several bodies side by side in one; solids that touch stay apart. Ids that clash are told apart.
+// Puts several bodies side by side into one; solids that touch stay apart. Faces with the same name get other ones.
 HWxResult PutTogether(FeatureName feature, std::span<const TopologyPtr> bodies, TopologyPtr& all);
 
 }  // namespace zox

@@ -8,15 +8,15 @@
 #include "zo/body/Topology.h"
 
 // Sheets to cut bodies with. `around` is the box of what is to be cut: the sheets reach past it. Their one face is
-// named after the feature, so a cut with a moved sheet gives the same ids. The front is the side to which the normal
+// named after the feature, so a cut with a moved sheet gives the same names. The front is the side to which the normal
 // points.
 namespace zox {
 
 HWxResult PlaneSheet(FeatureName feature, const WrgPoint3d& point, const WrgVector3d& normal, const BBox& around,
                      TopologyPtr& sheet);
 
-// A wire of a plane, moved both ways along the normal of that plane. Its front is left of the wire for one who has the
-// normal pointing at him. Each face is named after its edge.
+// The wall that a wire of a plane leaves when it moves both ways along the normal of that plane. Its front is left of
+// the wire for one who has the normal pointing at him. Each face is named after its edge.
 HWxResult WallSheet(FeatureName feature, const Topology& wire, const WrgVector3d& normal, const BBox& around,
                     TopologyPtr& sheet);
 

@@ -6,8 +6,8 @@
 
 namespace zox {
 
-// Tells on which side of a tool the solids lie into which an operation has cut something. The front of a sheet is where
-// its normal points, that of a solid is its outside.
+// Tells on which side of a tool a solid lies that the tool was cut into. The front of a sheet is where its normal
+// points, that of a solid is its outside.
 class Sides {
  public:
   template <class Operation>

@@ -11,8 +11,8 @@
 // when the tool does not reach through.
 namespace zox {
 
-// The two parts of a solid or a sheet: in front of the tool and behind it. Each may have several lumps. Both keep the
-// ids of the faces that they share. Only those are made that are asked for.
+// Makes the two parts of a solid or a sheet: in front of the tool and behind it. Each may have several lumps. Both keep
+// the names of the faces that they share. Only those are made that are asked for.
 HWxResult Split(FeatureName feature, const Topology& body, const Topology& tool, TopologyPtr* front, TopologyPtr* back);
 
 // Divides faces of a solid or a sheet where the tool meets them; all when none are given. They stay divided. A wire
@@ -35,7 +35,7 @@ struct SheetRegion {
   }
 };
 
-// What a trim chooses from.
+// A sheet with its parts, from which a trim chooses
 struct DividedSheet {
   struct Piece {
     std::size_t part;  // from 0

@@ -7,8 +7,8 @@ class WrgMatrix3d;
 
 namespace zox {
 
-// Like Transform, but a body may also be scaled by another factor along each axis. Ids stay; flat faces stay flat, and
-// what was round becomes a spline.
+// Transforms a body like Transform, but may scale it by another factor along each axis. Names stay; flat faces stay
+// flat, and what was round becomes a spline.
 HWxResult Stretch(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr& stretched);
 
 }  // namespace zox

@@ -12,12 +12,12 @@ enum EBendError : std::uint32_t {
   E_BendMissesBody = 0xE00C004C  // nothing lies in the arc
 };
 
-// A plane that a body lies at, and a line in it. What lies beyond the line turns, about an axis along it.
+// A line in the plane that a body lies at. What lies beyond the line turns, about an axis along it.
 struct BendForm {
   WrgPoint3d point;    // of the line, where the arc begins
   WrgVector3d beyond;  // across the line, to the part that turns
   WrgVector3d normal;  // of the plane. It keeps its length through the bend
-  double radius = 0;   // there; above zero it bends to where the normal points, below away from it
+  double radius = 0;   // at the plane; above zero the body bends to where the normal points, below zero away from it
   double angle = 0;
 };
 

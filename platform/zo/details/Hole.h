@@ -13,7 +13,7 @@ enum EHoleError : std::uint32_t {
   E_ThinWall = 0xE00C0043   // a hole that touches a side of the body or another hole
 };
 
-// Depths count from the point at which the hole is drilled.
+// The form of a drilled hole. Depths count from the point at which it is drilled.
 struct HoleForm {
   double radius = 0;
   double depth = 0;       // as far as it has the full radius; 0: through all
@@ -29,8 +29,8 @@ struct HolePlace {
   std::uint64_t source = 0;  // what the hole is named after
 };
 
-// Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead.
-// With an `owner`, their faces have names of their own: others get the same holes.
+// Drills holes into a solid, alike all of them. With `end`, a sheet of one face, they end at its surface instead. With
+// an `owner`, their faces have names of their own: others get the same holes.
 HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& form, std::span<const HolePlace> places,
                      const Topology* end, TopologyPtr& drilled, FeatureName owner = 0);
 

@@ -10,8 +10,8 @@
 // Threads are laid on cylinders and cones without changing their shape.
 namespace zox {
 
-// Where a thread begins that does not cover whole faces: beyond an edge, and from there into the faces, or away from
-// them when it is flipped.
+// The place where a thread begins that does not cover whole faces: beyond an edge, and from there into the faces, or
+// away from them when it is flipped.
 struct ThreadStart {
   EdgeOf edge;
   double offset = 0;
@@ -19,6 +19,7 @@ struct ThreadStart {
   bool flipped = false;
 };
 
+// The stretch of a face that has the thread
 struct ThreadedFace {
   std::uint32_t face = kNoIndex;
   double from = 0, to = 0;  // along the axis of its surface, from the origin of that
@@ -27,7 +28,8 @@ struct ThreadedFace {
   bool isInternal = false;  // the face looks to its axis
 };
 
-// Leaves those faces out that the thread does not reach. Fails for faces that are not round, and when none is left.
+// Finds the stretches that a thread covers. Leaves those faces out that it does not reach. Fails for faces that are not
+// round, and when none is left.
 HWxResult LayThread(const Topology& body, std::span<const std::uint32_t> faces, const ThreadStart* start,
                     std::vector<ThreadedFace>& threaded);
 

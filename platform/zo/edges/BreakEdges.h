@@ -25,25 +25,24 @@ class EdgeBreaker {
   // The operation on a body, with all edges added. There is a list for each set of edges, also an empty one.
   virtual std::unique_ptr<BRepFilletAPI_LocalOperation> On(const Topology& body,
                                                            std::span<const EdgePlaces> edges) const = 0;
-  // How far from its edges it reaches on the faces beside them, whose normals enclose this angle.
+  // How far from its edges the new face reaches on the faces beside them, whose normals enclose this angle.
   virtual double Reach(std::size_t set, double angle) const = 0;
-  // Across a straight edge between planes: how far it reaches on the faces beside it, in the order of their coedges.
-  // None where that changes along the edge.
+  // The section of the new face along a straight edge between planes; none where it changes along the edge.
   struct Section {
     double reach[2];
     double radius = 0;  // 0: flat
   };
   virtual std::optional<Section> SectionAt(std::size_t set, const Topology& body, std::uint32_t edge,
                                            double angle) const = 0;
-  // What is left to do with the new faces of a chain.
+  // Does what is left to do with the new faces of a chain.
   virtual HWxResult Finish(FeatureName, std::size_t, const std::vector<EntityName>&, TopologyPtr&) const { return {}; }
 };
 
-// The kernel keeps what it works with in variables of the process: one fillet or chamfer at a time.
+// Builds one fillet or chamfer at a time: the kernel keeps what it works with in variables of the process.
 HWxResult BuildAlone(BRepFilletAPI_LocalOperation& operation);
 
-// The new face along an edge is named after the whole faces beside it, for a notch may divide the edge, or not reach it
-// any more.
+// The name of the new face along an edge. It comes from the whole faces beside that, for a notch may divide the edge,
+// or not reach it any more.
 EntityName NameOfBroken(FeatureName feature, const Topology& body, std::uint32_t edge);
 
 // Breaks edges of a solid, or between faces of a sheet. Whatever else the new faces would reach (holes, pockets,

@@ -13,7 +13,7 @@ struct ChamferEdges {
   std::vector<std::uint32_t> edges;
   double distance = 0;  // from the edge, on both faces or on the one named
   double other = 0;     // on the other face; 0: the same
-  double angle = 0;     // instead of it: between the named face and the new one
+  double angle = 0;     // in place of `other`: between the named face and the new one
   EntityName face = 0;  // beside all edges; needed where the sides differ
 };
 

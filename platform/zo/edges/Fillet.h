@@ -8,6 +8,7 @@
 
 namespace zox {
 
+// The radius at a place of an edge, for a fillet that changes along it
 struct RadiusAt {
   double share = 0;  // of the way along the edge, from its start
   double radius = 0;
@@ -17,8 +18,8 @@ struct RadiusAt {
 struct FilletEdges {
   std::vector<std::uint32_t> edges;
   double radius = 0;
-  // Instead: a radius that changes along a single edge, evenly at the places given. The first and the last one count as
-  // far as the ends of the edge, and for what follows it smoothly.
+  // In place of one radius: one that changes along a single edge, evenly between the places given. The first and the
+  // last one count as far as the ends of the edge, and for what follows it smoothly.
   std::vector<RadiusAt> radii{};
   bool isEven = false;  // with one radius: the curvature doesn't jump beside the fillet
 };

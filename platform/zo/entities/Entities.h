@@ -10,15 +10,14 @@
 // Questions about the entities of bodies. A null or vanished entity gives null, false, zero or an empty list.
 namespace zox {
 
-// The body of an entity
 ZOxBODY get_body(const ZOxENTITY& entity);
 inline ZOxBODY find_owning_entity(const ZOxENTITY& entity) { return get_body(entity); }
 inline ZOxBODY get_owner_entity(const ZOxENTITY& entity) { return get_body(entity); }
 std::uint32_t find_node_id(const ZOxENTITY& entity);  // of the document's body; 0 for any other
 
-ZOxLUMP get_lump(const ZOxENTITY& entity);  // that holds it; of a body the first
+ZOxLUMP get_lump(const ZOxENTITY& entity);  // the lump that holds it; of a body the first
 std::vector<ZOxLUMP> get_all_lumps(const ZOxENTITY& body);
-ZOxSHELL get_shell(const ZOxENTITY& entity);  // that holds it; of a lump or body the first
+ZOxSHELL get_shell(const ZOxENTITY& entity);  // the shell that holds it; of a lump or body the first
 std::vector<ZOxSHELL> get_all_shells(const ZOxENTITY& bodyOrLump);
 bool is_shell_external(const ZOxSHELL& shell);  // false for the shell of a void
 
@@ -37,7 +36,7 @@ bool is_ReverseCoedge(const ZOxCOEDGE& coedge);
 std::vector<ZOxEDGE> get_all_edges(const ZOxENTITY& entity);
 ZOxEDGE get_edge(const ZOxCOEDGE& coedge);
 bool is_boundary_edge(const ZOxEDGE& edge);  // only one face
-// The faces of the first and the next coedge.
+// The faces of the first and the next coedge
 void get_manifold_adjacent_faces(const ZOxEDGE& edge, ZOxFACE& first, ZOxFACE& second);
 bool get_ordered_faces_on_edge(const ZOxEDGE& edge, std::vector<ZOxFACE>& faces);
 

@@ -9,7 +9,7 @@
 // Questions about the geometry of entities. A null or vanished entity gives false, zero or the origin.
 namespace zox {
 
-// Points closer than this are one for the modeler; the tolerance of fitted curves.
+// The distance below which points are one for the modeler, and the tolerance of fitted curves
 constexpr double get_resabs() { return 1e-6; }
 constexpr double get_resfit() { return 1e-3; }
 
@@ -32,13 +32,13 @@ WrgPoint3d edge_start_position(const ZOxEDGE& edge);
 WrgPoint3d edge_end_position(const ZOxEDGE& edge);
 WrgPoint3d edge_mid_position(const ZOxEDGE& edge);
 
-// Outward, at the point of the face that is next to the given one.
+// The normal, outwards, at the point of the face that is next to the given one
 WrgVector3d face_normal(const ZOxFACE& face, const WrgPoint3d& point);
 WrgPoint3d plane_point(const ZOxFACE& face);
 WrgVector3d plane_normal(const ZOxFACE& face);
-// Of a cylinder, cone, torus or any other face of revolution; false for the rest, whose axis stays as it was.
+// The axis of a cylinder, cone, torus or any other face of revolution; false for the rest, whose axis stays as it was.
 bool get_face_axis(const ZOxFACE& face, WrgPoint3d& point, WrgVector3d& direction);
-// Of a circle or an ellipse: through its centre, upright on it.
+// The axis of a circle or an ellipse: through its centre, upright on it
 bool get_edge_axis(const ZOxEDGE& edge, WrgPoint3d& centre, WrgVector3d& direction);
 
 // A point on the entity by which it can be picked: inside a face also when it has holes.

@@ -5,7 +5,7 @@
 // Fillets that can be made anew, and the radii of round faces. A null or vanished face gives false or 0.
 namespace zox {
 
-// Of an outer edge, or of an inner one
+// Whether a fillet rounds an outer edge or an inner one
 enum EReblend_Convexity : int { E_NoReblend, E_ReblendConvex, E_ReblendConcave };
 
 bool IsReblendFaceForRadius(const ZOxFACE& face, double& radius,

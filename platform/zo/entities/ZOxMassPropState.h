@@ -13,7 +13,7 @@ namespace MPFLAGS {
 enum RequestorFlags : std::uint32_t { eNone = 1, eGiven = 2, eComputed = 3 };
 }
 
-// What is asked for, and with which values the user's own ones are replaced.
+// What is asked for of mass properties, and the values that replace the user's own ones
 struct ZOxMassPropRequestor {
   std::uint32_t wanted = 0xFF;  // validity bits of the state; 0x40: cosmetic values zeroed, 0x80: quantities written
   double tolerances[2] = {0.01, 0.01};  // the results are exact
@@ -76,9 +76,10 @@ struct ZOxMassPropState {
   void SetQTYProperties(double ofMass, double ofVolume, double ofArea);
   void SetCosmeticProperties(double a, double b, double c) { cosmetic = {a, b, c}; }
 
-  // A mass of the user's own gives the density, whatever the material.
+  // Whether a value that is asked for is missing, or no longer right. A mass of the user's own gives the density,
+  // whatever the material.
   bool RecalcRequired(const ZOxMassPropRequestor& requestor, double wantedDensity) const;
-  // An empty body gives zeros.
+  // Computes what is asked for; an empty body gives zeros.
   HWxResult Calculate(const ZOxBODY& body, double ofDensity, const ZOxMassPropRequestor& requestor);
   void SetDensity(double ofDensity);  // the mass follows, unless it is the user's
   void TransformBy(const WrgMatrix3d& matrix);

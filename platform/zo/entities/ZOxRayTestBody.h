@@ -6,6 +6,6 @@
 #include "zo/body/Topology.h"
 
 struct ZOxRayTestBody {
-  // How far along a ray it first meets the body.
+  // The distance along a ray at which it first meets the body; none when it misses.
   static std::optional<double> test(const WrgPoint3d& start, const WrgVector3d& direction, const zox::Topology& body);
 };

@@ -10,12 +10,13 @@
 // Fillets that step aside while the faces beside them change.
 namespace zox {
 
+// A fillet that was taken away, with what is needed to make it again
 struct Blend {
   EntityName face = 0;  // of the fillet
   double radius = 0;
-  EntityName first = 0, second = 0;  // between which it lies
+  EntityName first = 0, second = 0;  // the faces between which it lies
   WrgPoint3d middle;
-  std::vector<EntityName> around{};  // of a ball in a corner: the fillets that it closes
+  std::vector<EntityName> around{};  // for a ball in a corner: the fillets that it closes
 };
 
 bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);
@@ -25,11 +26,11 @@ bool HasBlendsBeside(const Topology& body, std::span<const EntityName> faces);
 std::vector<EntityName> WallsInChain(const Topology& body, EntityName face, const WrgVector3d& pull);
 
 // Leaves sharp edges where fillets run smoothly into these faces, and takes along the fillets into which those go on.
-// Without any the body stays as it is.
+// When there are none the body stays as it is.
 HWxResult TakeBlendsAway(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                          TopologyPtr& sharp, std::vector<Blend>& blends);
 
-// Rounds the edges between the same faces again. The fillets get their ids back.
+// Rounds the edges between the same faces again. The fillets get their names back.
 HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const Blend> blends, TopologyPtr& blended);
 
 // Moves faces of a solid as OffsetFaces does, and the fillets beside them with them.

@@ -16,8 +16,8 @@ struct FaceDraft {
   WrgVector3d normal;
 };
 
-// A positive angle takes material off on the side of the neutral plane to which the pull points, and adds it on the
-// other. Faces that go on smoothly turn, too. All ids stay.
+// Tilts faces of a solid. A positive angle takes material off on the side of the neutral plane to which the pull
+// points, and adds it on the other. Faces that go on smoothly turn, too. All names stay.
 HWxResult DraftFaces(FeatureName feature, const Topology& body, const WrgVector3d& pull,
                      std::span<const FaceDraft> faces, TopologyPtr& drafted);
 

@@ -9,7 +9,7 @@ namespace zox {
 
 // Puts surfaces in the place of a flat face of a solid; the neighbours grow or shrink up to them. Of several the body
 // keeps what lies below all, and each must bound it somewhere. A sheet of one face counts without its bounds, any other
-// must reach across. The face keeps its id: it is then the first surface.
+// must reach across. The face keeps its name: it is then the first surface.
 HWxResult ReplaceFace(FeatureName feature, const Topology& body, EntityName face, std::span<const TopologyPtr> surfaces,
                       TopologyPtr& replaced);
 

@@ -8,7 +8,7 @@ class UloKernelEntityWrapper;
 
 namespace zox {
 
-// The variable behind the handles of a body.
+// The variable behind the handles of a body: it holds the present shape.
 class BodyRecord {
  public:
   BodyRecord(TopologyPtr body, ZOxPartition partition);
@@ -16,7 +16,7 @@ class BodyRecord {
 
   std::uint64_t Number() const { return number_; }  // counts up: older bodies come first
   const TopologyPtr& Get() const;
-  // Undoable for the body of a document.
+  // Changes the shape; undoable for the body of a document.
   void Set(TopologyPtr body);
   ZOxPartition Partition() const;
   const UloRef<UloKernelEntityWrapper>& Wrapper() const { return wrapper_; }

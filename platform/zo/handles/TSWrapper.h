@@ -3,7 +3,8 @@
 class UloDatabase;
 
 namespace TSWrapper {
-// Free-form bodies are kept like all others, so no cache has to follow a database. Only the calls are counted.
+// The notice that a database closes, for a cache of free-form bodies. There is none, for they are kept like all others:
+// only the calls are counted.
 class CacheCurrentTSpline {
  public:
   static void DeleteTSplinesOnCloseDb(const UloDatabase*) { ++calls_; }

@@ -15,10 +15,10 @@ class UloKernelEntityWrapper : public UloIDed {
   void SetBodyId(std::uint32_t bodyId) { bodyId_ = bodyId; }
   // The body's handle; null while there is no shape.
   ZOxENTITY GetEntity() const;
-  ZOxENTITY GetHandle() const { return ZOxENTITY(record_); }  // also then
+  ZOxENTITY GetHandle() const { return ZOxENTITY(record_); }  // the same, but also while there is no shape
 
   const zox::TopologyPtr& Shape() const { return shape_->Get(); }
-  const zox::BodyShape& KeptShape() const { return shape_; }  // need not be read for it
+  const zox::BodyShape& KeptShape() const { return shape_; }  // to pass on: it is not read for that
   void SetShape(zox::BodyShape shape) { shape_ = std::move(shape); }
 
   template <class Archive>

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-// Names a feature: its node id in the part and, for a feature inside another one, the ids on the way down.
+// The way to a feature: its node id in the part and, for a feature inside another one, the ids on the way down.
 struct XTxFeatureTag {
   static constexpr std::uint32_t kWhole = 0xFFFFFFFF;
 

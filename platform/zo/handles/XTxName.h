@@ -4,7 +4,8 @@
 
 #include "zo/body/Entity.h"
 
-// Name of a face, edge or vertex: its id in the body, which lives on when the body is computed again.
+// Says which face, edge or vertex of a body is meant, by its name there, which lives on when the body is computed
+// again.
 struct XTxName {
   zox::EntityKind kind = zox::EntityKind::None;
   zox::EntityName id = 0;

@@ -27,7 +27,7 @@ class ZOxBrepFeature : public UloIDed {
   UloField<std::uint16_t> type_;
 };
 
-// The features of a part by their ids: those on the way down to a feature inside others, and its own.
+// The features of a part by their node ids: those on the way down to a feature inside others, and its own.
 class ZOxBrepComponent : public UloIDed {
   ULO_PERSISTENT(ZOxBrepComponent, UloIDed, 1)
  public:
@@ -36,9 +36,9 @@ class ZOxBrepComponent : public UloIDed {
   ZOxBrepComponent() = default;
 
   ZOxBrepFeature* GetFeature(const Path& path) const;  // null when there is none
-  // The type of every level; false, with the leading levels that are known, when one is missing.
+  // Answers the type of every level; false, with the leading levels that are known, when one is missing.
   bool GetFeatureTypes(const Path& path, std::vector<std::uint16_t>& types) const;
-  // Takes the place of the one that was there.
+  // Puts a feature in the place of the one that was there.
   void Add(const Path& path, const UloRef<ZOxBrepFeature>& feature);
   void Remove(std::uint32_t id);  // with all that is inside it
 

@@ -16,7 +16,7 @@ class ZOxPatternData {
   std::uint32_t NumOccurrences() const { return static_cast<std::uint32_t>(transforms.size()); }
   const std::vector<std::uint32_t>& OccurrenceSuppressions() const { return suppressed; }
   bool IsSuppressed(std::uint32_t occurrence) const;
-  // The identity for a number that there is not.
+  // The transform of an occurrence; the identity for a number that there is not.
   WrgMatrix3d OccurrenceTransform(std::uint32_t occurrence) const;
 
   template <class Visit>
@@ -25,7 +25,7 @@ class ZOxPatternData {
   }
 };
 
-// Occurrences are numbered row by row along the second direction.
+// A pattern in rows. Occurrences are numbered row by row along the second direction.
 class ZOxRectangularPatternData : public ZOxPatternData {
  public:
   struct Direction {
@@ -39,7 +39,7 @@ class ZOxRectangularPatternData : public ZOxPatternData {
       visit(vector), visit(count), visit(spacing), visit(midPlane);
     }
   };
-  using Place = std::pair<std::uint32_t, std::uint32_t>;  // along the first and the second direction
+  using Place = std::pair<std::uint32_t, std::uint32_t>;  // steps along the first and the second direction
   using Steps = std::pair<int, int>;                      // the same, counted from the original
 
   bool linear = true;  // false when it follows a curve

@@ -19,9 +19,9 @@ class ZOxENTITY {
  public:
   ZOxENTITY() = default;
   explicit ZOxENTITY(std::shared_ptr<zox::BodyRecord> body) : record_(std::move(body)), kind_(zox::EntityKind::Body) {}
-  // The entity at this place in the body's present shape; null when there is none.
+  // Finds the entity at this place in the body's present shape; null when there is none.
   ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t index);
-  // The one with this name, also while the body doesn't have it.
+  // The entity with this name, also while the body doesn't have it.
   static ZOxENTITY Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityName name);
 
   bool IsNull() const { return Index() == zox::kNoIndex; }
@@ -38,9 +38,9 @@ class ZOxENTITY {
   bool operator==(const ZOxENTITY& other) const {
     return record_ == other.record_ && kind_ == other.kind_ && name_ == other.name_;
   }
-  // Also when one names a face that has become part of the other.
+  // Whether both are one entity now: also when one names a face that has become part of the other.
   bool IsSame(const ZOxENTITY& other) const;
-  // By age of the body, kind and name: the same in every run.
+  // Orders by age of the body, kind and name: the same in every run.
   std::strong_ordering operator<=>(const ZOxENTITY& other) const;
   std::size_t Hash() const;
 

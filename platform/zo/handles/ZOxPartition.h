@@ -19,7 +19,8 @@ class ZOxPartition {
   std::shared_ptr<UloSegment* const> segment_;
 };
 
-// For temporary bodies. Each lives until it is deleted or its last handle goes, so nothing is ever cleared.
+// The partition for temporary bodies. Each lives until it is deleted or its last handle goes, so nothing is ever
+// cleared.
 class ZOxScratchPartition : public ZOxPartition {
  public:
   explicit ZOxScratchPartition(UloSegment* transientSegment) : ZOxPartition(transientSegment) {}
@@ -30,7 +31,7 @@ struct ZOxScratchPartitionNoClear {
   static const ZOxScratchPartition& GetScratchPartitionNoClear() { return ZOxScratchPartition::GetScratchPartition(); }
 };
 
-// While it lives, new bodies of its thread that are given no partition belong to this one.
+// Chooses the partition of new bodies: as long as it lives, those of its thread that are given none belong to this one.
 class ZOxSetActivePartition {
  public:
   explicit ZOxSetActivePartition(ZOxPartition partition);

@@ -16,27 +16,28 @@ struct Band {
   RowSpline along;            // the poles on the way
 
   std::size_t Poles() const { return rows.front().size() / 4; }
-  // Across the loft: x·w, y·w, z·w and w from 0 to 1
+  // The curve across the loft: x·w, y·w, z·w and w from 0 to 1
   RowSpline CurveOf(const Row& row) const;
-  // How much each pole has of a function from 0 to 1 with these slopes at its ends, so that what is added to the row by
-  // these shares has exactly them.
+  // How much of a function from 0 to 1 with these slopes at its ends goes to each pole, so that what is added to the
+  // row by these shares has exactly the slopes.
   std::vector<double> Shares(const Row& row, const std::function<double(double)>& valueAt,
                              const std::array<double, 2>& slopes) const;
-  // The same of a function that is 0 at both ends, with slopes of 0, and a second derivative of 1 at one of them.
+  // The shares for a function that is 0 at both ends, with slopes of 0, and a second derivative of 1 at one of them.
   std::vector<double> BendShares(const Row& row, bool atEnd) const;
-  // The side at a place of both ways. Its border needs no more than one pole.
+  // The surface of the side: its first parameter runs across the loft, the second along it.
   Handle(Geom_BSplineSurface) Surface() const;
 };
 
-// Where a row of x·w, y·w, z·w and w is, and how that goes on when the row does.
+// The point that a row of x·w, y·w, z·w and w stands for, and the way in which it goes on when the row does
 gp_Pnt PointOf(const double* row);
 gp_Vec SlopeOf(const double* row, const double* slope);
 
-// The stretches of all sections that lie at each other, as bands. Those of a point are null.
+// What bands must be able to follow
 struct BandForm {
   bool isFine = false;   // can follow curves that the sections don't have
   bool isPlain = false;  // has no weights, where it goes on smoothly in the next band
 };
+// Makes the sides of a loft, one of each row of stretches that belong together. A null outline is a point.
 std::vector<Band> MakeBands(const std::vector<const Outline*>& outlines, const BandForm& form);
 
 }  // namespace zox

@@ -15,7 +15,7 @@ class CentreLine {
  public:
   explicit CentreLine(const Topology& wire) : line_(wire) {}
 
-  // A plane through which the line has to go, or a point beside it: then the normal is none.
+  // What the line has to pass: a plane, or a point that may lie beside it and has no normal
   struct Stand {
     gp_Pnt centre;
     gp_Vec normal;
@@ -25,7 +25,7 @@ class CentreLine {
   const std::vector<double>& Places() const { return places_; }  // of a closed loft the first section once more
   gp_Pnt At(double place) const { return line_.At(start_ + place); }
   gp_Vec WayAt(double place) const { return line_.WayAt(start_ + place); }
-  double NearestTo(const gp_Pnt& point) const;  // the place
+  double NearestTo(const gp_Pnt& point) const;  // the place of the line next to the point
   gp_Ax3 FrameAt(double place) const;           // its main direction is that of the line
 
  private:

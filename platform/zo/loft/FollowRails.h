@@ -8,13 +8,14 @@
 
 namespace zox {
 
+// A line through all sections that leads the sides of a loft
 struct Rail {
   RailWay way;
-  std::size_t corner = 0;  // of the sections, through which it runs
+  std::size_t corner = 0;  // the corner of the sections through which it runs
   std::size_t index = 0;   // among the rails as they were given
 };
 
-// The sides as they are without rails
+// What FollowRails needs to know of the sides as they are without rails
 struct Unled {
   std::vector<double> places;    // of the sections
   std::size_t known = 0;         // a section that is no point

@@ -8,6 +8,7 @@
 
 namespace zox {
 
+// The border of a side that runs along a rail, with the faces beside that
 struct HeldBorder {
   const LoftCondition& condition;
   const std::vector<double>& places;  // of the sections

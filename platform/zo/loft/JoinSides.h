@@ -6,7 +6,7 @@
 
 namespace zox {
 
-// Makes one side of neighbours that go on smoothly over the whole of their border.
+// Joins neighbouring sides into one where they go on smoothly over the whole of their border.
 void JoinSmoothSides(std::vector<LoftSide>& sides);
 
 }  // namespace zox

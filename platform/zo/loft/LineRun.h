@@ -10,20 +10,20 @@
 
 namespace zox {
 
-// The sides of a loft that runs along a line. They are told in frames that go with the line, so that the sections turn
-// into each other as if it were straight.
+// Finds the sides of a loft that runs along a line. It computes them in frames that go with the line, so that the
+// sections turn into each other as if it were straight.
 class LineRun {
  public:
   // The takeoffs are those of the first and the last section; an end without one is free.
   LineRun(const CentreLine& line, const std::vector<Band>& bands, const std::array<Takeoff, 2>& takeoffs,
           bool isClosed);
 
-  // What the outline encloses at a place of the line
+  // The area that the outline is to enclose at a place of the line
   struct Area {
     double place = 0, area = 0;
     bool isFactor = false;  // of the area that it has by itself
   };
-  // The outlines get these areas. At the other sections they stay as they are.
+  // Widens or narrows the outlines so that they enclose these areas. At the other sections they stay as they are.
   HWxResult SetAreas(const std::vector<Area>& areas);
   double AreaAt(double place, bool isNatural) const;
 

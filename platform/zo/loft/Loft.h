@@ -31,14 +31,14 @@ struct LoftCondition {
 
   EWay way = EWay::Free;
   double weight = 1;  // how far the sides keep to it
-  // Of Angle: to the plane of the section. Below a right angle the sides lean out.
+  // For Angle: to the plane of the section. Below a right angle the sides lean out.
   double angle = std::numbers::pi / 2;
   std::vector<FaceBeside> faces{};  // that Tangent and Smooth go on with: each edge of the wire is one of theirs
   WrgVector3d normal{};             // of the plane that the sides touch at a point; none: across the way there
   bool isFlipped = false;           // the sides turn back beside the faces
 };
 
-// A wire, or a point: then there is no wire. Points are for the ends.
+// A wire, or a point in its place, through which the loft passes. Points are for the ends.
 struct LoftSection {
   TopologyPtr wire{};
   WrgPoint3d point{};
@@ -51,7 +51,7 @@ struct LoftRail {
   LoftCondition condition{};  // of a rail at the ends of open sections
 };
 
-// On the centre line: at a section, next to a point, or so far from the first section
+// A place on the centre line: at a section, next to a point, or so far from the first section
 struct LoftPlace {
   int section = -1;
   std::optional<WrgPoint3d> point{};
@@ -59,13 +59,14 @@ struct LoftPlace {
   bool isShare = false;  // of the way to the last section; of a closed loft, all the way round
 };
 
-// That the outline has there
+// The area that the outline is to have at a place of the centre line
 struct LoftArea {
   LoftPlace at{};
   double area = 0;
   bool isFactor = false;  // of the area that it has by itself
 };
 
+// All that a loft is made of
 struct LoftForm {
   std::vector<LoftSection> sections{};
   std::vector<LoftRail> rails{};                   // through all sections
@@ -77,10 +78,11 @@ struct LoftForm {
   bool isSheet = false;
 };
 
-// The wires of a profile, of which one lies round all others
+// Makes a section of the wires of a profile, of which one lies round all others.
 HWxResult MakeLoftSection(std::span<const TopologyPtr> wires, LoftSection& section);
 
-// Sides are named after the edges of the first section, so they stay when sections move, change or are added behind it.
+// Makes the body or sheet. Sides are named after the edges of the first section, so they stay when sections move,
+// change or are added behind it.
 HWxResult Loft(FeatureName feature, const LoftForm& form, TopologyPtr& made);
 
 }  // namespace zox

@@ -5,19 +5,20 @@
 
 #include "zo/loft/Loft.h"
 
-// What is shown of a loft while its form grows.
+// Answers for the dialog of a loft, while its form grows.
 namespace zox {
 
-// Where the sides would meet: the points on each section that belong together, in the order in which they go round it.
+// Finds where the sides would meet: the points on each section that belong together, in the order in which they go
+// round it.
 HWxResult FindLoftCorners(const LoftForm& form, std::vector<std::vector<WrgPoint3d>>& corners);
 
-// A place of the centre line
+// What a loft is like at a place of its centre line
 struct LoftStation {
   WrgPoint3d point;
   double distance = 0;     // along the line, from the first section
   double share = 0;        // of the way to the last one
-  double naturalArea = 0;  // that the outline has by itself,
-  double area = 0;         // and with what the form tells
+  double naturalArea = 0;  // that the outline has by itself
+  double area = 0;         // with what the form tells
   TopologyPtr outline;
 };
 HWxResult FindLoftStations(const LoftForm& form, std::span<const LoftPlace> places, std::vector<LoftStation>& stations);

@@ -10,10 +10,10 @@
 
 namespace zox {
 
-// The sides of a loft on their way from its form
+// Computes the sides of a loft from its form, step by step.
 class Lofting {
  public:
-  // A wire with its outline, or a point
+  // A section as the steps need it: a wire with its outline, or a point
   struct Section {
     const Topology* wire = nullptr;
     gp_Pnt point{};
@@ -27,13 +27,13 @@ class Lofting {
   explicit Lofting(const LoftForm& form) : form_(form) {}
 
   HWxResult Match();                   // finds out what belongs together on the sections
-  HWxResult Span();                    // and then how the sides run between them
+  HWxResult Span();                    // finds how the sides run between them, after Match
   std::vector<double> Places() const;  // of the sections; of a closed loft the first once more
 
   const std::vector<Section>& Sections() const { return sections_; }
   const std::vector<Band>& Bands() const { return bands_; }
   bool IsRing() const { return outlines_.front().IsClosed(); }  // the sides go round and meet again
-  // Of a loft along a centre line
+  // The centre line, for a loft that has one
   const CentreLine& Line() const { return *line_; }
   std::optional<gp_Circ> Bend() const;  // when the line is an arc
   const LineRun& Run() const { return *run_; }

@@ -12,7 +12,7 @@ class Neighbour {
  public:
   explicit Neighbour(const TopoDS_Face& face);
 
-  // Out of the face, at the border that passes the point this way; false when none does.
+  // Finds the direction that leads out of the face, at the border that passes the point this way; false when none does.
   bool FindWayOut(const gp_Pnt& point, const gp_Vec& along, gp_Vec& out) const;
   gp_Vec NormalAt(const gp_Pnt& point) const;
   // How far the surface bends off its tangent when one goes along a vector in it.

@@ -6,8 +6,8 @@
 
 namespace zox {
 
-// A loft for each hole in the sections: they belong together when they lie alike in their outlines. At points they end
-// with these.
+// Makes the form of a loft for each hole in the sections: holes belong together when they lie alike in their outlines.
+// At points they end with these.
 HWxResult PairHoles(const LoftForm& form, const Lofting& outlines, std::vector<LoftForm>& holes);
 
 }  // namespace zox

@@ -7,13 +7,14 @@
 
 namespace zox {
 
-// A line that leads through the sections of a loft, told by the places at which these are. Between them it is run
-// through evenly.
+// A line that leads through the sections of a loft, told by the places at which these are. Between two sections it
+// moves on evenly.
 class RailWay {
  public:
   explicit RailWay(const Topology& wire) : line_(wire) {}
 
-  // Each point lies on a section; a closed way goes on to the first one. Refuses those that aren't passed in order.
+  // Fits the line to points of which each lies on a section; a closed way goes on to the first one. Refuses those that
+  // aren't passed in order.
   HWxResult PassThrough(const std::vector<gp_Pnt>& points, const std::vector<double>& places, bool isClosed);
 
   gp_Pnt At(double place) const { return line_.At(LengthAt(place).value); }
@@ -23,10 +24,12 @@ class RailWay {
   struct Length {
     double value, slope;
   };
+  // How far along the line a place of the loft lies, and how fast that grows
   Length LengthAt(double place) const;
 
   Outline line_;
-  std::vector<double> places_, lengths_, slopes_;  // of the sections: in the loft, along the line, and how these go
+  std::vector<double> places_, lengths_,
+      slopes_;  // by section: its place in the loft, the length along the line up to it, and the slope of that
 };
 
 }  // namespace zox

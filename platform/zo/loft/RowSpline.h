@@ -6,10 +6,10 @@
 
 namespace zox {
 
-// Numbers that are computed alike: the poles of a section, each as x·w, y·w, z·w and w.
+// Numbers that are computed alike, such as the poles of a section, each as x·w, y·w, z·w and w
 using Row = std::vector<double>;
 
-// A curve through rows. Its knots stand as often as they count.
+// A curve through rows. A knot stands in the list as often as it counts.
 struct RowSpline {
   int degree = 1;
   std::vector<double> knots;
@@ -20,22 +20,22 @@ struct RowSpline {
   double End() const { return knots.back(); }
 };
 
-// Derivatives at the first and at the last place. One gives degree 3, two give degree 5.
+// The derivatives at the first and at the last place. One gives degree 3, two give degree 5.
 using RowEnds = std::array<std::vector<Row>, 2>;
 
-// Through one row at each place, as smooth as can be. An end without derivatives is free: it goes on as the rows beside
-// it do. Two rows with free ends are joined by a line.
+// The curve through one row at each place, as smooth as can be. An end without derivatives is free: it goes on as the
+// rows beside it do. Two rows with free ends are joined by a line.
 RowSpline Through(const std::vector<double>& places, const std::vector<Row>& rows, RowEnds ends = {});
-// Goes on from the last place as it began at the first, where it has the same row.
+// The closed curve through the rows, of which the last is the first again: it goes on there as it began.
 RowSpline RoundThrough(const std::vector<double>& places, const std::vector<Row>& rows);
 
 // The poles of a spline of this form that follows a function, with these slopes at its ends when they are given.
 std::vector<Row> PolesFor(int degree, const std::vector<double>& knots, const std::function<Row(double)>& valueAt,
                           const std::vector<Row>& slopes = {});
 
-// The places with as many steps between each two
+// The places, with so many steps from each to the next
 std::vector<double> WithSteps(const std::vector<double>& places, int steps);
-// The first two derivatives at 0 of what is told on one side of it. The step may be below zero.
+// The first two derivatives at 0 of a function that is known on one side of it. The step may be below zero.
 std::array<Row, 2> SlopesOf(const std::function<Row(double)>& rowAt, double step);
 
 // a + factor·b

@@ -18,7 +18,7 @@ struct Range {
   double Length() const { return to - from; }
 };
 
-// Round points, along the axes
+// A box along the axes
 class Extent {
  public:
   Extent() = default;
@@ -32,32 +32,34 @@ class Extent {
   std::array<Range, 3> ranges_;
 };
 
-// Directions up to an angle from one
+// A cone of directions: all up to an angle from its axis
 struct Cone {
   gp_XYZ axis;
   double angle;
 
-  static Cone Around(std::vector<gp_XYZ> ways);  // as long as they like
+  static Cone Around(std::vector<gp_XYZ> ways);  // the directions may have any length
   Cone With(const Cone& other) const;
-  double AngleWith(const Cone& other) const;  // of both together
+  double AngleWith(const Cone& other) const;  // the angle of a cone around both
 };
 
-// A part of the sides of a loft: a spline, or several of them. What is said of it holds between its poles, too.
+// A part of the sides of a loft, for the search where they cross: a spline, or several of them. What is said of it
+// holds between its poles, too.
 class SidePiece {
  public:
-  static SidePiece Whole(const Band& band, std::size_t place);  // which is this one round the section
-  SidePiece(const SidePiece& one, const SidePiece& other);      // both, without poles
+  static SidePiece Whole(const Band& band, std::size_t place);  // `place`: the number of the band round the section
+  SidePiece(const SidePiece& one, const SidePiece& other);      // both together, without poles
 
-  // Of a spline, the way that it is bent, or else the longer one: a sharp bend becomes few long pieces.
+  // The two halves of a spline, cut across the way in which it bends more, or else is longer: a sharp bend becomes few
+  // long pieces.
   std::array<SidePiece, 2> Halves() const;
 
   const Range& Across() const { return across_; }
   const Range& Along() const { return along_; }
   const Extent& Box() const { return box_; }
-  const Cone& Ways() const { return ways_; }  // along the loft
+  const Cone& Ways() const { return ways_; }  // of the curves along the loft
   const Cone& Normals() const { return normals_; }
-  const std::vector<gp_XYZ>& Points() const { return points_; }  // none of several splines
-  // The spline is no further from the two triangles between its corners.
+  const std::vector<gp_XYZ>& Points() const { return points_; }  // the poles; none for several splines
+  // How far the spline is at most from the two triangles between its corners
   double Bend() const { return bend_; }
   std::array<gp_XYZ, 4> Corners() const;
 
@@ -68,7 +70,7 @@ class SidePiece {
     std::vector<double> values;  // as often as they count
 
     std::size_t Poles() const { return values.size() - degree - 1; }
-    double PlaceOf(std::size_t pole) const;  // from 0 to 1, where it counts most
+    double PlaceOf(std::size_t pole) const;  // the parameter from 0 to 1 where the pole counts most
     Range All() const { return {values.front(), values.back()}; }
   };
   struct Cut;

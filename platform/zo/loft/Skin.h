@@ -13,18 +13,18 @@ namespace zox {
 
 // A side of a loft: a spline that goes round the section, and on from the first section to the last one.
 struct LoftSide {
-  // The same as a surface that is no spline, with two opposite corners. Their first coordinate goes round the section.
+  // The side as a surface that is no spline, with two opposite corners. Their first coordinate goes round the section.
   struct Simple {
     Handle(Geom_Surface) surface;
     gp_Pnt2d from{}, to{};
-    bool isSwapped = false;  // on the surface the second parameter does
+    bool isSwapped = false;  // the second parameter of the surface goes round the section
   };
   Handle(Geom_BSplineSurface) spline;
   std::vector<double> corners;  // where corners of the section lie on the spline, with both ends
   Simple simple{};
 };
 
-// Where sides begin or end: along an outline, in a point, or wherever they come out
+// An end of the sides: along an outline, in a point, or wherever they come out
 struct SkinEnd {
   const Outline* outline = nullptr;
   std::optional<gp_Pnt> point{};
@@ -40,7 +40,7 @@ class Skin {
   TopoDS_Wire BorderAt(int end) const;  // 0: the first section, 1: the last one
 
  private:
-  // Each as the loft runs through it
+  // The vertices and edges at an end, in the order in which the loft runs through them
   struct End {
     std::vector<TopoDS_Vertex> corners;
     std::vector<TopoDS_Edge> edges;
@@ -48,7 +48,7 @@ class Skin {
   End MakeEnd(const SkinEnd& end, int at) const;
   TopoDS_Face MakeFace(std::size_t side, std::size_t place) const;
 
-  // Between two corners of the section
+  // The place of a face: on a side, between two corners of the section
   struct Place {
     std::size_t side;
     double from, to;

@@ -14,7 +14,7 @@ struct Facets {
   std::vector<gp_Pnt> points;
   std::vector<std::array<std::uint32_t, 3>> corners;  // counter-clockwise seen from outside
 
-  gp_Vec AreaAndNormal(std::size_t facet) const {  // half as long as the area is large
+  gp_Vec AreaAndNormal(std::size_t facet) const {  // its length is the area
     const auto& [a, b, c] = corners[facet];
     return gp_Vec(points[a], points[b]).Crossed(gp_Vec(points[a], points[c])) / 2;
   }
@@ -27,7 +27,7 @@ struct Facets {
 // A plane, cylinder, cone, sphere or torus about an axis.
 struct FittedSurface {
   SurfaceKind kind = SurfaceKind::Plane;
-  gp_Ax3 axes;        // a cone has its apex there and opens along the axis
+  gp_Ax3 axes;        // a cone has its apex at their origin and opens along the axis
   double radius = 0;  // of a torus the large one
   double second = 0;  // the small radius of a torus, half the angle of a cone
 
@@ -37,8 +37,8 @@ struct FittedSurface {
   Handle(Geom_Surface) Geometry() const;
 };
 
-// The first of the kinds on which all points lie and whose normals the facets have; false when there is none. Kinds are
-// those of ZOxSurfaceFromMesh.
+// Finds the first of the kinds on which all points lie and whose normals the facets have; false when there is none.
+// Kinds are those of ZOxSurfaceFromMesh.
 bool FitSurface(const Facets& facets, std::uint32_t kinds, double tolerance, FittedSurface& surface);
 
 }  // namespace zox

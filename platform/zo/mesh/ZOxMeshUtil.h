@@ -26,9 +26,9 @@ class ZOxMeshUtil {
  public:
   using Indices = std::vector<std::uint32_t>;
 
-  // Splits a mesh into its connected pieces, in the order of their first facets. Of each: the positions, the facets
-  // by them, the given vertex behind each position, and the numbers that the facets had. Fails, with nothing in the
-  // lists, for an index without a vertex.
+  // Splits a mesh into its connected pieces, in the order of their first facets. Each gives its positions, its facets
+  // by these, the vertex of the mesh behind each position, and the numbers that its facets had. Fails, with nothing in
+  // the lists, for an index without a vertex.
   template <class Point>
   static HWxResult SeparateMesh(const void* mixerContext, const std::vector<Point>& vertices, const Indices& indices,
                                 std::vector<std::vector<Point>>& positions, std::vector<Indices>& pieces,
@@ -43,7 +43,7 @@ class ZOxMeshUtil {
     return {};
   }
 
-  // A face on the surface on which the chosen facets lie; null when they lie on none of the wanted ones.
+  // Makes a face on the surface on which the chosen facets lie; null when they lie on none of the wanted ones.
   struct Mesh {
     std::vector<WrgPoint3d> points;
     Indices indices;

@@ -7,15 +7,16 @@
 
 namespace zox {
 
-// By what an entity is found again that has lost its name. That changes with each face that meets it, while people know
-// an edge by the faces on both sides, wherever it ends, and a piece of a face by the face that was parted. The name of
-// an edge that has twins says little once their number has changed: both ends of a bore through a pipe are such.
+// What an entity is known by besides its name, to find it again when that is lost. A name changes with each face that
+// meets the entity, while people know an edge by the faces on both sides, wherever it ends, and a piece of a face by
+// the face that was parted. The name of an edge that has twins says little once their number has changed: both ends of
+// a bore through a pipe are such.
 struct Bearings {
-  std::vector<EntityName> faces;  // WholeFaces
-  std::vector<EntityName> signs;  // further faces there, by which it was told from others that have the same
-  std::vector<std::pair<EntityName, EntityName>> joined;  // what was part of these, see TopologyLinks
-  std::uint32_t twins = 0;                                // that an edge had
-  std::vector<WrgPoint3d> places;                         // on it, and on others that no sign tells from it
+  std::vector<EntityName> faces;  // as from WholeFaces
+  std::vector<EntityName> signs;  // further faces there, which tell it from others that have the same
+  std::vector<std::pair<EntityName, EntityName>> joined;  // faces that have become part of these, see TopologyLinks
+  std::uint32_t twins = 0;                                // the number of twins, for an edge
+  std::vector<WrgPoint3d> places;                         // points on it, and on others that no sign tells from it
 
   bool operator==(const Bearings&) const = default;
   template <class V>
@@ -30,9 +31,10 @@ struct Bearings {
 
 // The faces by which people know an entity, as they were before cuts parted them.
 std::vector<EntityName> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index);
-// Without faces when it could not be told from others.
+// What is known of an entity now; without faces when it could not be told from others.
 Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index);
-// One, or the pieces that it is in now. A loop may have become part of a larger one: then it is gone.
+// The places of the entity: one, or those of the pieces that it is in now. A loop may have become part of a larger one:
+// then it is gone.
 std::vector<std::uint32_t> Find(const Topology& body, EntityKind kind, EntityName name, const Bearings& bearings);
 
 }  // namespace zox

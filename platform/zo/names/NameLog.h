@@ -13,13 +13,14 @@ namespace zox {
 class Topology;
 struct TopologyLinks;
 
-// From what names are made. They can't be read backwards: who wants to know how a feature came to its names computes it
-// once more and listens.
+// A log of what names are made from. They can't be read backwards: who wants to know how a feature came to its names
+// computes it once more and listens.
 class NameLog {
  public:
   using Names = std::vector<std::uint64_t>;
 
-  // Null when the name was not made so. What was mixed may be the id of a node, see NameOfNode.
+  // The two numbers that were mixed into a name; null when it was not made so. Either may stand for a node, see
+  // NameOfNode.
   const std::pair<std::uint64_t, std::uint64_t>* FindMixed(std::uint64_t name) const;
   const Names* FindSum(std::uint64_t name) const;
   const Names* FindRing(std::uint64_t name) const;  // NameOfRing
@@ -27,14 +28,14 @@ class NameLog {
 
   void AddMixed(std::uint64_t name, std::uint64_t a, std::uint64_t b) { mixed_.try_emplace(name, a, b); }
   void AddSum(Names names);
-  void AddSums(const TopologyLinks& links);  // after which its edges and vertices are named
+  void AddSums(const TopologyLinks& links);  // the names of edges and vertices derive from these
   void AddRing(std::uint64_t ring, Names faces) { rings_.try_emplace(ring, std::move(faces)); }
 
-  // Shapes in which faces that lie flush are still apart, in their order.
+  // The shapes in which faces that lie flush are still apart, in their order
   const std::vector<std::shared_ptr<const Topology>>& Apart() const { return apart_; }
   void AddApart(std::shared_ptr<const Topology> shape) { apart_.push_back(std::move(shape)); }
 
-  static NameLog* Listening();  // on this thread
+  static NameLog* Listening();  // the log of this thread, if any
 
  private:
   std::unordered_map<std::uint64_t, std::pair<std::uint64_t, std::uint64_t>> mixed_;
@@ -42,7 +43,7 @@ class NameLog {
   std::vector<std::shared_ptr<const Topology>> apart_;
 };
 
-// The log hears of all names that this thread gives meanwhile.
+// Has the log hear of all names that this thread gives as long as it lives.
 class ListenToNames {
  public:
   explicit ListenToNames(NameLog& log);
@@ -54,8 +55,8 @@ class ListenToNames {
   NameLog* before_;
 };
 
-// Whoever names something after a node mixes this: in a copy of the feature it is another one, which a log has to tell
-// from plain numbers.
+// The number by which a node gives its name to what it makes. In a copy of the feature it is another one, which a log
+// has to tell from plain numbers.
 std::uint64_t NameOfNode(std::uint32_t id);
 
 }  // namespace zox

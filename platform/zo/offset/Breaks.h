@@ -6,8 +6,8 @@
 
 namespace zox {
 
-// The knots of a spline of degree 5 that follows what was made of another one. Where that has a knot it bends, and the
-// new one may do so one derivative earlier.
+// The knots of a spline of degree 5 that follows what was made of another one. Where the other has a knot it bends, and
+// the new one may do so one derivative earlier.
 struct Breaks {
   static constexpr int kDegree = 5;
 
@@ -18,7 +18,7 @@ struct Breaks {
   Breaks(double from, double to, int degree, const TColStd_Array1OfReal& knots,
          const TColStd_Array1OfInteger& multiplicities);
 
-  Breaks Finer(int steps) const;  // with so many in place of each span
+  Breaks Finer(int steps) const;  // with so many spans in place of each
   std::vector<double> Flat() const;
   TColStd_Array1OfReal Knots() const { return {at.front(), 1, static_cast<int>(at.size())}; }
   TColStd_Array1OfInteger Multiplicities() const { return {times.front(), 1, static_cast<int>(times.size())}; }

@@ -9,20 +9,20 @@ namespace zox {
 
 constexpr double kSkinPrecision = 1e-6;
 
-// A place on a surface near a point that is looked for
+// A place on a surface that moves step by step towards a point
 struct Foot {
   Foot(const MovedSurface& surface, const gp_Pnt2d& at) : surface(&surface), at(at), place(surface.At(at)) {}
 
   gp_Vec Normal() const { return place.Normal().Normalized(); }
   void StepTo(const gp_Pnt& point, double share = 1);
-  bool IsBelow(const gp_Pnt& point);  // goes there, too
+  bool IsBelow(const gp_Pnt& point);  // goes there, too, and answers whether it lies on the point
 
   const MovedSurface* surface;
   gp_Pnt2d at;
   MovedSurface::Place place;
 };
 
-// Where three surfaces meet, or two and a plane
+// Finds where three surfaces meet, or two and a plane.
 bool Meet(std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point);
 
 }  // namespace zox

@@ -10,8 +10,8 @@ namespace zox {
 enum class EWallSide { Inside, Outside, Both };
 
 // Leaves the walls of a solid body. It is open where faces are removed; without any the walls enclose a void. `own` are
-// the thicknesses of single faces. The outer side of the walls keeps the ids of the faces, the rim has the id of the
-// removed face.
+// the thicknesses of single faces. The outer side of the walls keeps the names of the faces, the rim has the name of
+// the removed face.
 HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const EntityName> removed, double thickness,
                     std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls);
 

@@ -8,7 +8,7 @@
 namespace zox {
 
 // Moves faces of a sheet along their normals. Upright faces close the gaps to the faces that stay. All old faces keep
-// their ids.
+// their names.
 HWxResult LiftFaces(FeatureName feature, const Topology& sheet, std::span<const FaceDistance> faces,
                     TopologyPtr& lifted);
 

@@ -9,10 +9,11 @@ class TopoDS_Face;
 
 namespace zox {
 
-// The surface of a face that moves along its normals. It keeps its parameters, and goes on beyond its border as it is
+// The surface of a face that moves along its normals. It keeps its parameters, and goes on beyond its border as it does
 // there.
 class MovedSurface {
  public:
+  // What the surface is like at one pair of parameters
   struct Place {
     gp_Pnt point;
     gp_Vec u, v;    // derivatives
@@ -25,8 +26,9 @@ class MovedSurface {
   MovedSurface(const TopoDS_Face& face, double distance);
 
   bool IsSpline() const { return isSpline_; }
-  Place At(const gp_Pnt2d& parameters, double share = 1) const;  // on a share of its way
-  // As the kernel knows it, at least where these parameters are; null when it folds there, or can't be followed.
+  Place At(const gp_Pnt2d& parameters, double share = 1) const;  // the share: how much of its way it has moved
+  // The surface as the kernel knows it, at least where these parameters are; null when it folds there, or can't be
+  // followed.
   Handle(Geom_Surface) Within(const Bnd_Box2d& parameters) const;
 
  private:

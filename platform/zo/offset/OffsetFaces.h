@@ -8,8 +8,9 @@
 namespace zox {
 
 // Moves faces of a solid along their normals, outwards by positive distances; their neighbours grow or shrink with
-// them. A hole grows by a negative distance. A face may run into others and go past them. Where they have to move one
-// after the other, earlier releases have numbered them for the names of their new walls.
+// them. A hole grows by a negative distance. A face may run into others and go past them. `numbersFaces` is for
+// features of earlier releases: where faces have to move one after the other, their number is in the names of their new
+// walls.
 HWxResult OffsetFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
                       TopologyPtr& moved, bool numbersFaces = false);
 

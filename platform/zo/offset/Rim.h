@@ -13,7 +13,7 @@
 namespace zox {
 
 // An edge between two faces that move, the free edge of one, or the seam of a face. It keeps its parameters, and goes
-// on beyond its ends as it is there.
+// on beyond its ends as it does there.
 struct Rim {
   struct Side {
     std::uint32_t face = kNoIndex;
@@ -30,18 +30,19 @@ struct Rim {
   bool IsFree() const { return !sides[1].surface; }
 
   gp_Pnt Old(double at, gp_Vec& along) const;
-  // Where a point of the edge comes to, in the plane across it; of a free edge, along the normal of its face. Throws
-  // where the faces no longer meet.
+  // The place to which a point of the edge comes, in the plane across it; of a free edge, along the normal of its face.
+  // Throws where the faces no longer meet.
   Place At(double at) const;
 
-  // Both make the moved edge, without its corners. One that would run back has vanished before.
+  // Makes the moved edge, without its corners: along the faces, or as a straight line. One that would run back has
+  // vanished before.
   HWxResult Follow();
   HWxResult Straighten(const gp_Pnt& first, const gp_Pnt& last);
 
   std::uint32_t start, end;  // its corners
   TopoDS_Edge edge;
   Handle(Geom_Curve) curve;
-  double from, to;  // afterwards those of the moved edge
+  double from, to;  // the range of its parameter; afterwards that of the moved edge
   std::array<Side, 2> sides;
   std::array<gp_XY, 2> slips{};  // by how much the ends of a free one go aside on the face
   bool isTurned = false;         // the first side is that of the reversed edge

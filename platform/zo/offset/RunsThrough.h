@@ -8,7 +8,7 @@
 
 namespace zox {
 
-using FaceImages = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;  // what became of it
+using FaceImages = std::function<TopTools_ListOfShape(const TopoDS_Shape& face)>;  // what became of a face
 
 // Whether faces moved further than the body is thick: they then lie behind those of the other side, or close to them.
 // The kernel takes the result for a body all the same. Distances are those of all faces of the body; 0 for one that did

@@ -13,7 +13,7 @@ enum class EThick {
   Sheet     // only the images
 };
 
-// Faces of a sheet or a solid, moved by distances along their normals. Fails where they bend in further than the
+// Makes walls or sheets of faces that move by distances along their normals. Fails where they bend in further than the
 // radius, or where a face and its smooth neighbour have different distances.
 HWxResult Thicken(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces, EThick way,
                   TopologyPtr& made);

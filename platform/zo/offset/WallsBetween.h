@@ -7,9 +7,9 @@
 
 namespace zox {
 
-// What a solid has round another one that lies within it and reaches the flat `open` faces, but touches nothing else.
-// The same as a cut, which takes the kernel from seconds to minutes where splines run beside each other. Refuses open
-// faces with holes, and those that the inner solid leaves.
+// Makes what a solid has round another one that lies within it and reaches the flat `open` faces, but touches nothing
+// else. A cut would give the same, but takes the kernel from seconds to minutes where splines run beside each other.
+// Refuses open faces with holes, and those that the inner solid leaves.
 HWxResult WallsBetween(FeatureName feature, const Topology& outer, const Topology& inner,
                        std::span<const EntityName> open, TopologyPtr& walls);
 

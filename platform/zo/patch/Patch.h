@@ -17,8 +17,7 @@ enum EPatchError : std::uint32_t {
   E_PatchShape = 0xE00C0053,   // no smooth surface fits
 };
 
-// A piece of the border. Of a body its edge and, for the surface to go on with, a face beside that; or an edge of a
-// wire.
+// A piece of the border: an edge of a body with, for the surface to go on with, a face beside it; or an edge of a wire.
 struct PatchEdge {
   enum class EWay { Contact, Tangent, Smooth };
 
@@ -29,6 +28,7 @@ struct PatchEdge {
   double weight = 0;  // how far the surface goes on with the face
 };
 
+// What a patch has to hold to besides its border
 struct PatchForm {
   double tension = 0;                // raises all weights, or lowers them when it is below 0
   bool closesGaps = false;           // by straight lines between the ends of the border
@@ -36,8 +36,8 @@ struct PatchForm {
   std::vector<WrgPoint3d> points{};  // through which it goes
 };
 
-// A face for each ring of edges, named after one of these. They may have any order. Flat rings that lie in others are
-// holes.
+// Makes a face for each ring of edges, named after one of these. They may have any order. Flat rings that lie in others
+// are holes.
 using PatchBoundary = std::vector<PatchEdge>;
 HWxResult Patch(FeatureName feature, std::span<const PatchBoundary> boundaries, const PatchForm& form,
                 TopologyPtr& sheet);

@@ -32,10 +32,11 @@ struct PatchPiece {
 };
 using PatchRing = std::vector<PatchPiece>;
 TopoDS_Wire WireOf(const PatchRing& ring);
-// All faces with which it goes on lie in the plane.
+// Whether all faces with which the ring goes on lie in the plane.
 bool GoesOnIn(const gp_Pln& plane, const PatchRing& ring);
 
-// The edges of a boundary in rings, each as it goes round. Where it is open, straight lines close it, or it is refused.
+// Puts the edges of a boundary into rings, each as it goes round. Where it is open, straight lines close it, or it is
+// refused.
 HWxResult FindRings(const PatchBoundary& boundary, bool closesGaps, std::vector<PatchRing>& rings);
 
 }  // namespace zox

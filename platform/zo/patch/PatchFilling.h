@@ -4,7 +4,7 @@
 
 namespace zox {
 
-// A face within a ring, flat when the ring is and nothing else is asked for. Inside a KernelCall.
+// Makes a face within a ring, flat when the ring is and nothing else is asked for. Only for use inside a KernelCall.
 HWxResult FillRing(const PatchRing& ring, const PatchForm& form, TopoDS_Face& face);
 
 }  // namespace zox

@@ -17,11 +17,12 @@ struct SmallBlend {
 };
 using SmallBlends = std::vector<SmallBlend>;
 
-// Faces between blends on nearly all sides, which go with them. None is a side of one: that is the top of a boss.
+// The faces between blends on nearly all sides, which go with them. None is a side of a blend: that is the top of a
+// boss.
 std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlends& blends);
 
-// Flat faces, and cylinders on one axis with them, grow over the blends between them until they meet. That needs no
-// healing by the kernel, which takes a hundred times as long. The caller looks whether it came out soundly.
+// Removes blends by growing their sides, flat faces and cylinders on one axis with them, until these meet. That needs
+// no healing by the kernel, which takes a hundred times as long. The caller looks whether it came out soundly.
 HWxResult GrowSides(FeatureName feature, const TopologyPtr& body, const SmallBlends& blends, TopologyPtr& made);
 
 }  // namespace zox

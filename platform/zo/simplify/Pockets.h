@@ -8,12 +8,13 @@
 // How the faces of a solid meet, and what they are part of: holes, pockets and bosses.
 namespace zox {
 
+// How two faces meet at an edge
 enum class EMeeting : std::uint8_t { Smooth, Convex, Concave };
 struct Meeting {
   EMeeting kind = EMeeting::Smooth;
   double angle = 0;  // between the normals of the two faces, where it is greatest
 };
-// The two faces beside an edge of a solid. Inside a KernelCall.
+// How the two faces beside an edge of a solid meet. Only for use inside a KernelCall.
 Meeting MeetingAt(const Topology& body, std::uint32_t edge);
 
 // The pocket or boss that a face belongs to: a pocket has a convex rim and is concave within, a boss has it the other
@@ -26,7 +27,8 @@ struct SetAside {
   TopologyPtr pockets, bosses;
   FeatureName skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
 };
-// What a body has and lacks beside one from which it was healed away.
+// Takes pockets and bosses aside: what a body has and lacks beside one from which they were healed away. PutBack gives
+// them back to that.
 HWxResult TakeAside(FeatureName feature, const Topology& body, const Topology& healed, SetAside& parts);
 HWxResult PutBack(FeatureName feature, const Topology& healed, const SetAside& parts, TopologyPtr& whole);
 

@@ -8,13 +8,13 @@
 
 namespace zox {
 
-// The faces go, and their neighbours close the gap: holes and bosses end, notches and fillets heal. Fails when the
+// Removes faces, and their neighbours close the gap: holes and bosses end, notches and fillets heal. Fails when the
 // neighbours don't meet.
 HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const EntityName> faces,
                       TopologyPtr& healed);
 
-// The same in place, also for faces of several bodies. Without faces nothing happens; after a failure all bodies are as
-// they were.
+// Removes faces in place, also of several bodies. Without faces nothing happens; after a failure all bodies are as they
+// were.
 HWxResult remove_faces(const std::vector<ZOxFACE>& faces);
 
 }  // namespace zox

@@ -7,7 +7,7 @@
 
 namespace zox {
 
-// The body without some of its small features, each removal checked. What can't be removed soundly stays, and is
+// Makes the body without some of its small features, each removal checked. What can't be removed soundly stays, and is
 // counted in `left`.
 HWxResult WithoutFeatures(FeatureName feature, const TopologyPtr& body, std::span<const SmallFeature> features,
                           TopologyPtr& simplified, std::size_t& left);

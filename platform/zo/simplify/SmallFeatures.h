@@ -7,7 +7,8 @@
 
 namespace zox {
 
-// A detail of a solid that it can do without: a hole, a pocket, a round or a chamfer. Faces and loops by their index.
+// A detail of a solid that it can do without: a hole, a pocket, a round or a chamfer. Faces and loops are given by
+// their index.
 struct SmallFeature {
   enum EKind : std::uint16_t { Round = 1, Chamfer = 2, Revolved = 8, Pocket = 16, Hole = 64, Tunnel = 512 };
 
@@ -22,8 +23,8 @@ struct SmallFeature {
   bool IsBlend() const { return kind == Round || kind == Chamfer; }
 };
 
-// Those that other faces surround, or that lie between two faces; notches and open slots are none. Some lie within
-// others: a hole in the floor of a pocket is a feature, too.
+// Finds the details that other faces surround, or that lie between two faces; notches and open slots are none. Some lie
+// within others: a hole in the floor of a pocket is a feature, too.
 std::vector<SmallFeature> FindSmallFeatures(const Topology& body);
 
 double GetLoopPerimeter(const Topology& body, std::uint32_t loop);

@@ -5,10 +5,11 @@
 
 namespace zox {
 
-// Whether nobody can tell the bodies apart: by an entity, its id and place, or a mark.
+// Whether nobody can tell the bodies apart: by an entity, its name and place, or a mark.
 bool AreEqual(const TopologyPtr& a, const TopologyPtr& b);
 
-// No two are meanwhile: to compare with an update that computes all that follows a change.
+// A switch for tests: as long as it lives, no two bodies are equal, so that an update computes all that follows a
+// change.
 struct NeverEqual : HWxScopedValue<NeverEqual, bool> {
   using HWxScopedValue::HWxScopedValue;
 };

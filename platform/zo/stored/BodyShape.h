@@ -21,14 +21,14 @@ class BodyShape {
   BodyShape(TopologyPtr body);
 
   bool IsNull() const { return !cell_; }
-  // Null also for a body that can't be read: that is reported, and the segment can't be saved without it.
+  // The body; null also for one that can't be read: that is reported, and the segment can't be saved without it.
   const TopologyPtr& Get() const;
 
-  // For one that is kept beside this for undo alone: it gives up the lists that follow from the body. They are made
+  // Saves memory in a state that is kept for undo alone: it gives up the lists that follow from the body. They are made
   // again when they are needed.
   void Rest() const;
 
-  // Equal for the same shape, whatever field it stands in.
+  // The same for the same shape, whatever field it stands in.
   const void* Identity() const;
   bool operator==(const BodyShape& other) const { return Identity() == other.Identity(); }
 
@@ -41,14 +41,16 @@ class BodyShape {
   std::shared_ptr<Cell> cell_;
 };
 
-// That only this state of a body holds when it rests. What it has made of curves and surfaces is not counted.
+// The memory that only this state of a body holds when it rests. What it has made of curves and surfaces is not
+// counted.
 std::size_t UloBytes(const BodyShape& body);
 
-// Bodies as one block of bytes: equal bodies give equal bytes.
+// Writes bodies as one block of bytes: equal bodies give equal bytes.
 HWxResult WriteBodies(std::span<const BodyShape> bodies, std::vector<std::byte>& block);
-// Fails for a damaged block.
+// Reads such a block; fails for a damaged one.
 HWxResult ReadBodies(std::vector<std::byte> block, std::vector<BodyShape>& bodies);
 
+// The bodies of a segment in its stored form
 class BodyPool final : public UloPool {
  public:
   static constexpr const char* kPoolName = "bodies";

@@ -17,7 +17,7 @@ HWxResult WriteSat(std::span<const TopologyPtr> bodies, std::string& text);
 // feature and their place in the text.
 HWxResult ReadSat(FeatureName feature, std::string_view text, std::vector<TopologyPtr>& bodies);
 
-// The same with files. A file that can't be written whole leaves nothing behind.
+// Write and read files of this text. A file that can't be written whole leaves nothing behind.
 HWxResult SaveSat(const std::string& path, std::span<const TopologyPtr> bodies);
 HWxResult LoadSat(FeatureName feature, const std::string& path, std::vector<TopologyPtr>& bodies);
 

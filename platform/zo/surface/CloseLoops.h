@@ -8,7 +8,7 @@
 
 namespace zox {
 
-// The faces of a sheet grow over those of their holes that the test accepts, by the index of the loop. Only holes that
+// Closes holes in a sheet: its faces grow over those that the test accepts, by the index of the loop. Only holes that
 // border on nothing else can be closed.
 HWxResult CloseLoops(FeatureName feature, const Topology& sheet, const std::function<bool(std::uint32_t)>& test,
                      TopologyPtr& closed);

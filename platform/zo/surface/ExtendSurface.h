@@ -7,6 +7,7 @@
 
 namespace zox {
 
+// How far a sheet grows, and how the new part ends
 struct Extension {
   double distance = 0;
   TopologyPtr goal = nullptr;  // in place of a distance: a sheet or body where the surface ends
@@ -14,8 +15,8 @@ struct Extension {
 };
 
 // Lets a sheet grow over some of its free edges, as the surface goes on there; where that is not known, straight on.
-// Faces that stay on one flat or round surface keep their ids. Fails with E_NoEffect when the surface doesn't reach the
-// goal, and with E_BadInput for an edge between two faces.
+// Faces that stay on one flat or round surface keep their names. Fails with E_NoEffect when the surface doesn't reach
+// the goal, and with E_BadInput for an edge between two faces.
 HWxResult ExtendSurface(FeatureName feature, const Topology& sheet, std::span<const EntityName> edges,
                         const Extension& extension, TopologyPtr& extended);
 

@@ -5,23 +5,28 @@
 
 namespace zox {
 
+// How the lines of a ruled surface set out
 struct RuledForm {
-  enum class EWay { Normal, Tangent, Vector };  // to the face beside each edge, or one for all
+  enum class EWay {
+    Normal,
+    Tangent,
+    Vector
+  };  // Normal and Tangent: to the face beside each edge; Vector: the same for all
 
   EWay way = EWay::Normal;
   WrgVector3d vector;
   double distance = 0;  // below 0: to the other side
-  // From the normal outwards, from the tangent towards the normal, or of the vector about each edge.
+  // The angle from the normal outwards, from the tangent towards the normal, or of the vector about each edge
   double angle = 0;
   bool trimsCorners = true;
   bool fillsCorners = true;
 };
 
-// A sheet of straight lines that set out from edges of a body. Refuses one that would fold or cross itself.
+// Makes a sheet of straight lines that set out from edges of a body. Refuses one that would fold or cross itself.
 HWxResult RuleFromEdges(FeatureName feature, const Topology& body, std::span<const StripEdge> edges,
                         const RuledForm& form, TopologyPtr& surface);
 
-// From a wire, along the vector. The angle turns that about the way of the wire.
+// Makes such a sheet from a wire, along the vector. The angle turns that about the way of the wire.
 HWxResult RuleFromWire(FeatureName feature, const Topology& wire, const RuledForm& form, TopologyPtr& surface);
 
 }  // namespace zox

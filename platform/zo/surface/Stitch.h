@@ -9,11 +9,11 @@
 namespace zox {
 
 // Joins sheets along edges that are no farther apart than the tolerance. What encloses a volume becomes a solid, unless
-// the result is to stay a sheet. All faces keep their ids.
+// the result is to stay a sheet. All faces keep their names.
 HWxResult Stitch(FeatureName feature, std::span<const TopologyPtr> sheets, double tolerance, bool staysSheet,
                  TopologyPtr& stitched);
 
-// Whether they enclose a volume without a gap.
+// Whether the sheets enclose a volume without a gap.
 bool CloseToSolid(std::span<const TopologyPtr> sheets, double tolerance);
 
 // Two edges that run side by side, but too far apart to be joined.
@@ -22,7 +22,7 @@ struct OpenPair {
   EntityName second = 0;
   double gap = 0;
 };
-// Of the free edges of a stitched body, each once; the smallest gaps come first.
+// Finds the open pairs among the free edges of a stitched body, each edge once; the smallest gaps come first.
 HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs);
 
 }  // namespace zox

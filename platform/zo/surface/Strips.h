@@ -17,25 +17,26 @@ struct StripEdge {
   EntityName source = 0;  // after which the strip is named; 0: after the edge
 };
 
-// As the face runs along it; null when the face has no such edge.
+// The edge as the face runs along it; null when the face has no such edge.
 TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
 
+// What the strips along edges look like
 struct StripForm {
   double width = 0;
-  // Where the strip goes from a point of its edge: a vector of length 1.
+  // The direction in which the strip leaves a point of its edge: a vector of length 1
   std::function<gp_Vec(const EdgeFrame&)> direction = [](const EdgeFrame& frame) { return frame.out; };
-  // The gap between two strips that meet is filled: straight ones are mitred, others get a face between them.
+  // Whether the gap between two strips that meet is filled: straight ones are mitred, others get a face between them.
   bool fillsCorners = true;
-  // Two that cross at an inner corner are cut there. Curved ones are refused.
+  // Whether two strips that cross at an inner corner are cut there. Curved ones are refused.
   bool trimsCorners = true;
-  // Without these each strip ends square.
-  // At an end where no strip follows, a straight one is bounded by the line in which the next edge of the face goes on.
+  // Whether a straight strip that no other follows is bounded by the line in which the next edge of the face goes on.
+  // Else it ends square.
   bool followsEdges = false;
 };
 
-// The strips as sheets, joined where they meet. Each face is named after its edge, one in a corner after the vertex;
-// its normal is that of the face from which it sets out, where it goes on smoothly. Refuses strips that fold, that
-// have no width or that are too wide.
+// Makes the strips as sheets, joined where they meet. Each face is named after its edge, one in a corner after the
+// vertex; its normal is that of the face from which it sets out, where it goes on smoothly. Refuses strips that fold,
+// that have no width or that are too wide.
 HWxResult MakeStrips(FeatureName feature, const Topology& body, std::span<const StripEdge> edges, const StripForm& form,
                      TopologyPtr& strips);
 

@@ -6,18 +6,19 @@
 
 namespace zox {
 
-// Codes of what the kernel would make without a word
+// Codes of faults that the kernel would make without a word
 enum ECoilError : std::uint32_t { E_CoilOnAxis = 0xE00C0010, E_CoilMeetsItself = 0xE00C0011 };
 
-// An end that lies flat for an angle, and the angle over which it gets the pitch of the rest.
+// An end of a coil that lies flat for an angle, and the angle over which it gets the pitch of the rest.
 struct CoilEnd {
   double flat = 0;
   double transition = 0;
 
   double Angle() const { return flat + transition; }
-  double Lost() const { return flat + transition / 2; }  // of the angle, for the height
+  double Lost() const { return flat + transition / 2; }  // the part of the angle that adds nothing to the height
 };
 
+// The way of a coil about its axis
 struct CoilPath {
   WrgPoint3d point{};  // of the axis
   WrgVector3d axis;    // the way in which the coil goes
@@ -31,9 +32,8 @@ struct CoilPath {
 
 enum class ECoil { Solid, Sheet };
 
-// Winds the areas within outlines about an axis, or the outlines themselves: they give a sheet. Refuses
-// profiles on the axis and turns that meet. The kernel may spoil a body that it cuts with a coil, and not tell: that
-// needs FindFaults.
+// Winds the areas within outlines about an axis, or the outlines themselves: they give a sheet. Refuses profiles on the
+// axis and turns that meet. The kernel may spoil a body that it cuts with a coil, and not tell: that needs FindFaults.
 HWxResult Coil(FeatureName feature, const Outlines& outlines, const CoilPath& path, ECoil kind, TopologyPtr& made);
 
 }  // namespace zox

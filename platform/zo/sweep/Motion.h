@@ -20,9 +20,9 @@ namespace zox {
 class Motion {
  public:
   using At = std::function<gp_Trsf(double)>;
-  // Smooth between `from` and `to`.
+  // Fits a motion that is smooth between `from` and `to`.
   Motion(double from, double to, int spans, const At& at);
-  // With a bend in its higher derivatives at each inner one of these places.
+  // Fits a motion with a bend in its higher derivatives at each inner one of these places.
   Motion(const std::vector<double>& places, const At& at);
 
   TopoDS_Face Sweep(const TopoDS_Edge& edge) const;  // what the edge sweeps over
@@ -35,19 +35,19 @@ class Motion {
   std::vector<gp_GTrsf> maps_;
 };
 
-// A profile on its way: areas give solids, and wires sheets.
+// The body that a profile leaves on its way: areas give solids, and wires sheets.
 class Moved {
  public:
   struct Stretch {
     Motion motion;
-    std::uint64_t name;  // of its faces, beside that of their edge
+    std::uint64_t name;  // for its faces, beside that of their edge
   };
-  // The wires are those of the profile; `first` and `last` are its places at both ends, which it has none of when it
-  // comes back to where it started.
+  // `wires` are those of the profile, `first` and `last` its places at both ends. A ring comes back to where it started
+  // and has no ends.
   Moved(FeatureName feature, std::span<const TopologyPtr> wires, std::vector<Stretch> stretches, const gp_Trsf& first,
         const gp_Trsf& last, bool isRing = false);
 
-  // A wire, or an area that gives a solid. Its ends are named by the number and the next one.
+  // Moves a wire, or an area that gives a solid. Its ends are named by the number and the next one.
   HWxResult Add(const TopoDS_Shape& edges, std::size_t number);
   HWxResult Publish(TopologyPtr& body) const { return naming_.Publish(parts_, body); }
 

@@ -8,7 +8,7 @@
 
 namespace zox {
 
-// A wire as something that goes along it finds it.
+// A wire as something that goes along it finds it: legs one after the other, and how the way turns.
 class Path {
  public:
   struct Leg {
@@ -16,13 +16,13 @@ class Path {
     double from = 0, to = 0;
     EntityName name = 0;  // of the edge
   };
-  // Turns with the path, but not about it.
+  // Directions that turn with the path, but not about it
   struct Frame {
     gp_Pnt point;
     gp_Vec along, side;  // of length 1, at right angles
   };
 
-  // Sets out from its end next to the point. One that is closed begins at its place next to the point.
+  // Sets out from the end of the wire next to the point. A closed one begins at its place next to the point.
   Path(const Topology& wire, const gp_Pnt& beside);
   explicit Path(std::vector<Leg> legs);  // a piece of one
 
@@ -31,7 +31,7 @@ class Path {
   double Length() const { return lengths_.back(); }
 
   static constexpr double kSmooth = 1e-4;    // an angle that is no corner
-  double TurnBefore(std::size_t leg) const;  // the angle there
+  double TurnBefore(std::size_t leg) const;  // the angle between it and the leg before
   double SharpestTurn() const;               // pi: it runs back on itself
 
   const Frame& Start(std::size_t leg = 0) const { return frames_[leg].front(); }

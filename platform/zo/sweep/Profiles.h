@@ -9,7 +9,7 @@
 
 class WrgMatrix3d;
 
-// What sketches give to the modeler: wires, and the solids made from them.
+// What sketches give to the modeler: wires, and the solids made from them
 namespace zox {
 
 // A piece of a wire in the coordinates of its plane: a line, or an arc that turns counter-clockwise from start to end.
@@ -22,7 +22,7 @@ struct PlaneCurve {
   WrgPoint2d centre{};
 };
 
-// The pieces follow each other; some may run backwards.
+// Makes a wire of pieces that follow each other; some may run backwards.
 HWxResult MakeWire(FeatureName feature, std::span<const PlaneCurve> curves, const WrgMatrix3d& plane,
                    TopologyPtr& wire);
 
@@ -30,9 +30,9 @@ HWxResult MakeWire(FeatureName feature, std::span<const PlaneCurve> curves, cons
 HWxResult Extrude(FeatureName feature, const Outlines& outlines, const WrgVector3d& path, double taper,
                   TopologyPtr& solid);
 
-// Turns such an area about an axis in its plane, counter-clockwise when that points at the viewer. The axis may bound
-// the area but not cross it. Earlier releases have numbered the flat faces of a full turn instead of naming them after
-// their edges.
+// Turns the areas within outlines about an axis in their plane, counter-clockwise when that points at the viewer. The
+// axis may bound an area but not cross it. `numbersFlatFaces` is for features of earlier releases, in which the flat
+// faces of a full turn are numbered instead of named after their edges.
 HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3d& point, const WrgVector3d& direction,
                   double angle, TopologyPtr& solid, bool numbersFlatFaces = false);
 

@@ -5,7 +5,7 @@
 
 namespace zox {
 
-// What the kernel would make without a word.
+// Codes of faults that the kernel would make without a word
 enum ESweepError : std::uint32_t {
   E_SweepFolds = 0xE00C0044,        // the path bends more tightly than the profile allows, or runs along it
   E_SweepMeetsItself = 0xE00C0045,  // the path crosses itself, or comes too near
@@ -14,6 +14,7 @@ enum ESweepError : std::uint32_t {
   E_SweepIsLed = 0xE00C004D         // by a rail, which leaves no choice of twist and taper
 };
 
+// How a profile moves along its path
 struct SweepForm {
   bool isParallel = false;  // the profile keeps its direction, rather than its angle to the path
   double twist = 0;         // about the path, or the way in which that sets out, up to the end
@@ -23,8 +24,8 @@ struct SweepForm {
 
 enum class ESweep { Solid, Sheet };
 
-// Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. The
-// profile keeps its place to the start of the path, which is the end next to it.
+// Moves the areas within outlines along a path, or the outlines themselves: they give a sheet. The profile keeps its
+// place to the start of the path, which is the end next to it.
 HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& path, const SweepForm& form, ESweep kind,
                 TopologyPtr& made);
 

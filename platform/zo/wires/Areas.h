@@ -8,13 +8,14 @@
 
 namespace zox {
 
+// An area within outlines, with the number that names it
 struct Area {
   TopoDS_Face face;
   std::size_t wire = 0;  // its outline, by the place among all
   std::uint32_t number = 0;
 };
 
-// Inside a KernelCall.
+// Finds the areas that the outlines enclose. Only for use inside a KernelCall.
 HWxResult FindAreas(const Outlines& outlines, const gp_Pln& plane, std::vector<Area>& areas);
 
 // The plane in which a wire lies, if there is one.

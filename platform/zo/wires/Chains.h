@@ -6,9 +6,8 @@
 namespace zox {
 
 // Puts pieces into chains in which each begins where the one before it ends, and goes on at both ends as long as
-// anything fits; a closed chain takes no more. Pieces have
-// GetStartPosition(), GetEndPosition() and Turned(), the same piece backwards. The
-// first piece of each chain is the first that is left, and keeps its direction.
+// anything fits; a closed chain takes no more. Pieces have GetStartPosition(), GetEndPosition() and Turned(), the same
+// piece backwards. The first piece of each chain is the first that is left, and keeps its direction.
 template <class Piece>
 std::vector<std::vector<Piece>> Chains(std::vector<Piece> pieces) {
   std::vector<std::vector<Piece>> chains;

@@ -17,7 +17,7 @@ struct Outlines : std::span<const TopologyPtr> {
     return wire < numbers.size() ? numbers[wire] : static_cast<std::uint32_t>(wire);
   }
 
-  std::span<const std::uint32_t> numbers;  // by default their places
+  std::span<const std::uint32_t> numbers;  // of the wires; by default their places
 };
 
 }  // namespace zox

@@ -17,8 +17,8 @@ struct SpaceCurve {
   std::uint64_t source = 0;  // names the edge: the same curve has the same name in every wire
   Kind kind = Kind::Line;
   std::vector<WrgPoint3d> points;  // from start to end
-  // An arc turns about this axis, counter-clockwise when it points at the viewer. So does a helix, which rises along
-  // it.
+  // The axis about which an arc turns, counter-clockwise when it points at the viewer. So does a helix, which rises
+  // along it.
   WrgPoint3d centre;
   WrgVector3d axis;
   double pitch = 0;  // rise of a turn; below zero it goes down
@@ -28,15 +28,14 @@ struct SpaceCurve {
   WrgPoint3d End() const;
 };
 
-// The curves follow each other; some may run backwards.
+// Makes a wire of curves that follow each other; some may run backwards.
 HWxResult MakeWire(FeatureName feature, std::span<const SpaceCurve> curves, TopologyPtr& wire);
 
-// An edge of a body.
 struct EdgeOf {
   TopologyPtr body;
   std::uint32_t edge = kNoIndex;
 };
-// The edges, in any order, as wires: each as long as it can be.
+// Makes wires of edges in any order: each as long as it can be.
 HWxResult JoinEdges(FeatureName feature, std::span<const EdgeOf> edges, std::vector<TopologyPtr>& wires);
 
 }  // namespace zox
