@@ -28,7 +28,7 @@ class DYxFlatPatternBrowserRep : public QNxNode {
   DYxFlatPatternBrowserRep() = default;
 };
 
-// Depends on the feature that it unfolds and on the face that stays where it is.
+// A flat pattern: it depends on the feature that it unfolds and on the face that stays where it is.
 class DYxFlatPatternConstraint : public QNxDirectedConstraint {
   ULO_PERSISTENT(DYxFlatPatternConstraint, QNxDirectedConstraint, 0)
  public:
@@ -68,7 +68,7 @@ class DYxVQKFlatPattern : public DYxFlatPatternConstraint {
 };
 QNX_PLAIN_CLASS(DYxFullFlatPatternProj, DYxFlatPatternConstraint, 5)
 
-// On the part that is the flat pattern of another
+// Marks the part that is the flat pattern of another one.
 class DYxFlatPatternPartAttribute
     : public QNxValueAttribute<UloRef<DYxVQKFlatPattern>, UloRef<DYxFullFlatPatternProj>> {
   ULO_PERSISTENT(DYxFlatPatternPartAttribute, QNxAttribute, 3)
@@ -80,7 +80,7 @@ class DYxFlatPatternPartAttribute
   const UloRef<DYxFullFlatPatternProj>& GetdataMFlatPatternConstraint() const { return Get<1>(); }
 };
 
-// The face, or the one on the other side of the sheet.
+// Chooses the face or the one on the other side of the sheet.
 class DYxOppositeFace : public QNxDirectedConstraint {
   ULO_PERSISTENT(DYxOppositeFace, QNxDirectedConstraint, 0)
  public:
@@ -129,7 +129,7 @@ class DYxVQKFlatPatternAligner : public QNxDirectedConstraint {
   UloField<WrgMatrix3d> matrix_;
 };
 
-// The same as states of one named orientation, among which a chooser selects
+// Named orientations: a chooser selects the states of one of them.
 QNX_PLAIN_CLASS(DYxVQKFlatPatternAlignerData, QNxSet, 1)
 QNX_PLAIN_CLASS(DYxVQKFlatPatternAlignerDataCollector, QNxStateCollector, 0)
 

@@ -17,12 +17,12 @@ class IFxBodyManagerUtil : public IFxStaticInterface {
  public:
   using Bodies = std::vector<UloRef<QNxBody>>;
 
-  // Told after the states of the feature are set, before the part is updated.
+  // Takes a new feature in: told after its states are set, before the part is updated.
   virtual void FeatureCreated(const UloRef<QNxFeature>& feature) = 0;
-  // With the two body lists of IFxFeatExtLibUtil, taken before the edit.
+  // Takes an edit in, with the two body lists of IFxFeatExtLibUtil from before it.
   virtual void FeatureEdited(const UloRef<QNxFeature>& feature, const Bodies& inputs, const Bodies& outputs) = 0;
   virtual void PartChanged(const UloRef<QNxPart>& part) = 0;
-  virtual void PartUpdated(const UloRef<QNxPart>& part, const QNxComputeContext& update) = 0;  // by each update
+  virtual void PartUpdated(const UloRef<QNxPart>& part, const QNxComputeContext& update) = 0;  // told by each update
   virtual void SketchAdded(const UloRef<QNxSketch>& sketch) = 0;
 
   virtual bool IsConsumed(const UloRef<QNxPart>& part, std::uint32_t body) = 0;  // a feature has used it up

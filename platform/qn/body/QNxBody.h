@@ -35,21 +35,21 @@ class QNxBody : public QNxState {
   bool IsNull() const override;
   bool EndsWithUsers() const override { return !IsResult(); }
 
-  // At the present step; empty when there is no shape
+  // The body at the present step; empty when there is no shape
   ZOxBODY GetModelerBody() const;
   virtual std::vector<ZOxBODY> GetModelerBodies() const;
   void SetModelerBody(const ZOxBODY& body, bool = true);  // empty: to be computed again
   virtual void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true);
   UloRef<UloKernelEntityWrapper> GetWrapper() const { return wrapper_; }
-  // Of the shapes after all steps; false: leave them. Nothing is computed for it.
+  // Changes the marks of the shapes after all steps, unless `change` answers false for one. Nothing is computed for it.
   void ChangeMarks(const std::function<bool(zox::Marks&)>& change);
 
-  // Unless it has a label. False when there is none to show.
+  // Gives the body a label unless it has one. False when there is none to show.
   bool MakeDefaultBrowserLabel(const UloRef<QNxModelingSettings>& settings);
 
-  // The shape as the feature finds it, and at the present step; null when there is none
+  // The shape as the feature finds it, as it left it the last time, and at the present step; null when there is none
   zox::TopologyPtr Before(const UloRef<QNxFeature>& feature) const;
-  zox::TopologyPtr After(const UloRef<QNxFeature>& feature) const;  // as it left it the last time
+  zox::TopologyPtr After(const UloRef<QNxFeature>& feature) const;
   zox::TopologyPtr Present() const;
   // The features that change the body, and those that only look at it, in their order
   const std::vector<UloRef<QNxFeature>>& GetChangers() const { return changers_; }
@@ -57,8 +57,8 @@ class QNxBody : public QNxState {
   // The feature that made an entity of the present shape; null for one that the body came with.
   UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityName id) const;
   bool IsChangedBy(const UloRef<QNxFeature>& feature) const;
-  bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // it left nothing of the body
-  // The feature leaves the body like this again, so that what comes after it need not be computed.
+  bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // whether it left nothing of the body
+  // Whether the feature leaves the body like this again, so that what comes after it need not be computed.
   bool Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& shape) const;
   bool IsLeft() const;  // has a shape after the last feature
   bool IsConsumed() const { return !changers_.empty() && !IsLeft(); }
@@ -89,14 +89,14 @@ class QNxBody : public QNxState {
   using Steps = UloField<std::vector<UloRef<QNxFeature>>>;
   static constexpr uint32_t kNoFeature = 0;
 
-  // Shapes are kept by the node id of the feature that left them; kNoFeature: what the body was made with.
+  // The node id of the feature that left a shape is its key; kNoFeature: what the body was made with.
   uint32_t LastBefore(uint32_t chronoId) const;
   uint32_t PresentKey() const;
   const zox::BodyShape& ShapeOf(uint32_t key) const;
   void Show(uint32_t key);
   void Show() { Show(PresentKey()); }  // brings the modeler's body to the present step
 
-  // What a feature did to the body. The features after it are due when that has changed.
+  // Told by a feature what it did to the body. The features after it are due when that has changed.
   void Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape);
   void Looked(const UloRef<QNxFeature>& feature);
   void Forget(const UloRef<QNxFeature>& feature);

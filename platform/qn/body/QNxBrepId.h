@@ -11,9 +11,9 @@ class QNxOccurrence;
 class ZOxBODY;
 class ZOxENTITY;
 
-// Names one entity of a body for its user, and drives the state that stands for it. The name is looked up in the
-// body as it was after the feature before the user. The record of a face, edge or vertex depends on the feature that
-// made the entity, so that deleting that one is felt; it never depends on the body.
+// The identity record of an entity: keeps its name for a user, and drives the state that stands for it. The name is
+// looked up in the body as it was after the feature before the user. The record of a face, edge or vertex depends on
+// the feature that made the entity, so that deleting that one is felt; it never depends on the body.
 class QNxBrepId : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxBrepId, QNxDirectedConstraint, 3)
  public:
@@ -25,12 +25,13 @@ class QNxBrepId : public QNxDirectedConstraint {
   uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
   int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
-  // As the body had it last: handles, also while it lacks them or is used up. One, or the pieces
+  // Handles of the entity, or of the pieces that it is in, as the body had it last; also while the body lacks it or is
+  // used up.
   std::vector<ZOxENTITY> GetNamed() const;
-  // Where it stands among the entities of a kind in a shape of the body; several when a face was parted
+  // The places of the entity among those of its kind in a shape of the body; several when a face was parted
   virtual std::vector<uint32_t> FindIn(const zox::Topology& shape) const;
   virtual zox::EntityKind GetFoundKind() const { return kind_; }
-  // Stands for another entity from now on, perhaps of another body.
+  // Has the record stand for another entity from now on, perhaps of another body.
   virtual void Rename(zox::EntityName name, const UloRef<QNxBody>& body);
   HWxResult Compute(QNxComputeContext* context) override;
 
@@ -63,8 +64,8 @@ class QNxBrepId : public QNxDirectedConstraint {
   UloField<zox::Bearings> bearings_;
 };
 
-// (fragment, body, entity, matched state, false | node id of the previous feature, occurrence, naming version
-// [, node id of the member body])
+// Identity records of one kind. Arguments: fragment, body, entity, matched state, false or the node id of the previous
+// feature, occurrence, naming version, and the node id of the member body if there are several.
 #define QNX_ENTITY_ID(Class, revision)                                                                        \
   class Class : public QNxBrepId {                                                                            \
     ULO_PERSISTENT(Class, QNxBrepId, revision)                                                                \
@@ -82,8 +83,8 @@ QNX_ENTITY_ID(QNxEdgeId, 1)
 QNX_ENTITY_ID(QNxVertexId, 1)
 #undef QNX_ENTITY_ID
 
-// The border of a face is known by the face, for its edges may change. Holes have the names of their edges, as had all
-// loops in the first revision.
+// The identity record of a loop. The border of a face is known by the face, for its edges may change; holes have the
+// names of their edges, as had all loops in the first revision.
 class QNxLoopId : public QNxBrepId {
   ULO_PERSISTENT(QNxLoopId, QNxBrepId, 1)
  public:
@@ -109,7 +110,7 @@ class QNxBoundedFaceId : public QNxBrepId {
   QNxBoundedFaceId() = default;
 };
 
-// A whole body, as the feature finds it.
+// The identity record of a whole body, as the feature finds it.
 class QNxKVBodyId : public QNxBrepId {
   ULO_PERSISTENT(QNxKVBodyId, QNxBrepId, 0)
  public:

@@ -28,6 +28,7 @@ class QNxMeshBody : public QNxState {
   UloField<UloRef<QNxMeshFeature>> feature_;
 };
 
+// An imported mesh with its pieces
 class QNxMeshFeature : public QNxNode {
   ULO_PERSISTENT(QNxMeshFeature, QNxNode, 0)
  public:

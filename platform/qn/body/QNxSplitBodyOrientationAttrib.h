@@ -2,7 +2,7 @@
 
 #include "qn/node/QNxAttributes.h"
 
-// On the two bodies that a split makes: which side of the tool they come from.
+// Tells, on the two bodies that a split makes, from which side of the tool they come.
 class QNxSplitBodyOrientationAttrib : public QNxValueAttribute<bool> {
   QNX_VALUES(QNxSplitBodyOrientationAttrib)
   bool IsFront() const { return Get(); }

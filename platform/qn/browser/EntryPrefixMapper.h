@@ -8,7 +8,7 @@
 class HWxGUID;
 class QNxNode;
 
-// What the labels of new nodes begin with, by the icon key of their kind.
+// The texts with which the labels of new nodes begin, by the icon key of their kind
 class EntryPrefixMapper {
  public:
   static void RegisterPrefixId(const HWxGUID& key, uint32_t messageId);

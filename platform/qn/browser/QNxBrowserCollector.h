@@ -10,7 +10,7 @@ class QNxBrowserCollector : public QNxNode {
   ULO_PERSISTENT(QNxBrowserCollector, QNxNode, 0)
  public:
   const std::vector<UloRef<QNxNode>>& GetChildren() const { return children_; }
-  // Before another child, or as the last one
+  // Puts a child before another one, or last.
   void AddChild(const UloRef<QNxNode>& node, const UloRef<QNxNode>& before = nullptr);
   virtual void RemoveChild(const UloRef<QNxNode>& node);
   void EnableAdaptive(bool adaptive) { adaptive ? SetFlag(kAdaptive) : ClearFlag(kAdaptive); }
@@ -36,6 +36,7 @@ class QNxBrowserCollector : public QNxNode {
   UloField<std::vector<UloRef<QNxNode>>> children_;
 };
 
+// Leads from a child to its collector.
 class QNxBrowserCollectorChildAttribute : public QNxAttribute {
   ULO_PERSISTENT(QNxBrowserCollectorChildAttribute, QNxAttribute, 0)
  public:

@@ -6,7 +6,7 @@
 #include "qn/node/QNxAttribute.h"
 #include "qn/node/QNxNode.h"
 
-// Where a node, or the part, stands in the browser: its parents and its children in order.
+// The place of a node, or the part, in the browser: its parents and its children in order.
 class QNxBrowserInfoAttribute : public QNxAttribute {
   ULO_PERSISTENT(QNxBrowserInfoAttribute, QNxAttribute, 0)
  public:

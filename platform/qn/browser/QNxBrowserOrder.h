@@ -12,7 +12,7 @@ class QNxFragment;
 // so that few nodes are ever numbered again.
 class QNxBrowserOrder {
  public:
-  static constexpr uint32_t kEnd = 0xFFFFFFFF;  // of a stop node with nothing below it
+  static constexpr uint32_t kEnd = 0xFFFFFFFF;  // the place of a stop node with nothing below it
 
   static UloRef<QNxBrowserInfoAttribute> InfoOf(const UloRef<QNxNode>& node);
   static UloRef<QNxBrowserInfoAttribute> MakeInfo(const UloRef<QNxNode>& node);
@@ -26,7 +26,7 @@ class QNxBrowserOrder {
   static void Insert(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child, size_t at);
   static bool Remove(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
   static void Hide(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
-  // The node has another place, and all that stands below it with it.
+  // Tells that the node has another place, and all that stands below it with it.
   static void AnnounceMove(const UloRef<QNxNode>& node);
 
   // Gives the node a place in time: just before the other one, or, with null, after all nodes.

@@ -17,24 +17,24 @@ class QNxBrowserUtil {
   using Filter = QNxFragment::Filter;
   using Info = UloRef<QNxBrowserInfoAttribute>;
 
-  // Null parent, or the part: at the top level; no anchor: last, before the stop node. A node without a label gets
-  // one. Raises event 9 for the scene and 2 for the browser.
+  // Shows a node in the browser, at the top level when the parent is null or the part, and last, before the stop node,
+  // when there is no anchor. A node without a label gets one. Raises event 9 for the scene and 2 for the browser.
   static Info MakeBrowserVisible(const UloRef<QNxNode>& node, const UloRef<QNxNode>& parent,
                                  const UloRef<QNxNode>& anchor, EInsertionLocationType location);
   static Info MakeBrowserVisible(const UloRef<QNxNode>& node, const UloRef<QNxNode>& parent, const std::wstring& name,
                                  const UloRef<QNxNode>& anchor, EInsertionLocationType location);
-  // Raises nothing. Nested: below the other node; else next after it.
+  // Gives a node its place without an event: nested, below the other one; else next after it.
   static Info MakeBrowserInfoAttribute(const UloRef<QNxNode>& node, const UloRef<QNxNode>& other, bool nested, int = 0);
 
   static UloRef<QNxNode> MakeTopLevelBrowserNode(const UloRef<QNxNode>& node, Filter filter);
   static void MakeBrowserChildren(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes, Filter filter);
-  // As the last child; the node leaves its old place.
+  // Makes the node the last child; it leaves its old place.
   static void AppendNestedBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& node, bool = true);
   static void NestBrowserNode(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& node, std::nullptr_t) {
     AppendNestedBrowserChild(parent, node);
   }
   static bool RemoveBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& node);  // null: every parent
-  // The child stays below the parent, or comes there from where it was, but is not listed.
+  // Keeps the child below the parent, or brings it there from where it was, but does not list it.
   static void HideBrowserChild(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child);
 
   // Moves the run of top-level nodes next to the anchor. Refuses to put a node above what it depends on.
@@ -51,14 +51,14 @@ class QNxBrowserUtil {
   static void GetAllBrowserNodesInOrderNoDups(const UloRef<QNxFragment>& fragment, QNxNodes& nodes);
   static UloRef<QNxStopNode> GetStopNode(const UloRef<QNxFragment>& fragment);
 
-  // Strictly above or below
+  // Whether one node is strictly above or below another one
   static bool IsAnyNode1AboveAnyNode2(const QNxNodeInput& nodes1, const QNxNodeInput& nodes2);
   static bool IsAnyNode1BelowAnyNode2(const QNxNodeInput& nodes1, const QNxNodeInput& nodes2);
   static bool IsBodyNode1EqualToAnyNode2(const UloRef<QNxNode>& body, const QNxNodeInput& nodes);
   static bool IsAnyNodeAboveStopNode(const QNxNodeInput& nodes);
   static bool IsNodeJustAboveStopNode(const UloRef<QNxNode>& node);
   static void SortInBrowserOrder(QNxNodeSet& nodes);
-  // One run of neighbours without a gap, from first to last.
+  // Whether the nodes are one run of neighbours without a gap, from first to last.
   static bool IsContiguous(const QNxNodeSet& nodes, UloRef<QNxNode>& first, UloRef<QNxNode>& last);
   static bool DoesBrowserLabelExist(const UloRef<QNxFragment>& fragment, const std::wstring& label);
 

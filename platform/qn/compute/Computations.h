@@ -12,7 +12,7 @@ class QNxBodyStateSet;
 class QNxFeatureStep;
 class QNxOperationEnum;
 
-// How the kinds of features are computed, one file each.
+// The functions that compute each kind of feature, one file each
 HWxResult ComputeBase(QNxFeatureStep& step);
 HWxResult ComputeBend(QNxFeatureStep& step);
 HWxResult ComputeBoundaryPatch(QNxFeatureStep& step);
@@ -53,12 +53,12 @@ HWxResult ComputeTrim(QNxFeatureStep& step);
 HWxResult ApplyTools(zox::FeatureName feature, int operation, const zox::Topology& blank,
                      std::span<const zox::TopologyPtr> tools, zox::TopologyPtr& result);
 
-// How features that make a solid end: it becomes a new body, or is joined to, cut from or intersected with others. A
+// Ends features that make a solid: it becomes a new body, or is joined to, cut from or intersected with others. A
 // feature that changes none of them fails. Where cuts with the solid go wrong without a word the results are checked.
 HWxResult LeaveSolid(QNxFeatureStep& step, const UloRef<QNxOperationEnum>& operation, const UloRef<QNxBody>& newBody,
                      const UloRef<QNxBodyStateSet>& changed, const zox::TopologyPtr& made, bool needsCheck = false);
 
-// The same for kinds that can make a sheet as well: by the operation at one position, it becomes the body at the second
+// Ends kinds that can make a sheet as well: by the operation at one position, the result becomes the body at the second
 // one, or goes to the solids at the third one, of which the first is the new body.
 HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet, size_t solids,
                             const zox::TopologyPtr& made, bool needsCheck = false);

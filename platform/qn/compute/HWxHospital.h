@@ -38,7 +38,7 @@ class HWxHospital : public UloIDed {
   UloField<std::unordered_map<UloRef<UloIDed>, std::wstring>> patients_;
 };
 
-// While one lives nobody is admitted.
+// Keeps objects out of the hospital as long as it lives.
 class HWxHospitalDontAdmitPatients {
  public:
   HWxHospitalDontAdmitPatients() { ++open_; }
@@ -51,7 +51,7 @@ class HWxHospitalDontAdmitPatients {
   static inline int open_ = 0;
 };
 
-// Found in the interface set of a database, by HWxGuidForIFxHospital.
+// Makes the hospital of a document. Found in the interface set of its database, by HWxGuidForIFxHospital.
 class IFxHospital : public IFxInterface {
  public:
   virtual UloRef<HWxHospital> MakeHospital() = 0;  // the one that the document has, or a new one; null when it has none

@@ -6,5 +6,5 @@
 
 class QNxFeature;
 
-// What a loft is computed from, as its states are now.
+// Reads what a loft is computed from, as its states are now.
 HWxResult GetLoftForm(const UloRef<QNxFeature>& loft, zox::LoftForm& form);

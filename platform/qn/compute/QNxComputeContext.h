@@ -14,7 +14,7 @@ class QNxComputeContextAttribute : public UloIDed {
   virtual void NodesCreated(const QNxNodes& nodes) {}  // by the update that it is given to
 };
 
-// What one computation of nodes knows and leaves behind. Made on the stack.
+// What one computation of nodes knows and leaves behind. It is made on the stack.
 class QNxComputeContext {
  public:
   explicit QNxComputeContext(bool = true) {}
@@ -31,13 +31,14 @@ class QNxComputeContext {
   }
   const std::vector<UloRef<QNxComputeContextAttribute>>& GetAttributes() const { return attributes_; }
 
-  // In the order in which they were computed
+  // The nodes in the order in which they were computed
   const QNxNodes& ComputedNodes() const { return computed_; }
   void AddComputedNode(const UloRef<QNxNode>& node) { computed_.push_back(node); }
-  // Those that were due and are suppressed. Features among them have left their bodies.
+  // The nodes that were due but are suppressed. Features among them have left their bodies.
   const QNxNodes& SuppressedNodes() const { return suppressed_; }
   void AddSuppressedNode(const UloRef<QNxNode>& node) { suppressed_.push_back(node); }
-  // Whose shapes are no longer those of the last update, in the order of their making. Known when all is computed.
+  // The bodies whose shapes are no longer those of the last update, in the order of their making. Known when all is
+  // computed.
   const std::vector<UloRef<QNxBody>>& ChangedBodies() const { return changedBodies_; }
   void SetChangedBodies(std::vector<UloRef<QNxBody>> bodies) { changedBodies_ = std::move(bodies); }
 

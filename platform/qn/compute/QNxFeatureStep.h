@@ -30,25 +30,26 @@ class QNxFeatureStep {
   UloRef<T> State(size_t index) const {
     return feature_->State<T>(index);
   }
-  // As those of the feature
+  // The states of the feature, read as it reads them
   bool IsTrue(size_t index, bool otherwise = false) const { return feature_->IsTrue(index, otherwise); }
   int Choice(size_t index) const { return feature_->Choice(index); }
   double Value(size_t index) const { return feature_->Value(index); }
   UloRef<QNxBody> Body(size_t index) const { return feature_->Body(index); }
   std::vector<UloRef<QNxBody>> Bodies(size_t index) const { return feature_->Bodies(index); }
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const { return feature_->Rows(index); }
-  // For the names of new entities: of one input when there may be several, so that they stay when another one goes. A
-  // feature of an earlier release has the name after the place of the input.
+  // The numbers after which new entities are named: NameFor that of one input when there may be several, so that they
+  // stay when another one goes. A feature of an earlier release has the place of the input in its stead.
   zox::FeatureName Id() const { return zox::NameOfNode(feature_->GetNodeId()); }
   zox::FeatureName NameFor(const UloRef<QNxNode>& input, zox::FeatureName place) const {
     return feature_->CountsInputs() ? place : feature_->NameFor(input);
   }
-  // What a body gets while another one has it, too: no two bodies of a part have an entity with one id.
+  // The shape for a body that gets it while another one has it, too: no two bodies of a part have an entity with the
+  // same name.
   zox::TopologyPtr Renamed(const zox::TopologyPtr& shape, const UloRef<QNxBody>& body) const;
 
   // The shape of a body as the feature finds it. The feature is computed again when it changes.
   zox::TopologyPtr Before(const UloRef<QNxBody>& body);
-  // Where entities of one body stand in the shape that the feature finds.
+  // The places of entities of one body in the shape that the feature finds
   struct Place {
     UloRef<QNxBody> body;
     zox::TopologyPtr shape;
@@ -59,13 +60,13 @@ class QNxFeatureStep {
   // the place is in another body.
   HWxResult Find(const UloRef<QNxMatchedEntity>& named, Place& place);
   HWxResult Find(const UloRef<QNxBrepId>& id, Place& place);
-  // All members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
+  // Adds all members of a set of faces or edges, which must be of one body: step.Find(step.State<QNxFaceSet>(1), place)
   HWxResult Find(const UloRef<QNxSet>& set, Place& place);
-  // The same for members of several bodies: a place for each body.
+  // Finds the members of a set that may be of several bodies: a place for each body.
   HWxResult FindByBody(const UloRef<QNxSet>& set, std::vector<Place>& places);
   // The wires of a set, one after the other.
   HWxResult GetWires(const UloRef<QNxWireSet>& set, std::vector<zox::TopologyPtr>& wires);
-  // Those of a profile, with the numbers by which the feature knows them.
+  // The wires of a profile, with the numbers by which the feature knows them
   struct Outlines {
     std::vector<zox::TopologyPtr> wires;
     std::vector<uint32_t> numbers;
@@ -74,10 +75,10 @@ class QNxFeatureStep {
   };
   HWxResult GetOutlines(size_t position, Outlines& outlines);
 
-  // The shape as the feature leaves it; null: the body is used up.
+  // Gives the body the shape that the feature makes of it; null: the body is used up.
   void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);
 
-  // What it did to each body.
+  // What the feature did to one body
   struct Use {
     UloRef<QNxBody> body;
     std::optional<zox::TopologyPtr> before;  // when it has looked
@@ -86,10 +87,10 @@ class QNxFeatureStep {
   };
   const std::vector<Use>& Uses() const { return uses_; }
 
-  // Looks for bodies there instead of in the part; null: in the part again.
+  // Has the step look for bodies elsewhere than in the part; null: in the part again.
   using Look = std::function<zox::TopologyPtr(const UloRef<QNxBody>& body)>;
   void LookIn(Look look) { look_ = std::move(look); }
-  bool FindsTheSame() const;  // the bodies are now in the part as it found them
+  bool FindsTheSame() const;  // whether the bodies in the part are now as it found them
 
  private:
   friend class QNxFeature;

@@ -13,9 +13,9 @@ class UloIDed;
 class QNxSpoiltNodes {
  public:
   explicit QNxSpoiltNodes(const UloRef<QNxComponent>& component);
-  // The change succeeds whatever it spoils: warnings that name the nodes take the place of their errors.
+  // For a change that succeeds whatever it spoils: warnings that name the nodes take the place of their errors.
   void TellAsWarnings();
-  // The change is refused: beside the errors the user is told which nodes refuse it.
+  // For a change that is refused: beside the errors the user is told which nodes refuse it.
   void TellWhoRefuses() const;
 
  private:

@@ -22,19 +22,21 @@ class QNxUpdate {
  public:
   static constexpr uint32_t kEnd = 0xFFFFFFFF;
 
-  // What stands behind the roll point waits for a later update, what stands below the stop node until it comes above.
+  // `rollPoint`: what stands behind it waits for a later update. What stands below the stop node waits until it comes
+  // above.
   QNxUpdate(const UloRef<QNxFragment>& fragment, QNxComputeContext& context, const UloRef<QNxNode>& rollPoint);
   QNxUpdate(const QNxUpdate&) = delete;
   QNxUpdate& operator=(const QNxUpdate&) = delete;
   ~QNxUpdate();
 
-  // Answers the first failure. What could not be computed before either is no fault of this change.
+  // Computes all that is due and answers the first failure. What could not be computed before either is no fault of
+  // this change.
   HWxResult Run();
   // The place in the order that is being computed: bodies answer as they are before it.
   uint32_t PresentChronoId() const { return present_; }
   QNxAhead& Ahead() { return ahead_; }
 
-  // Told meanwhile: a node was edited, a body got its first shape, or another one after a step.
+  // Called during the update: a node was edited, a body got its first shape, or another one after a step.
   void Due(const UloRef<QNxNode>& node);
   void Appeared(const UloRef<QNxBody>& body) { bodies_.push_back(body); }
   void Replaced(zox::BodyShape shape) { replaced_.push_back(std::move(shape)); }
@@ -62,6 +64,6 @@ class QNxUpdate {
   std::vector<UloRef<QNxBody>> bodies_;
   std::vector<zox::BodyShape> replaced_;
   QNxAhead ahead_;
-  std::unordered_set<UloRef<QNxNode>> changed_;  // whose values are others than features were computed with ahead
+  std::unordered_set<UloRef<QNxNode>> changed_;  // their values are others than features were computed with ahead
   HWxResult first_;
 };

@@ -10,7 +10,7 @@
 
 class QNxFeature;
 
-// What a trim cuts with: a body, one of its faces, the wall over a wire of a sketch, or a plane. Previews and features
+// The tool of a trim: a body, one of its faces, the wall over a wire of a sketch, or a plane. Previews and features
 // make their sheet of it.
 struct TrimTool {
   zox::TopologyPtr body;
@@ -22,5 +22,5 @@ struct TrimTool {
   HWxResult MakeSheet(zox::FeatureName feature, const BBox& around, zox::TopologyPtr& sheet) const;
 };
 
-// The parts that regions stand for in the sheet that a trim finds: a region for each, with a point on it now.
+// Finds the parts that a trim takes away, in the sheet as the trim finds it: a region for each, with a point on it now.
 HWxResult FindTrimmedRegions(const UloRef<QNxFeature>& trim, std::vector<zox::SheetRegion>& regions);

@@ -12,6 +12,6 @@ class QNxAuxState : public QNxValueAttribute<std::string, UloRef<QNxState>> {
   const UloRef<QNxState>& GetState() const { return Get<1>(); }
 
   static UloRef<QNxState> Of(const UloRef<QNxFeature>& feature, const std::string& name);  // null for none
-  // The feature depends on it, and no more on the one that had the name before.
+  // Makes the feature depend on the state, and no more on the one that had the name before.
   static void Set(const UloRef<QNxFeature>& feature, const std::string& name, const UloRef<QNxState>& state);
 };

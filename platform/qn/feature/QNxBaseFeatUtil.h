@@ -14,16 +14,16 @@ class ZOxFACE;
 // is edited directly.
 class QNxBaseFeatUtil {
  public:
-  // A shape from outside gets ids of its own as the input of a base feature: bodies that were made alike have the same
-  // ones.
+  // A shape from outside with names of its own, as the input of a base feature: bodies that were made alike have the
+  // same ones.
   static zox::TopologyPtr NamedFor(const UloRef<QNxBody>& input, const zox::Topology& shape);
   static void BringIn(const UloRef<QNxBody>& input, const ZOxBODY& shape);
-  // The same for one of several; answers its id there.
+  // Brings a shape in as one of several; answers its id there.
   static uint32_t BringIn(const UloRef<QNxMultiBody>& input, const zox::Topology& shape);
   static void SetRMMMode(const UloRef<QNxFeature>& feature, bool on, bool = true);
   static void SetRMMForAllBaseFeatures(const UloRef<QNxPart>& part, bool on, bool = true);
-  // The next update takes the result from the body that was brought in, whatever it was before.
+  // Has the next update take the result from the body that was brought in, whatever it was before.
   static void ReinitCache(const UloRef<QNxFeature>& feature);
-  // The face of the body that was brought in from which this one of the result comes.
+  // Finds the face of the body that was brought in from which this one of the result comes.
   static bool GetMatchingFace(const UloRef<QNxFeature>& feature, const ZOxFACE& face, bool, ZOxFACE& matching);
 };

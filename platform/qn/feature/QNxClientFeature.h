@@ -10,7 +10,7 @@
 
 class QNxClientFeature;
 
-// On each element of a client feature.
+// How an element of a client feature is to be treated; noted on the element.
 class QNxBrowserClientFeatureChildAttribute : public QNxBrowserCollectorChildAttribute {
   ULO_PERSISTENT(QNxBrowserClientFeatureChildAttribute, QNxBrowserCollectorChildAttribute, 0)
  public:
@@ -112,7 +112,7 @@ class QNxClientFeature : public QNxBrowserCollector {
   UloRef<QNxClientFeatureCopier> GetClientFeatureCopier() const { return copier_; }
   uint32_t GetObjectType() const override { return 0x5019100; }
 
-  // The one that has the node as an element; null for none.
+  // The client feature that has the node as an element; null for none.
   static UloRef<QNxClientFeature> OwnerOf(const UloRef<QNxNode>& node);
 
   // Elements
@@ -125,7 +125,7 @@ class QNxClientFeature : public QNxBrowserCollector {
   const QNxNodes& GetConsumedNodes() const { return consumed_; }
   static void RemoveAssociation(const UloRef<QNxClientFeature>& feature, const UloRef<QNxNode>& node);
 
-  // What the add-in's solution depends on
+  // The nodes on which the add-in's solution depends
   void SetDependencyObjects(const QNxNodeSet& objects);
   void AddDependencyObject(const UloRef<QNxNode>& object);
   void RemoveDependencyObject(const UloRef<QNxNode>& object);
@@ -175,7 +175,7 @@ class QNxClientFeature : public QNxBrowserCollector {
 };
 QNX_PLAIN_CLASS(QNxClientObject, QNxClientFeature, 0)
 
-// On a parameter that an add-in made: how many client features use it.
+// How many client features use a parameter that an add-in made; noted on that.
 class APICreatedParamAttr : public QNxValueAttribute<uint32_t, uint8_t> {
   ULO_PERSISTENT(APICreatedParamAttr, QNxAttribute, 0)
   APICreatedParamAttr() = default;

@@ -25,12 +25,14 @@ class QNxConditionalSuppressInfo : public QNxState {
 
   HWxResult Compute(QNxComputeContext* context) override;
 
-  // What is suppressed together with a feature, a client feature or the group of another row; empty for other nodes.
+  // The nodes that are suppressed together with a feature, a client feature or the group of another row; empty for
+  // other nodes.
   static QNxNodeSet GetSuppressedTogether(const UloRef<QNxNode>& node);
 
-  // Of such a node; null: none.
+  // The condition on such a node; null when there is none.
   static UloRef<QNxConditionalSuppressInfo> Of(const UloRef<QNxNode>& node);
-  // The node stays as the last one left it until the next update.
+  // Puts a node under a condition, or takes it away from it when that is null. The node stays as the last one left it
+  // until the next update.
   static void Attach(const UloRef<QNxNode>& node, const UloRef<QNxConditionalSuppressInfo>& info);
 
   template <class Archive>

@@ -12,7 +12,7 @@ class QNxPlanarSketch;
 class QNxPlane;
 class QNxReal;
 
-// The step of a direct edit that a feature is.
+// Tells which step of a direct edit a feature is.
 class QNxDirectFeatureChildAttr : public QNxBrowserCollectorChildAttribute {
   ULO_PERSISTENT(QNxDirectFeatureChildAttr, QNxBrowserCollectorChildAttribute, 0)
  public:
@@ -83,7 +83,7 @@ class QNxPartitionFeature : public QNxBrowserCollector {
   void AddChild(const UloRef<QNxNode>& node, int = 0) { QNxBrowserCollector::AddChild(node); }
   uint32_t GetObjectType() const override;
 
-  // The child of that kind; null when there is none.
+  // The child of each kind; null when there is none.
   UloRef<QNxPlane> GetPlane() const;
   UloRef<QNxPlanarSketch> GetSketch() const;
   UloRef<QNxFeature> GetSplit() const;

@@ -14,13 +14,13 @@ class QNxGeometry3;
 class QNxPlanarSketch;
 class QNxUnitManager;
 
-// What features consist of, and what they were made on.
+// What features consist of, and what they were made on
 struct QNxFeatureContent {
   QNxNodes features;               // in their order, with work geometry that was selected
   QNxNodeCopier::Objects objects;  // they and all that goes along
   QNxNodes made;                   // bodies that begin with one of the features
   QNxNodes brought;                // bodies that a base feature brings in
-  QNxNodes bodies;                 // others, which they change or look at
+  QNxNodes bodies;                 // others, which the features change or look at
   QNxNodes places;                 // work geometry
   QNxNameTable names;              // of the faces, edges and vertices that they use
   QNxPunchSettings punch;
@@ -37,7 +37,8 @@ class QNxFeatureExtractionContext {
   explicit QNxFeatureExtractionContext(bool = false) {}
 
   static bool ValidExtractionFeature(const UloRef<QNxNode>& node, bool = true);
-  // False for what can't be extracted. A placed catalog feature or a client feature brings its features, all or none.
+  // Adds a feature; false for what can't be extracted. A placed catalog feature or a client feature brings its
+  // features, all or none.
   bool AddFeature(const UloRef<QNxNode>& node, bool = false);
   const QNxNodes& GetFeatures() const { return features_; }
 
@@ -56,10 +57,11 @@ class QNxFeatureExtractionContext {
   UloRef<QNxPlanarSketch> Get2dAltRepSketch() const;  // of one of the features
   void Set2dAltRepSketch(const UloRef<QNxPlanarSketch>& sketch, bool = false, bool = false);
 
-  // Bare numbers count in the units of the author's document, wherever the feature is placed.
+  // Writes the units of the author's document behind bare numbers, so that they count in these wherever the feature is
+  // placed.
   void WriteUnits(const UloRef<QNxUnitManager>& units);
 
-  // To change what is said about the inputs of a template that is there.
+  // Take over and change what is said about the inputs of a template that is there.
   void InitializeFromTemplate(const UloRef<QNxTemplate>& made);
   void DescribeTemplate(const UloRef<QNxTemplate>& made) const;
 
@@ -85,7 +87,7 @@ class QNxTemplateContentAttribute
   const QNxNodes& GetParameters() const { return Get<5>(); }
 };
 
-// On a placed catalog feature: what was copied for it, and goes with it.
+// Lists the nodes that were copied for a placed catalog feature, and go with it.
 class QNxPlacedNodesAttribute : public QNxValueAttribute<QNxNodes> {
   QNX_VALUES(QNxPlacedNodesAttribute)
   const QNxNodes& GetNodes() const { return Get(); }
@@ -95,8 +97,8 @@ class QNxPlacedNodesAttribute : public QNxValueAttribute<QNxNodes> {
   void OnDelete() override;
 };
 
-// On a placed catalog feature, so that it can be moved: the copies in the order of the template, the work geometry that
-// was selected by its labels, and the offset along the faces.
+// Tells how a catalog feature was placed, so that it can be moved: the copies in the order of the template, the work
+// geometry that was selected by its labels, and the offset along the faces.
 class QNxPlacementAttribute
     : public QNxValueAttribute<std::vector<UloRef<UloIDed>>, std::vector<std::wstring>, std::vector<double>> {
   QNX_VALUES(QNxPlacementAttribute)

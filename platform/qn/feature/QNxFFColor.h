@@ -21,7 +21,7 @@ class QNxFFColor : public QNxConstraint {
   const std::wstring& GetColorName() const { return color_; }
   void SetColorName(std::wstring name) { color_ = std::move(name); }
 
-  // Where faces keep the colour that they have from a feature
+  // The names under which faces keep the colour that they have from a feature
   static const wchar_t* GetFaceColorAttributeSetName() { return L"FeatureFaceColor"; }
   static const wchar_t* GetFaceColorAttributeName() { return L"Color"; }
   static const wchar_t* GetFeatureKeyAttributeName() { return L"FeatureKey"; }

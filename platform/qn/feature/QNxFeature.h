@@ -14,7 +14,7 @@ class QNxSketch;
 struct UloObserveKey;
 
 int NamingVersion_LATEST();
-// Features that are made meanwhile name what they make like those of an earlier release.
+// Has features that are made as long as it lives name what they make like those of an earlier release.
 struct XTxNamingVersionCtrl : HWxScopedValue<XTxNamingVersionCtrl, int> {
   using HWxScopedValue::HWxScopedValue;
 };
@@ -50,9 +50,10 @@ class QNxFeature : public QNxInstance {
   bool IsSketchAdaptive() const { return adaptiveSketch_; }
   void SetAdaptiveSketch(bool adaptive) { adaptiveSketch_ = adaptive; }
   int GetNamingVersionNumber() const { return namingVersion_; }
-  // Names what it makes of its inputs by the place of these: a feature of an earlier release.
+  // Whether it is a feature of an earlier release, which names what it makes of its inputs by the place of these.
   bool CountsInputs() const { return namingVersion_ < 3; }
-  // After which it names what it makes of one of its inputs, or puts into a body while another one has it, too.
+  // The number after which it names what it makes of one of its inputs, or puts into a body while another one has it,
+  // too.
   zox::FeatureName NameFor(const UloRef<QNxNode>& input) const;
 
   HWxResult Compute(QNxComputeContext* context) override;
@@ -78,7 +79,7 @@ class QNxFeature : public QNxInstance {
   friend class QNxBrowserOrder;
   friend class QNxUpdate;
 
-  // The first revisions kept what shows the feature by itself.
+  // The last revision in which a feature kept what shows it by itself.
   static constexpr uint16_t kLastWithRep = 4;
   void Rep(UloStream& stream);
   void Rep(UloBaseStream& stream);

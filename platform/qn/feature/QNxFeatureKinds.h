@@ -17,11 +17,12 @@ struct QNxFeatureKind {
   const char* name;
   HWxGUID guid;
   uint32_t objectType;
-  HWxGUID surfaceKey{};    // icon key of features that make a surface, when it differs from the GUID
-  int result = kNone;      // what depends on the feature
-  int bodyInput = kNone;   // the bodies that it changes
-  int hidden = kNone;      // what it hides while it is there,
-  int hides = kAlways;     // when this value says so, or when the user has inputs consumed
+  HWxGUID surfaceKey{};   // icon key of features that make a surface, when it differs from the GUID
+  int result = kNone;     // the state that depends on the feature
+  int bodyInput = kNone;  // the bodies that it changes
+  int hidden = kNone;     // what it hides while it is there
+  // Position of a value that says whether it hides that; kAsPreferred: when the user has inputs consumed.
+  int hides = kAlways;
   bool simulates = false;  // it shows its bodies as a simulation needs them, until it is suppressed
   Compute compute = nullptr;
   bool writes = false;  // it changes other objects than bodies while it is computed
@@ -30,7 +31,8 @@ struct QNxFeatureKind {
   static const QNxFeatureKind* Find(const HWxGUID& guid);  // null when unknown
 };
 
-// QNxCombine::g_guid is the GUID of the template, g_guidSrf the icon key of such a feature with a surface result.
+// Names the GUIDs of each kind: QNxCombine::g_guid is that of the template, g_guidSrf the icon key of such a feature
+// with a surface result.
 #define KIND(Class, ...)                                                          \
   struct Class {                                                                  \
     static constexpr HWxGUID g_guid = HWxGUID::FromName(#Class);                  \

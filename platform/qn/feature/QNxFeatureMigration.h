@@ -9,7 +9,7 @@ class QNxFeature;
 class QNxPart;
 class QNxTemplate;
 
-// What the first releases kept with a feature to draw it by itself.
+// The lines and points that the first releases kept with a feature to draw it by itself.
 struct QNxFeatureRep {
   using Lines = std::vector<std::vector<WrgPoint3d>>;
 
@@ -25,14 +25,14 @@ struct QNxFeatureRep {
   }
 };
 
-// Such representations, between the loading of a part and their migration.
+// Holds such representations between the loading of a part and their migration.
 namespace QNxFeatureRepMigration {
 void Keep(const UloRef<QNxFeature>& feature, QNxFeatureRep rep);
 const QNxFeatureRep* GetFeatureRep(const UloRef<QNxFeature>& feature);  // null for none
 void Clear();
 }  // namespace QNxFeatureRepMigration
 
-// A feature of an earlier release was loaded. Those who look after its kind give it what it lacks.
+// Tells that a feature of an earlier release was loaded. Those who look after its kind give it what it lacks.
 class QNxFeatureMigrateEvent : public UloEvent {
  public:
   QNxFeatureMigrateEvent(const UloRef<QNxFeature>& feature, uint32_t revision);
@@ -46,7 +46,7 @@ class QNxFeatureMigrateEvent : public UloEvent {
   uint32_t revision_;
 };
 
-// The representations of a part's features are to be turned into what shows them today.
+// Asks to turn the representations of a part's features into what shows them today.
 class QNxFeatureRepMigrateEvent : public UloEvent {
  public:
   // The source is one of the features: whoever observes these hears it.

@@ -80,7 +80,7 @@ class QNxVarekFreeformInputFeaturesCollector : public QNxDirectedConstraint {
  public:
   QNxVarekFreeformInputFeaturesCollector(const UloRef<QNxFragment>& fragment,
                                          const UloRef<QNxVarekFreeformInputFeaturesState>& state);
-  // The features before a freeform feature that made and changed its source.
+  // Finds the features before a freeform feature that made and changed its source.
   static void FindInputFeatures(const UloRef<QNxFeature>& feature, QNxVarekFreeformInputFeaturesState::Features& found);
 
  private:

@@ -12,15 +12,15 @@ class QNxFeatureUtil {
  public:
   using Filter = QNxFragment::Filter;
 
-  // Filters for connections
+  // Filters for the connections between nodes
   static bool DependencyFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
   static bool DependencyNotAFeature(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
-  // A sketch or feature of the browser that may go below its user
+  // Accepts a sketch or feature of the browser that may go below its user.
   static bool BrowserConsumptionFilter(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
 
-  // The nodes of `from`, or all when it is empty, use these nodes no more. It takes effect when the next update
-  // starts: a node that then stands at a state's position stays. Of those cut off the values, parameters, sets,
-  // matched entities and identity records that nothing else uses are deleted. False for nodes of another fragment.
+  // Ends the use of nodes by those in `from`, or by all when it is empty. It takes effect when the next update starts:
+  // a node that then stands at a state's position stays. Of those cut off the values, parameters, sets, matched
+  // entities and identity records that nothing else uses are deleted. False for nodes of another fragment.
   static bool DisconnectNodes(const QNxNodeInput& nodes, const QNxNodeSet& from, QNxNodeSet* = nullptr, bool = true);
   static void CutOff(const UloRef<QNxFragment>& fragment);  // what DisconnectNodes noted
 
@@ -34,17 +34,17 @@ class QNxFeatureUtil {
                           QNxNodeSet* shown3d = nullptr, QNxNodeSet* transposed = nullptr);
   // Deletes a node that is there for its users only when it has none left, and what only it has needed.
   static void DeleteUnused(const UloRef<QNxNode>& node);
-  // Bodies that a feature makes, not those that it only changes. When it makes them no more, they end unless others
+  // The bodies that a feature makes, not those that it only changes. When it makes them no more, they end unless others
   // make or know them.
   static std::vector<UloRef<QNxBody>> GetMadeBodies(const UloRef<QNxFeature>& feature);
   static std::vector<UloRef<QNxFeature>> GetMakers(const UloRef<QNxBody>& body);  // also while they fail
   static void DeleteEnded(const std::vector<UloRef<QNxBody>>& bodies);
 
-  // What the node consumes: features and work features below it in the browser; `own`: below nothing else.
+  // Finds what the node consumes: features and work features below it in the browser; `own`: below nothing else.
   static void GetConsumedFeaturesRecursively(const UloRef<QNxNode>& node, QNxNodeSet& consumed, bool own);
   static QNxNodes GetConsumingSketchesOfSBDef(const UloRef<QNxNode>& definition);  // that show the sketch block
-  // The bodies and planes that a feature hides while it is there, without the body that it changes; those of all
-  // features of a part.
+  // The bodies and planes that a feature hides while it is there, without the body that it changes; or those of all
+  // features of a part
   static QNxNodeSet GetHidden(const UloRef<QNxFeature>& feature);
   static QNxNodeSet GetHidden(const UloRef<QNxPart>& part);
 
@@ -54,11 +54,12 @@ class QNxFeatureUtil {
 
   // The features that have the node below them in the browser.
   static QNxNodeSet GetConsumerSet(const UloRef<QNxNode>& node);
-  // Whether one of these is neither the feature nor taken by it, too.
+  // Whether one of the consumers is neither the feature nor taken by it, too.
   static bool IsConsumedByNonSiblingFeat(const QNxNodeSet& consumers, const QNxNodeSet& taken,
                                          const UloRef<QNxNode>& feature);
   static void GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent, QNxNodeSet& nodes, Filter filter);
-  // A feature that others have consumed before stays below them, too, or they could not be deleted one by one.
+  // Puts consumed nodes below the feature. One that others have consumed before stays below them, too, or they could
+  // not be deleted one by one.
   static void ConsumeFeaturesInBrowser(const UloRef<QNxNode>& feature, const QNxNodeSet& nodes, Filter filter);
   static void SetUnconsumed(const UloRef<QNxNode>& parent, const QNxNodeSet& nodes);
 };

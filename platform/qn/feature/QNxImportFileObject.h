@@ -17,9 +17,9 @@ class QNxBaseSolidCollector : public QNxBrowserCollector {
     SetName(name);
   }
   UloRef<QNxFeature> GetFeature() const;
-  // The one that holds a base feature; null when it has none.
+  // The collector that holds a base feature; null when it has none.
   static UloRef<QNxBaseSolidCollector> Of(const UloRef<QNxFeature>& feature);
-  // It takes the place of the feature.
+  // Makes a collector that takes the place of the feature.
   static UloRef<QNxBaseSolidCollector> MakeFor(const UloRef<QNxFeature>& feature);
 
  private:
@@ -35,11 +35,12 @@ class QNxImportFileObjectCollector : public QNxBrowserCollector {
     SetName(name);
   }
 
-  // Each list behind the children of its kind that are there, and so their rows. They leave the file that had them.
+  // Puts each list behind the children of its kind that are there, and so their rows. The children leave the file that
+  // had them.
   void InsertChildren(const UloRef<QNxPart>& part, const QNxNodes& multiBodySurfaces, const QNxNodes& otherSurfaces,
                       const QNxNodes& others);
   std::vector<UloRef<QNxFeature>> GetBaseFeatures() const;
-  std::vector<UloRef<QNxBody>> GetInputBodies() const;  // that feed the base features
+  std::vector<UloRef<QNxBody>> GetInputBodies() const;  // the bodies that feed the base features
 
   UloRef<UloIDed> GetDataAnalyst() const { return analyst_; }
   void SetDataAnalyst(const UloRef<UloIDed>& analyst) { analyst_ = analyst; }

@@ -3,11 +3,11 @@
 #include "qn/node/QNxAttributes.h"
 
 namespace zox {
-// To which side of its profile a rib gets its thickness.
+// The side of its profile to which a rib gets its thickness
 enum EImprintDirectionEnum { E_ImprintFront, E_ImprintBack, E_ImprintInPlane };
 }  // namespace zox
 
-// Of a rib
+// Tells, on a rib, to which side of its profile it gets its thickness.
 class QNxImprintAttribute : public QNxValueAttribute<bool, int> {
   QNX_VALUES(QNxImprintAttribute)
   bool IsBothSides() const { return Get<0>(); }

@@ -11,7 +11,7 @@ class QNxStateRow;
 class QNxTemplate;
 struct QNxFeatureKind;
 
-// States by position; one never set reads null.
+// The states of an instance by position; one never set reads null.
 class QNxStates {
  public:
   QNxStates() = default;
@@ -37,11 +37,11 @@ class QNxInstance : public QNxConstraint {
 
   UloRef<QNxTemplate> GetTemplate() const;  // null when it is not known here
   const HWxGUID& GetTemplateGUID() const { return template_; }
-  const QNxFeatureKind* GetKind() const;  // that computes it; null for one that computes nothing by itself
+  const QNxFeatureKind* GetKind() const;  // the kind that computes it; null for one that computes nothing by itself
   void RerouteTemplate(const UloRef<QNxTemplate>& made, bool = true);  // the states stay
 
-  // The instance depends on its states, but for a result, which depends on it. The state that was there stays in
-  // the fragment until QNxFeatureUtil::DisconnectNodes.
+  // Puts a state at a position. The instance depends on its states, but for a result, which depends on it. The state
+  // that was there stays in the fragment until QNxFeatureUtil::DisconnectNodes.
   void SetState(size_t index, const UloRef<QNxState>& state);
   void SetNullState(size_t index) { SetState(index, nullptr); }
   QNxStates GetStates() const { return QNxStates(states_); }
@@ -52,11 +52,11 @@ class QNxInstance : public QNxConstraint {
   }
   bool HasState(const UloRef<QNxNode>& node) const;
 
-  // What the states stand for; 0 or nothing also when there is none.
+  // The values that the states stand for; 0 or nothing also when there is none.
   bool IsTrue(size_t index, bool otherwise = false) const;
-  int Choice(size_t index) const;  // of a kind of QNxEnum
+  int Choice(size_t index) const;  // the value of any QNxEnum
   double Value(size_t index) const;
-  UloRef<QNxBody> Body(size_t index) const;  // that a QNxMatchedBody names
+  UloRef<QNxBody> Body(size_t index) const;  // the one that a QNxMatchedBody names
   std::vector<UloRef<QNxBody>> Bodies(size_t index) const;
   std::vector<UloRef<QNxStateRow>> Rows(size_t index) const;
 

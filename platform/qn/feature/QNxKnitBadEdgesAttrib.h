@@ -6,7 +6,7 @@
 #include "qn/node/QNxAttributes.h"
 #include "zo/handles/ZOxENTITY.h"
 
-// On a stitch: the edges that its last computation left open, two by two, and the gap of each pair.
+// Notes on a stitch which edges its last computation left open, two by two, and the gap of each pair.
 class QNxKnitBadEdgesAttrib : public QNxValueAttribute<std::vector<uint64_t>, std::vector<double>> {
   QNX_VALUES(QNxKnitBadEdgesAttrib)
   static UloRef<QNxKnitBadEdgesAttrib> CreateQNxKnitBadEdgesAttrib(const UloRef<QNxFeature>& feature);

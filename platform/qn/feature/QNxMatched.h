@@ -8,8 +8,8 @@
 class QNxBody;
 class QNxBrepId;
 
-// Stands for an entity of a body by its name: it depends on the identity record that names it, and finds the entity
-// in the body as that is at the present step.
+// Stands for an entity of a body as a state of a feature: it depends on the identity record that has the name, and
+// finds the entity in the body as that is at the present step.
 class QNxMatchedEntity : public QNxState {
   ULO_PERSISTENT(QNxMatchedEntity, QNxState, 0)
  public:
@@ -18,7 +18,7 @@ class QNxMatchedEntity : public QNxState {
   ZOxENTITY GetEntity() const;
   bool IsNull() const override { return GetEntity().IsNull(); }
   void PassValue(const UloRef<QNxMatchedEntity>& target, int) const;  // hands the name over
-  // All entities of the name in another shape of the body: the pieces when it was split there
+  // Finds all entities of the name in another shape of the body: the pieces when it was split there.
   std::vector<ZOxENTITY> FindIn(const ZOxBODY& body) const;
 
  protected:
@@ -87,7 +87,7 @@ class QNxMatchedVertex : public QNxMatchedEntity {
   QNxMatchedVertex() = default;
 };
 
-// The loops round a face
+// Stands for the loops round a face.
 class QNxMatchedLoop : public QNxMatchedEntity {
   ULO_PERSISTENT(QNxMatchedLoop, QNxMatchedEntity, 0)
  public:
@@ -108,7 +108,7 @@ class QNxMatchedLoop : public QNxMatchedEntity {
   UloField<int> entry_;
 };
 
-// One or several whole bodies
+// Stands for one or several whole bodies.
 class QNxMatchedBody : public QNxState {
   ULO_PERSISTENT(QNxMatchedBody, QNxState, 0)
  public:
@@ -118,7 +118,7 @@ class QNxMatchedBody : public QNxState {
   void SetBodies(std::vector<UloRef<QNxBody>> bodies);  // without null ones
   UloRef<QNxBody> GetBody() const;                      // the first
   std::vector<UloRef<QNxBody>> GetBodies() const;       // without those that are gone
-  UloRef<QNxBody> GetInputBody() const;                 // that the identity record names
+  UloRef<QNxBody> GetInputBody() const;                 // the body that the identity record names
   bool IsNull() const override { return GetBodies().empty(); }
 
   template <class Archive>

@@ -24,24 +24,24 @@ class QNxNameReader {
   static void Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log);
 
  private:
-  // A feature that was computed once more
+  // What was heard of a feature that was computed once more
   struct Making {
     std::unordered_map<zox::EntityName, std::pair<UloRef<QNxBody>, zox::EntityKind>> found;  // what was there before it
     zox::NameLog log;
   };
 
   size_t PlaceOfUser(const UloRef<QNxBrepId>& record) const;
-  // The feature that a face came with, before that place; none when it was there before them all.
+  // Finds the feature that a face came with, before that place; none when it was there before them all.
   std::optional<size_t> FindMaker(const UloRef<QNxBody>& body, zox::EntityName face, size_t before) const;
   bool IsBrought(const UloRef<QNxNode>& body) const;
   zox::TopologyPtr ShapeBefore(const UloRef<QNxBody>& body, size_t place) const;
 
-  bool ReadEntity(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityName id, size_t before, Steps& steps);
-  bool ReadFace(const UloRef<QNxBody>& body, zox::EntityName id, size_t before, Steps& steps);
-  bool ReadFaces(const UloRef<QNxBody>& body, const std::vector<zox::EntityName>& ids, size_t before, Steps& steps);
+  bool ReadEntity(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityName name, size_t before, Steps& steps);
+  bool ReadFace(const UloRef<QNxBody>& body, zox::EntityName name, size_t before, Steps& steps);
+  bool ReadFaces(const UloRef<QNxBody>& body, const std::vector<zox::EntityName>& names, size_t before, Steps& steps);
   bool ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& shape, uint32_t loop, size_t before, Steps& steps);
   bool ReadName(uint64_t name, size_t maker, Steps& steps);
-  bool AddInput(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityName id, size_t before, Steps& steps);
+  bool AddInput(const UloRef<QNxBody>& body, zox::EntityKind kind, zox::EntityName name, size_t before, Steps& steps);
 
   const Making& MakingOf(size_t maker);
 

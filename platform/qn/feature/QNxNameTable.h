@@ -15,18 +15,18 @@ class QNxBrepId;
 struct QNxFeatureContent;
 
 // A step in calculating the name of a face, edge or vertex, on a stack of numbers. The names of copied features come
-// from the ids of the copies, so a name is kept as the way to it.
+// from the node ids of the copies, so a name is kept as the way to it.
 struct QNxNameStep {
   enum EKind : uint8_t {
     eNumber,
-    eNode,    // its id
+    eNode,    // its node id
     eShape,   // the entity with that number of a body that a base feature brings in
     eInput,   // the name of the input with that number
-    eMix,     // of the last two
-    eVertex,  // of the last, the sum of the faces round it
-    eSum,     // of that many
-    eRing,    // of that many faces around a piece
-    eLoop,    // of the last two, a face and the sum of the edges
+    eMix,     // mixes the last two
+    eVertex,  // the vertex for the last, the sum of the faces round it
+    eSum,     // adds up that many
+    eRing,    // for that many faces around a piece
+    eLoop,    // for the last two, a face and the sum of the edges
   };
   EKind kind = eNumber;
   uint64_t number = 0;
@@ -40,18 +40,19 @@ struct QNxNameStep {
   }
 };
 
-// A face, edge or vertex that features need and don't make themselves. Another one takes its place.
+// A face, edge or vertex that features need and don't make themselves. Whoever places them selects another one in its
+// place.
 struct QNxEntityInput {
   std::wstring label;
   zox::EntityKind kind = zox::EntityKind::None;
   UloRef<QNxNode> body;
   WrgPoint3d point;       // on it
-  WrgVector3d direction;  // of an edge, or the normal of a face
+  WrgVector3d direction;  // the way of an edge, or the normal of a face
 
   QNxEntityInput() = default;
   QNxEntityInput(const ZOxENTITY& entity, const UloRef<QNxNode>& body, size_t number);
 
-  // The entity of that body that looks most like it; null when none lies the same way.
+  // Finds the entity of that body that looks most like it; null when none lies the same way.
   ZOxENTITY FindLike(const ZOxBODY& body) const;
 
   template <class V>
@@ -64,7 +65,7 @@ struct QNxEntityInput {
   }
 };
 
-// How the features of a template name entities of bodies.
+// The table of how the features of a template name entities of bodies
 struct QNxNameTable {
   struct Name {
     UloRef<QNxNode> record;
@@ -83,7 +84,7 @@ struct QNxNameTable {
   HWxResult Read(const QNxFeatureContent& content);
   // Names what the copies of the records stand for; `entities` are the names that the inputs have there.
   void NameCopies(const QNxNodeCopier& copier, const std::vector<zox::EntityName>& entities) const;
-  QNxNameTable CopyWith(const QNxNodeCopier& copier) const;  // for the copies, from which others are copied
+  QNxNameTable CopyWith(const QNxNodeCopier& copier) const;  // the table for the copies, from which others are copied
 
   template <class V>
   void Members(V visit) {

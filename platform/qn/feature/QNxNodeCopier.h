@@ -19,18 +19,18 @@ class QNxNodeCopier {
   void Know(const UloRef<UloIDed>& source, const UloRef<UloIDed>& copy) { commander_.MapObject(source, copy); }
   // Parameters keep their names, or get the next free one of a dimension; expressions follow.
   HWxResult Copy(const Objects& objects);
-  // Copies that are there already follow other stand-ins, each in place of the one before it.
+  // Has copies that are there already follow other stand-ins, each in place of the one before it.
   static void Redirect(const Objects& copies, const std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>& changes);
-  // A stand-in may need what is noted on its source: all that refers to nothing else.
+  // Copies what is noted on the source of a stand-in, which may need it: all that refers to nothing else.
   void CopyAttributes(const UloRef<QNxNode>& source);
-  // The copy or the stand-in; null for what has none.
+  // The copy or the stand-in of a node; null for one that has none.
   template <class T>
   UloRef<T> CopyOf(const UloRef<T>& source) const {
     const UloRef<T> copy = commander_.CloneOf(source);
     return copy == source ? UloRef<T>() : copy;
   }
 
-  // What an object refers to, but for what uses it or stands above it, and its attributes.
+  // The objects to which an object refers, but for what uses it or stands above it, and its attributes
   static Objects ReferencesOf(const UloRef<UloIDed>& object);
 
  private:

@@ -2,13 +2,13 @@
 
 #include "qn/node/QNxAttributes.h"
 
-// On patches
+// Tells whether a patch closes an open border.
 class QNxOpenLoopPatchAttribute : public QNxValueAttribute<bool> {
   QNX_VALUES(QNxOpenLoopPatchAttribute)
   bool IsOpen() const { return Get(); }  // the border is closed with straight lines
   void SetOpen(bool open) { Set(open); }
 };
-// Of a feature that had a profile in an earlier release: the node id of its sketch
+// Keeps the node id of the sketch for a patch that had a profile in an earlier release.
 class QNxBoundaryPatchPreR11SketchIdAttribute : public QNxValueAttribute<std::uint32_t> {
   QNX_VALUES(QNxBoundaryPatchPreR11SketchIdAttribute)
   std::uint32_t GetSketchId() const { return Get(); }

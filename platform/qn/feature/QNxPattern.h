@@ -23,7 +23,7 @@ class QNxOccurrenceCollection : public UloIDed {
   uint32_t GetCount2() const { return count2_; }
   QNxNodes GetOccurrenceNodes(uint32_t number) const;  // none for a number that there is not
   void SetOccurrenceNodes(uint32_t number, const QNxNodes& nodes);
-  // The node of the first occurrence at the same place; null for a node of none.
+  // The node at the same place of the first occurrence; null for a node of none.
   UloRef<QNxNode> FindKeyNodeForOccurrence(const UloRef<QNxNode>& node) const;
 
   template <class Archive>
@@ -62,7 +62,9 @@ class QNxPattern : public QNxFeature {
   const WrgMatrix3d& GetOccurrenceTransform(uint32_t number, bool = true) const;
   bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(number); }
   void SetSuppressed(uint32_t number, bool suppressed);
-  virtual uint64_t GetOccurrenceName(uint32_t number) const { return number; }  // that it has in all versions
+  virtual uint64_t GetOccurrenceName(uint32_t number) const {
+    return number;
+  }  // the number that stands for it in names, the same in all versions
   UloRef<QNxOccurrenceCollection> GetOccurrenceCollection() const { return occurrences_; }
   void GetAllOccurrenceNodes(QNxNodeOutput nodes) const;
   void SetAllOccurrenceWorkFeaturesVisible() const { ShowWorkFeatures(true); }
@@ -104,8 +106,8 @@ QNX_PLAIN_CLASS(QNxRectangularPattern, QNxPattern, 0)
 QNX_PLAIN_CLASS(QNxPolarPattern, QNxPattern, 0)
 QNX_PLAIN_CLASS(QNxMirrorPattern, QNxPattern, 1)
 
-// Its occurrences stand on the points of a sketch, but for those of its curves. They go by their points: what is known
-// of one stays with it when others come and go.
+// Repeats features on the points of a sketch, but for those of its curves. Occurrences go by their points: what is
+// known of one stays with it when others come and go.
 class QNxSketchDrivenPattern : public QNxPattern {
   ULO_PERSISTENT(QNxSketchDrivenPattern, QNxPattern, 1)
  public:

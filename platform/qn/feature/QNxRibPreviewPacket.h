@@ -20,7 +20,7 @@ class QNxBody;
 // All that a rib is made of. The packet of a preview holds it before there is a feature; a feature is computed by one,
 // too, so both give the same body.
 class QNxRibPreviewPacket : public QNxFeaturePreviewPacket {
-  // For the profile, which a request makes
+  // Values for the profile, which a request makes
   PACKET_VALUE(UloRef<QNxBody>, SelectedBody, selectedBody_);
   PACKET_VALUE(std::wstring, ProfileDepth, depthText_);
   PACKET_VALUE(int, SideCode, sideCode_) = 0;
@@ -29,7 +29,7 @@ class QNxRibPreviewPacket : public QNxFeaturePreviewPacket {
   PACKET_VALUE(bool, TwoWay, twoWay_) = false;
   PACKET_VALUE(int, ExtentCode, extent_) = 0;  // QNxTerminationEnum, of the profile or of the rib
 
-  // For the rib
+  // Values for the rib
   PACKET_VALUE(UloRef<QNxOpenProfile>, Profile, profile_);
   PACKET_VALUE(UloRef<QNxPlanarSketch>, PlanarSketch, sketch_);
   PACKET_VALUE(WrgVector3d, SketchNormal, sketchNormal_);
@@ -50,9 +50,9 @@ class QNxRibPreviewPacket : public QNxFeaturePreviewPacket {
   void AddPostCenter(const UloRef<QNxPoint2>& point) { postCenters_.push_back(point); }
   const std::vector<UloRef<QNxPoint2>>& GetPostCenters() const { return postCenters_; }
 
-  // The blank body with the rib, as a preview shows it.
+  // Makes the blank body with the rib, as a preview shows it.
   HWxResult Compute(zox::TopologyPtr& made) const;
-  // The same of a body as a feature finds it, which names what is new.
+  // Adds the rib to a body as a feature finds it, which names what is new.
   HWxResult Compute(zox::FeatureName feature, const zox::TopologyPtr& body, zox::TopologyPtr& made) const;
 
  private:

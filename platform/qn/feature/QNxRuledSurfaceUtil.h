@@ -11,7 +11,7 @@ using QNxEdgeFaces = std::vector<std::pair<ZOxEDGE, ZOxFACE>>;
 struct QNxRuledSurfaceUtil {
   enum SweepType : int { E_AlongVector, E_FromPath };  // from edges, or from a path
 
-  // The face for another edge: one that its neighbours have already. Null when they tell nothing.
+  // Chooses the face for another edge: one that its neighbours have already. Null when they tell nothing.
   static ZOxFACE FindFace(const ZOxEDGE& edge, const QNxEdgeFaces& known);
   // Adds each edge with the first of the faces that lies beside it; an edge that is there keeps its face.
   template <class Edges, class Faces>

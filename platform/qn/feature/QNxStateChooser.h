@@ -3,7 +3,7 @@
 #include "qn/sketch/QNxConstraint.h"
 #include "qn/units/QNxValueState.h"
 
-// Stands for one of several states.
+// Stands for the one of several states that a chooser selects.
 class QNxChosenState : public QNxValueState<UloRef<QNxState>> {
   ULO_PERSISTENT(QNxChosenState, QNxState, 0)
  public:
@@ -14,7 +14,7 @@ class QNxChosenState : public QNxValueState<UloRef<QNxState>> {
   QNxChosenState() = default;
 };
 
-// Passes on the added state whose QNxGUIDKeyAttribute equals the GUID.
+// Selects the added state whose QNxGUIDKeyAttribute equals the GUID, and passes it on.
 class QNxStateChooser : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxStateChooser, QNxDirectedConstraint, 0)
  public:
@@ -39,7 +39,7 @@ class QNxStateChooser : public QNxDirectedConstraint {
   UloField<UloRef<QNxGUID>> guid_;
 };
 
-// Copies the value of the state that it chooses.
+// Passes on the value of the state that it selects, and not the state.
 class QNxBoolChooser : public QNxStateChooser {
   ULO_PERSISTENT(QNxBoolChooser, QNxStateChooser, 0)
  public:

@@ -2,7 +2,7 @@
 
 #include <cstddef>
 
-// Where the states of features stand that several places read.
+// The positions at which the states of features stand, for those that several places read
 namespace QNxExtrusionState {
 enum EPosition : std::size_t {
   kOperation,
@@ -11,13 +11,13 @@ enum EPosition : std::size_t {
   kReverse,
   kDistance,
   kTaper,
-  kNewBody,  // with the operation "base"
-  kBodies,   // that it changes, with any other
+  kNewBody,  // for the operation "base"
+  kBodies,   // those that it changes, with any other operation
   kDimensions = 15
 };
 }  // namespace QNxExtrusionState
 
-// As those of an extrusion, but for these
+// The states of a revolution stand where those of an extrusion do, but for these.
 namespace QNxRevolutionState {
 enum EPosition : std::size_t { kAxis = QNxExtrusionState::kNormal, kAngle = QNxExtrusionState::kDistance };
 }  // namespace QNxRevolutionState
@@ -26,12 +26,12 @@ namespace QNxCombineState {
 enum EPosition : std::size_t { kBlank, kTools, kOperation, kKeepsTools };
 }  // namespace QNxCombineState
 
-// Of a feature that moves bodies
+// The states of a feature that moves bodies
 namespace QNxTransformationState {
 enum EPosition : std::size_t { kBodies, kTransforms, kDimensions };
 }  // namespace QNxTransformationState
 
-// The second direction may be missing.
+// The states of a rectangular pattern. The second direction may be missing.
 namespace QNxRectangularState {
 enum EPosition : std::size_t { kDirection, kCount, kSpacing, kSecond };  // kSecond + kDirection and so on
 }  // namespace QNxRectangularState
@@ -48,7 +48,7 @@ enum EPosition : std::size_t { kSource, kEdited, kOption, kInputFeatures };  // 
 
 namespace QNxShellState {
 enum EPosition : std::size_t {
-  kSide,  // of the faces on which the walls are
+  kSide,  // the side of the faces on which the walls are
   kRemoved,
   kOwn,  // thicknesses of single faces
   kThickness,
@@ -71,7 +71,7 @@ enum EPosition : std::size_t {
   kBackwards,
   kBothWays,
   kChain,
-  kSurface,  // that is thickened as a whole, or has the faces
+  kSurface,  // the surface that is thickened as a whole, or has the faces
   kOffset,   // of the surface
   kIsSurface,
   kSheet,  // whose faces are lifted
@@ -99,10 +99,10 @@ enum EPosition : std::size_t {
   kTaper,
   kFromPlane,
   kWraps,
-  kWrapFaces,  // or null
+  kWrapFaces,  // may be null
   kBody,
   kDimensions,
-  kDefaultColor,  // or that of the name
+  kDefaultColor,  // whether the colour is the default one, and not that of the name
   kColor
 };
 }  // namespace QNxEmbossState
@@ -127,7 +127,7 @@ enum EPosition : std::size_t {
   kEndFlat,
   kSheet = 17,
   kDimensions,
-  kBodies  // that it changes, or the one that it begins
+  kBodies  // those that it changes, or the one that it begins
 };
 }  // namespace QNxCoilState
 
@@ -143,16 +143,16 @@ enum EPosition : std::size_t {
   kType,
   kAreas,
   kDimensions,
-  kBodies  // that it changes, or the one that it begins
+  kBodies  // those that it changes, or the one that it begins
 };
 }  // namespace QNxLoftState
 
-// Of each section and rail. A section has wires or a point.
+// The states of each section and rail. A section has wires or a point.
 namespace QNxLoftSectionState {
 enum EPosition : std::size_t { kProfile, kPoint, kTangentPlane, kTangentType, kWeight, kAngle, kFlip };
 }  // namespace QNxLoftSectionState
 
-// Of each mapped point. There is one on each section, then the next ones that belong together.
+// The states of each mapped point. There is one on each section, then the next ones that belong together.
 namespace QNxLoftMapPointState {
 enum EPosition : std::size_t {
   kOn,    // a curve, an edge or a point
@@ -160,7 +160,7 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxLoftMapPointState
 
-// Of each place of the centre line at which an area is told
+// The states of each place of the centre line at which an area is told
 namespace QNxLoftAreaState {
 enum EPosition : std::size_t {
   kSection,  // below zero: between sections
@@ -168,9 +168,9 @@ enum EPosition : std::size_t {
   kShare,  // of the way from the first section to the last one
   kArea,
   kScale,    // of the area that the loft has by itself
-  kDriving,  // otherwise the values only tell what there is
-  kByShare,  // or by the distance
-  kByArea    // or by the scale
+  kDriving,  // false: the values only tell what there is
+  kByShare,  // false: by the distance
+  kByArea    // false: by the scale
 };
 }  // namespace QNxLoftAreaState
 
@@ -227,7 +227,7 @@ enum EPosition : std::size_t {
   kToFace,
   kToPlane,
   kExtendsTermination,  // the whole surface of the face counts
-  kBody                 // that has all edges; null when there are several
+  kBody                 // the one that has all edges; null when there are several
 };
 }  // namespace QNxExtendState
 
@@ -238,7 +238,7 @@ enum EPosition : std::size_t { kTool, kToolBodies, kWires, kPlane, kFace, kBlank
 namespace QNxSplitState {
 enum EPosition : std::size_t {
   kMethod,
-  kAllFaces,  // or those of a set
+  kAllFaces,  // false: those of a set
   kFaces,
   kTool,
   kWires,
@@ -272,7 +272,7 @@ namespace QNxReplaceFaceState {
 enum EPosition : std::size_t { kNewFaces, kExistingFaces, kBlank, kNewPlanes, kAutoBlend };
 }  // namespace QNxReplaceFaceState
 
-// What the profile has, the rib takes from it.
+// The states of a rib, which takes from its profile what that has
 namespace QNxRibState {
 enum EPosition : std::size_t {
   kClosedWires,
@@ -296,12 +296,12 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxRibState
 
-// Of a stitch
+// The states of a stitch
 namespace QNxKnitState {
 enum EPosition : std::size_t {
   kBodies,
-  kReused,   // the solid that takes the surfaces in,
-  kNewBody,  // or the body that is made of them
+  kReused,   // the solid that takes the surfaces in
+  kNewBody,  // the body that is made of them, when there is no such solid
   kMakesBody,
   kTolerance,
   kStaysSurface
@@ -312,7 +312,7 @@ namespace QNxFillDrainState {
 enum EPosition : std::size_t { kLimits, kFills, kTarget, kMakesBody };
 }  // namespace QNxFillDrainState
 
-// Several positions of the next kinds are read by migrators and by other modules.
+// The states of a hole. Several positions of this and the next kinds are read by migrators and by other modules.
 namespace QNxHoleState {
 enum EPosition : std::size_t {
   kPoints,  // of a sketch
@@ -358,19 +358,19 @@ enum EPosition : std::size_t {
   kTaper,
   kTwist,
   kParallel,
-  kRail,  // or null
+  kRail,  // may be null
   kDimensions,
   kSheet,
-  kBodies  // that it changes, or the one that it begins
+  kBodies  // those that it changes, or the one that it begins
 };
 }  // namespace QNxSweepState
 
-// Of a pushed face
+// The states of a pushed face
 namespace QNxMoveFaceState {
 enum EPosition : std::size_t { kFaces, kBodies, kType, kDistance, kDimensions, kTransform = 12 };
 }  // namespace QNxMoveFaceState
 
-// Two of radius, angle and arc length are given.
+// The states of a bend. Two of radius, angle and arc length are given.
 namespace QNxBendState {
 enum EPosition : std::size_t {
   kLine,  // of a sketch on the body
@@ -386,12 +386,13 @@ enum EPosition : std::size_t {
 };
 }  // namespace QNxBendState
 
-// A patch over one profile has only its wires and the body.
+// The states of a patch. One over a single profile has only its wires and the body.
 namespace QNxBoundaryPatchState {
 enum EPosition : std::size_t { kWires, kLoops, kTension = 3, kNewBody, kRails, kNewBodyOfProfile = 1 };
 }  // namespace QNxBoundaryPatchState
 
-// Of each boundary, of each set of edges or curves that share a condition, and of these and each rail
+// The states of each boundary, of each set of edges or curves that share a condition, and of the pieces of these sets
+// and of each rail
 namespace QNxPatchLoopState {
 enum EPosition : std::size_t { kSets };
 }  // namespace QNxPatchLoopState

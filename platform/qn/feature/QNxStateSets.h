@@ -57,7 +57,7 @@ class QNxSet : public QNxState {
   UloField<std::vector<UloRef<QNxNode>>> held_;
 };
 
-// Depends on the members of its set.
+// Makes a set depend on its members.
 class QNxStateCollector : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxStateCollector, QNxDirectedConstraint, 1)
  public:
@@ -88,7 +88,7 @@ QNX_PLAIN_CLASS(QNxGuideRailStateCollector, QNxStateCollector, 0)
 #include "qn/node/QNxSetKinds.def"
 #undef SET
 
-// Bodies that a feature takes: it is told them, beside the matched bodies that its collector has.
+// The bodies that a feature takes: it is told them, beside the matched bodies that its collector has.
 class QNxBodyStateSet : public QNxSet {
   ULO_PERSISTENT(QNxBodyStateSet, QNxSet, 0)
  public:

@@ -8,7 +8,7 @@
 class QNxFeature;
 class QNxFragment;
 
-// What features are made from. The fixed ones come from the table of kinds; others are copied or extracted from
+// What features are made from. The fixed templates come from the table of kinds; others are copied or extracted from
 // features and live in the document that made them. All are found by GUID through UloTemplateMgr.
 class QNxTemplate : public QNxNode {
   ULO_PERSISTENT(QNxTemplate, QNxNode, 1)
@@ -16,7 +16,7 @@ class QNxTemplate : public QNxNode {
   enum ETemplateFlag : uint32_t { kCatalogFeature = 0x20 };
 
   explicit QNxTemplate(const QNxFeatureKind& kind);
-  // A template of its own that is computed like another one.
+  // Makes a template of its own that is computed like another one.
   QNxTemplate(const HWxGUID& guid, std::wstring name, const UloRef<QNxTemplate>& like);
 
   const HWxGUID& GetGUID() const { return guid_; }
@@ -26,7 +26,8 @@ class QNxTemplate : public QNxNode {
   void SetTemplateFlag(uint32_t bits) { templateFlags_ = templateFlags_ | bits; }
   uint32_t GetObjectType() const override;
 
-  // How the browser shows a feature of this kind: the key also tells surface from solid results.
+  // The icon and label with which the browser shows a feature of this kind: the key also tells surface from solid
+  // results.
   QNxBrowserRep GetBrowserRep(const UloRef<QNxFeature>& feature) const;
 
   template <class Archive>

@@ -37,10 +37,10 @@ class QNxInputNodeAttrInfo {
 
   // Puts other names of parameters into the texts that are read as expressions.
   void Rename(const std::function<std::wstring(const std::wstring& text)>& renamed);
-  // Whether the parameter has a value that it may have.
+  // Whether the value of the parameter is one that it may have.
   bool Allows(const UloRef<QNxReal>& parameter, const QNxUnitContext& context) const;
 
-  // The limits, for a line: visit(value) for each
+  // Visits the limits, for a line.
   template <class V>
   void Limits(V visit) {
     visit(limit_);
@@ -110,21 +110,22 @@ class QNxTemplateInputItem {
 
 class QNxTemplateInputItemList : public std::vector<QNxTemplateInputItem> {
  public:
-  // As the template has them, or as they are asked for: by their order, the others behind.
+  // Sorts the inputs as the template has them, or as they are asked for: by their order, the others behind.
   void SortByIndex(bool asInTemplate);
 
  private:
   std::vector<std::wstring> labels_;  // in the order of the template
 };
 
-// On a template: what its author says about its inputs
+// Keeps with a template what its author says about its inputs.
 class QNxTemplateInputsAttribute : public QNxValueAttribute<std::vector<QNxTemplateInputItem>> {
   QNX_VALUES(QNxTemplateInputsAttribute)
   const std::vector<QNxTemplateInputItem>& GetItems() const { return Get(); }
   const QNxTemplateInputItem* Find(const std::wstring& label) const;
 };
 
-// A punch has a number, a depth at which it is shown, and a sketch that stands for it in flat patterns.
+// What makes a template a punch: it has a number, a depth at which it is shown, and a sketch that stands for it in flat
+// patterns.
 struct QNxPunchSettings {
   bool isPunch = false;
   std::wstring id, depth;

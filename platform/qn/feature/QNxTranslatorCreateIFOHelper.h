@@ -5,7 +5,7 @@
 class QNxFeature;
 class QNxPart;
 
-// Collects the base features that an import makes for the object that will stand for the file.
+// Collects the base features that an import makes, for the object that will stand for the file.
 class QNxTranslatorCreateIFOHelper {
  public:
   virtual ~QNxTranslatorCreateIFOHelper() = default;

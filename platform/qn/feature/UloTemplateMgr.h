@@ -19,7 +19,7 @@ class UloTemplateMgr {
   friend class QNxTemplate;
 
   UloTemplateMgr() = default;
-  static UloTemplateMgr& Known();  // as it is, without making the fixed ones
+  static UloTemplateMgr& Known();  // as they are, without making the fixed ones
   void Add(const HWxGUID& guid, const UloRef<QNxTemplate>& made) { templates_.emplace(guid, made); }
   void Remove(const HWxGUID& guid, const UloRef<QNxTemplate>& made);
 

@@ -7,13 +7,14 @@
 
 // An entry of the thread table, or a copy of one that a feature keeps.
 struct XTxThreadInfo {
-  enum EKind : std::uint8_t { E_Ansi, E_Npt };  // on a cylinder; on a cone
+  enum EKind : std::uint8_t { E_Ansi, E_Npt };  // Ansi: on a cylinder; Npt: on a cone
   enum EFlag : std::uint32_t { E_Internal = 1, E_Inch = 2, E_LeftHanded = 4, E_PartLength = 8 };
-  // The radial depth is that of the basic profile, not the depth down to the rounded root.
+  // The radial depth of the basic profile, not the depth down to the rounded root
   static constexpr std::uint32_t kPostVintorRadialDepth = 0x1000;
 
-  // Key of the names that threaded faces have, with a number behind it from the second thread of a face on: the designation, from where to where along the axis, pitch and depth. The
-  // pitch of a left-handed thread is negative.
+  // The key of the names that threaded faces have, with a number behind it from the second thread of a face on. The
+  // name tells the designation, from where to where along the axis, pitch and depth. The pitch of a left-handed thread
+  // is negative.
   static constexpr const wchar_t* kMark = L"Thread";
 
   EKind kind = E_Ansi;
@@ -34,7 +35,7 @@ struct XTxThreadInfo {
   double calculateAxialPitch() const { return pitch; }
   double calculateRadialDepth() const;
 
-  // The same thread, however its numbers and blanks are written.
+  // Whether both are the same thread, however its numbers and blanks are written.
   bool IsEquivalent(const XTxThreadInfo& other) const;
 
   bool operator==(const XTxThreadInfo&) const = default;
@@ -51,10 +52,10 @@ struct XTxThreadInfo {
   }
 };
 
-// On a thread feature: what kind of thread it lays on its faces.
+// Tells, on a thread feature, what kind of thread it lays on its faces.
 class QNxThreadAttribute : public QNxValueAttribute<XTxThreadInfo> {
   QNX_VALUES(QNxThreadAttribute)
   const XTxThreadInfo& GetThreadInfo() const { return Get(); }
-  // The feature gets this thread in place of the one it has, and is computed again when it is another.
+  // Gives the feature this thread in place of the one it has. It is computed again when that is another.
   static void make(const UloRef<QNxNode>& feature, const XTxThreadInfo& thread);
 };

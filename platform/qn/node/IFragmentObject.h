@@ -5,7 +5,7 @@
 class QNxFragment;
 class QNxObject;
 
-// What has a fragment: a node the one it lives in, a component its own.
+// Something that has a fragment: a node the one it lives in, a component its own.
 class IFragmentObject {
  public:
   virtual UloRef<QNxObject> Owner() = 0;

@@ -7,7 +7,7 @@
 class QNxObject;
 class QNxPart;
 
-// Names an object so that it is found again when its document was saved and opened.
+// The key of an object by which it is found again when its document was saved and opened.
 class OWxObjectNameKey {
  public:
   enum EType { E_Document = 1, E_InPart = 3 };  // and DYxFlatPatternBrowserRep::kUZQKey
@@ -18,9 +18,9 @@ class OWxObjectNameKey {
   int GetType() const { return type_; }
   const std::wstring& GetString() const { return text_; }
 
-  // False for an object that has no key; this one stays as it is then.
+  // Makes the key of an object. False for one that has none; this one stays as it is then.
   bool Build(const UloRef<QNxObject>& object);
-  // The part itself, or an object in it; null when it has none of the name.
+  // Finds the part itself, or an object in it; null when it has none of the name.
   UloRef<QNxObject> FindIn(const UloRef<QNxPart>& part) const;
 
  private:

@@ -2,7 +2,7 @@
 
 #include "qn/node/QNxObject.h"
 
-// Something noted on an object of the data model. It is attached by making it, copied and deleted with its owner.
+// A note on an object of the data model. It is attached by making it, copied and deleted with its owner.
 class QNxAttribute : public QNxObject {
   ULO_PERSISTENT(QNxAttribute, QNxObject, 0)
  public:

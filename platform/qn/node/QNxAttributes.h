@@ -36,7 +36,7 @@ class QNxValueAttribute : public QNxAttribute {
   std::tuple<UloField<Values>...> values_;
 };
 
-// First line of a class with values: makes its record and takes the constructor over.
+// The first line of a class with values: makes its record and takes the constructor over.
 #define QNX_VALUES(Class)                \
   ULO_PERSISTENT(Class, QNxAttribute, 0) \
   Class() = default;                     \
@@ -44,7 +44,7 @@ class QNxValueAttribute : public QNxAttribute {
  public:                                 \
   using QNxValueAttribute::QNxValueAttribute;
 
-// Features
+// Attributes of features
 
 // Marks a base feature that was made from a modeler's body; the mode is on while that body may be replaced.
 class QNxRMMFeatureAttribute : public QNxValueAttribute<bool> {
@@ -59,7 +59,7 @@ class QNxBaseFeatureNamingAttribute : public QNxValueAttribute<bool> {
   bool IsModified() const { return Get(); }
   void SetModifiedFlag() { Set(true); }
 };
-// The position of the state that holds the surface
+// Tells the position of the state that holds the surface.
 class QNxSurfaceFeatureAttr : public QNxValueAttribute<uint32_t> {
   QNX_VALUES(QNxSurfaceFeatureAttr)
   uint32_t GetIndex() const { return Get(); }
@@ -73,12 +73,12 @@ class QNxInstanceKeyAttribute : public QNxValueAttribute<std::wstring> {
   void SetKeyValue(std::wstring key) { Set(std::move(key)); }
 };
 
-// On the radius of an edge where the fillet continues the curvature of the faces
+// Marks the radius of an edge where the fillet continues the curvature of the faces.
 class QNxG2FilletAttribute : public QNxValueAttribute<> {
   QNX_VALUES(QNxG2FilletAttribute)
 };
 
-// Bodies
+// Attributes of bodies
 class QNxBodyInfoAttr : public QNxValueAttribute<uint32_t> {
   QNX_VALUES(QNxBodyInfoAttr)
   enum EInfo : uint32_t { kWarning = 0x20, kSickBody = 0x400, kSourceUnknown = 0x800 };
@@ -91,7 +91,7 @@ class QNxBodyInfoAttr : public QNxValueAttribute<uint32_t> {
   void SetSourceUnknown() { SetInfo(kSourceUnknown); }
 };
 
-// The part of a catalog-feature document: its template and its instance
+// Attributes of the part of a catalog-feature document: its template and its instance
 class QNxPrimaryGUIDAttribute : public QNxValueAttribute<HWxGUID> {
   QNX_VALUES(QNxPrimaryGUIDAttribute)
   const HWxGUID& GetHWxGUID() const { return Get(); }
@@ -102,7 +102,7 @@ class QNxPrimaryInstanceAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
   const UloRef<QNxNode>& GetFeatureRef() const { return Get(); }
 };
 
-// Keys of choosers
+// Attributes by which choosers select
 class QNxGUIDKeyAttribute : public QNxValueAttribute<HWxGUID> {
   QNX_VALUES(QNxGUIDKeyAttribute)
   const HWxGUID& GetHWxGUID() const { return Get(); }
@@ -114,12 +114,13 @@ class QNxFPBendOrderMgrNodeAttribute : public QNxValueAttribute<> {
   QNX_VALUES(QNxFPBendOrderMgrNodeAttribute)
 };
 
-// On a sketch that was copied to the flat pattern
+// Marks a sketch that was copied to the flat pattern.
 class QNxFPTransSourceSketchAttribute : public QNxValueAttribute<> {
   QNX_VALUES(QNxFPTransSourceSketchAttribute)
 };
 
-// Any node. One with the first is computed before its equals in order.
+// Attributes of any node
+// Has a node computed before its equals in order.
 class QNxComputeFirstAttr : public QNxValueAttribute<> {
   QNX_VALUES(QNxComputeFirstAttr)
 };
@@ -137,14 +138,14 @@ class QNxDeselWhereUsedAttribute : public QNxValueAttribute<bool> {
   void SetError(bool error) { Set(error); }
 };
 
-// Templates
+// Attributes of templates
 class QNxTemplateInfoAttribute : public QNxValueAttribute<bool, bool, double> {
   QNX_VALUES(QNxTemplateInfoAttribute)
   bool HasBaseBody() const { return Get<0>(); }
   bool HasSteppedBase() const { return Get<1>(); }
   double GetSize() const { return Get<2>(); }
 };
-// A bitmap: a head of 32 bytes, then the bits
+// Holds a bitmap: a head of 32 bytes, then the bits.
 class QNxTemplateIconAttribute : public QNxValueAttribute<std::vector<uint8_t>> {
   QNX_VALUES(QNxTemplateIconAttribute)
   const std::vector<uint8_t>& GetBuffer() const { return Get(); }

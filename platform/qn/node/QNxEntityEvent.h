@@ -5,13 +5,13 @@
 #include "qn/node/QNxNode.h"
 #include "ulo/UloEvent.h"
 
-// What was changed of an object, by name.
+// A change of an object: the name of what was changed, and its value
 struct OWxObjectEditRecord {
   std::wstring name, value;
   bool operator==(const OWxObjectEditRecord&) const = default;
 };
 
-// Something happens to a node that has no event of its own.
+// Tells what happens to a node that has no event of its own.
 class QNxEntityEvent : public UloEvent {
  public:
   static constexpr uint32_t kEdited = 7;

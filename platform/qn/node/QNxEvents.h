@@ -14,7 +14,7 @@ enum EEvent : uint32_t {
   kStopNodePassed = 3,
   kNodeComputed = 8,  // new from an update, needs its scene node
   kNodeMadeVisible = 9,
-  kOccurrenceChanged = 10,  // what was derived from one
+  kOccurrenceChanged = 10,  // what was derived from an occurrence has changed
   kComponentUpdate = 11,
   kCompInterfaceInitial = 16,
   kFileRenamed = 20,
@@ -29,7 +29,7 @@ enum EEvent : uint32_t {
 };
 }
 
-// Something happened to a node. The source is the component that holds the node.
+// Tells what happened to a node. The source is the component that holds the node.
 class QNxNodeEvent : public UloEvent {
  public:
   QNxNodeEvent(const UloSource& source, const UloRef<QNxNode>& node, const UloMetaType* type, uint32_t code);
@@ -54,7 +54,7 @@ class QNxNodeEvent : public UloEvent {
   bool flag_ = true;
 };
 
-// Before and after the update of a component; after it the context knows what was computed.
+// Frames the update of a component: raised before and after it, when the context knows what was computed.
 class QNxComponentUpdateEvent : public UloEvent {
  public:
   QNxComponentUpdateEvent(const UloRef<QNxComponent>& component, QNxComputeContext& context, uint32_t code);
@@ -65,7 +65,7 @@ class QNxComponentUpdateEvent : public UloEvent {
   QNxComputeContext& context_;
 };
 
-// An event with one more object.
+// An event that carries one more object.
 class QNxObjectEvent : public UloEvent {
  public:
   UloRef<UloIDed> GetObjectW() const { return UloRef<UloIDed>::Trusted(object_); }
@@ -100,7 +100,7 @@ class QNxCompInterfaceInitialEvent : public QNxObjectEventOf<QNxCompInterfaceIni
   using QNxObjectEventOf::QNxObjectEventOf;
 };
 
-// A file that the design unit is linked to has changed.
+// Tells that a file to which the design unit is linked has changed.
 class QNxLinkFileUpdateEvent : public UloEvent {
  public:
   QNxLinkFileUpdateEvent(const UloSource& designUnit, int item, uint32_t code)

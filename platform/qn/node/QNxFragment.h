@@ -26,11 +26,11 @@ struct XTxFeatureTag;
 class QNxFragment : public QNxObject {
   ULO_PERSISTENT(QNxFragment, QNxObject, 0)
  public:
-  // False drops the connection of a node with one that depends on it; null lets all pass.
+  // Chooses connections for a query: false drops that of a node with one that depends on it; null lets all pass.
   using Filter = bool (*)(const UloRef<QNxNode>& input, const UloRef<QNxNode>& user);
 
   explicit QNxFragment(const UloRef<QNxComplexTemplate>& container);
-  // Of a node the fragment it lives in, of a component its own, else null.
+  // The fragment of an object: of a node the one it lives in, of a component its own, else null.
   static UloRef<QNxFragment> Of(const UloRef<QNxObject>& object);
 
   UloRef<QNxComplexTemplate> GetContainer() const { return container_; }
@@ -68,7 +68,7 @@ class QNxFragment : public QNxObject {
                                       Filter filter = nullptr, bool = true) const;
   UloRef<QNxNode> GetImmediateKindOfSuccessor(const UloRef<QNxNode>& node, const UloMetaType* type) const;
 
-  // At any distance, without the start. A filter that says no also hides what lies behind the node.
+  // Neighbours at any distance, without the start. A filter that says no also hides what lies behind the node.
   HWxResult GetAllDependencies(const QNxNodeInput& nodes, QNxNodeSet& out, Filter filter = nullptr) const;
   HWxResult GetAllDependents(const QNxNodeInput& nodes, QNxNodeSet& out, Filter filter = nullptr) const;
   // the nearest one of exactly this class
@@ -94,16 +94,16 @@ class QNxFragment : public QNxObject {
   void UpdateMaps() {}
   void ForceUpdateMapsAndSolvers() {}
 
-  // Computes just these nodes, in the given order or inputs first.
+  // Compute just these nodes, in the given order or inputs first.
   HWxResult ComputeSetNoSort(const QNxNodeInput& nodes, QNxComputeContext* context);
   HWxResult ComputeSetWithSort(const QNxNodeInput& nodes, QNxComputeContext* context);
-  int GetFragmentState(bool = true) const;  // 3: something waits for the update, 1: nothing
+  int GetFragmentState(bool = true) const;  // 3: something waits for the update, 1: nothing does
 
-  // Those whose shapes have changed since this was last asked, in the order of their making.
+  // The bodies whose shapes have changed since this was last asked, in the order of their making
   std::vector<UloRef<QNxBody>> TakeChangedBodies();
-  // The bodies answer as they were before or after the node; null: after the last one.
+  // Has the bodies answer as they were before or after the node; null: after the last one.
   void Roll(const UloRef<QNxNode>& node, bool before);
-  uint32_t PresentChronoId() const;  // they answer as they are before this place in the order
+  uint32_t PresentChronoId() const;  // the bodies answer as they are before this place in the order
 
   template <class Archive>
   void Fields(Archive& a) {
@@ -154,10 +154,10 @@ class QNxFragment : public QNxObject {
   UloField<std::unordered_set<UloRef<QNxNode>>> pending_;    // what the next update computes
   UloField<std::vector<std::pair<UloRef<QNxNode>, UloRef<QNxNode>>>> cutOff_;  // {node, its user, null: all users}
   UloField<std::map<uint32_t, UloRef<QNxNode>>> order_;                        // by chrono id
-  // The step at which the bodies stand while they are rolled back; null: after the last one.
+  // The step at which the bodies stand while they are rolled back; null: after the last one
   UloField<UloRef<QNxNode>> present_;
   UloField<bool> presentIsBefore_;
-  UloField<std::unordered_set<UloRef<QNxBody>>> shown_;          // whose modeler's bodies may stand at another step
+  UloField<std::unordered_set<UloRef<QNxBody>>> shown_;          // their modeler's bodies may stand at another step
   UloField<std::unordered_set<UloRef<QNxBody>>> changedBodies_;  // not stored: a new program shows all bodies anew
   QNxUpdate* update_ = nullptr;                                  // the running one
 };

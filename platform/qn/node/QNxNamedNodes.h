@@ -29,7 +29,7 @@ class QNxConstraint3 : public QNxConstraint {
   UloField<UloRef<QNxSketch3d>> sketch_;
 };
 
-// Below a freeform feature.
+// Stands below a freeform feature in the browser.
 class QNxFreeformFolder : public QNxNode {
   ULO_PERSISTENT(QNxFreeformFolder, QNxNode, 0)
  public:
@@ -138,7 +138,7 @@ class QNx3DPrinterDevice : public QNxNode {
  public:
   enum ESide { kBottom, kFront, kBack, kLeft, kRight, kTop };
 
-  // The planes are made with it; the size is that of the box.
+  // Makes the planes with it, at the sides of a box of this size.
   QNx3DPrinterDevice(const UloRef<QNxFragment>& fragment, double width, double depth, double height);
   static UloRef<QNx3DPrinterDevice> FindPrinterDevice(const UloRef<QNxFragment>& fragment);
 

@@ -22,15 +22,17 @@ class QNxNode : public QNxObject, public IFragmentObject {
   bool IsVisible() const { return !hidden_; }
   bool IsBrowserVisible() const override;
 
-  // The next update computes the node and all that depends on it.
+  // Has the next update compute the node and all that depends on it.
   void MarkEdited(bool edited);
   void MarkBehind() { MarkEdited(true); }
   bool IsEdited() const { return IsFlagOn(kBehind); }
 
   bool IsUnsuppressed() const { return suppression_ == kNotSuppressed; }
   bool IsDirectlySuppressed() const { return suppression_ == kDirectly; }
-  bool IsIndirectlySuppressed() const { return suppression_ == kIndirectly; }  // something it depends on is
-  // Nothing is computed before the next update; what depends on the node follows at once.
+  bool IsIndirectlySuppressed() const {
+    return suppression_ == kIndirectly;
+  }  // something that it depends on is suppressed
+  // Suppress the node or not. Nothing is computed before the next update; what depends on the node follows at once.
   void SetUnsuppressed();
   void SetDirectlySuppressed();
 
@@ -43,7 +45,7 @@ class QNxNode : public QNxObject, public IFragmentObject {
   // Whether the node is there for its users only. It is deleted with the last one that depends on it.
   virtual bool EndsWithUsers() const { return false; }
 
-  // What the node is computed from, and what is computed from it. The order is that of connecting.
+  // The nodes from which it is computed, and those that are computed from it, in the order of connecting
   const std::vector<UloRef<QNxNode>>& Inputs() const { return inputs_; }
   const std::vector<UloRef<QNxNode>>& Users() const { return users_; }
   void DependOn(const UloRef<QNxNode>& input);  // null and a known input change nothing
@@ -68,7 +70,7 @@ class QNxNode : public QNxObject, public IFragmentObject {
   QNxNode() = default;
   explicit QNxNode(const UloRef<QNxFragment>& fragment);  // null: a node of no fragment, such as a template
   void OnDelete() override;
-  // A node that this one depended on is deleted; the connection is cut already.
+  // Tells that a node on which this one depended is deleted; the connection is cut already.
   virtual void InputDeleted(const UloRef<QNxNode>& input) {}
   // Whether the node is suppressed, and due, with what it depends on.
   virtual bool FollowsInputs() const { return true; }

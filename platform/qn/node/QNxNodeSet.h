@@ -18,7 +18,7 @@ class QNxNodeSet {
   QNxNodeSet(std::initializer_list<UloRef<QNxNode>> nodes) { Add(nodes); }
   explicit QNxNodeSet(const QNxNodes& nodes) { Add(nodes); }
 
-  // False for null and for a node that is there, which keeps its place.
+  // Adds a node. False for null and for one that is there, which keeps its place.
   bool Add(const UloRef<QNxNode>& node) {
     if (node.IsNull() || !known_.insert(node).second) return false;
     nodes_.push_back(node);
@@ -56,7 +56,7 @@ class QNxNodeSet {
   std::unordered_set<UloRef<QNxNode>> known_;
 };
 
-// Where a query puts the nodes that it finds: behind those of a list or into a set.
+// The place where a query puts the nodes that it finds: behind those of a list or into a set.
 class QNxNodeOutput {
  public:
   QNxNodeOutput(QNxNodes& list) : list_(&list) {}

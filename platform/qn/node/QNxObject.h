@@ -6,7 +6,7 @@
 
 class QNxAttribute;
 
-// Base of all objects of the data model: a name, a label for the browser, health, and a chain of attributes.
+// The base of all objects of the data model: a name, a label for the browser, health, and a chain of attributes.
 class QNxObject : public UloIDed {
   ULO_PERSISTENT(QNxObject, UloIDed, 0)
  public:
@@ -33,14 +33,14 @@ class QNxObject : public UloIDed {
 
   const std::wstring& GetName() const { return name_; }
   void SetName(std::wstring name) { name_ = std::move(name); }
-  // The name until a label is set.
+  // The label, or the name until one is set
   virtual std::wstring GetBrowserLabel() const;
   virtual bool IsBrowserVisible() const;
 
-  // The attributes hang together: the first one here, the others by next().
+  // The first attribute; the others hang on it by next().
   UloRef<QNxAttribute> GetAttributeChain() const { return attributes_; }
   void DeleteAttribute(const UloRef<QNxAttribute>& attribute);
-  // The first attribute of the class or a derived one; null when there is none.
+  // Finds the first attribute of the class or a derived one; null when there is none.
   template <class T>
   UloRef<T> FindAttribute() const {
     return UloRef<T>::Trusted(FindAttribute(T::Meta()));

@@ -6,7 +6,7 @@
 
 #include "ulo/UloMetaType.h"
 
-// A persistent class that adds only its name to its base: made like it, stored like it, found by its own type.
+// Makes a persistent class that adds only its name to its base: made like it, stored like it, found by its own type.
 #define QNX_PLAIN_CLASS(Class, BaseClass, revision)                                                          \
   class Class : public BaseClass {                                                                           \
     ULO_PERSISTENT(Class, BaseClass, revision)                                                               \

@@ -2,7 +2,7 @@
 
 #include "qn/node/QNxAttributes.h"
 
-// What the user may not do by hand with an object that a feature keeps in order.
+// Tells what the user may not do by hand with an object that a feature keeps in order.
 class QNxUserActionRestrictionsAttr : public QNxValueAttribute<uint32_t> {
   QNX_VALUES(QNxUserActionRestrictionsAttr)
   enum ERestriction : uint32_t { E_NoDelete = 1, E_NoEdit = 2 };

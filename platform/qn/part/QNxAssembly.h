@@ -10,7 +10,7 @@
 class QNxPart;
 class UFRxInstance;
 
-// A component that a document uses, and the reference to the file that it comes from.
+// A component that a document uses, and the reference to the file that it comes from
 class QNxComponentDef : public QNxObject {
   ULO_PERSISTENT(QNxComponentDef, QNxObject, 9)
  public:
@@ -20,7 +20,7 @@ class QNxComponentDef : public QNxObject {
   QNxComponentDef(const UloRef<QNxComponent>& component, const UloRef<UFRxInstance>& file)
       : component_(component), file_(file) {}
 
-  // Also when its file was opened later than this document, or again.
+  // Finds the component also when its file was opened later than this document, or again.
   UloRef<QNxComponent> GetComponent() const;
   const UloRef<UFRxInstance>& GetUFRxInstance() const { return file_; }
 
@@ -38,7 +38,7 @@ class QNxComponentDef : public QNxObject {
   UloField<UloRef<UFRxInstance>> file_;
 };
 
-// A component in its place in an assembly.
+// A component at its place in an assembly
 class QNxComponentInstance : public QNxNode {
   ULO_PERSISTENT(QNxComponentInstance, QNxNode, 1)
  public:
@@ -50,7 +50,7 @@ class QNxComponentInstance : public QNxNode {
   UloRef<QNxComponent> GetComponent() const;  // null as long as its file is not open
   UloRef<QNxComponent> GetOwner() const { return UloRef<QNxComponent>(GetFragment()->GetContainer()); }
   const WrgMatrix3d& GetPlace() const { return place_; }
-  // Nothing moves it.
+  // Whether nothing moves it.
   bool IsGrounded() const { return grounded_; }
   void SetGrounded(bool grounded) { grounded_ = grounded; }
 
@@ -82,17 +82,17 @@ class QNxAssembly : public QNxComponent {
  public:
   explicit QNxAssembly(std::wstring name) : QNxComponent(std::move(name)) {}
 
-  // What parts take over from each other comes first.
+  // Updates all; what parts take over from each other comes first.
   HWxResult UpdateComponent(bool all, QNxComputeContext* context) override;
 
   std::vector<UloRef<QNxComponentInstance>> GetInstances() const;
   UloRef<QNxComponentInstance> AddInstance(const UloRef<QNxComponentDef>& definition, const WrgMatrix3d& place);
-  // At the end of a path that begins here; null when it leads nowhere, or to a file that is not open.
+  // Follow a path that begins here to its end; null when it leads nowhere, or to a file that is not open.
   UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
   UloRef<QNxPart> FindPart(const QNxPassiveOccPath& path) const;
-  WrgMatrix3d GetPlace(const QNxPassiveOccPath& path) const;  // of what is there, in this assembly
+  WrgMatrix3d GetPlace(const QNxPassiveOccPath& path) const;  // the place of what is at the end, in this assembly
   bool IsGone(const QNxPassiveOccPath& path) const;           // what was there was taken away, not just closed
-  // Those of the assemblies in it, too, as far as their files are open.
+  // The parts at their places, also those of the assemblies in it, as far as their files are open
   std::vector<QNxPlacedPart> GetParts() const;
   std::vector<UloRef<QNxAssembly>> GetAssemblies() const;  // itself, then the open ones in it, each once
   bool HasCircle() const;                                  // it, or an assembly in it, contains itself

@@ -11,7 +11,7 @@
 class QNxAssembly;
 class UloKernelEntityWrapper;
 
-// Bodies of a part that its assembly changes, at one place of the part.
+// Bodies of a part that its assembly changes, at one place of the part
 class QNxBodyOverrider : public UloIDed {
   ULO_PERSISTENT(QNxBodyOverrider, UloIDed, 0)
  public:
@@ -34,7 +34,7 @@ class QNxBodyOverrider : public UloIDed {
   UloField<std::vector<uint32_t>> bodies_;
 };
 
-// A feature of an assembly that changes bodies of its parts in place: the bodies as it leaves them.
+// What a feature of an assembly makes of bodies of its parts, which it changes in place
 class QNxAssemblyBaseFeatureOverride : public UloIDed {
   ULO_PERSISTENT(QNxAssemblyBaseFeatureOverride, UloIDed, 0)
  public:
@@ -67,7 +67,7 @@ class QNxAssemblyBaseFeatureOverride : public UloIDed {
   UloField<Wrappers> wrappers_;
 };
 
-// All of an assembly. Rolled back, the parts show their own bodies.
+// Keeps these for all features of an assembly. While it is rolled back, the parts show their own bodies.
 class QNxAssemblyBaseFeatureOverrideData
     : public QNxValueAttribute<std::vector<UloRef<QNxAssemblyBaseFeatureOverride>>, bool> {
   ULO_PERSISTENT(QNxAssemblyBaseFeatureOverrideData, QNxAttribute, 0)

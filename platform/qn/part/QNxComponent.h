@@ -7,11 +7,11 @@
 class QNxComponent;
 class QNxComputeContext;
 
-// What a document designs.
+// What a document designs: its part or assembly
 class QNxDesignUnit : public QNxComplexTemplate {
   ULO_PERSISTENT(QNxDesignUnit, QNxComplexTemplate, 0)
  public:
-  // Brings everything up to date that was edited, or, with all, everything. Answers the first failure; what can be
+  // Brings everything up to date that was edited, or, with `all`, everything. Answers the first failure; what can be
   // computed is, all the same.
   virtual HWxResult UpdateComponent(bool all, QNxComputeContext* context) = 0;
 
@@ -28,7 +28,7 @@ class QNxComponent : public QNxDesignUnit {
 
   HWxResult UpdateComponent(bool all, QNxComputeContext* context) override;
 
-  // Where updates stop; null: nowhere.
+  // The node at which updates stop; null: nowhere
   virtual UloRef<QNxNode> GetRollPoint() const { return nullptr; }
 
   bool IsAdaptive() const { return IsFlagOn(kAdaptive); }

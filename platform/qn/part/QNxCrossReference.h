@@ -5,7 +5,7 @@
 
 #include "qn/node/QNxAttributes.h"
 
-// Where a node comes from in other documents.
+// Tells where a node comes from in other documents.
 struct QNxCrossReference {
   struct Item {
     uint32_t value = 0;

@@ -66,7 +66,7 @@ class QNxDerivedPartCopier : public QNxDerivedCopier {
   }
 
  private:
-  // The first revisions knew from which row of its family a member was made.
+  // The last revision that knew from which row of its family a member was made
   static constexpr uint16_t kLastWithRow = 5;
 
   QNxDerivedPartCopier() = default;
@@ -74,7 +74,7 @@ class QNxDerivedPartCopier : public QNxDerivedCopier {
   void Row(UloBaseStream& stream);
 };
 
-// Keeps that row until the member is linked to its family.
+// Keeps that row from the loading of a member until it is linked to its family.
 class QNxDPRearchPacket final : public UloMigrationPacket {
  public:
   using UloMigrationPacket::UloMigrationPacket;
@@ -95,7 +95,7 @@ class QNxDerivedAssemblyCopier : public QNxDerivedCopier {
   QNxDerivedAssemblyCopier() = default;
 };
 
-// What was derived from one component, and the state of the link to it.
+// Groups what was derived from one component, and has the state of the link to it.
 class QNxDerivedCollector : public QNxBrowserCollector {
   ULO_PERSISTENT(QNxDerivedCollector, QNxBrowserCollector, 0)
  public:
@@ -108,7 +108,7 @@ class QNxDerivedCollector : public QNxBrowserCollector {
     kMergedFaces = 0x20,
     kShrinkwrap = 0x40,
     kIncompatible = 0x80,
-    kOneBody = 0x100,  // of an assembly, unless the copier includes its bodies
+    kOneBody = 0x100,  // for an assembly, unless the copier includes its bodies
     kComposite = 0x200,
     kUnlinking = 0x400,  // computed while its link is suppressed or broken
     kDisabled = 0x800,   // suppressed until the user enables it again
@@ -133,7 +133,7 @@ class QNxDerivedCollector : public QNxBrowserCollector {
   bool IsIncompatible() const { return IsDerivedFlagOn(kIncompatible); }
   bool IsShrinkwrap() const { return IsDerivedFlagOn(kShrinkwrap); }
   bool IsComputingDuringSuppressOrBreakLink() const { return IsDerivedFlagOn(kUnlinking); }
-  // It waits for an update, or its source looks otherwise than when it was taken over.
+  // Whether it waits for an update, or its source looks otherwise than when it was taken over.
   bool IsOutOfDate() const;
   void SetOutOfDate();  // the next update takes the component's present state over
   void ClearOutOfDate() { SetDerivedFlag(kUpdatePending, false); }
@@ -163,34 +163,34 @@ class QNxDerivedPart : public QNxDerivedCollector {
   QNxDerivedPart() = default;
 };
 
-// What a derived part has taken over from its source.
+// Tells what a derived part has taken over from its source.
 class QNxDerivedSourceAttribute
     : public QNxValueAttribute<std::vector<uint32_t>, std::vector<uint32_t>, uint32_t, uint64_t> {
   QNX_VALUES(QNxDerivedSourceAttribute)
   enum EKind : uint32_t { kSolids = 1, kSurfaces = 2 };
 
-  // Node ids of bodies of the source
+  // The node ids of the source's bodies that are taken
   const std::vector<uint32_t>& GetTaken() const { return Get<0>(); }
-  const std::vector<uint32_t>& GetOmitted() const { return Get<1>(); }  // which the user left out
-  uint32_t GetKinds() const { return Get<2>(); }                        // of which new bodies are taken, too
-  uint64_t GetShape() const { return Get<3>(); }                        // of the source at that time
+  const std::vector<uint32_t>& GetOmitted() const { return Get<1>(); }  // those that the user left out
+  uint32_t GetKinds() const { return Get<2>(); }                        // the kinds of which new bodies are taken, too
+  uint64_t GetShape() const { return Get<3>(); }                        // how the source looked at that time
   void SetTaken(std::vector<uint32_t> taken, uint64_t shape) {
     Set<0>(std::move(taken));
     Set<3>(shape);
   }
 };
 
-// On the feature that brings a body of the source in: which one, and how it came.
+// Tells, on the feature that brings a body of the source in, which one that is and how it came.
 class QNxDerivedFromAttribute : public QNxAttribute {
   ULO_PERSISTENT(QNxDerivedFromAttribute, QNxAttribute, 2)
  public:
   QNxDerivedFromAttribute(const UloRef<QNxObject>& feature, uint32_t source) : QNxAttribute(feature), source_(source) {}
 
   uint32_t GetSourceId() const { return source_; }  // the node id of the body, 0 for all solids in one
-  // The fingerprint of what came in last; 0 for nothing, or when it is not known.
+  // The fingerprint of what came in last; 0 for nothing, or when it is not known
   uint64_t GetFingerprint() const { return fingerprint_; }
   void SetFingerprint(uint64_t fingerprint) { fingerprint_ = fingerprint; }
-  // The style of the whole body, as it came in last; empty for that of its part.
+  // The style of the whole body, as it came in last; empty for that of its part
   const std::wstring& GetColor() const { return color_; }
   void SetColor(const std::wstring& style) { color_ = style; }
 
@@ -235,7 +235,7 @@ class QNxBodyOccKeyBuilder {
   WrgMatrix3d matrix_;
 };
 
-// What makes one body of a derived part.
+// Groups what makes one body of a derived part.
 class QNxDerivedBodyCollector : public QNxBrowserCollector {
   ULO_PERSISTENT(QNxDerivedBodyCollector, QNxBrowserCollector, 0)
  public:
@@ -299,14 +299,14 @@ class QNxDerivedOccFeature : public QNxFeature {
   UloField<UloRef<QNxDerivedOccDataCollector>> collector_;
 };
 
-// What was derived from one occurrence, below its assembly.
+// Groups what was derived from one occurrence, below its assembly.
 class QNxDerivedOccDataCollector : public QNxBrowserCollector {
   ULO_PERSISTENT(QNxDerivedOccDataCollector, QNxBrowserCollector, 1)
  public:
   QNxDerivedOccDataCollector(const UloRef<QNxDerivedAssembly>& assembly, const UloRef<QNxDerivedOccFeature>& feature);
   UloRef<QNxDerivedAssembly> GetDA() const { return assembly_; }
   UloRef<QNxDerivedOccFeature> GetDerivedOccFeature() const { return feature_; }
-  // It has one body for all of the occurrence, to save memory.
+  // Whether one body stands for all of the occurrence, to save memory.
   bool IsReducedMemoryBodyNode() const { return reducedMemory_; }
   void SetReducedMemoryBodyNode(bool reduced) { reducedMemory_ = reduced; }
 
@@ -328,19 +328,19 @@ class QNxDerivedOccDataCollector : public QNxBrowserCollector {
 
 using QNxDerivedPartVec = std::vector<UloRef<QNxDerivedPart>>;
 
-// How a part or an assembly looks, told by numbers that are never 0 when they are known.
+// Tells how a part or an assembly looks, by numbers that are never 0 when they are known.
 struct QNxComponentShape {
-  uint64_t bodies = 0;                   // of a part, or the places in an assembly
+  uint64_t bodies = 0;                   // those of a part, or the places in an assembly
   uint64_t visibleBodies = 0;            // what an assembly shows of a part
   std::vector<std::wstring> components;  // files of what an assembly consists of
 
-  // The file of a component has them, too, so that nobody needs to open that.
+  // Reads them from the file of a component, so that nobody needs to open it.
   static QNxComponentShape InFile(const std::wstring& path);
   void Record(UloDatabase& database) const;  // before it is saved
 };
 
 struct QNxDerivedPartUtil {
-  // Broken and suppressed ones too.
+  // Finds what a part was derived from, also over broken and suppressed links.
   static void GetDerivedComponentsIgnoreLink(const UloRef<QNxPart>& part, QNxDerivedPartVec& parts,
                                              UloRef<QNxDerivedAssembly>& assembly, int = 2);
 };

@@ -25,13 +25,13 @@ class QNxDeselTable : public UloIDed {
   void RemoveColumn(size_t index);
   void AppendRow(const Row& row);  // cut or filled to the columns that there are
 
-  // Keeps the earlier values of cells.
+  // Has the table keep the earlier values of cells.
   void EnableHist(bool enable) { keepsHistory_ = enable; }
   uint32_t GetRowValue() const { return rowValue_; }
   void SetRowValue(uint32_t value) { rowValue_ = value; }
   int GetDefaultRow() const { return defaultRow_; }  // -1: none
   void SetDefaultRow(int row) { defaultRow_ = row; }
-  // Members are looked for by their keys, not by their names.
+  // Whether members are looked for by their keys, not by their names.
   bool HasExplicitKeys() const { return explicitKeys_; }
   void SetExplicitKeys(bool explicitKeys) { explicitKeys_ = explicitKeys; }
   UloRef<UloIDed> GetNamingScheme() const { return namingScheme_; }
@@ -39,7 +39,7 @@ class QNxDeselTable : public UloIDed {
   UloRef<QNxDeselTableNode> GetNode() const { return node_; }
   void SetNode(const UloRef<QNxDeselTableNode>& node) { node_ = node; }
 
-  // As text that spreadsheets read.
+  // Writes the table as text that spreadsheets read.
   bool WriteExcelFile(const std::wstring& path) const;
   bool IsNeedImportExcel() const { return importPending_; }
   void SetNeedImportExcel(bool need) { importPending_ = need; }
@@ -111,7 +111,7 @@ struct QNxPartDeselUtil {
   static std::wstring GetIncludeStr() { return L"Include"; }
 };
 
-// The row that a member of a family was made from.
+// The row from which a member of a family was made
 class QNxDeselRowDescriptor : public UloIDed {
   ULO_PERSISTENT(QNxDeselRowDescriptor, UloIDed, 0)
  public:

@@ -19,7 +19,7 @@ class WrgMatrix3d;
 class ZOxBODY;
 class ZOxENTITY;
 
-// How bodies and faces of one part come into another one.
+// Brings bodies and faces of one part into another one.
 struct QNxBodyCopy {
   // Give a copy the colours that the body shows, and its document their styles; installed by the library that knows
   // them.
@@ -27,13 +27,13 @@ struct QNxBodyCopy {
   static inline void (*s_pCopyStylesFn)(const zox::Topology& copy, const UloRefBase& from,
                                         const UloRefBase& to) = nullptr;
 
-  // These faces, or all without any, in their new place. Of a face that was split all pieces are taken.
+  // Takes these faces, or all when none are given, to their new place. Of a face that was split all pieces are taken.
   static HWxResult Take(const ZOxBODY& body, const std::vector<zox::EntityName>& faces, const WrgMatrix3d& place,
                         zox::TopologyPtr& taken);
 };
 
-// On a base feature that follows bodies of other parts: the state of each source when it was taken over, so that an
-// undo of the part makes the feature due again.
+// Keeps, on a base feature that follows bodies of other parts, the state of each source when it was taken over, so that
+// an undo of the part makes the feature due again.
 class QNxAssociativeFeatureAttr : public QNxAttribute {
   ULO_PERSISTENT(QNxAssociativeFeatureAttr, QNxAttribute, 1)
  public:
@@ -91,7 +91,7 @@ class QNxEntityCopyFeature : public QNxNode {
     MarkEdited(false);  // no step of the assembly computes it: one would stand in the way of an undo in the part
   }
 
-  // That of a feature of the part at a place in the assembly; null when it has none.
+  // Finds the link of a feature of the part at a place in the assembly; null when it has none.
   static UloRef<QNxEntityCopyFeature> Find(const UloRef<QNxAssembly>& assembly, const QNxPassiveOccPath& target,
                                            const UloRef<QNxFeature>& feature);
   static std::vector<UloRef<QNxEntityCopyFeature>> AllOf(const UloRef<QNxAssembly>& assembly);
@@ -100,7 +100,7 @@ class QNxEntityCopyFeature : public QNxNode {
   void SetSources(std::vector<Source> sources) { sources_ = std::move(sources); }
   UloRef<QNxFeature> GetTarget() const;  // null while its part is closed, or when it was deleted
 
-  // The feature takes over the sources that have changed or moved, and its part is updated. False when none has; those
+  // Takes over the sources that have changed or moved, and updates the part of the feature. False when none has; those
   // that are closed wait.
   bool Follow();
 
@@ -127,6 +127,6 @@ class QNxEntityCopyFeature : public QNxNode {
   UloField<std::vector<Source>> sources_;
 };
 
-// Brings all links of an assembly, and of those in it, up to date. Those that would never come to rest, for each feeds
+// Brings all links of an assembly, and of those in it, up to date. Links that would never come to rest, for each feeds
 // the other, keep what they had and are sick.
 HWxResult QNxFollowLinks(const UloRef<QNxAssembly>& assembly);

@@ -9,7 +9,7 @@
 class QNxDeselTable;
 class QNxPart;
 
-// Whether a part heads a family of table-driven parts or is a member of one.
+// Answers whether a part heads a family of table-driven parts or is a member of one.
 class IFxDesel : public IFxInterface {
  public:
   using Texts = std::vector<std::wstring>;

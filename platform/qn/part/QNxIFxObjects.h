@@ -6,7 +6,7 @@
 
 class QNxComponent;
 
-// Component interfaces: nodes of a part that others may use by a GUID of their own.
+// The name of a component interface: a node of a part that others may use by a GUID of its own.
 class QNxInterfaceId {
  public:
   explicit QNxInterfaceId(const HWxGUID& guid) : guid_(guid) {}
@@ -22,7 +22,7 @@ class IFxQueryCompInterface : public IFxInterface {
 };
 class IFxManageCompInterface : public IFxInterface {};
 
-// Both keep their data under a key of a segment.
+// What the query and the manager of component interfaces have in common: they keep their data under a key of a segment.
 template <class Interface>
 class QNxIFxCompInterface : public UloInterfaceOf<Interface> {
  public:
@@ -40,7 +40,7 @@ class QNxIFxCompInterface : public UloInterfaceOf<Interface> {
 class QNxIFxQueryCompInterface : public QNxIFxCompInterface<IFxQueryCompInterface> {
  public:
   QNxIFxQueryCompInterface() : QNxIFxCompInterface(HWxGuidForIFxQueryCompInterface()) {}
-  // A host looks it up among those that its users have published; here nothing publishes any.
+  // Finds nothing: a host looks among the nodes that its users have published, but here nothing publishes any.
   UloRef<QNxNode> GetNode(const QNxInterfaceId&) override { return nullptr; }
 };
 class QNxIFxManageCompInterface : public QNxIFxCompInterface<IFxManageCompInterface> {
@@ -58,7 +58,7 @@ class QNxIFxMeshContext : public UloInterfaceOf<IFxMeshContext> {
   void* GetRozaVozadContext() override { return nullptr; }  // a host's mesh library has one; the one here needs none
 };
 
-// Those that a document only has
+// Interfaces that a document only has to have
 class QNxIFxDeleteUtil : public UloInterfaceOf<IFxInterface> {
  public:
   QNxIFxDeleteUtil() : UloInterfaceOf(HWxGuidForIFxDeleteUtil()) {}

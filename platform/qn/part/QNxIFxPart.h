@@ -9,7 +9,7 @@
 class IFxPart : public IFxInterface {
  public:
   virtual UloRef<QNxPart> GetPart() = 0;
-  // The document shows its part in another form.
+  // Has the document show its part in another form.
   virtual void SetPart(const UloRef<QNxPart>& part) = 0;
   virtual UloRef<QNxPart> GetFlatPatternPart() = 0;  // null without a flat pattern
   virtual UloSegment* GetSegment() = 0;              // of the design core
@@ -33,7 +33,7 @@ class IFxComponent : public IFxInterface {
 
 class QNxIFxPart : public UloInterfaceOf<IFxPart> {
  public:
-  // Icon keys
+  // Icon keys of the part
   static constexpr HWxGUID guidMultiSolidPart = HWxGUID::FromName("QNxIFxPart::guidMultiSolidPart");
   static constexpr HWxGUID guidSurfacePart = HWxGUID::FromName("QNxIFxPart::guidSurfacePart");
   // The root of the design core that is the part of the flat pattern

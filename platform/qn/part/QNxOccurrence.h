@@ -7,7 +7,7 @@
 
 class QNxComponent;
 
-// Where a part stands in assemblies: the instances that lead to it from the top, by their ids. Empty for a part on its
+// The place of a part in assemblies: the instances that lead to it from the top, by their ids. Empty for a part on its
 // own.
 class QNxPassiveOccPath {
  public:
@@ -27,13 +27,13 @@ class QNxPassiveOccPath {
   std::vector<uint32_t> instances_;
 };
 
-// The same in an assembly that is open.
+// Such a place in an assembly that is open
 class QNxOccurrencePath : public QNxPassiveOccPath {
  public:
   using QNxPassiveOccPath::QNxPassiveOccPath;
 };
 
-// A part at its place in an assembly that is open.
+// A part at its place in an assembly that is open
 class QNxOccurrence : public UloIDed {
   ULO_PERSISTENT(QNxOccurrence, UloIDed, 0)
  public:

@@ -25,7 +25,7 @@ class QNxPart : public QNxComponent {
   std::vector<UloRef<QNxFeature>> GetAllFeatures() const;  // in browser order, with nested and truncated ones
   void GetAllSketches(std::vector<UloRef<QNxSketch>>& sketches, bool = false, bool = true, bool = true) const;
 
-  // Bodies in the order of their making; the modeler's bodies at the present step, without empty ones
+  // The bodies in the order of their making; the modeler's bodies at the present step, without empty ones
   std::vector<UloRef<QNxBody>> GetBodies() const;
   std::vector<UloRef<QNxBody>> GetSolidBodies() const;
   UloRef<QNxBody> GetStoredSolidBody() const;
@@ -40,13 +40,13 @@ class QNxPart : public QNxComponent {
                                                      const UloRef<QNxNode>& anchor,
                                                      QNxBrowserUtil::EInsertionLocationType location);
   UloRef<QNxStopNode> GetStopNode() const;
-  UloRef<QNxDeselTable> GetFamilyTable() const;         // of the members that the part stands for; null without one
+  UloRef<QNxDeselTable> GetFamilyTable() const;  // the table of the members that the part stands for; null without one
   bool IsTruncated(const UloRef<QNxNode>& node) const;  // stands below the stop node: not computed
 
-  // Until the next update the bodies answer as they were before or after the node. Nothing is computed.
+  // Has the bodies answer as they were before or after the node, until the next update. Nothing is computed.
   HWxResult Rollback(const UloRef<QNxNode>& node, bool before);
   void EndRollback() { GetFragment()->Roll(nullptr, false); }
-  // Updates stop after the node until null is set.
+  // Has updates stop after the node, until null is set.
   void SetRollPoint(const UloRef<QNxNode>& node) { rollPoint_ = node; }
   UloRef<QNxNode> GetRollPoint() const override { return rollPoint_; }
 

@@ -9,7 +9,7 @@
 
 class QNxUnitManager;
 
-// Settings of a document: the values that they are made with, in that order.
+// Settings of a document: the values that they are made with, in that order
 template <class... Values>
 class QNxSettings : public UloIDed {
  public:
@@ -70,7 +70,7 @@ class QNxModelingSettings : public QNxSettings<std::wstring, std::wstring, UloRe
   const std::wstring& GetSnapAngle() const { return Get<1>(); }
   const UloRef<QNxUnitManager>& GetUnitManager() const { return Get<2>(); }
   int GetDimensionType() const { return Get<3>(); }
-  // A new catalog-feature document takes it over.
+  // A number that a new catalog-feature document takes over
   uint8_t GetOption() const { return Get<4>(); }
   void SetOption(uint8_t option) { Set<4>(option); }
 };

@@ -2,7 +2,7 @@
 
 #include "hwx/HWxScopedValue.h"
 
-// While one lives, the part of a document is its primary one, whatever representation is active.
+// Makes the primary part of a document the one that counts as long as it lives, whatever representation is active.
 class QNxUsePrimaryPart : HWxScopedValue<QNxUsePrimaryPart, bool> {
  public:
   QNxUsePrimaryPart() : HWxScopedValue(true) {}

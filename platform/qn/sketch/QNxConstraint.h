@@ -26,7 +26,7 @@ class QNxConstraint : public QNxNode {
   UloField<int> birthday_;
 };
 
-// Depends on its inputs in the order in which they are given, and its outputs depend on it.
+// A constraint that depends on its inputs, in the order in which they are given, and its outputs depend on it.
 class QNxDirectedConstraint : public QNxConstraint {
   ULO_PERSISTENT(QNxDirectedConstraint, QNxConstraint, 0)
  public:

@@ -4,7 +4,7 @@
 
 // Curves of 3D sketches beside the line.
 
-// Through three points, from the first to the last, or the whole circle through them.
+// An arc through three points, from the first to the last, or the whole circle through them
 class QNxArc3 : public QNxCurve3 {
   ULO_PERSISTENT(QNxArc3, QNxCurve3, 0)
  public:
@@ -29,7 +29,7 @@ class QNxArc3 : public QNxCurve3 {
   UloField<bool> circle_;
 };
 
-// Smooth, through all its points; closed when the last one is the first.
+// A smooth curve through all its points; closed when the last one is the first.
 class QNxSpline3 : public QNxCurve3 {
   ULO_PERSISTENT(QNxSpline3, QNxCurve3, 3)
  public:
@@ -40,7 +40,7 @@ class QNxSpline3 : public QNxCurve3 {
   QNxSpline3() = default;
 };
 
-// Winds about an axis, counter-clockwise when that points at the viewer, and rises along it.
+// A curve that winds about an axis, counter-clockwise when that points at the viewer, and rises along it.
 class QNxHelix3 : public QNxCurve3 {
   ULO_PERSISTENT(QNxHelix3, QNxCurve3, 0)
  public:

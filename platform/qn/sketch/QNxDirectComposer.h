@@ -5,8 +5,8 @@
 
 class QNx3DPrinterDevice;
 
-// Where a direct edit begins and which way its axes run: those of the part unless geometry is given. An axis runs along
-// a line, stands on a plane, or runs to a point. For the Z axis an origin that is a line or a plane will do.
+// The origin and axes of a direct edit: those of the part unless geometry is given. An axis runs along a line, stands
+// on a plane, or runs to a point. For the Z axis an origin that is a line or a plane will do.
 struct QNxTriad {
   UloRef<QNxGeometry3> origin, zAxis, alignment;
   bool isAlignedToX = true;  // else it is the Y axis that runs along the alignment
@@ -21,7 +21,7 @@ class QNxDirectComposer : public QNxMoveDriver {
   using Values = std::vector<UloRef<QNxReal>>;
   using References = std::vector<UloRef<QNxGeometry3>>;
 
-  // Null when something else drives the transform or the thickness.
+  // The composer that drives a transform or a thickness; null when it is something else.
   static UloRef<QNxDirectComposer> Of(const UloRef<QNxNode>& driven);
 
   QNxTriad GetTriad() const { return {origin_, zAxis_, alignment_, alignedToX_, local_}; }
@@ -59,7 +59,7 @@ class QNxDirectComposer : public QNxMoveDriver {
   UloField<References> references_;
 };
 
-// By a distance along each axis
+// Moves by a distance along each axis.
 class QNxMoveComposer : public QNxDirectComposer {
   ULO_PERSISTENT(QNxMoveComposer, QNxDirectComposer, 0)
  public:
@@ -84,10 +84,10 @@ class QNxMoveComposer : public QNxDirectComposer {
   QNxMoveComposer() = default;
 
  private:
-  UloField<std::vector<uint32_t>> axes_;  // both types of each
+  UloField<std::vector<uint32_t>> axes_;  // both types of each axis
 };
 
-// By an angle about one of the axes, or until the Z axis runs along a reference
+// Rotates by an angle about one of the axes, or until the Z axis runs along a reference.
 class QNxRotateComposer : public QNxDirectComposer {
   ULO_PERSISTENT(QNxRotateComposer, QNxDirectComposer, 0)
  public:
@@ -112,7 +112,7 @@ class QNxRotateComposer : public QNxDirectComposer {
   UloField<uint32_t> axis_;
 };
 
-// By a factor for each axis; that of X counts for all when the body keeps its proportions.
+// Scales by a factor for each axis; that of X counts for all when the body keeps its proportions.
 class QNxScaleComposer : public QNxDirectComposer {
   ULO_PERSISTENT(QNxScaleComposer, QNxDirectComposer, 0)
  public:
@@ -155,7 +155,7 @@ class QNxDirectSnapToBedComposer : public QNxDirectComposer {
   QNxDirectSnapToBedComposer(const UloRef<QNxFragment>& fragment, const UloRef<QNxPlane>& face,
                              const UloRef<QNxPlane>& bed, const UloRef<QNxTransform>& transform)
       : QNxDirectComposer(fragment, {}, {}, {face, bed}, transform) {}
-  // For a preview; false without a flat face or a printer.
+  // Finds the transform for a preview; false without a flat face or a printer.
   static bool CalcTransf(const UloRef<QNx3DPrinterDevice>& device, const ZOxFACE& face, WrgMatrix3d& matrix);
   HWxResult Compute(QNxComputeContext* context) override;
 

@@ -3,8 +3,8 @@
 #include "qn/sketch/QNxGeometry3.h"
 #include "zo/handles/ZOxENTITY.h"
 
-// Where something goes or what it turns about: along an edge or an axis, or at right angles to a face or plane. A round
-// face gives its axis.
+// A direction that was picked: along an edge or an axis, or at right angles to a face or plane. A round face gives its
+// axis.
 class QNxDirection {
  public:
   enum EDirectionType { E_None = 0, E_Edge = 1, E_Axis = 2, E_Face = 3, E_WorkPlane = 7 };

@@ -18,7 +18,7 @@ class QNxGeometry : public QNxState {
     kWorkAxis = 0x4000,
     kWorkPlane = 0x8000,
     kWorkGeometry = 0x1E000,
-    kBase = 0x20000,  // of the origin
+    kBase = 0x20000,  // belongs to the origin
     kGrounded = 0x100000,
     kUnderlay = 0x400000,
     kCoordinateSystem = 0x800000,

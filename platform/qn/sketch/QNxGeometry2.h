@@ -56,13 +56,13 @@ class QNxPoint2 : public QNxGeometry2 {
   UloField<WrgPoint2d> position_;
 };
 
-// Between two points, on which it depends; a closed curve has none.
+// A curve between two points, on which it depends; a closed one has none.
 class QNxCurve2 : public QNxGeometry2 {
   ULO_PERSISTENT(QNxCurve2, QNxGeometry2, 1)
  public:
   UloRef<QNxPoint2> GetStartPoint() const { return start_; }
   UloRef<QNxPoint2> GetEndPoint() const { return end_; }
-  // A circle starts and ends at its rightmost point.
+  // The ends of the curve. A circle starts and ends at its rightmost point.
   virtual WrgPoint2d GetStartPosition() const { return start_.Get() ? start_->GetPosition() : WrgPoint2d(); }
   virtual WrgPoint2d GetEndPosition() const { return end_.Get() ? end_->GetPosition() : WrgPoint2d(); }
   virtual bool IsWhole() const { return start_.Get() && end_.Get(); }  // no point of it is gone
@@ -94,7 +94,7 @@ class QNxLine2 : public QNxCurve2 {
   QNxLine2() = default;
 };
 
-// Counter-clockwise from start to end; a circle without them.
+// An arc, counter-clockwise from start to end; a circle has neither.
 class QNxArc2 : public QNxCurve2 {
   ULO_PERSISTENT(QNxArc2, QNxCurve2, 0)
  public:

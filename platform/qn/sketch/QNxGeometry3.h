@@ -24,7 +24,7 @@ class QNxGeometry3 : public QNxGeometry {
 
   bool IsAdaptive() const { return IsFlagOn(kAdaptive); }
   void SetAdaptive(bool adaptive) { adaptive ? SetFlag(kAdaptive) : ClearFlag(kAdaptive); }
-  // Follows the size of the part in the display.
+  // Whether it follows the size of the part in the display.
   bool IsAutoResizable() const { return autoResizable_; }
   void SetAutoResizable(bool resizable) { autoResizable_ = resizable; }
   UloRef<QNxSketch3d> GetSketch3d() const { return sketch_; }  // null for what belongs to the part itself
@@ -104,7 +104,7 @@ class QNxCurve3 : public QNxGeometry3 {
   UloRef<QNxPoint3> GetStartPoint() const { return points_->empty() ? UloRef<QNxPoint3>() : points_->front(); }
   UloRef<QNxPoint3> GetEndPoint() const { return points_->empty() ? UloRef<QNxPoint3>() : points_->back(); }
   bool IsWhole() const;  // no point of it is gone
-  // As the points lie now
+  // The curve as its points lie now
   virtual zox::SpaceCurve GetShape() const;
   WrgPoint3d GetStartPosition() const { return GetShape().Start(); }
   WrgPoint3d GetEndPosition() const { return GetShape().End(); }
@@ -155,7 +155,7 @@ class QNxLine3 : public QNxCurve3 {
   QNxLine3() = default;
 
  private:
-  UloField<WrgPoint3d> start_;  // of an axis
+  UloField<WrgPoint3d> start_;  // those of an axis
   UloField<WrgPoint3d> end_;
 };
 
@@ -166,7 +166,7 @@ class QNxVector3 : public QNxValueState<WrgVector3d> {
       : QNxValueState(fragment, vector) {}
   const WrgVector3d& GetVector(bool = false) const { return GetValue(); }
   void SetVector(const WrgVector3d& vector) { SetValue(vector); }
-  // One that was picked does; that of a sketch is the sketch's.
+  // Whether it was picked and ends with its users; that of a sketch is the sketch's.
   bool EndsWithUsers() const override { return !Inputs().empty() && Inputs().front()->EndsWithUsers(); }
   bool IsNull() const override { return GetValue() == WrgVector3d(); }
 
@@ -186,7 +186,7 @@ class QNxTransform : public QNxValueState<WrgMatrix3d> {
   QNxTransform() = default;
 };
 
-// A coordinate system of the user.
+// A coordinate system of the user
 class QNxUCS : public QNxValueState<WrgMatrix3d> {
   ULO_PERSISTENT(QNxUCS, QNxState, 0)
  public:

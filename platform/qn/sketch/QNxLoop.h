@@ -9,7 +9,7 @@
 #include "zo/body/Topology.h"
 #include "zo/wires/Chains.h"
 
-// A curve as a part of a loop.
+// A curve as a part of a loop
 template <class Curve>
 class QNxTraversal {
  public:
@@ -64,7 +64,7 @@ class QNxLoopOf : public UloIDed {
   UloField<Traversals> traversals_;
 };
 
-// In a planar sketch
+// A loop in a planar sketch
 class QNxLoop : public QNxLoopOf<QNxCurve2> {
   ULO_PERSISTENT(QNxLoop, UloIDed, 0)
  public:
@@ -72,11 +72,11 @@ class QNxLoop : public QNxLoopOf<QNxCurve2> {
   explicit QNxLoop(const Traversals& traversals) : QNxLoopOf(traversals) {}
 
   UloRef<QNxPlanarSketch> GetSketch() const;
-  // In space, as the curves are now. The feature names its edges.
+  // Makes the wire in space, as the curves are now. The feature names its edges.
   HWxResult GetWire(zox::FeatureName feature, zox::TopologyPtr& wire) const;
 };
 
-// In 3D sketches
+// A loop in 3D sketches
 class QNxLoop3 : public QNxLoopOf<QNxCurve3> {
   ULO_PERSISTENT(QNxLoop3, UloIDed, 0)
  public:
@@ -88,8 +88,8 @@ class QNxLoop3 : public QNxLoopOf<QNxCurve3> {
 };
 
 struct QNxRxUtil {
-  // The loops that the curves form, in the transient segment: open ones, too. Each begins with its first curve of the
-  // list unless it goes on at both ends of that.
+  // Makes the loops that the curves form, in the transient segment: open ones, too. Each begins with its first curve of
+  // the list unless it goes on at both ends of that.
   static std::vector<UloRef<QNxLoop>> CreateTransientLoopFromSelectedCurves(
       const std::vector<UloRef<QNxCurve2>>& curves);
   static std::vector<UloRef<QNxLoop3>> CreateTransientLoopFromSelectedCurves(

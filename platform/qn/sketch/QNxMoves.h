@@ -3,7 +3,7 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxReal.h"
 
-// What the moves of bodies are computed from. Each drives the transform that it is made with.
+// Computes a move of bodies. It drives the transform that it is made with.
 class QNxMoveDriver : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxMoveDriver, QNxDirectedConstraint, 0)
  protected:
@@ -14,7 +14,7 @@ class QNxMoveDriver : public QNxDirectedConstraint {
   HWxResult Drive(const WrgMatrix3d& matrix) const;
 };
 
-// By three distances
+// Moves by three distances.
 class QNxTranslator : public QNxMoveDriver {
   ULO_PERSISTENT(QNxTranslator, QNxMoveDriver, 0)
  public:
@@ -41,7 +41,7 @@ class QNxTranslator : public QNxMoveDriver {
   UloField<UloRef<QNxReal>> x_, y_, z_;
 };
 
-// By a value and a line or plane
+// A move by a value and a line or plane
 class QNxDirectedMove : public QNxMoveDriver {
   ULO_PERSISTENT(QNxDirectedMove, QNxMoveDriver, 0)
  public:
@@ -72,7 +72,7 @@ class QNxDirectedMove : public QNxMoveDriver {
   UloField<bool> flipped_;
 };
 
-// Along a line, or at right angles to a plane
+// Moves along a line, or at right angles to a plane.
 class QNxRayTranslator : public QNxDirectedMove {
   ULO_PERSISTENT(QNxRayTranslator, QNxDirectedMove, 0)
  public:
@@ -97,7 +97,7 @@ class QNxRotator : public QNxDirectedMove {
   QNxRotator() = default;
 };
 
-// Runs the way of an axis or up from a plane, or the other way.
+// Keeps a line running the way of an axis or up from a plane, or the other way.
 class QNxDirectionLine : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxDirectionLine, QNxDirectedConstraint, 0)
  public:
@@ -124,7 +124,7 @@ class QNxDirectionLine : public QNxDirectedConstraint {
   UloField<bool> reversed_;
 };
 
-// The line of a straight edge, or the axis of a round one or of a face of revolution
+// Keeps a line on a straight edge, or on the axis of a round one or of a face of revolution.
 class QNxAxisId : public QNxBrepId {
   ULO_PERSISTENT(QNxAxisId, QNxBrepId, 0)
  public:

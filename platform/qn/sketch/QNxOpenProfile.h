@@ -7,7 +7,7 @@
 class QNxFeature;
 
 // Curves of a sketch that a rib grows from. Their open and their closed loops are two sets of wires; a loop changes
-// from one to the other when its curves do. What it is told about the rib the rib takes from it.
+// from one to the other when its curves do. What the profile is told about the rib, the rib takes from it.
 class QNxOpenProfile : public QNxProfileBase {
   ULO_PERSISTENT(QNxOpenProfile, QNxProfileBase, 0)
  public:

@@ -13,13 +13,15 @@ class QNxWire;
 // other one ever gets it.
 struct QNxOutlineNumbers {
   std::vector<uint32_t> numbers;  // in the order of the profile's wires
-  uint32_t next = 0;              // that no outline has had
+  uint32_t next = 0;              // the first that no outline has had
 
   using Wires = std::vector<UloRef<QNxWire>>;
-  // Those of the profile at this position. As long as it is the first one there, they are the places of its wires.
+  // The numbers for the profile at this position. As long as it is the first one there, they are the places of its
+  // wires.
   static QNxOutlineNumbers Of(const UloRef<QNxInstance>& owner, size_t position, size_t count);
-  // Another profile takes the place of one. An outline that has a curve of an old one takes over its number, and so
-  // does the only one that follows an only one. Of two that an old one was divided into, the first has it.
+  // Hands the numbers on when another profile takes the place of one. An outline that has a curve of an old one takes
+  // over its number, and so does the only one that follows an only one. Of two that an old one was divided into, the
+  // first has it.
   static void Follow(const UloRef<QNxInstance>& owner, size_t position, const Wires& before, const Wires& now);
 
   bool operator==(const QNxOutlineNumbers&) const = default;

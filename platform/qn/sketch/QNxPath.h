@@ -35,7 +35,7 @@ class QNxPathOf : public QNxWireDriver {
   UloField<UloRef<Wire>> wire_;
 };
 
-// In one planar sketch
+// A path in one planar sketch
 class QNxPath : public QNxPathOf<QNxWire2d, QNxLoop> {
   ULO_PERSISTENT(QNxPath, QNxWireDriver, 0)
  public:
@@ -48,7 +48,7 @@ class QNxPath : public QNxPathOf<QNxWire2d, QNxLoop> {
   QNxPath() = default;
 };
 
-// In space
+// A path in space
 class QNxPath3 : public QNxPathOf<QNxWire3d, QNxLoop3> {
   ULO_PERSISTENT(QNxPath3, QNxWireDriver, 0)
  public:

@@ -6,10 +6,10 @@
 
 class QNxSketch;
 
-// What the points and planes are computed from that a feature keeps for itself. Each drives the one that it is made
+// Constraints that compute the points and planes which a feature keeps for itself. Each drives the one that it is made
 // with.
 
-// Where another point is, of the part or of a 3D sketch
+// Keeps a point where another one is, of the part or of a 3D sketch.
 class QNxPointCopyPoint : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPointCopyPoint, QNxDirectedConstraint, 0)
  public:
@@ -33,7 +33,7 @@ class QNxPointCopyPoint : public QNxDirectedConstraint {
   UloField<UloRef<QNxPoint3>> source_;
 };
 
-// Where a point of a planar sketch is
+// Keeps a point where one of a planar sketch is.
 class QNxSketchPoint : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxSketchPoint, QNxDirectedConstraint, 0)
  public:
@@ -56,7 +56,7 @@ class QNxSketchPoint : public QNxDirectedConstraint {
   UloField<UloRef<QNxPoint2>> source_;
 };
 
-// In the middle of a line of a planar sketch
+// Keeps a point in the middle of a line of a planar sketch.
 class QNxSketchMidpoint : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxSketchMidpoint, QNxDirectedConstraint, 0)
  public:
@@ -78,7 +78,7 @@ class QNxSketchMidpoint : public QNxDirectedConstraint {
   UloField<UloRef<QNxLine2>> line_;
 };
 
-// At a vertex, or in the middle of an edge, as the body is when the point is needed
+// Keeps a point at a vertex, or in the middle of an edge, as the body is when the point is needed.
 class QNxEntityPointId : public QNxBrepId {
   ULO_PERSISTENT(QNxEntityPointId, QNxBrepId, 0)
  public:
@@ -113,7 +113,8 @@ class QNxEdgePointId : public QNxEntityPointId {
   QNxEdgePointId() = default;
 };
 
-// Where a face was picked, as near as the face still is; of a round one the point beside that on its axis
+// Keeps a point where a face was picked, as near as the face still is; of a round one, at the place beside that on its
+// axis.
 class QNxFacePointId : public QNxEntityPointId {
   ULO_PERSISTENT(QNxFacePointId, QNxEntityPointId, 0)
  public:
@@ -141,12 +142,12 @@ struct QNxPointSource {
   UloRef<QNxPoint2> drawn;
   UloRef<QNxEntityPointId> entity;
 
-  UloRef<QNxSketch> GetSketch() const;  // that has it
+  UloRef<QNxSketch> GetSketch() const;  // the sketch that has it
   bool IsSameAs(const QNxPointSource& other) const;
   static QNxPointSource Of(const UloRef<QNxPoint3>& point);
 };
 
-// In another plane
+// Keeps a plane in another one.
 class QNxPlaneCopyPlane : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPlaneCopyPlane, QNxDirectedConstraint, 0)
  public:

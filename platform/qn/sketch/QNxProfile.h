@@ -48,7 +48,7 @@ class QNxProfileBase : public QNxWireDriver {
   UloField<bool> mayBeOpen_;
 };
 
-// Of a planar sketch
+// A profile of a planar sketch
 class QNxProfile : public QNxProfileBase {
   ULO_PERSISTENT(QNxProfile, QNxProfileBase, 1)
  public:
@@ -72,7 +72,7 @@ class QNxProfile : public QNxProfileBase {
   UloField<UloRef<QNxPlanarSketch>> sketch_;
 };
 
-// Of 3D sketches, of a loop round a face, or of edges of bodies.
+// A profile of 3D sketches, of a loop round a face, or of edges of bodies
 class QNxProfile3d : public QNxProfileBase {
   ULO_PERSISTENT(QNxProfile3d, QNxProfileBase, 0)
  public:
@@ -95,7 +95,7 @@ class QNxProfile3d : public QNxProfileBase {
   std::vector<UloRef<QNxMatchedEntity>> GetEntities() const;
 };
 
-// Between a loop round a face and its profile, which is told by it.
+// Tells the profile of a loop round a face when that changes.
 class QNxLoopElementCollector : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxLoopElementCollector, QNxDirectedConstraint, 0)
  public:

@@ -15,7 +15,7 @@ class QNxPoint3;
 class QNxTransform;
 class QNxVector3;
 
-// What features take their profiles and paths from. It knows what consumes it.
+// A sketch, from which features take their profiles and paths. It knows what consumes it.
 class QNxSketch : public QNxNode {
   ULO_PERSISTENT(QNxSketch, QNxNode, 0)
  public:
@@ -26,7 +26,7 @@ class QNxSketch : public QNxNode {
     kFlatPatternCopy = 0x8000000,  // follows a sketch of the other of folded part and flat pattern
   };
 
-  // Features and client features, in the order in which they took it. The second one makes the sketch shared.
+  // Puts the sketch below a feature or client feature that took it, in that order. The second one makes it shared.
   void SetConsumed(const UloRef<QNxNode>& feature, bool shared, QNxNodeSet* = nullptr, std::nullptr_t = nullptr);
   void SetUnconsumed(const UloRef<QNxNode>& feature, bool = false);
   void GetFeatures(QNxNodeOutput features) const;
@@ -49,7 +49,7 @@ class QNxSketch : public QNxNode {
   UloField<std::vector<UloRef<QNxNode>>> consumers_;
 };
 
-// Lies on the XY plane of its transform.
+// A sketch on the XY plane of its transform
 class QNxPlanarSketch : public QNxSketch {
   ULO_PERSISTENT(QNxPlanarSketch, QNxSketch, 4)
  public:
@@ -66,7 +66,7 @@ class QNxPlanarSketch : public QNxSketch {
   bool IsFPTransCopiedSketch() const { return IsFlagOn(kFlatPatternCopy); }
   bool IsFPTransSourceSketch() const;  // a copy on the flat pattern follows it
 
-  // Reference geometry whose source is gone becomes geometry of its own.
+  // Makes reference geometry whose source is gone geometry of its own.
   void CleanReferenceGeometry();
 
   template <class Archive>
@@ -132,7 +132,7 @@ class QNxPicture : public QNxNode {
 
   const std::vector<uint8_t>& GetBytes() const { return bytes_; }
   void SetBytes(std::vector<uint8_t> bytes) { bytes_ = std::move(bytes); }
-  // Its lower left corner and its size on the sketch
+  // The lower left corner of the image and its size on the sketch
   const WrgPoint2d& GetCorner() const { return corner_; }
   const WrgPoint2d& GetSize() const { return size_; }
   void SetFrame(const WrgPoint2d& corner, const WrgPoint2d& size) { corner_ = corner, size_ = size; }
@@ -156,7 +156,7 @@ class QNxPicture : public QNxNode {
 };
 
 struct QNxSketchUtil {
-  // A point of the sketch at the foot of a work point, which it follows.
+  // Makes a point of the sketch at the foot of a work point, which it follows.
   static UloRef<QNxPoint2> ProjectPoint(const UloRef<QNxPlanarSketch>& sketch, const UloRef<QNxPoint3>& point);
   static bool ShouldMakeSketchInvisible(const UloRef<QNxSketch>& sketch);  // consumed, and by one user only
   static bool IsConsumedSketchPurgeable(const UloRef<QNxSketch>& sketch);  // nothing would miss it

@@ -12,7 +12,7 @@ class QNxSketchCurve : public QNxDirectedConstraint {
   const UloRef<QNxLine2>& GetRefCurve2() const { return curve_; }
   HWxResult Compute(QNxComputeContext* context) override;
 
-  // What an axis lies on; null when that is no sketch.
+  // The line of a sketch on which an axis lies; null when there is none.
   static UloRef<QNxLine2> CurveOf(const UloRef<QNxLine3>& axis);
 
   template <class Archive>

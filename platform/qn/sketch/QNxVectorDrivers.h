@@ -2,9 +2,9 @@
 
 #include "qn/sketch/QNxWorkGeometry.h"
 
-// What directions are computed from. Each drives the vector that it is made with, which has length 1.
+// Constraints that compute directions. Each drives the vector that it is made with, which has length 1.
 
-// Along a work axis or a line
+// Keeps a vector along a work axis or a line.
 class QNxLineVectorId : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxLineVectorId, QNxDirectedConstraint, 0)
  public:
@@ -31,7 +31,7 @@ class QNxLineVectorId : public QNxDirectedConstraint {
   UloField<bool> reversed_;
 };
 
-// At right angles to a plane
+// Keeps a vector at right angles to a plane.
 class QNxPlaneToVectorAdapter : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPlaneToVectorAdapter, QNxDirectedConstraint, 0)
  public:
@@ -58,7 +58,7 @@ class QNxPlaneToVectorAdapter : public QNxDirectedConstraint {
   UloField<bool> reversed_;
 };
 
-// From a face or an edge, as the body is when the vector is needed
+// Keeps a vector in the direction of a face or an edge, as the body is when the vector is needed.
 class QNxEntityVectorId : public QNxBrepId {
   ULO_PERSISTENT(QNxEntityVectorId, QNxBrepId, 0)
  public:
@@ -81,7 +81,7 @@ class QNxEntityVectorId : public QNxBrepId {
   UloField<bool> reversed_;
 };
 
-// The outward normal of a flat face, or the axis of a round one
+// Takes the outward normal of a flat face, or the axis of a round one.
 class QNxFaceVectorId : public QNxEntityVectorId {
   ULO_PERSISTENT(QNxFaceVectorId, QNxEntityVectorId, 0)
  public:
@@ -93,7 +93,7 @@ class QNxFaceVectorId : public QNxEntityVectorId {
   QNxFaceVectorId() = default;
 };
 
-// Along a straight edge
+// Takes the direction of a straight edge.
 class QNxEdgeVectorId : public QNxEntityVectorId {
   ULO_PERSISTENT(QNxEdgeVectorId, QNxEntityVectorId, 0)
  public:
@@ -105,7 +105,7 @@ class QNxEdgeVectorId : public QNxEntityVectorId {
   QNxEdgeVectorId() = default;
 };
 
-// What a vector is computed from, and whether that turned it round.
+// What a vector is computed from, and whether that turned it round
 struct QNxVectorSource {
   UloRef<QNxGeometry3> geometry;  // a work axis or plane
   UloRef<QNxEntityVectorId> entity;

@@ -13,7 +13,7 @@ class QNxFeatureStep;
 class QNxWire : public QNxState {
   ULO_PERSISTENT(QNxWire, QNxState, 0)
  public:
-  // As the feature finds them; edges that do not hang together give several.
+  // Finds the shapes as the feature finds them; edges that do not hang together give several.
   virtual HWxResult GetShapes(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& wires) const = 0;
   bool HasCurveOf(const QNxWire& other) const;
   bool EndsWithUsers() const override { return false; }
@@ -79,7 +79,7 @@ class QNxWire3d : public QNxLoopWire<QNxLoop3> {
   QNxWire3d() = default;
 };
 
-// Along edges or loops of bodies, which it finds again after each change.
+// A wire along edges or loops of bodies, which it finds again after each change
 class QNxEdgeWire : public QNxWire {
   ULO_PERSISTENT(QNxEdgeWire, QNxWire, 0)
  public:

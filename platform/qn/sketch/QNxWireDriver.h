@@ -13,7 +13,7 @@
 class QNxWireDriver : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxWireDriver, QNxDirectedConstraint, 0)
  public:
-  // What drives a wire, or the wires that a feature has at one of its positions; null when nothing does.
+  // The driver of a wire, or of the wires that a feature has at one of its positions; null when nothing drives them.
   static UloRef<QNxWireDriver> Of(const UloRef<QNxState>& wires);
 
   virtual std::vector<UloRef<QNxWire>> GetWires() const = 0;
@@ -25,7 +25,7 @@ class QNxWireDriver : public QNxDirectedConstraint {
  protected:
   QNxWireDriver() = default;
   explicit QNxWireDriver(const UloRef<QNxFragment>& fragment) : QNxDirectedConstraint(fragment) {}
-  // Curves first, so that they are found first, and their sketches, which place them.
+  // Connects curves first, so that they are found first, and then their sketches, which place them.
   template <class Loop>
   void DependOnCurves(const Loop& loop) {
     for (const auto& curve : loop.GetCurves()) DependOn(curve);

@@ -9,9 +9,9 @@
 class QNxMatchedEdge;
 class QNxReal;
 
-// What work features are computed from. Each drives the work feature that it is made with.
+// Constraints that compute work features. Each drives the one that it is made with.
 
-// A plane beside another one, along its normal
+// Keeps a plane beside another one, along its normal.
 class QNxPlaneOffsetPlane : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPlaneOffsetPlane, QNxDirectedConstraint, 1)
  public:
@@ -25,7 +25,7 @@ class QNxPlaneOffsetPlane : public QNxDirectedConstraint {
   QNxPlaneOffsetPlane() = default;
 };
 
-// A plane through an axis, at an angle to another plane that the axis lies in or is parallel to
+// Keeps a plane through an axis, at an angle to another plane that the axis lies in or is parallel to.
 class QNxPlaneAnglePlane : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPlaneAnglePlane, QNxDirectedConstraint, 0)
  public:
@@ -37,7 +37,8 @@ class QNxPlaneAnglePlane : public QNxDirectedConstraint {
   QNxPlaneAnglePlane() = default;
 };
 
-// A plane through three points, with its origin in the first and its X axis to the second, or an axis through two
+// Keeps a plane through three points, with its origin in the first and its X axis to the second, or an axis through
+// two.
 class QNxPointsGeometry : public QNxDirectedConstraint {
   ULO_PERSISTENT(QNxPointsGeometry, QNxDirectedConstraint, 0)
  public:
@@ -49,21 +50,23 @@ class QNxPointsGeometry : public QNxDirectedConstraint {
   QNxPointsGeometry() = default;
 };
 
-// Noted on a body: something follows its geometry that is no feature. It is due when a step before it changes the body.
+// Tells, on a body, that something follows its geometry that is no feature. It is due when a step before it changes the
+// body.
 class QNxBodyFollowerAttribute : public QNxValueAttribute<UloRef<QNxNode>> {
   QNX_VALUES(QNxBodyFollowerAttribute)
   const UloRef<QNxNode>& GetFollower() const { return Get(); }
-  // A step at this place changed the body; it is the next one's affair what comes after that.
+  // Makes the followers due after a step at the place `from` that changed the body, up to `to`, where the next one
+  // does.
   static void BodyChanged(const QNxObject& body, uint32_t from, uint32_t to);
   static void StopFollowing(const UloRef<QNxBody>& body, const UloRef<QNxNode>& follower);
 };
 
 // The plane of a face. Its origin is next to that of the part, so that it only moves with the plane.
 WrgPlane PlaneOfFace(const WrgPoint3d& point, const WrgVector3d& normal);
-// Where a sketch lies on a plane. X runs along an edge, if there is one that isn't upright.
+// The place of a sketch on a plane. X runs along an edge, if there is one that isn't upright.
 WrgMatrix3d FrameOn(const WrgPlane& plane, const WrgVector3d& along = {});
 
-// The plane of a face, facing outwards.
+// Keeps a plane on a face, with its normal outwards.
 class QNxFacePlaneId : public QNxBrepId {
   ULO_PERSISTENT(QNxFacePlaneId, QNxBrepId, 1)
  public:
@@ -93,7 +96,7 @@ class QNxFaceAligner : public QNxPlaneAligner {
       : QNxPlaneAligner(fragment, onFace, transform) {}
 
   void SetAxis(const UloRef<QNxMatchedEdge>& edge, bool reversed);
-  // Where its sketch shall lie, as near as the face allows. The next update that has the face keeps how far that is
+  // Moves the sketch to a place, as near as the face allows. The next update that has the face keeps how far that is
   // from the origin and axes on it.
   void SetPlace(const WrgMatrix3d& place);
   WrgMatrix3d GetTransform() const;

@@ -5,7 +5,7 @@
 
 #include "qn/units/QNxValueState.h"
 
-// One of a few values; any number can be stored.
+// A state that is one of a few values; any number can be stored.
 class QNxEnum : public QNxValueState<uint16_t> {
   ULO_PERSISTENT(QNxEnum, QNxState, 0)
  public:
@@ -13,12 +13,12 @@ class QNxEnum : public QNxValueState<uint16_t> {
 
  protected:
   QNxEnum() = default;
-  // Whether the text of an enumeration has the value, and all that it has, for people: "0 base, 1 cut"
+  // Whether the text of an enumeration has the value, and all values that it has, for people: "0 base, 1 cut"
   static bool Has(std::string_view enumerators, int value);
   static std::string Tell(std::string_view enumerators);
 };
 
-// A kind of enumeration with the names of its values
+// Makes a kind of enumeration with the names of its values.
 #define ENUM(Class, Values, ...)                                                        \
   class Class : public QNxEnum {                                                        \
     ULO_PERSISTENT(Class, QNxEnum, 0)                                                   \

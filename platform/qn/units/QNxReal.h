@@ -13,14 +13,15 @@ class QNxEquation;
 class QNxUnitContext;
 class QNxUnitManager;
 
-// What an expression can name: it has a name of its own in its fragment.
+// A value that expressions can name: it has a name of its own in its fragment.
 class QNxScalar : public QNxState {
   ULO_PERSISTENT(QNxScalar, QNxState, 0)
  public:
-  // Expressions that name it follow. False, and nothing changes, when the name is taken or can't be one.
+  // Renames it, and the expressions that name it follow. False, and nothing changes, when the name is taken or can't be
+  // one.
   bool SetName(const std::wstring& name);
 
-  // Follows from others, and is not offered to the user.
+  // Marks a parameter that follows from others, and is not offered to the user.
   void SetInternalParameter(bool internal) { Mark(E_Internal, internal); }
   bool IsInternalParameter() const { return marks_ & E_Internal; }
   void SetUserParameter(bool user) { Mark(E_User, user); }
@@ -28,7 +29,7 @@ class QNxScalar : public QNxState {
   void SetAdaptiveParameter(bool adaptive) { Mark(E_Adaptive, adaptive); }
   bool IsAdaptiveParameter() const { return marks_ & E_Adaptive; }
   bool IsDocumentParameter() const { return IsUserParameter(); }
-  // Follows a parameter of another part.
+  // Marks a parameter that follows one of another part.
   void SetDerivedParameter(bool derived) { derived ? SetFlag(kDerived) : ClearFlag(kDerived); }
   bool IsDerivedParameter() const { return IsFlagOn(kDerived); }
   bool EndsWithUsers() const override { return !IsUserParameter(); }
@@ -41,7 +42,7 @@ class QNxScalar : public QNxState {
 
  protected:
   QNxScalar() = default;
-  // A name that is taken is replaced by the next free one of a dimension.
+  // Makes one under this name, or, when it is taken, under the next free one of a dimension.
   QNxScalar(const UloRef<QNxFragment>& fragment, const std::wstring& name);
   void OnDelete() override;
 
@@ -53,7 +54,7 @@ class QNxScalar : public QNxState {
   UloField<uint8_t> marks_;
 };
 
-// A constant expression.
+// A constant expression
 struct QNxExprNumeric {
   QNxUnitComplex unit;
   double value = 0;  // internal
@@ -67,13 +68,13 @@ class QNxReal : public QNxScalar {
   ULO_PERSISTENT(QNxReal, QNxScalar, 7)
  public:
   QNxReal(const UloRef<QNxFragment>& fragment, const std::wstring& name, double value, bool, bool);
-  // A plain value without a name.
+  // Makes a plain value without a name.
   QNxReal(const UloRef<QNxFragment>& fragment, double value, bool);
 
   double GetValue() const { return value_; }
-  void SetValue(double value);  // ends its equation
+  void SetValue(double value);                   // ends its equation
   void Follow(double value) { value_ = value; }  // what drives it has computed this
-  // Waits until CommitPendingValue.
+  // Sets a value that waits until CommitPendingValue.
   void EditValue(double value, bool = true) { pending_ = value; }
   void CommitPendingValue();
 
@@ -81,14 +82,14 @@ class QNxReal : public QNxScalar {
   void SetUnitType(const QNxUnitComplex& unit);
   const UloRef<QNxEquation>& GetEquation() const { return equation_; }  // null for a constant
   void SetExpression(const QNxExprNumeric& constant);                   // ends its equation
-  // An expression that was read, as typed and with the parameters that it names.
+  // Takes an expression that was read, as typed and with the parameters that it names.
   UloRef<QNxEquation> SetExpression(const QNxUnitEquationParser::Result& read, const std::wstring& typed,
                                     const std::vector<UloRef<QNxScalar>>& parameters, const QNxUnitComplex& unit);
 
   // The expression as typed, or the value with its unit, in the manager's units: a text that gives the same value
   // when it is read back.
   bool GetDisplayValue(const UloRef<QNxUnitManager>& manager, std::wstring& text) const;
-  // The value, as the context has values written.
+  // The value as the context has values written
   std::wstring Format(const QNxUnitContext& context) const;
 
   template <class Archive>
@@ -156,7 +157,7 @@ class QNxEquation : public QNxDirectedConstraint {
 
 struct QNxParamUtil {
   static std::vector<UloRef<QNxScalar>> GetNamedParameters(const UloRef<QNxFragment>& fragment);  // as they were made
-  // Takes over value, unit and what the expression gives.
+  // Takes value, unit and what the expression gives over from the source.
   static void EditDerivedParameter(const UloRef<QNxReal>& source, const UloRef<QNxReal>& derived);
   static bool IsParamUsedInEquation(const UloRef<QNxScalar>& parameter);
 };

@@ -8,7 +8,7 @@
 
 class QNxUnitSystem;
 
-// Powers of length, angle, mass, time and temperature.
+// A dimension as powers of length, angle, mass, time and temperature
 struct QNxDimension {
   std::array<int, 5> power{};
 
@@ -18,7 +18,7 @@ struct QNxDimension {
   bool operator==(const QNxDimension&) const = default;
 };
 
-// One simple unit: a kind, and how many of the kind's own unit it has (0.001 metres for the millimetre).
+// A simple unit: a kind, and how many of the kind's own unit it has (0.001 metres for the millimetre)
 struct QNxUnit {
   enum Type : uint16_t {
     E_Constant = 1002,
@@ -35,13 +35,13 @@ struct QNxUnit {
   Type type = E_Constant;
   double factor = 1;
 
-  // By the name that expressions use; false for a text that names no unit.
+  // Finds a unit by the name that expressions use; false for a text that names none.
   static bool Find(std::wstring_view name, QNxUnit& unit);
-  // Empty for a multiple that has no name.
+  // The name; empty for a multiple that has none.
   std::wstring Name() const;
-  int Number() const;  // of the name, never changed; 0 without a name
+  int Number() const;  // stands for the name, never changed; 0 without a name
   QNxDimension Dimension() const;
-  double ToInternal() const;  // centimetres, radians, kilograms, seconds and kelvins in one of it
+  double ToInternal() const;  // how many centimetres, radians, kilograms, seconds or kelvins one of it has
 
   bool operator==(const QNxUnit& other) const;
   template <class Visit>
@@ -61,8 +61,8 @@ using QNxUnitInch = QNxUnitOf<QNxUnit::E_Inch>;
 using QNxUnitRadian = QNxUnitOf<QNxUnit::E_Radian>;
 using QNxUnitDegree = QNxUnitOf<QNxUnit::E_Degree>;
 
-// A product of simple units over another one. A value: an empty one stands where there may be no unit; unitless is
-// not empty but over a QNxUnitConstant.
+// A product of simple units over another one. An empty one stands where there may be no unit; unitless is not empty but
+// over a QNxUnitConstant.
 class QNxUnitComplex {
  public:
   enum Mode { E_ValueAndUnit = 1, E_UnitOnly = 2 };
@@ -77,12 +77,12 @@ class QNxUnitComplex {
   double ToInternal() const;
   std::wstring Name() const;  // "kg/m^3"
 
-  // The same dimension in internal units, and in those of a document.
+  // The unit of the same dimension in internal units, and in those of a document
   QNxUnitComplex BaseType() const;
   QNxUnitComplex InstanceAllDefaults(const QNxUnitSystem* system) const;
   static QNxUnitComplex Of(const QNxDimension& dimension, const QNxUnitSystem* system = nullptr);
 
-  // An internal value in this unit, with so many significant digits.
+  // Writes an internal value in this unit, with so many significant digits.
   std::wstring ReconstructString(double value, Mode mode, int digits = 15) const;
 
   bool operator==(const QNxUnitComplex&) const = default;

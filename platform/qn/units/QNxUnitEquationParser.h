@@ -9,7 +9,7 @@
 
 class QNxUnitSystem;
 
-// A value in internal units. Bare as long as no unit was named: it may still stand for any dimension.
+// A value in internal units. It is bare as long as no unit was named, and may still stand for any dimension.
 struct QNxQuantity {
   double value = 0;
   QNxDimension dimension;
@@ -25,9 +25,9 @@ class QNxUnitEquationParser {
     TokenKind kind = E_End;
     size_t begin = 0;
     size_t end = 0;
-    double number = 0;  // of a number
+    double number = 0;  // for a number
   };
-  // False when there is no parameter of that name.
+  // Finds the value of a parameter; false when there is none of that name.
   using Lookup = std::function<bool(std::wstring_view name, QNxQuantity& value)>;
 
   struct Result {
@@ -36,22 +36,22 @@ class QNxUnitEquationParser {
     QNxDimension dimension;
     std::wstring name;                     // before the "="
     std::wstring text;                     // the expression with every unit written out: it means the same everywhere
-    std::vector<std::wstring> parameters;  // that it names, each once
+    std::vector<std::wstring> parameters;  // those that the expression names, each once
   };
 
   static Result Evaluate(std::wstring_view text, const QNxUnitComplex& expected, const QNxUnitSystem* system,
                          const Lookup& lookup);
 
   static std::vector<Token> Tokenizer(std::wstring_view text);
-  // Functions and constants; 12 is "PI".
+  // The names of functions and constants by number; 12 is "PI".
   static std::wstring_view StringCache(size_t index);
 };
 
-// Words that can't be names of parameters.
+// Tells which words can't be names of parameters.
 struct QNxUnitParserUtil {
   static bool IsValidConstantStr(std::wstring_view text);
   static bool IsValidFunctionStr(std::wstring_view text);
   static bool IsValidUnitStr(std::wstring_view text);
-  // A name that a parameter can have.
+  // Whether a parameter can have this name.
   static bool IsValidNameStr(std::wstring_view text);
 };

@@ -9,7 +9,7 @@
 
 class QNxScalar;
 
-// One simple unit per kind; expressions without units mean these.
+// A simple unit of each kind; expressions without units mean these.
 class QNxUnitSystem : public UloIDed {
   ULO_PERSISTENT(QNxUnitSystem, UloIDed, 1)
  public:
@@ -21,7 +21,7 @@ class QNxUnitSystem : public UloIDed {
   const QNxUnit& Time() const { return Unit(3); }
   const QNxUnit& Temp() const { return Unit(4); }
   const QNxUnit& Unit(size_t dimension) const { return units_->of[dimension]; }
-  // In place of the unit of its kind.
+  // Takes the place of the unit of its kind.
   void SetUnit(const QNxUnit& unit);
 
   QNxUnitComplex InstanceLength() const { return Length(); }
@@ -66,12 +66,12 @@ class QNxUnitSystemManager : public UloIDed {
   UloField<std::vector<UloRef<QNxUnitSystem>>> custom_;
 };
 
-// The units of a document, with the decimals that it shows.
+// The units of a document, with the decimals that it shows
 class QNxUnitManager : public UloIDed {
   ULO_PERSISTENT(QNxUnitManager, UloIDed, 1)
  public:
   QNxUnitManager() = default;
-  // With a unit system in millimetres, degrees, kilograms, seconds and kelvins.
+  // Makes one with a unit system in millimetres, degrees, kilograms, seconds and kelvins.
   static UloRef<QNxUnitManager> Make(UloSegment* segment);
 
   const UloRef<QNxUnitSystemManager>& System() const { return system_; }
@@ -95,7 +95,7 @@ class QNxUnitManager : public UloIDed {
   UloField<int32_t> anglePrecision_{2};
 };
 
-// How values are written and names looked up for one call.
+// Tells for one call how values are written and names looked up.
 class QNxUnitContext {
  public:
   using LookupFn = UloRef<QNxScalar> (*)(std::wstring_view name, void* context);
@@ -105,14 +105,14 @@ class QNxUnitContext {
   const UloRef<QNxUnitManager>& Manager() const { return manager_; }
   const QNxUnitSystem* System() const { return manager_ ? manager_->CurrentSystem() : nullptr; }
 
-  // Resolves parameter names before the fragment does.
+  // Has names of parameters resolved here before the fragment does it.
   void SetLookupFnCtx(LookupFn function, void* context) {
     lookup_ = function;
     lookupContext_ = context;
   }
   UloRef<QNxScalar> Lookup(std::wstring_view name) const;
 
-  // Significant digits; below 0 the document's decimals.
+  // The significant digits; below 0 the document's decimals.
   int generalPrecision = -1;
   int anglePrecision = -1;
   bool showUnits = true;
@@ -123,7 +123,7 @@ class QNxUnitContext {
   void* lookupContext_ = nullptr;
 };
 
-// The documents tell here how to find the units that an object's values are shown in.
+// Finds the units in which an object's values are shown. The documents tell here how.
 struct QNxPPMUtil {
   using UnitMgrFn = std::function<UloRef<QNxUnitManager>(const UloRefBase& object)>;
   static void SetUnitMgrGetFcn(UnitMgrFn function);

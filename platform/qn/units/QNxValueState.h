@@ -14,7 +14,7 @@ class QNxValueState : public QNxState {
  public:
   const T& GetValue() const { return value_; }
   void SetValue(T value) { value_ = std::move(value); }
-  // Also has everything computed again that uses it.
+  // Sets the value, and has everything computed again that uses it.
   void EditValue(T value, bool = true) {
     value_ = std::move(value);
     MarkEdited(true);
@@ -62,7 +62,7 @@ class QNxGUID : public QNxValueState<HWxGUID> {
   QNxGUID() = default;
 };
 
-// A text at a place.
+// A text at a place
 class QNxString : public QNxState {
   ULO_PERSISTENT(QNxString, QNxState, 16)
  public:
