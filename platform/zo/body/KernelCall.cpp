@@ -28,7 +28,8 @@ constexpr int kFaults[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL};
 thread_local int callsInside = 0;
 struct sigaction kernelActions[NSIG];
 
-// The kernel's handler jumps back to the innermost call. A fault anywhere else ends the process as it would without.
+// Handles a fault as the kernel would, which jumps back to the innermost call. A fault anywhere else ends the process
+// as it would without.
 void OnFault(int signal, siginfo_t* info, void* context) {
   if (callsInside > 0) {
     kernelActions[signal].sa_sigaction(signal, info, context);
@@ -38,7 +39,8 @@ void OnFault(int signal, siginfo_t* info, void* context) {
   }
 }
 
-// The kernel also takes the signals by which a process is asked to end: those go back to their owner.
+// Takes the signals of faults and lets the kernel handle them. It also takes those by which a process is asked to end:
+// these go back to their owner.
 bool TakeSignals() {
   constexpr int theirs[] = {SIGHUP, SIGINT, SIGQUIT};
   struct sigaction before[std::size(theirs)];

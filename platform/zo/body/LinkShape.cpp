@@ -73,7 +73,7 @@ struct UV {
   double u = 0, v = 0;
 };
 
-// Where a face lies, when its surface is a plane by its kind: then it has no seam.
+// The plane of a face, when its surface is one by its kind: then it has no seam.
 std::optional<gp_Pln> PlaneOf(const TopoDS_Face& face) {
   TopLoc_Location location;
   const auto plane = Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, location));
@@ -112,7 +112,7 @@ class LoopInParameters {
   }
   void Clear() { path_.clear(); }
 
-  // Encloses the face, or winds once round it.
+  // Whether the loop encloses the face, or winds once round it.
   bool IsExternal() const {
     if (path_.empty()) return true;
     const UV &from = path_.front(), &to = path_.back();
@@ -274,7 +274,7 @@ template <class Begin, class End>
 void Linker::Chain(Begin begin, End end) {
   const auto count = static_cast<std::uint32_t>(uses_.size());
   bool indexed = false;
-  // The next use that starts at the vertex; in most wires it is simply the next one.
+  // Finds the next use that starts at the vertex; in most wires it is simply the next one.
   const auto next = [&](std::uint32_t after, std::uint32_t vertex) {
     const std::uint32_t follower = (after + 1) % count;
     if (!uses_[follower].used && uses_[follower].start == vertex) return follower;

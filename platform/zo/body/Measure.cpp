@@ -71,8 +71,8 @@ TopoDS_Shape ShapeOf(const Topology& body, EntityKind kind, std::uint32_t index)
 }
 
 namespace {
-// The points at which the kernel usually looks are too few where poles have weights, up to 1 % goes missing, and far
-// too many on other splines.
+// Whether the points at which the kernel usually looks won't do: they are too few where poles have weights, up to 1 %
+// goes missing, and far too many on other splines.
 bool HasSplines(const TopoDS_Face& face) {
   const auto isSpline = [](auto type, auto spline, auto bezier) { return type == spline || type == bezier; };
   const BRepAdaptor_Surface surface(face, false);
@@ -90,8 +90,8 @@ Measures Integrate(const TopoDS_Shape& shape, bool isClosed, bool hasSplines) {
     BRepGProp::SurfaceProperties(shape, surface, error...);
     if (isClosed) BRepGProp::VolumeProperties(shape, solid, error..., true);
   };
-  // Below zero: as many points as this error asks for, at once. Above, the kernel divides a face until its share of the
-  // volume settles, and where that share is zero there is no end to it but the kernel's own limit.
+  // The accuracy. Below zero: as many points as this error asks for, at once. Above, the kernel divides a face until
+  // its share of the volume settles, and where that share is zero there is no end to it but the kernel's own limit.
   constexpr double kError = -1e-12;
   hasSplines ? integrate(kError) : integrate();
   Measures measured;
@@ -107,7 +107,7 @@ Measures Integrate(const TopoDS_Shape& shape, bool isClosed, bool hasSplines) {
   return measured;
 }
 
-// Shapes never change, but are measured again and again.
+// Keeps what was measured: shapes never change, but are measured again and again.
 class KnownMeasures {
  public:
   using Shape = std::shared_ptr<const KernelBody>;

@@ -30,7 +30,8 @@ gp_Ax3 AsRead(const gp_Ax3& axes) {
   return read;
 }
 
-// No value changes, and nothing at all of geometry that another body has, too: that was new once.
+// Brings axes into the form that they have after storing and reading. No value changes, and nothing at all of geometry
+// that another body has, too: that was new once.
 template <class Geometry>
 void SettleAxes(const Handle(Geometry) & geometry) {
   if (geometry.IsNull()) return;
@@ -42,7 +43,8 @@ void SettleAxes(const Handle(Geometry) & geometry) {
   if (differsInSigns && std::bit_cast<Numbers>(axes) == std::bit_cast<Numbers>(read)) geometry->SetPosition(read);
 }
 
-// A later operation may take what lies below a trimmed curve or surface for a body of its own.
+// Settles a curve with all that lies below it: a later operation may take what a trimmed one is based on for a body of
+// its own.
 void SettleCurve(const Handle(Geom_Curve) & curve) {
   if (const auto trimmed = Handle(Geom_TrimmedCurve)::DownCast(curve)) return SettleCurve(trimmed->BasisCurve());
   if (const auto offset = Handle(Geom_OffsetCurve)::DownCast(curve)) return SettleCurve(offset->BasisCurve());
@@ -57,7 +59,8 @@ void SettleSurface(const Handle(Geom_Surface) & surface) {
   SettleAxes(Handle(Geom_ElementarySurface)::DownCast(surface));
 }
 
-// Notes of the kernel which change when it looks at a shape again: that it was checked, and that it is part of nothing.
+// Clears notes of the kernel which change when it looks at a shape again: that it was checked, and that it is part of
+// nothing.
 void SettleNotes(const TopoDS_Shape& shape) {
   if (shape.TShape()->Checked()) shape.TShape()->Checked(false);
   if (shape.TShape()->Free()) shape.TShape()->Free(false);

@@ -23,7 +23,7 @@ thread_local std::uint64_t currentOrder = 0;
 using Flags = std::int32_t TopoDS_TShape::*;
 constexpr int kFlags = 8;  // bits that the kernel uses of them
 
-// Only an explicit instantiation may name a private member.
+// Leads to the kernel's private flags: only an explicit instantiation may name a private member.
 Flags FlagsOfShapes();
 template <Flags flags>
 struct Reach {
@@ -31,15 +31,16 @@ struct Reach {
 };
 template struct Reach<&TopoDS_TShape::myFlags>;
 
-// Bodies that were stored differ in their last digits. Few points lie near the limits between two rounded values.
+// Mixes a point by its rounded coordinates, for bodies that were stored differ in their last digits. Few points lie
+// near the limits between two rounded values.
 std::uint64_t MixPoint(std::uint64_t hash, const gp_XYZ& point) {
   const auto rounded = [](double x) { return std::hash<double>()(std::round(x * 1e5 + 0.3)); };
   for (int i = 1; i <= 3; ++i) hash = zox::MixSilently(hash, rounded(point.Coord(i)));
   return hash;
 }
 
-// A vertex has that of its point, an edge that of its vertices, and all others that of the first part. A shape keeps it
-// beside its flags, for maps must find it when its vertices have been moved.
+// The hash code of a shape: a vertex has that of its point, an edge that of its vertices, and all others that of the
+// first part. A shape keeps it beside its flags, for maps must find it when its vertices have been moved.
 std::uint32_t HashOf(const TopoDS_Shape& shape) {
   if (shape.IsNull()) return 0;
   const std::atomic_ref flags((*shape.TShape()).*FlagsOfShapes());

@@ -34,12 +34,12 @@ std::shared_ptr<const Marks> OrNone(std::shared_ptr<const Marks> marks) {
 
 }  // namespace
 
-// Built when an entity is first looked for by its id alone.
+// Finds entities by their names. Built when one is first looked for by its name alone.
 struct Topology::NameIndex {
   using Entry = std::pair<EntityName, std::uint32_t>;
 
   std::once_flag built;
-  std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by id
+  std::array<std::vector<Entry>, kEntityKinds> byKind;  // sorted by name
 
   void Build(const TopologyLinks& links) {
     ForEachKind(links, [this](EntityKind kind, const auto& list) {

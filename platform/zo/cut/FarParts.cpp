@@ -29,7 +29,7 @@ namespace {
 constexpr std::size_t kFewest = 12;  // faces that have to go, or it is not worth it
 constexpr double kReach = 1e-3;      // of the tools beyond themselves
 
-// What hangs together
+// Sorts members into groups that hang together.
 class Groups {
  public:
   explicit Groups(std::size_t count) : next_(count) { std::iota(next_.begin(), next_.end(), 0); }
@@ -73,7 +73,7 @@ bool IsPlane(const TopoDS_Face& face) {
   return !Handle(Geom_Plane)::DownCast(BRep_Tool::Surface(face, location)).IsNull();
 }
 
-// Neighbours that may lie in one surface
+// Whether two neighbours may lie in one surface.
 bool MayBeOne(const Topology& body, std::uint32_t a, std::uint32_t b) {
   if (body.Faces()[a].kind != body.Faces()[b].kind) return false;
   const auto axisOf = [&](std::uint32_t face, gp_Ax1& axis) {
@@ -89,8 +89,8 @@ bool MayBeOne(const Topology& body, std::uint32_t a, std::uint32_t b) {
   return body.Faces()[a].kind == SurfaceKind::Plane || gp_Lin(first).Distance(second.Location()) < kReach;
 }
 
-// How a solid falls into parts. Its faces hang together over their edges, but not over the rim of a hole in a plane
-// face: what stands on one rim is one part.
+// Finds how a solid falls into parts. Its faces hang together over their edges, but not over the rim of a hole in a
+// plane face: what stands on one rim is one part.
 class Parting {
  public:
   struct Rim {
@@ -104,12 +104,13 @@ class Parting {
   const std::vector<Rim>& Rims() const { return rims_; }
   bool IsStaying(std::uint32_t face) { return stays_[groups_.Of(face)]; }
 
-  // Both are false for a solid that is unusual.
+  // Prepare the parting; both are false for a solid that is unusual.
   bool FindRims();
   bool FindGroups();
   void Choose(std::span<const TopologyPtr> tools);  // what stays
   bool MayUnite();                                  // whether the kernel would unite faces or edges of what goes
-  // Parts that stand on each other go and come back together. False when few go, or the rest falls apart.
+  // Numbers the parts that go: those that stand on each other go and come back together. False when few go, or the rest
+  // falls apart.
   bool Number(std::vector<std::uint32_t>& parts);
   bool TouchRest(const std::vector<char>& isGone);  // in a point, but for the rims that go
 
@@ -165,8 +166,8 @@ bool Parting::FindGroups() {
   return std::ranges::none_of(rims_, [](const Rim& rim) { return rim.beyond == kNoIndex; });
 }
 
-// A part stays when a tool comes near, when it stands on no rim or on its own, or when something that stays stands on
-// it.
+// Chooses the parts that stay: those that a tool comes near, that stand on no rim or on their own, and those on which
+// something stands that stays.
 void Parting::Choose(std::span<const TopologyPtr> tools) {
   std::vector<Bnd_Box> reaches(tools.size()), boxes(links_.faces.size());
   for (std::size_t i = 0; i < tools.size(); ++i) {
@@ -234,7 +235,7 @@ bool Parting::TouchRest(const std::vector<char>& isGone) {
   return !std::ranges::equal(isFar, isNear, [](char far, char near) { return !(far && near); });
 }
 
-// A copy with other wires; they are oriented as they are seen.
+// A copy of a face with other wires, which are oriented as they are seen
 TopoDS_Shape WithWires(const TopoDS_Shape& face, const std::vector<TopoDS_Shape>& wires) {
   TopoDS_Shape copy = face.EmptyCopied();
   copy.Orientation(TopAbs_FORWARD);

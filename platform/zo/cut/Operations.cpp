@@ -20,7 +20,8 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Operations"};
 
-// Solids go with solids and sheets with sheets; a solid can also cut a sheet.
+// Whether the tool can be used on the blank: solids go with solids and sheets with sheets; a solid can also cut a
+// sheet.
 bool Fits(EBoolean operation, const Topology& blank, const Topology& tool) {
   if (tool.Lumps().empty()) return false;
   if (blank.IsSolid() == tool.IsSolid()) return true;
@@ -32,7 +33,7 @@ struct Placement {
   bool rigid = false;
 };
 
-// Nothing for a matrix that squeezes or slants.
+// Reads a matrix as a placement; nothing for one that squeezes or slants.
 std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
   WrgPoint3d origin;
   WrgVector3d x, y, z;
@@ -50,7 +51,7 @@ std::optional<Placement> ToPlacement(const WrgMatrix3d& m) {
   return placement;
 }
 
-// Bodies that were moved and then put together: moved again, they need new locations themselves.
+// Whether the body was put together of bodies that were moved: moved again, they need new locations themselves.
 bool HasMovedParts(const TopoDS_Shape& shape) {
   if (shape.ShapeType() != TopAbs_COMPOUND) return false;
   for (TopoDS_Iterator part(shape, true, false); part.More(); part.Next()) {
@@ -59,7 +60,7 @@ bool HasMovedParts(const TopoDS_Shape& shape) {
   return false;
 }
 
-// The whole shape gets one new location in place of its old one; its parts stay shared.
+// Moves a body by giving the whole shape one new location in place of its old one; its parts stay shared.
 TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   const KernelBody& before = body.Kernel();
   const TopLoc_Location old = before.shape.Location(), now(transform * old.Transformation());
@@ -89,7 +90,7 @@ HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const Top
   return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
 }
 
-// Only what the tools reach; false when all of the body has to be cut.
+// Combines only what the tools reach; false when all of the body has to be cut.
 bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools,
                    TopologyPtr& combined) {
   if (operation == EBoolean::Intersect || CutAll::Current()) return false;
@@ -110,8 +111,8 @@ bool CombineNearby(FeatureName feature, EBoolean operation, const Topology& blan
   });
 }
 
-// The kernel sometimes answers with a sound shape that lacks most of the body. Few cuts take faces away, and only these
-// are worth the measuring.
+// Whether the kernel has answered with a sound shape that lacks most of the body, as it sometimes does. Few cuts take
+// faces away, and only these are worth the measuring.
 bool LacksVolume(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, const Topology& made) {
   const auto isSolid = [](const TopologyPtr& tool) { return tool->IsSolid(); };
   const bool isSuspicious = made.Faces().size() < blank.Faces().size() && operation != EBoolean::Intersect;

@@ -22,8 +22,9 @@ bool RunAlike(const gp_Ax3& a, const gp_Ax3& b) {
   return a.Direct() == b.Direct() && a.Direction().Dot(b.Direction()) > 0;
 }
 
-// The kernel never comes back, or tears the body open, when it unites a left-handed surface with a right-handed one,
-// two whose axes run against each other, or pieces of a sphere, a torus or a closed spline.
+// Whether the kernel may unite two faces. It never comes back, or tears the body open, when it unites a left-handed
+// surface with a right-handed one, two whose axes run against each other, or pieces of a sphere, a torus or a closed
+// spline.
 bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a, false), second(b, false);
   if (first.GetType() != second.GetType()) return false;
@@ -42,7 +43,8 @@ bool CanUnite(const TopoDS_Face& a, const TopoDS_Face& b) {
   }
 }
 
-// It does not come back either from strips that wind round a cylinder, such as the flanks and the root of a thread.
+// Whether a face is a strip that winds round a cylinder, such as the flanks and the root of a thread: the kernel does
+// not come back from these either.
 bool IsWinding(const TopoDS_Face& face) {
   if (!BRepAdaptor_Surface(face, false).IsUPeriodic()) return false;
   const BRepAdaptor_Surface surface(face);
@@ -53,7 +55,7 @@ bool IsWinding(const TopoDS_Face& face) {
   return true;
 }
 
-// Neighbours, which have an edge in common.
+// Whether two faces that have an edge in common seem to lie in one surface.
 bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a, false), second(b, false);
   constexpr double kAngle = 1e-3;
@@ -62,8 +64,8 @@ bool LooksSame(const TopoDS_Face& a, const TopoDS_Face& b) {
   return true;
 }
 
-// Where surfaces nearly touch, the kernel finds their common edges only by and large. United faces beside such an edge
-// spoil the next cut.
+// Whether the shape has an edge that is only known by and large, as the kernel finds it where surfaces nearly touch.
+// United faces beside such an edge spoil the next cut.
 bool HasVagueEdge(const TopoDS_Shape& shape) {
   constexpr double kVague = 1e-3;
   for (TopExp_Explorer edge(shape, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -72,7 +74,8 @@ bool HasVagueEdge(const TopoDS_Shape& shape) {
   return false;
 }
 
-// Most cuts leave nothing to unite, and finding that out is a tenth of the work of the kernel's own way.
+// Whether there may be anything to unite. Most cuts leave nothing, and finding that out is a tenth of the work of the
+// kernel's own way.
 bool MayUnite(const TopoDS_Shape& shape) {
   TopTools_IndexedDataMapOfShapeListOfShape faces, edges;
   TopExp::MapShapesAndAncestors(shape, TopAbs_EDGE, TopAbs_FACE, faces);
@@ -124,7 +127,8 @@ std::vector<std::uint32_t> Naming::HeldEdges(const Topology& source) {
   return edges;
 }
 
-// The first name stays, but pieces of one face that come together again are that face.
+// The name of two faces that became one: the first stays, but pieces of one face that come together again are that
+// face.
 EntityName Naming::NameTogether(EntityName first, EntityName second) {
   const auto originOf = [&](EntityName piece) {
     EntityName origin = 0;
@@ -140,7 +144,7 @@ EntityName Naming::NameTogether(EntityName first, EntityName second) {
   return first;
 }
 
-// What neither the cut nor the uniting changed needs no second check.
+// Notes what neither the cut nor the uniting changed: it needs no second check.
 void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTools_History& united) {
   const auto add = [&](const TopoDS_Shape& shape) {
     if (shape.IsNull()) return;
@@ -153,7 +157,7 @@ void Naming::AddCopies(const Topology& source, BRepTools_History& copies, BRepTo
 }
 
 HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfShape& keep, TopologyPtr& made) const {
-  // Uniting faces writes on their edges, which the cut shares with its sources: that is done on a copy.
+  // A copy is united: that writes on edges, which the cut shares with its sources.
   BRepBuilderAPI_Copy copy(cut, false);
   TopTools_ListOfShape copied;
   copied.Append(cut);

@@ -21,7 +21,7 @@ constexpr HWxSource Fail{"zo\\Sheets"};
 
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 
-// From any point of the sheet this leads out of the box.
+// The length that leads out of the box from any point of the sheet
 double Reach(const BBox& around, const WrgPoint3d& from) {
   BBox all = around;
   all.AddPoint(from);
@@ -34,7 +34,7 @@ HWxResult PlaneSheet(FeatureName feature, const WrgPoint3d& point, const WrgVect
                      TopologyPtr& sheet) {
   if (!(normal.length() > 0) || around.IsEmpty()) return Fail(E_BadInput, 32);
   return KernelCall([&]() -> HWxResult {
-    // About the foot of the box's centre: the plane's own point may be far away.
+    // The sheet lies about the foot of the box's centre: the plane's own point may be far away.
     const WrgVector3d up = normal.normal();
     const WrgPoint3d centre = around.Min() + (around.Max() - around.Min()) * 0.5;
     const WrgPoint3d foot = centre - up * (centre - point).dot(up);

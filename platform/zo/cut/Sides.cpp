@@ -23,7 +23,8 @@ bool Sides::IsInFront(const TopoDS_Shape& solid) const {
 
 bool Sides::IsInFront(const gp_Pnt& point) const {
   if (tool_.IsSolid()) return BRepClass3d_SolidClassifier(tool_.Kernel().shape, point, 1e-7).State() == TopAbs_OUT;
-  // Where several faces are equally near, at an edge, the one that looks most towards the point or away from it tells.
+  // The face that tells is, where several are equally near at an edge, the one that looks most towards the point or
+  // away from it.
   const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
   double least = 1e100, height = 0;
   for (const TopoDS_Face& face : tool_.Kernel().faces) {

@@ -77,7 +77,7 @@ class SheetParts {
     for (std::size_t i = 0; i < group_.size(); ++i) count += Root(i) == i;
     return count;
   }
-  // The part next to the point, on its side of the tool.
+  // The part next to the point, on its side of the tool
   std::size_t At(const SheetRegion& region) {
     const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(gp_Pnt(region.point.x, region.point.y, region.point.z));
     std::size_t nearest = kNoIndex;
@@ -96,7 +96,7 @@ class SheetParts {
     }
     return ESide::Any;
   }
-  // The faces of all parts but these.
+  // The faces of all parts but these
   TopoDS_Compound Without(const std::vector<std::size_t>& removed) {
     BRep_Builder builder;
     TopoDS_Compound rest;
@@ -114,7 +114,8 @@ class SheetParts {
   }
   void Join(std::size_t a, std::size_t b) { group_[Root(a)] = Root(b); }
 
-  // An edge lies on the tool, and its two faces on different sides. One that the tool only touches divides nothing.
+  // Whether an edge lies on the tool, and its two faces on different sides of that. An edge that the tool only touches
+  // divides nothing.
   bool IsCut(const TopoDS_Shape& edge, const TopTools_ListOfShape& beside) {
     std::array<double, 2> heights{};
     for (const double share : {0.2, 0.9, 0.5}) {
@@ -163,7 +164,7 @@ TopoDS_Compound Sheets(const TopoDS_Shape& faces) {
   return shells;
 }
 
-// The pieces of a sheet in front of a tool and behind it.
+// Sorts the pieces of a sheet into those in front of a tool and those behind it.
 void SortFaces(const TopoDS_Shape& pieces, const Topology& tool, const Sides& sides,
                std::array<TopoDS_Compound, 2>& parts) {
   BRep_Builder builder;
@@ -176,7 +177,7 @@ void SortFaces(const TopoDS_Shape& pieces, const Topology& tool, const Sides& si
   for (TopoDS_Compound& part : parts) part = Sheets(part);
 }
 
-// All faces of a body divided by the faces of a tool. Of a solid only the skin is cut.
+// Divides all faces of a body by the faces of a tool. Of a solid only the skin is cut.
 HWxResult DivideAll(const Topology& body, const Topology& tool, BRepAlgoAPI_Splitter& splitter, TopoDS_Shape& divided) {
   BRep_Builder builder;
   TopoDS_Compound skin, whole;
@@ -217,7 +218,7 @@ HWxResult DivideAll(const Topology& body, const Topology& tool, BRepAlgoAPI_Spli
   return {};
 }
 
-// The edges along which a tool divides faces. Those of a wire are moved onto the faces that they lie next to.
+// Finds the edges along which a tool divides faces. Those of a wire are moved onto the faces that they lie next to.
 TopoDS_Shape CutsInto(const TopoDS_Shape& faces, const Topology& tool) {
   if (tool.IsWire()) {
     BRepOffsetAPI_NormalProjection projection(faces);
@@ -279,7 +280,7 @@ HWxResult SplitFaces(FeatureName feature, const Topology& body, std::span<const 
     if (faces.empty() && !tool.IsWire()) {
       HWX_TRY(DivideAll(body, tool, splitter, result));
       edges = splitter.SectionEdges();
-      // Where the tool only stands on a face
+      // The tool's own edges cut where it only stands on a face.
       for (TopExp_Explorer edge(tool.Kernel().shape, TopAbs_EDGE); edge.More(); edge.Next())
         edges.Append(edge.Current());
     } else {
@@ -298,7 +299,7 @@ HWxResult SplitFaces(FeatureName feature, const Topology& body, std::span<const 
       result = splitter.Shape();
     }
 
-    // Only the cuts at seams heal.
+    // Edges of the cuts stay; only those at seams heal.
     const auto hold = [&](const TopoDS_Shape& edge) {
       keep.Append(edge);
       for (const TopoDS_Shape& piece : splitter.Modified(edge)) keep.Append(piece);

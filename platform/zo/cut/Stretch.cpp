@@ -22,7 +22,8 @@ namespace zox {
 namespace {
 constexpr HWxSource Fail{"zo\\Stretch"};
 
-// The kernel makes splines of everything. Planes are cut faster, and can be picked as such.
+// Makes a face plane again, if it is flat. The kernel makes splines of everything, but planes are cut faster, and can
+// be picked as such.
 bool MakeFlat(const TopoDS_Face& face) {
   const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
   const GeomLib_IsPlanarSurface flat(surface, Precision::Confusion());

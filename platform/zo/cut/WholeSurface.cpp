@@ -17,7 +17,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\WholeSurface"};
 
-// Goes on beyond the bounds of the face by this length on each side where it is open.
+// The surface of the face, made longer by this length on each side where it is open
 BRepBuilderAPI_MakeFace Prolonged(const TopoDS_Face& face, double length) {
   double u0, u1, v0, v1;
   BRepTools::UVBounds(face, u0, u1, v0, v1);

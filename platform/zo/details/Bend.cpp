@@ -37,7 +37,7 @@ constexpr HWxSource Fail{"zo\\Bend"};
 constexpr int kDegree = 8;
 constexpr double kExact = 2e-8;
 
-// Knots for a spline between two parameters, and the places at which it is to go through its points.
+// The knots of a spline between two parameters, and the places at which it is to go through its points
 struct Grid {
   Grid(double from, double to, int spans)
       : knots(1, spans + 1),
@@ -71,7 +71,7 @@ gp_Pnt PointOf(const Values& values, std::size_t place) {
   return {values[3 * place], values[3 * place + 1], values[3 * place + 2]};
 }
 
-// Takes more spans until it is exact; `off` is by how much it then deviates.
+// Makes a spline with more and more spans until it is exact; `off` is by how much it then deviates.
 Handle(Geom_BSplineCurve) CurveThrough(double from, double to, const std::function<gp_Pnt(double)>& at, double& off) {
   for (int spans = 1;; spans *= 2) {
     const Grid grid(from, to, spans);
@@ -91,7 +91,8 @@ Handle(Geom_BSplineCurve) CurveThrough(double from, double to, const std::functi
   }
 }
 
-// Each way takes spans of its own: a wall that is rolled up stays straight one way, and later cuts are quick.
+// Makes a surface in the same way. Each direction takes spans of its own: a wall that is rolled up stays straight one
+// way, and later cuts are quick.
 Handle(Geom_BSplineSurface)
     SurfaceThrough(const double (&bounds)[4], const std::function<gp_Pnt(double, double)>& at, double& off) {
   for (int spansAcross = 1, spansAlong = 1;;) {
@@ -199,7 +200,7 @@ class Rolling : public BRepTools_Modification {
       curve = old;
       return true;
     }
-    // The plane unrolled: x counts round the cylinder, y along it.
+    // Unrolls the plane: x counts round the cylinder, y along it.
     const gp_Pln plane = BRepAdaptor_Surface(face, false).Plane();
     const auto roll = [&](double t) {
       const gp_Pnt2d on = old->Value(t);
@@ -230,7 +231,7 @@ class Rolling : public BRepTools_Modification {
   double radius_;
 };
 
-// A plate whose plane is z = 0, with the arc from x = 0 on.
+// Bends a plate whose plane is z = 0, with the arc from x = 0 on.
 class Bending {
  public:
   Bending(FeatureName feature, const Topology& body, double radius, double angle)
@@ -310,7 +311,7 @@ class Bending {
     return Split(Mix(feature_, number), body, *plane, &front, &back);
   }
 
-  // The face of the body that it is, or is a piece of; 0 for those that the cuts have made.
+  // The face of the body that a face of a part is, or is a piece of; 0 for those that the cuts have made.
   EntityName WholeOf(const Topology& part, EntityName face) const {
     while (face && body_.Find(EntityKind::Face, face) == kNoIndex) face = part.Origin(face);
     return face;

@@ -28,13 +28,13 @@ namespace {
 constexpr HWxSource Fail{"zo\\Emboss"};
 constexpr double kSame = 1e-6;
 
-// The id of a face, or one that it had before it was split, that the body knows; 0: none.
+// The name by which the body knows a face of the result: its own, or one that it had before it was split; 0: none.
 EntityName KnownFace(const Topology& body, const Topology& result, EntityName face) {
   while (face && body.Find(EntityKind::Face, face) == kNoIndex) face = result.Origin(face);
   return face;
 }
 
-// Something new must be to be seen of the body.
+// Finishes an embossing, which must leave something new to be seen of the body.
 HWxResult Finish(const Topology& body, const Topology& made, TopologyPtr& embossed) {
   const auto isNew = [&](const Face& face) { return !KnownFace(body, made, face.name); };
   if (std::ranges::none_of(made.Faces(), isNew)) return Fail(E_NoEffect, 44);
@@ -50,7 +50,7 @@ gp_Pnt PointOf(const Topology& wire) {
   return BRep_Tool::Pnt(TopoDS::Vertex(TopExp_Explorer(wire.Kernel().shape, TopAbs_VERTEX).Current()));
 }
 
-// Areas of a plane on their way to a body and back.
+// Takes areas of a plane to a body and back.
 class Embossing {
  public:
   Embossing(FeatureName feature, const TopologyPtr& body, const Outlines& outlines, const WrgVector3d& into)
@@ -101,7 +101,7 @@ class Embossing {
     HWX_TRY(Extrude(feature_, wires_, into_ * (1.01 * below_), taper, tool));
     HWX_TRY(Combine(feature_, EBoolean::Subtract, *tool, {&body_, 1}, air));
     HWX_TRY(KeepStarts(*air, tool));
-    // One that reaches the end, too, has found an opening in the body.
+    // A tool that reaches the end, too, has found an opening in the body.
     const FaceTest isEnd = IsEnd(*tool);
     for (std::uint32_t face = 0; face < tool->Faces().size(); ++face) {
       if (isEnd(face)) return Fail(E_NoEffect, 112);
@@ -110,7 +110,7 @@ class Embossing {
   }
 
  private:
-  // What Extrude calls the two ends of an area.
+  // The names that Extrude gives to the two ends of an area
   EntityName StartOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire), 0); }
   EntityName EndOf(std::size_t wire) const { return Mix(feature_, 2 * wires_.NumberOf(wire) + 1, 0); }
   EntityName FloorOf(std::size_t wire, EntityName surface) const { return Mix(EndOf(wire), surface); }
@@ -128,7 +128,7 @@ class Embossing {
     return [&](std::uint32_t face) { return AreaAt(shape, face, true) < wires_.size(); };
   }
 
-  // The lumps that begin at the plane.
+  // Keeps the lumps that begin at the plane.
   HWxResult KeepStarts(const Topology& shape, TopologyPtr& kept) const {
     if (shape.Faces().empty()) return Fail(E_NoEffect, 127);
     const FaceTest none = [](std::uint32_t) { return false; };
@@ -137,7 +137,8 @@ class Embossing {
     return {};
   }
 
-  // The air above the body is moved by the height. That does for steps, round faces, holes and the body's rim.
+  // Makes the tool by moving the air above the body by the height. That does for steps, round faces, holes and the
+  // body's rim.
   HWxResult MoveSurface(double height, TopologyPtr& tool) const {
     const double depth = std::abs(height), above = 1.01 * depth;  // there is air also when the plane is a face
     std::vector<TopologyPtr> starts(wires_.size());
@@ -162,7 +163,7 @@ class Embossing {
     return KeepLumps(feature_, *layer, all, IsEnd(*layer), tool);
   }
 
-  // Some of the body's surface stands out of the plane: it would be moved by a part of the height only.
+  // Whether some of the body's surface stands out of the plane: it would be moved by a part of the height only.
   bool LiesInside(const Topology& air) const {
     gp_Trsf upwards;
     upwards.SetTransformation(gp_Ax3(PointOf(*wires_.front()), gp_Dir(-into_.x, -into_.y, -into_.z)));
@@ -179,7 +180,7 @@ class Embossing {
     return false;
   }
 
-  // Names for the faces that the air has in common with the body.
+  // New names for the faces that the air has in common with the body
   NewNames Floors(const Topology& air) const {
     std::vector<std::size_t> areas(air.Lumps().size());
     const auto lumpOf = [&](std::uint32_t face) { return air.Shells()[air.Faces()[face].shell].lump; };
@@ -194,7 +195,7 @@ class Embossing {
       EntityName name = FloorOf(areas[lumpOf(face)], surface);
       while (!taken.insert(name).second) name = Mix(name, 1);
       names[id] = name;
-      // The floor is no piece of the face below it.
+      // The floor gets names of its own for all that the face below it was once part of: it is no piece of that.
       for (EntityName whole = air.Origin(id); whole; whole = air.Origin(whole)) names[whole] = Mix(feature_, whole);
     }
     return names;
@@ -253,7 +254,7 @@ HWxResult EmbossToPlane(FeatureName feature, const TopologyPtr& body, const Outl
   Embossing embossing(feature, body, outlines, into);
   HWX_TRY(embossing.Start());
   TopologyPtr made = body;
-  // Of the two steps one may find nothing to do.
+  // Runs a step; of the two, one may find nothing to do.
   const auto run = [&](auto step) -> HWxResult {
     HWxResultMessageParent messages;
     HWxResult done = (embossing.*step)(taper, *made, made);

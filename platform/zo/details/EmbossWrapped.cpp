@@ -40,8 +40,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\EmbossWrapped"};
 constexpr double kSame = 1e-6, kPi = std::numbers::pi;
 
-// A cylinder or cone, and how a plane that touches it is wound round it: x across the axis, y along the line on which
-// they touch, from its point at v = 0.
+// Winds a plane round the cylinder or cone that it touches: x runs across the axis, y along the line on which they
+// touch, from its point at v = 0.
 class Winding {
  public:
   HWxResult Take(const TopoDS_Face& face) {
@@ -73,7 +73,7 @@ class Winding {
            std::abs(RadiusAt(other.axes_.Location()) - other.radius_) < kSame;
   }
 
-  // The plane must touch the surface on this side, or be parallel to one that does.
+  // Lays the plane at the surface: it must touch that on this side, or be parallel to one that does.
   HWxResult Touch(const gp_Vec& out) {
     const gp_Vec axis = axes_.Direction(), side = isHole_ ? out.Reversed() : out;
     if (std::abs(side.Dot(axis) + std::sin(slope_)) > kSame) return Fail(E_BadInput, 78);
@@ -85,7 +85,8 @@ class Winding {
     return {};
   }
 
-  // In the parameters of the surface. Lengths stay as they are on the paper that is wound round it.
+  // A point of the plane in the parameters of the surface. Lengths stay as they are on the paper that is wound round
+  // it.
   gp_Pnt2d At(const gp_Pnt& point) const {
     const gp_Vec from(start_, point);
     const double x = from.Dot(across_), y = from.Dot(along_);
@@ -94,7 +95,7 @@ class Winding {
     return {kPi + std::atan2(x, apex + y) / std::sin(slope_), std::hypot(x, apex + y) - apex};
   }
 
-  // The surface that is this much higher than the face, with the same parameters.
+  // The surface that is this much higher than the face, with the same parameters
   Handle(Geom_Surface) Raised(double height) const {
     const double out = isHole_ ? -height : height;
     if (slope_ == 0) return new Geom_CylindricalSurface(axes_, radius_ + out);
@@ -102,7 +103,8 @@ class Winding {
     return new Geom_ConicalSurface(moved, slope_, radius_ + out * std::cos(slope_));
   }
 
-  // The surface ends at its axis, and the plane must not be wound round it more than once.
+  // Whether there is a surface at a place: it ends at its axis, and the plane must not be wound round it more than
+  // once.
   bool Reaches(const gp_Pnt2d& at, double height) const {
     const double out = isHole_ ? -height : height;
     const double radius = radius_ + at.Y() * std::sin(slope_);
@@ -123,7 +125,7 @@ class Winding {
   gp_Vec across_, along_;
 };
 
-// An edge of the plane in the parameters of the surface.
+// An edge of the plane in the parameters of the surface
 Handle(Geom2d_Curve) Wound(const TopoDS_Edge& edge, const Winding& winding, double& first, double& last) {
   double a, b;
   const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, a, b);
@@ -153,7 +155,7 @@ Handle(Geom2d_Curve) Wound(const TopoDS_Edge& edge, const Winding& winding, doub
   return new Geom2d_BSplineCurve(poles, weights, spline->Knots(), spline->Multiplicities(), spline->Degree());
 }
 
-// The solid between the face and the height, over areas of the plane.
+// Makes the solid between the face and the height, over areas of the plane.
 class WoundTool {
  public:
   WoundTool(FeatureName feature, const Winding& winding, double height) : winding_(winding), naming_(feature) {
@@ -208,7 +210,7 @@ class WoundTool {
     EntityKind kind;
   };
 
-  // The walls over a wire, and what lies within it below and above.
+  // Makes the walls over a wire, and what lies within it below and above.
   template <class EdgeNames>
   HWxResult AddWire(const TopoDS_Wire& wire, const EdgeNames& names, TopoDS_Face (&ends)[2]) {
     BRepBuilderAPI_MakeWire wires[2];

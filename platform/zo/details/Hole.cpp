@@ -28,7 +28,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\Hole"};
 constexpr double kTurn = 2 * std::numbers::pi, kFlat = std::numbers::pi - 1e-6;
 
-// The sides of a hole. Each has one name in holes of all forms.
+// The sides of a hole. Each has the same name in holes of all forms.
 enum ESide : std::uint64_t { kAxis = 1, kTop, kCollar, kCounterbore, kFloor, kSink, kBarrel, kBottom, kTip };
 
 double MouthDepth(const HoleForm& form) {
@@ -101,7 +101,7 @@ class Drill {
   }
 
  private:
-  // Up to the far side of the body
+  // The way up to the far side of the body
   double WayThrough(const HolePlace& place) const {
     const WrgPoint3d low = box_.Min(), high = box_.Max();
     double way = 0;
@@ -112,7 +112,7 @@ class Drill {
     return way;
   }
 
-  // One half, with x away from the axis and y into the body
+  // One half of the hole's section, with x away from the axis and y into the body
   std::vector<PlaneCurve> Section(double rise, double depth, bool isThrough) const {
     std::vector<PlaneCurve> section;
     WrgPoint2d at(0, -rise);
@@ -136,12 +136,12 @@ class Drill {
     return section;
   }
 
-  // After the hole and what the side is in it
+  // The name of a side, after the hole and what the side is in it
   EntityName NameOf(const HolePlace& place, std::uint64_t side) const {
     return Mix(feature_, place.source, kEntityKinds + side);
   }
 
-  // Leaves the part of the tool with the mouth. Its other end is the bottom.
+  // Cuts the tool at the surface where holes end, and leaves the part with the mouth. Its other end is the bottom.
   HWxResult CutAtEnd(FeatureName feature, const HolePlace& place, TopologyPtr& tool) const {
     TopologyPtr whole, parts[2];
     HWX_TRY(WholeSurface(feature, *end_, BoxOf(*tool), place.point, whole));
@@ -180,14 +180,14 @@ bool IsPossible(const HoleForm& form) {
          (form.mouth == 0 || (IsLength(form.mouth) && (IsLength(form.mouthDepth) || isAngle(form.mouthAngle))));
 }
 
-// Edges at which the body is held together by nothing but a line
+// Counts the edges at which the body is held together by nothing but a line.
 std::size_t CountPinched(const Topology& body) {
   std::vector<int> uses(body.Edges().size());
   for (const Coedge& coedge : body.Coedges()) ++uses[coedge.edge];
   return static_cast<std::size_t>(std::ranges::count_if(uses, [](int count) { return count > 2; }));
 }
 
-// Two cylinders that touch along a line, with nothing between them there. The kernel doesn't see that they meet.
+// Whether two cylinders touch along a line, with nothing between them there. The kernel doesn't see that they meet.
 bool AreTangent(const TopoDS_Face& a, const TopoDS_Face& b) {
   const BRepAdaptor_Surface first(a), second(b);
   if (first.GetType() != GeomAbs_Cylinder || second.GetType() != GeomAbs_Cylinder) return false;

@@ -39,10 +39,10 @@ std::optional<double> Hit(const gp_Pnt& from, const gp_Vec& direction, const Top
   return ZOxRayTestBody::test({from.X(), from.Y(), from.Z()}, {direction.X(), direction.Y(), direction.Z()}, body);
 }
 
-// Parts of a wall, each named after an edge of its wire.
+// The parts of a wall, each named after an edge of its wire
 enum ERole : std::uint64_t { kRight = 16, kLeft, kStart, kEnd, kFirst, kLast, kSide };
 
-// What grows from all wires and posts. It reaches well past the body; how it is cut there tells which pieces count.
+// All that grows from wires and posts. It reaches well past the body; how it is cut there tells which pieces count.
 struct Growth {
   FeatureName feature;
   const Topology& body;
@@ -54,7 +54,7 @@ struct Growth {
   std::vector<EntityName> missing;  // faces that vanish in the body, or else the wall has not ended
 
   EntityName NameOf(EntityName source, ERole role) const { return Mix(feature, source, role); }
-  // A narrowing wall ends before it is gone.
+  // How far a wall can grow: a narrowing one ends before it is gone.
   double Reach(double thickness, double taper) const {
     return taper < 0 ? std::min(reach, 0.49 * thickness / std::tan(-taper)) : reach;
   }
@@ -62,7 +62,7 @@ struct Growth {
 
 class Wall {
  public:
-  // How far its ends go on when they go on: well past the body, or only out of its box.
+  // How far the ends of a wall go on when they do: well past the body, or only out of its box
   enum EEnds { E_Far, E_Near };
   Wall(Growth& growth, EEnds ends) : growth_(growth), rule_(growth.rule), ends_(ends) {}
 
@@ -103,7 +103,8 @@ class Wall {
     return std::max(least, 0.0) + rule_.front + rule_.back;
   }
 
-  // Next to the corners of a wall at its end, and in its middle. No plane through them lies in a side of the wall.
+  // Points next to the corners of a wall at its end, and in its middle. No plane through them lies in a side of the
+  // wall.
   std::array<gp_Pnt, 3> Across(const RibWay::Place& end) const {
     const gp_Vec up(growth_.normal), front = rule_.inPlane ? up : end.along.Crossed(up);
     const double right = rule_.front - kNear, left = kNear - rule_.back;
@@ -111,15 +112,16 @@ class Wall {
             end.point.Translated(front * right)};
   }
 
-  // A wall that was drawn past the body has nothing to end on there. In the plane of the wire the body parts it itself.
+  // Whether a wall was drawn past the body, and has nothing to end on there. In the plane of the wire the body parts it
+  // itself.
   bool HangsOver(const RibWay::Place& end, const gp_Vec& on) const {
     const auto misses = [&](const gp_Pnt& from) { return !Hit(from, towards_, growth_.body); };
     return !rule_.distance && !Hit(end.point, on, growth_.body) && !Hit(end.point, -on, growth_.body) &&
            std::ranges::any_of(Across(end), misses);
   }
 
-  // A wall that begins off the body, such as above a housing, comes by it only on its way. The answer is how far its
-  // end goes on to meet something steep there, with both corners; 0: it meets nothing.
+  // How far the end of a wall goes on to meet something steep there, with both corners; 0: it meets nothing. A wall
+  // that begins off the body, such as above a housing, comes by that only on its way.
   double ToMeetBody(const RibWay::Place& end, const gp_Vec& on) const {
     std::array<double, 3> lengths{};
     std::ranges::transform(Across(end), lengths.begin(), [&](const gp_Pnt& from) { return ToMeetBody(from, on); });
@@ -144,7 +146,7 @@ class Wall {
     return !before || *before > step ? least : 0;
   }
 
-  // Corners of the body's section, right of the place and so far along its second axis.
+  // The corners of the body's section, right of the place and so far along its second axis
   std::vector<gp_Pnt> MeetPlane(const gp_Ax3& place, double depth) const {
     BRepAlgoAPI_Section section;
     TopTools_ListOfShape body, plane;
@@ -168,7 +170,7 @@ class Wall {
     bool isEnd;  // of a strip
   };
 
-  // Between two parallels of the wire.
+  // Takes the area between two parallels of the wire.
   HWxResult TakeStrip(TopoDS_Face& area) {
     const double flip = rule_.flipped ? -1 : 1;
     const double right = rule_.inPlane ? std::max(0.0, flip * *rule_.distance) : rule_.front;
@@ -215,7 +217,7 @@ class Wall {
     return {};
   }
 
-  // All of the plane on one side of the wire, as far as a large rim.
+  // Takes all of the plane on one side of the wire, as far as a large rim.
   HWxResult TakeSide(TopoDS_Face& area) {
     for (const bool last : {false, true}) {
       if (!way_.IsClosed() && !extended_[last]) way_.GoOn(last, towards_ * (3 * growth_.reach));
@@ -278,7 +280,7 @@ class Wall {
     return Lean(prism.Shape(), leaning, names);
   }
 
-  // The thickness is that at the wire, or where the wall meets the body.
+  // Tapers the wall. The thickness is that at the wire, or where the wall meets the body.
   HWxResult Lean(const TopoDS_Shape& wall, const TopTools_ListOfShape& faces,
                  const std::vector<std::pair<TopoDS_Shape, EntityName>>& names) {
     BRepOffsetAPI_DraftAngle draft(wall);
@@ -344,7 +346,7 @@ bool IsSound(const RibRule& rule) {
          (rule.posts.empty() || !rule.inPlane);
 }
 
-// The pieces of the walls outside the body that begin where they were drawn.
+// Chooses the pieces of the walls outside the body that begin where they were drawn.
 HWxResult ChoosePieces(const Growth& growth, std::span<const RibWire> wires, const Topology& outside,
                        TopologyPtr& walls) {
   std::vector<char> begins(outside.Faces().size()), open(begins);

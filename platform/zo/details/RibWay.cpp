@@ -57,7 +57,7 @@ HWxResult RibWay::Read(const RibWire& source) {
   return {};
 }
 
-// A line gets longer, so that its wall stays one face.
+// Lengthens a line, so that its wall stays one face; a curve gets a line at its end.
 void RibWay::GoOn(bool last, const gp_Vec& by) {
   Piece& piece = last ? pieces_.back() : pieces_.front();
   const Place end = End(last);
@@ -113,7 +113,7 @@ TopoDS_Wire RibWay::Parallel(const gp_Dir& normal, double right) const {
     shift.SetTranslation(End(false).point, beside(End(false)));
     return TopoDS::Wire(wire.Moved(TopLoc_Location(shift)));
   }
-  // Which side the kernel takes hangs on a normal that it finds itself.
+  // Both signs are tried: which side the kernel takes hangs on a normal that it finds itself.
   for (const double by : {std::abs(right), -std::abs(right)}) {
     BRepOffsetAPI_MakeOffset offset;
     offset.Init(GeomAbs_Intersection, !closed_);

@@ -28,7 +28,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\BreakEdges"};
 constexpr double kSame = 1e-6;
 
-// A little more than the new faces reach.
+// Factors that make what the new faces reach a little longer
 constexpr double kMargin = 1.001, kLidMargin = 1.01;
 
 gp_Pnt MiddleOf(const TopoDS_Edge& edge) {
@@ -45,7 +45,7 @@ double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
     return {};
   };
   if (Attempt(measure)) return distance;
-  // It gives up on some circles beside cylinders.
+  // Points on the circle stand in for it: the kernel gives up on some beside cylinders.
   constexpr int kPoints = 32;
   const BRepAdaptor_Curve curve(edge);
   const double first = curve.FirstParameter(), step = (curve.LastParameter() - first) / kPoints;
@@ -71,7 +71,7 @@ struct FacePair {
   EntityName first = 0, second = 0;
   bool operator==(const FacePair&) const = default;
 };
-// The whole faces beside an edge, the lesser one first.
+// The whole faces beside an edge, the lesser name first
 FacePair PairAt(const Topology& body, std::uint32_t edge) {
   const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
   if (use.partner == kNoIndex) return {};
@@ -82,7 +82,7 @@ FacePair PairAt(const Topology& body, std::uint32_t edge) {
   return {std::min(a, b), std::max(a, b)};
 }
 
-// Edges into which a notch has divided one: the vertices on both sides of the gap are no ends of it.
+// Finds edges into which a notch has divided one: the vertices on both sides of the gap are no ends of it.
 class Gaps {
  public:
   Gaps(const Topology& body, std::span<const EdgePlaces> sets) : body_(body) {
@@ -103,7 +103,7 @@ class Gaps {
     std::uint32_t edge;
   };
 
-  // All pieces of the line or circle between the same two faces, also those that are not chosen.
+  // Finds all pieces of the line or circle between the same two faces, also those that are not chosen.
   void FindAlong(std::uint32_t first, const EdgePlaces& chosen) {
     const BRepAdaptor_Curve whole(body_.Kernel().edges[first]);
     if (whole.GetType() != GeomAbs_Line && whole.GetType() != GeomAbs_Circle) return;
@@ -153,7 +153,7 @@ class Gaps {
   std::vector<std::uint32_t> vertices_;
 };
 
-// The kernel's operation on one body: what it takes along, what it makes, and what lies in its way.
+// Runs the kernel's operation on one body: it shows what that takes along, what it makes, and what lies in its way.
 class Trial {
  public:
   Trial(FeatureName feature, TopologyPtr body, std::span<const EdgePlaces> sets, const EdgeBreaker& breaker)
@@ -184,7 +184,7 @@ class Trial {
   }
   const std::vector<bool>& Beside() const { return beside_; }
 
-  // Faces that would be reached and are not beside the edge, nor at its ends.
+  // Finds faces that would be reached and are not beside the edge, nor at its ends.
   HWxResult FindObstacles(std::vector<std::uint32_t>& inTheWay) const {
     return KernelCall([&]() -> HWxResult {
       const Gaps gaps(*copy_, sets_);
@@ -200,7 +200,7 @@ class Trial {
     });
   }
 
-  // Faces beside broken edges, with how far the new ones reach on them.
+  // The faces beside broken edges, with how far the new ones reach on them
   std::vector<FaceDistance> Sides(EMeeting kind) const {
     std::vector<FaceDistance> sides;
     for (const Chain& chain : chains_) {
@@ -283,7 +283,7 @@ class Trial {
     return {};
   }
 
-  // Those beside its edges, with all their pieces, and round its ends.
+  // Marks the faces beside the edges of a chain, with all their pieces, and round its ends.
   std::vector<bool> FacesOf(const Chain& chain, const Gaps& gaps) const {
     std::vector<EntityName> beside;
     std::vector<bool> ends(copy_->Vertices().size()), own(copy_->Faces().size());
@@ -311,7 +311,7 @@ class Trial {
     });
   }
 
-  // The new faces keep clear of it.
+  // Whether the new faces keep clear of a face.
   bool IsUntouched(std::uint32_t face, const Chain& chain) const {
     const std::uint32_t now = result_ ? result_->Find(EntityKind::Face, copy_->Faces()[face].name) : kNoIndex;
     if (now == kNoIndex) return false;
@@ -335,7 +335,7 @@ class Trial {
   std::vector<bool> beside_;  // faces, of any chain
 };
 
-// Edges of a body whose obstacles step aside, one after the other.
+// Has obstacles step aside from the edges of a body, one after the other.
 class Clearing {
  public:
   Clearing(FeatureName feature, const Topology& body, std::vector<EdgePlaces> edges, const EdgeBreaker& breaker)
@@ -375,7 +375,7 @@ class Clearing {
   }
 
  private:
-  // One by one: for two notches in a round rim at once the kernel does not come back.
+  // Removes obstacles one by one: for two notches in a round rim at once the kernel does not come back.
   HWxResult Remove(const std::vector<std::uint32_t>& obstacles, std::vector<bool> stays) {
     const TopologyPtr before = healed_;
     for (const std::uint32_t obstacle : obstacles) {
@@ -395,7 +395,7 @@ class Clearing {
     return FindEdges();
   }
 
-  // Beside a free-form face that stays the kernel may never come back.
+  // Whether a part lies beside a free-form face that stays: from there the kernel may never come back.
   static bool TouchFreeform(const Topology& body, const std::vector<std::uint32_t>& part,
                             const std::vector<EntityName>& faces) {
     const TopologyLinks& links = *body.Links();
@@ -409,7 +409,7 @@ class Clearing {
     });
   }
 
-  // The edges on which the middles of the old ones lie.
+  // Finds the edges on which the middles of the old ones lie.
   HWxResult FindEdges() {
     const auto isOn = [&](const gp_Pnt& point) {
       return [&, vertex = TopoDS_Vertex(BRepBuilderAPI_MakeVertex(point))](const TopoDS_Edge& edge) {
@@ -424,7 +424,7 @@ class Clearing {
         if (found == edges.end()) return Fail(E_NoEffect, 403);
         const auto edge = static_cast<std::uint32_t>(found - edges.begin());
         if (std::ranges::find(edges_[set], edge) == edges_[set].end()) edges_[set].push_back(edge);
-        // A notch was between it and an edge that is to stay sharp.
+        // The edge is refused when a notch was between it and one that is to stay sharp.
         for (const gp_Pnt& other : others_) {
           if (isOn(other)(*found)) return Fail(E_NoEffect, 408);
         }
@@ -439,7 +439,7 @@ class Clearing {
     }
   }
 
-  // A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
+  // Puts the obstacles back. A boss stands on the new faces, too, and a hole at the foot of a wall stays open.
   HWxResult Complete(const Trial& trial, TopologyPtr& broken) const {
     SetAside parts;
     HWX_TRY(TakeAside(feature_, *body_, *healed_, parts));

@@ -58,14 +58,14 @@ class Bevelling : public EdgeBreaker {
   }
 
  private:
-  // On the face that wasn't picked; 0: the angle misses it.
+  // The distance on the face that wasn't picked; 0: the angle misses it.
   static double OtherDistance(const ChamferEdges& edges, double angle) {
     if (!(edges.angle > 0)) return edges.other > 0 ? edges.other : edges.distance;
     const double third = std::sin(angle - edges.angle);  // of the triangle that is cut off
     return third > 0 ? edges.distance * std::sin(edges.angle) / third : 0;
   }
 
-  // The face, or a piece of it, beside the edge.
+  // The place of the face, or of a piece of it, beside the edge
   static std::uint32_t SideOf(const Topology& body, std::uint32_t edge, EntityName whole) {
     const Coedge& use = body.Coedges()[body.Edges()[edge].coedge];
     if (use.partner == kNoIndex) return kNoIndex;

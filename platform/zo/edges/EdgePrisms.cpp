@@ -17,7 +17,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\EdgePrisms"};
 
-// Prisms by the way in which the faces beside their edges meet
+// The prisms to add and to take away, by the way in which the faces beside their edges meet
 struct Prisms {
   std::vector<TopologyPtr> convex, concave;
   std::vector<EntityName> names;  // of the new faces
@@ -77,7 +77,7 @@ HWxResult AddPrism(FeatureName feature, const Topology& body, std::uint32_t edge
   return {};
 }
 
-// The prisms fitted: no more and no less has changed, and no other side of them is left.
+// Whether the prisms fitted: no more and no less has changed, and no other side of them is left.
 bool IsBroken(const Topology& body, const Prisms& prisms, const Topology& made) {
   Measures before, after;
   if (!Measure(body, before).IsOk() || !Measure(made, after).IsOk()) return false;

@@ -49,7 +49,7 @@ class EvenBand {
   }
 
  private:
-  // The long borders, over which the band goes on smoothly, and the short ones at its ends.
+  // Finds the long borders, over which the band goes on smoothly, and the short ones at its ends.
   HWxResult FindBorders() {
     std::vector<EdgeOf> borders;
     for (std::uint32_t edge = 0; edge < body_->Edges().size(); ++edge) {
@@ -70,7 +70,7 @@ class EvenBand {
     return borders_.size() == 2 && ends_.size() == (isOpen ? 2 : 0) ? HWxResult() : Fail(E_CannotBeEven, 80);
   }
 
-  // Runs from border to border as a loft does. Its middle is that of the fillet.
+  // Makes the new surface: it runs from border to border as a loft does, and its middle is that of the fillet.
   HWxResult MakeSheet(double radius, TopologyPtr& sheet) const {
     const Outline first(*borders_[0]), last(*borders_[1]);
     const double width = Distance(first.At(first.Length() / 2), borders_[1]->Kernel().shape);
@@ -83,7 +83,7 @@ class EvenBand {
     return Loft(feature_, form, sheet);
   }
 
-  // The face at an end gets the border of the sheet in place of the arc.
+  // Gives the face at an end the border of the sheet in place of the arc.
   HWxResult ReplaceEnd(std::uint32_t end, const Topology& sheet, BRepTools_ReShape& reshape) const {
     const TopoDS_Edge arc = TopoDS::Edge(body_->Kernel().edges[end].Oriented(TopAbs_FORWARD));
     const TopoDS_Vertex from = TopExp::FirstVertex(arc), to = TopExp::LastVertex(arc);
@@ -135,7 +135,7 @@ class EvenBand {
     return made->IsSolid() ? HWxResult() : Fail(E_CannotBeEven, 148);
   }
 
-  // The face of the fillet that was there
+  // The face of the fillet that was at the point
   EntityName NearestOf(const gp_Pnt& point) const {
     EntityName nearest = 0;
     double least = 1e100;

@@ -21,7 +21,7 @@ double GreatestRadius(const FilletEdges& set) {
   return greatest;
 }
 
-// It changes evenly, and stands still at each of the places.
+// The radius at a share of the way. It changes evenly, and stands still at each of the places.
 double RadiusAlong(const std::vector<RadiusAt>& radii, double share) {
   const auto after = std::ranges::upper_bound(radii, share, {}, &RadiusAt::share);
   if (after == radii.begin()) return radii.front().radius;
@@ -68,7 +68,7 @@ class Rounding : public EdgeBreaker {
   }
 
  private:
-  // Not yet rounded with one of the same set: a second call would start a radius of its own.
+  // Whether an edge isn't rounded yet with one of the same set: a second call would start a radius of its own.
   static bool IsNew(const TopoDS_Edge& edge, std::span<const EdgePlaces> set, const Topology& body,
                     BRepFilletAPI_MakeFillet& fillet) {
     const int chain = fillet.Contour(edge);
@@ -87,7 +87,7 @@ class Rounding : public EdgeBreaker {
     for (int i = 1; i <= fillet.NbEdges(chain); ++i) {
       const bool isIt = fillet.Edge(chain, i).IsSame(edge);
       if (isIt) isBefore = false;
-      // The kernel's own laws are not even, and overshoot between few points.
+      // The radius is told at many points: the kernel's own laws are not even, and overshoot between few.
       constexpr int kPoints = 21;
       TColgp_Array1OfPnt2d law(1, kPoints);
       for (int p = 0; p < kPoints; ++p) {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Bodies"};
 
-// Bodies made outside of any feature; what goes into one body with its like is renamed there.
+// Names bodies that are made outside of any feature; what goes into one body with its like is renamed there.
 enum : FeatureName { kCuboid = 1, kCylinder, kBoolean };
 
 bool IsBody(const ZOxENTITY& entity) { return entity.Kind() == EntityKind::Body && entity.Topology(); }
@@ -92,7 +92,7 @@ HWxResult unite_with_seams(const ZOxENTITY& tool, const ZOxENTITY& blank) {
     const std::vector<Face>& faces = edge.Topology()->Faces();
     return a && b && faces[a.Index()].kind == faces[b.Index()].kind && is_blend_smooth(edge);
   };
-  // Other faces would stay apart from what later features add to them.
+  // Only faces at seams keep the mark: others would stay apart from what later features add to them.
   change_marks(blank, [&](Marks& marks) {
     for (const ZOxFACE& face : get_all_faces(blank)) {
       if (std::ranges::any_of(get_all_edges(face), isSeam)) continue;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Entities"};
 
-// From the first entity's to the last one's: the entities of a larger one follow each other.
+// The range of the parts from the first entity's to the last one's: the entities of a larger one follow each other.
 template <class List, class Part>
 IndexRange Span(const List& list, IndexRange range, Part part) {
   if (!range.count) return {};
@@ -23,7 +23,7 @@ IndexRange Span(const List& list, IndexRange range, Part part) {
   return {first, (list[range.End() - 1].*part).End() - first};
 }
 
-// An entity in the present shape of its body.
+// An entity at its place in the present shape of its body
 struct Spot {
   const ZOxENTITY& entity;
   const Topology* body = nullptr;
@@ -86,7 +86,7 @@ struct Spot {
     if (kind == EntityKind::Face) return {index, 1};
     return Span(body->Shells(), Shells(), &zox::Shell::faces);
   }
-  // All entities but edges and vertices have their coedges in one range.
+  // The coedges of the entity: all kinds but edges and vertices have them in one range.
   IndexRange Coedges() const {
     switch (kind) {
       case EntityKind::Body:

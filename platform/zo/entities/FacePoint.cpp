@@ -15,7 +15,7 @@ namespace {
 
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 
-// Leaves the answer as it is when the face is gone or the kernel can't tell.
+// Asks the kernel about the shape of a face. Leaves the answer as it is when the face is gone or the kernel can't tell.
 template <class Ask>
 void WithShape(const ZOxFACE& face, Ask ask) {
   const std::uint32_t index = face.Index();

@@ -180,7 +180,7 @@ WrgPoint3d average_point(const ZOxENTITY& entity) {
         return ToPoint(point);
       });
     case EntityKind::Loop:
-      // Each edge belongs to two of them.
+      // A loop is picked by its face, if it is the only one, for each edge belongs to two loops.
       if (const ZOxFACE face = get_face(entity); get_all_loops(face).size() == 1) return average_point(face);
       [[fallthrough]];
     case EntityKind::Wire: {

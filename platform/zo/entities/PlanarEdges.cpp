@@ -16,13 +16,13 @@ WrgVector3d MiddleDirection(const ZOxEDGE& edge) {
   return points.empty() ? WrgVector3d() : (points[kPoints / 2 + 1] - points[kPoints / 2 - 1]).normal();
 }
 
-// Where the edge leads from one of its ends; null when it has no such end.
+// The vertex to which the edge leads from one of its ends; null when it has no such end.
 ZOxVERTEX OtherEnd(const ZOxEDGE& edge, const ZOxVERTEX& end) {
   const ZOxVERTEX from = get_start_vertex(edge), to = get_end_vertex(edge);
   return from == end ? to : to == end ? from : ZOxVERTEX();
 }
 
-// The only edge that goes on from there; null when there is none, or a choice.
+// The only edge that goes on from the vertex; null when there is none, or a choice.
 ZOxEDGE Next(const std::vector<ZOxEDGE>& edges, const std::vector<ZOxEDGE>& chain, const ZOxVERTEX& end) {
   WrgPlane plane;
   const bool hasPlane = edges_to_plane(chain, plane);
@@ -73,7 +73,7 @@ bool GetChainedEdgesOnSamePlane(const std::vector<ZOxEDGE>& edges, std::vector<Z
   if (edges.empty() || !edges.front()) return false;
   chain = {edges.front()};
   ZOxVERTEX start = get_start_vertex(edges.front()), end = get_end_vertex(edges.front());
-  // First those that were given, on both sides.
+  // Those that were given come first, on both sides.
   for (const std::vector<ZOxEDGE>& from : {edges, get_all_edges(get_body(edges.front()))}) {
     for (ZOxEDGE next; start != end && (next = Next(from, chain, end)); end = OtherEnd(next, end)) {
       chain.push_back(next);

@@ -17,7 +17,7 @@
 namespace zox {
 namespace {
 
-// An arc in which a plane across the fillet cuts it
+// The arc in which a plane across the fillet cuts it
 struct Section {
   double radius = 0;
   gp_Pnt centre;
@@ -25,7 +25,7 @@ struct Section {
 
 const TopoDS_Face& ShapeOf(const ZOxFACE& face) { return face.Topology()->Kernel().faces[face.Index()]; }
 
-// Of a free-form face: at three places along it, all of them arcs, or none.
+// The sections of a free-form face at three places along it: all of them arcs, or none.
 std::vector<Section> SectionsAlong(const TopoDS_Face& face, const BRepAdaptor_Surface& surface, bool isAlongU) {
   double u0 = 0, u1 = 0, v0 = 0, v1 = 0;
   BRepTools::UVBounds(face, u0, u1, v0, v1);
@@ -69,7 +69,7 @@ std::vector<Section> SectionsOf(const TopoDS_Face& face) {
   }
 }
 
-// It lies between two faces into which it goes on.
+// Whether the face lies between two faces into which it goes on.
 bool IsBetweenSmoothEdges(const ZOxFACE& face) {
   const std::vector<ZOxEDGE> edges = get_all_edges(face);
   const auto isSide = [&](const ZOxEDGE& edge) {

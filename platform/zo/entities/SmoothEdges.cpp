@@ -23,7 +23,7 @@ constexpr double kSmooth = 1e-4;  // radians
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 WrgVector3d ToVector(const gp_Vec& v) { return {v.X(), v.Y(), v.Z()}; }
 
-// What the kernel can't answer leaves things as they are.
+// Asks the kernel about the curve of an edge. What it can't answer leaves things as they are.
 template <class Ask>
 void WithCurve(const ZOxEDGE& edge, Ask ask) {
   const std::uint32_t index = edge.Index();
@@ -35,7 +35,7 @@ void WithCurve(const ZOxEDGE& edge, Ask ask) {
   });
 }
 
-// Both ends of an edge, with the directions in which it would go on.
+// An end of an edge, with the direction in which it would go on
 struct End {
   WrgPoint3d point;
   WrgVector3d onwards;

@@ -62,7 +62,7 @@ std::vector<Border> BordersAmong(const std::vector<ZOxFACE>& faces) {
   return borders;
 }
 
-// Faces in groups that hang together; in each, those that agree with the first one and those that are turned.
+// Sorts faces into groups that hang together; in each, some agree with the first one and the others are turned.
 class Groups {
  public:
   explicit Groups(std::size_t faces) : groupOf_(faces), members_(faces), turned_(faces) {
@@ -82,7 +82,7 @@ class Groups {
     members_[small].clear();
   }
 
-  // Whether it belongs to the fewer ones of its group.
+  // Whether a face belongs to the fewer ones of its group.
   bool IsOneOfFew(std::size_t face) const {
     const std::vector<std::size_t>& group = members_[groupOf_[face]];
     const auto turned = std::ranges::count_if(group, [this](std::size_t other) { return turned_[other]; });
@@ -97,7 +97,7 @@ class Groups {
 
 }  // namespace
 
-// Round a corner not all faces can agree, so the longest borders decide first.
+// Lets the longest borders decide first, for round a corner not all faces can agree.
 void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent) {
   std::vector<Border> borders = BordersAmong(faces);
   std::ranges::stable_sort(borders, std::greater(), &Border::length);

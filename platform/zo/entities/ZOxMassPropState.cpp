@@ -15,7 +15,7 @@ WrgMatrix3d Scaled(const WrgMatrix3d& inertia, double factor) {
   return scaled;
 }
 
-// What a point mass adds to the inertia about an axis system this far away.
+// The inertia that a point mass adds about an axis system this far away
 WrgMatrix3d OfPoint(double mass, const WrgVector3d& away) {
   const double at[] = {away.x, away.y, away.z};
   WrgMatrix3d inertia;

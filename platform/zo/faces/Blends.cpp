@@ -21,7 +21,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Blends"};
 
-// The faces that hang together smoothly, by their places in the body.
+// The faces of a body by how they hang together smoothly, told by their places
 class SmoothFaces {
  public:
   explicit SmoothFaces(const Topology& body) : body_(body), beside_(body.Faces().size()), mitred_(body.Faces().size()) {
@@ -47,7 +47,7 @@ class SmoothFaces {
     }
   }
 
-  // A pipe along an edge, or the ball in a corner.
+  // Whether a face is a pipe along an edge, or the ball in a corner.
   bool IsFillet(std::uint32_t face) const {
     const auto count = [&](CurveKind kind) { return std::ranges::count(beside_[face], kind, &Beside::over); };
     switch (body_.Faces()[face].kind) {
@@ -62,8 +62,8 @@ class SmoothFaces {
     }
   }
 
-  // Those next to the faces, and all into which they go on. Beside one that is left a sharp edge would run smoothly
-  // round the corner, and the next one be rounded with it.
+  // Finds the fillets next to the faces, and all into which these go on. Beside a fillet that is left, a sharp edge
+  // would run smoothly round the corner, and the next one be rounded with it.
   std::vector<std::uint32_t> FilletsFrom(std::vector<std::uint32_t> faces) const {
     const std::size_t given = faces.size();
     const auto add = [&](std::uint32_t next) {
@@ -79,7 +79,7 @@ class SmoothFaces {
     return {faces.begin() + static_cast<std::ptrdiff_t>(given), faces.end()};
   }
 
-  // The face and all into which it goes on over edges that stand rather than lie.
+  // The face and all into which it goes on over edges that stand rather than lie
   std::vector<std::uint32_t> ChainFrom(std::uint32_t first, const gp_Vec& up) const {
     std::vector<std::uint32_t> chain{first};
     for (std::size_t i = 0; i < chain.size(); ++i) {
@@ -91,7 +91,7 @@ class SmoothFaces {
     return chain;
   }
 
-  // The faces beside a fillet: two that are none themselves, unless it only fills a corner between fillets.
+  // The faces beside a fillet: two that are none themselves, unless it only fills a corner between fillets
   std::vector<EntityName> BesideOf(std::uint32_t fillet, const std::vector<std::uint32_t>& fillets,
                                    bool areFillets) const {
     std::vector<EntityName> sides;
@@ -126,7 +126,7 @@ double RadiusOf(const TopoDS_Face& fillet) {
   return surface.GetType() == GeomAbs_Torus ? surface.Torus().MinorRadius() : surface.Cylinder().Radius();
 }
 
-// Of the edges between the two faces the one next to the old fillet.
+// Finds, of the edges between the two faces, the one next to the old fillet.
 TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
   const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(gp_Pnt(blend.middle.x, blend.middle.y, blend.middle.z));
   TopoDS_Edge nearest;
@@ -143,7 +143,7 @@ TopoDS_Edge EdgeFor(const Topology& body, const Blend& blend) {
   return nearest;
 }
 
-// Where the edges meet that were rounded round it.
+// The vertex at which the edges meet that were rounded round the ball
 TopoDS_Vertex CornerOf(const Blend& ball, const std::unordered_map<EntityName, TopoDS_Edge>& edges) {
   TopoDS_Vertex corner;
   const auto first = edges.find(ball.around.front()), last = edges.find(ball.around.back());

@@ -21,7 +21,7 @@ constexpr HWxSource Fail{"zo\\Draft"};
 
 gp_Dir ToDir(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
 
-// A tilted face may have run into another one, such as the wall of a pocket. The kernel does not notice.
+// Whether a tilted face has run into another one, such as the wall of a pocket. The kernel does not notice.
 bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
   const KernelBody& kernel = body.Kernel();
   TopTools_IndexedMapOfShape own;
@@ -35,14 +35,14 @@ bool RunsIntoAnother(const Topology& body, std::uint32_t face) {
   });
 }
 
-// The kernel takes a turn by less than this for none, also when the face leans and is to stand upright.
+// The least angle of a turn: the kernel takes less for none, also when the face leans and is to stand upright.
 constexpr double kLeastAngle = 2e-4;
 
 struct PullAndAngle {
   gp_Dir pull;
   double angle;
 };
-// The same turn, told as a larger angle from another pull when that is needed.
+// Tells the kernel the same turn as a larger angle from another pull when that is needed.
 HWxResult TellTurn(const Topology& body, const FaceDraft& draft, const gp_Dir& pull, PullAndAngle& turn) {
   const std::uint32_t face = body.Find(EntityKind::Face, draft.face);
   const gp_Vec normal = MiddleOf(body.Kernel().faces[face]).normal, up = pull;
@@ -70,7 +70,8 @@ HWxResult DraftFaces(FeatureName feature, const Topology& source, const WrgVecto
     if (source.Find(EntityKind::Face, face.face) == kNoIndex || !isAngle) return Fail(E_BadInput, 50);
   }
   return KernelCall([&]() -> HWxResult {
-    // The kernel goes by what edges say, and those that a cut has made don't say whether their faces meet smoothly.
+    // Edges are told anew whether their faces meet smoothly: the kernel goes by that, and those that a cut has made
+    // don't say it.
     TopologyPtr copy;
     HWX_TRY(WritableCopy(source, copy));
     BRepLib::EncodeRegularity(copy->Kernel().shape, 1e-4);

@@ -30,7 +30,7 @@ Plane PlaneOf(const Topology& body, std::size_t face) {
           {middle.normal.X(), middle.normal.Y(), middle.normal.Z()}};
 }
 
-// The plane of a flat face after its turn about the line in which it meets the neutral plane.
+// Finds the plane of a flat face after its turn about the line in which it meets the neutral plane.
 HWxResult Tilt(const Plane& face, const FaceDraft& draft, const WrgVector3d& pull, Plane& tilted) {
   const WrgVector3d line = face.normal.cross(draft.normal);
   if (line.length() < kNear) return Fail(E_BadInput, 33);

@@ -72,7 +72,7 @@ class Mover {
   }
   WrgVector3d ShiftAt(const WrgPoint3d& point) const { return move_ * point - point; }
 
-  // It slides within its own surface.
+  // Whether a face slides within its own surface.
   bool StaysInPlace(const TopoDS_Face& face) const {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
     return std::ranges::all_of(PointsAround(face), [&](const WrgPoint3d& point) {
@@ -82,8 +82,8 @@ class Mover {
     });
   }
 
-  // Whole holes or bosses. Faces that stay in place need not be chosen, such as the bottom when the wall goes aside.
-  // Nothing when another face of them is missing.
+  // The holes or bosses to which the faces belong, when these are whole. Faces that stay in place need not be chosen,
+  // such as the bottom when the wall goes aside. Nothing when another face of them is missing.
   std::vector<EntityName> WholeParts(EMeeting rim) const {
     std::vector<EntityName> all = faces_;
     const std::vector<bool> none(body_.Faces().size());
@@ -98,7 +98,7 @@ class Mover {
     return all;
   }
 
-  // Holes, pockets and bosses: the body without them, and they elsewhere
+  // Moves holes, pockets and bosses: takes them off the body and puts them back elsewhere.
   HWxResult MovePart(TopologyPtr& moved) const {
     TopologyPtr healed;
     const auto heal = [&](EMeeting rim) {
@@ -118,7 +118,7 @@ class Mover {
     return Accept(std::move(made), moved);
   }
 
-  // Where it was cut off the skin it has to reach that again after the move.
+  // Makes a part longer where it was cut off the skin, which it has to reach again after the move.
   HWxResult Lengthen(TopologyPtr& part) const {
     std::vector<FaceDistance> lids;
     for (std::size_t i = 0; i < part->Faces().size(); ++i) {
@@ -152,14 +152,14 @@ class Mover {
     return {};
   }
 
-  // One after the other
+  // Turns faces, one after the other.
   HWxResult Turn(TopologyPtr& moved) const {
     const auto stays = [&](EntityName face) { return StaysInPlace(ShapeOf(face)); };
     const auto rests = [&](EntityName face) {
       const auto isThere = [&](const WrgPoint3d& point) { return ShiftAt(point).length() < 1e-6; };
       return std::ranges::all_of(PointsAround(ShapeOf(face)), isThere);
     };
-    // Turned over, or within its plane
+    // A face may not be turned over, or within its plane.
     if (std::ranges::all_of(faces_, stays) && !std::ranges::all_of(faces_, rests)) return Fail(E_CannotMoveFace, 161);
     TopologyPtr made = Copy();
     for (const EntityName face : faces_) {
@@ -172,7 +172,7 @@ class Mover {
     return Accept(std::move(made), moved);
   }
 
-  // The round end of a slot, along its sides
+  // Pushes the round end of a slot along its sides.
   HWxResult Push(TopologyPtr& moved) const {
     const std::uint32_t index = body_.Find(EntityKind::Face, faces_.front());
     const WrgVector3d way = ShiftAt({});
@@ -204,7 +204,7 @@ class Mover {
     return Accept(std::move(made), moved);
   }
 
-  // A face that has met the far end, or a side, is gone.
+  // Takes the result, unless a face is gone that has met the far end or a side.
   HWxResult Accept(TopologyPtr made, TopologyPtr& moved) const {
     for (const EntityName face : faces_) {
       const auto isIt = [&](const Face& other) { return made->ComesFrom(other.name, face); };

@@ -31,7 +31,7 @@ Middle MiddleOf(const Topology& body, std::uint32_t face) {
           {middle.normal.X(), middle.normal.Y(), middle.normal.Z()}};
 }
 
-// As the kernel counts it: from the pull, on its side.
+// The angle as the kernel counts it: from the pull, on its side
 double AngleOf(const DraftRule& rule, const WrgVector3d& normal, bool isAbove) {
   const double stands = rule.isAbsolute ? 0 : std::asin(std::clamp(normal.dot(rule.pull.normal()), -1.0, 1.0));
   return stands + (isAbove || !rule.below ? rule.angle : -*rule.below);
@@ -49,7 +49,7 @@ bool LiesOn(const TopoDS_Edge& edge, const TopoDS_Shape& line) {
     return BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeVertex(point).Vertex(), line).Value() < 1e-6;
   });
 }
-// In the plane that stays when the face turns.
+// Whether an edge lies in the plane that stays when the face turns.
 bool LiesIn(const TopoDS_Edge& edge, const FaceDraft& draft) {
   return std::ranges::all_of(PointsOf(edge), [&](const gp_Pnt& point) {
     return std::abs((WrgPoint3d(point.X(), point.Y(), point.Z()) - draft.point).dot(draft.normal)) < 1e-6;
@@ -81,7 +81,7 @@ void TakeChainsAlong(const Topology& body, const DraftRule& rule, std::vector<Fa
   }
 }
 
-// As if the fillets were made after the draft.
+// Drafts as if the fillets were made afterwards.
 HWxResult TurnSharp(FeatureName feature, const Topology& body, const DraftRule& rule, std::vector<FaceDraft> drafts,
                     TopologyPtr& drafted) {
   if (rule.chains) TakeChainsAlong(body, rule, drafts);
@@ -105,7 +105,8 @@ HWxResult Turn(FeatureName feature, const Topology& body, const DraftRule& rule,
   return Attempt(asTheyAre) ? HWxResult() : sharp();
 }
 
-// Those that were asked for but have nothing that stays turn with a neighbour, or not at all.
+// Refuses faces that were asked for but did not turn: those that have nothing that stays turn with a neighbour, or not
+// at all.
 HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces, const Topology& drafted) {
   for (const std::uint32_t face : faces) {
     const std::uint32_t after = drafted.Find(EntityKind::Face, body.Faces()[face].name);
@@ -118,7 +119,7 @@ HWxResult CheckTurned(const Topology& body, std::span<const std::uint32_t> faces
   return {};
 }
 
-// One of the two parts into which a sheet divides the body.
+// One of the two parts into which a sheet divides the body
 class Part {
  public:
   Part(const Topology& whole, const Topology& sheet, const TopologyPtr& part, const DraftRule& rule, bool isAbove)
@@ -142,8 +143,8 @@ class Part {
  private:
   bool IsCut(std::uint32_t face) const { return whole_.Find(EntityKind::Face, part_->Faces()[face].name) == kNoIndex; }
 
-  // About an edge that stays, a flat sheet, or the edges at which another one has cut the face: they must lie in one
-  // plane.
+  // Sets what a face turns about: an edge that stays, a flat sheet, or the edges at which another one has cut the face.
+  // These must lie in one plane.
   HWxResult Hold(std::uint32_t piece, FaceDraft& draft) const {
     const EntityName staying = StayingEdgeOf(piece);
     if (staying) return HoldEdge(*part_, staying, draft);
@@ -169,7 +170,7 @@ class Part {
     return result.IsOk() && !isHeld ? Fail(E_BadInput, 106) : result;
   }
 
-  // The cut leaves an edge as it was, or a part of it.
+  // The edge of a piece that is to stay; the cut leaves it as it was, or a part of it.
   EntityName StayingEdgeOf(std::uint32_t piece) const {
     EntityName staying = 0;
     ForEdgesOf(*part_, piece, [&](const Coedge& coedge) {

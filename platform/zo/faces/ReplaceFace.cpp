@@ -55,7 +55,7 @@ HWxResult MeasureHeights(const TopoDS_Face& face, std::span<const TopologyPtr> s
   return {};
 }
 
-// Single faces count without their bounds.
+// The surfaces, with single faces made longer than their bounds, which don't count
 std::vector<TopologyPtr> Widened(FeatureName feature, const Topology& body, const TopoDS_Face& face,
                                  std::span<const TopologyPtr> surfaces) {
   std::vector<TopologyPtr> tools(surfaces.begin(), surfaces.end());
@@ -72,7 +72,7 @@ bool HasFaceOf(const TopologyPtr& part, EntityName ancestor) {
   return std::ranges::any_of(part->Faces(), [&](const Face& one) { return part->ComesFrom(one.name, ancestor); });
 }
 
-// The face, or what it has been cut into, under another id
+// Gives the face, or what it has been cut into, another name.
 TopologyPtr Named(const Topology& body, EntityName face, EntityName name) {
   NewNames ids{{face, name}};
   for (const Face& one : body.Faces()) {
@@ -92,7 +92,7 @@ TopologyPtr WithMarksOf(const Topology& body, EntityName face, const Topology& r
   return result.WithMarks(std::move(marks));
 }
 
-// A piece of a divided face would keep the edges round it where they are.
+// Lets a face go its own way: a piece of a divided one would keep the edges round it where they are.
 TopologyPtr Free(const Topology& body, EntityName face) {
   const std::uint32_t index = body.Find(EntityKind::Face, face);
   std::vector<MarkRecord> marks;
@@ -103,7 +103,7 @@ TopologyPtr Free(const Topology& body, EntityName face) {
   return body.WithMarks(Marks(std::move(marks)));
 }
 
-// For faces that only go down: cuts off what stands on the surface under them. This way the walls may lean.
+// Replaces faces that only go down: cuts off what stands on the surface under them. This way the walls may lean.
 HWxResult CutOff(FeatureName feature, const Topology& body, std::span<const EntityName> faces, const Topology& surface,
                  TopologyPtr& replaced) {
   TopologyPtr above, below, top;

@@ -22,14 +22,14 @@ double SpeedAt(const Curve& curve, double parameter) {
   return way.Magnitude();
 }
 
-// The curve run through with other speeds at its ends. Free of weights, which would have to agree with those of the
+// The curve run through with other speeds at its ends. It has no weights, which would have to agree with those of the
 // curves beside it.
 Curve Paced(const Curve& curve, double start, double end) {
   constexpr int kDegree = 5, kSpans = 32;
   std::vector<double> knots(kDegree, 0);
   for (int i = 0; i <= kSpans; ++i) knots.push_back(static_cast<double>(i) / kSpans);
   knots.insert(knots.end(), kDegree, 1);
-  // Never runs back, whatever the speeds
+  // Maps the range of the curve onto itself; it never runs back, whatever the speeds.
   const auto pace = [&](double x) {
     const double inside = x * (1 - x);
     return (x * x + start * inside) / (1 + (start + end - 2) * inside);
@@ -74,7 +74,7 @@ Curve CurveOf(const Stretch& stretch) {
 // The curves of one stretch on all sections
 using Curves = std::vector<Curve>;
 
-// Weights that differ between the sections would tell on the speeds in between.
+// Whether the curves have the same weights; those that differ between the sections would tell on the speeds in between.
 bool HaveSameWeights(const Curves& curves) {
   const Curve* known = nullptr;
   for (const Curve& curve : curves) {
@@ -89,8 +89,8 @@ bool HaveSameWeights(const Curves& curves) {
   return true;
 }
 
-// Where two stretches go on smoothly on every section, their sides do so in between, too, when the speeds on both sides
-// of the corner have one ratio everywhere.
+// Evens the speeds at corners where two stretches go on smoothly on every section. Their sides do so in between, too,
+// when the speeds on both sides of the corner have one ratio everywhere.
 void EvenSpeeds(const std::vector<const Outline*>& outlines, bool isPlain, std::vector<Curves>& stretches) {
   struct Pace {
     double start = 1, end = 1;
@@ -127,7 +127,7 @@ void EvenSpeeds(const std::vector<const Outline*>& outlines, bool isPlain, std::
   }
 }
 
-// Each once, with how often it counts
+// Knots each once, with how often they count
 struct Knots {
   explicit Knots(const std::vector<double>& flat) {
     const TColStd_Array1OfReal all(flat.front(), 1, static_cast<int>(flat.size()));

@@ -13,7 +13,7 @@ constexpr HWxSource Fail{"zo\\loft\\CentreLine"};
 constexpr double kMiss = 1e-4;
 constexpr int kSteps = 400;
 
-// Where a line cuts a plane next to the centre of what lies in it; below zero when it doesn't.
+// The place at which a line cuts a plane next to the centre of what lies in it; below zero when it doesn't.
 double CutOf(const Outline& line, const CentreLine::Stand& stand) {
   const auto height = [&](double place) { return gp_Vec(stand.centre, line.At(place)).Dot(stand.normal); };
   double nearest = -1, least = 1e99;
@@ -38,7 +38,7 @@ double CutOf(const Outline& line, const CentreLine::Stand& stand) {
   return nearest;
 }
 
-// Two reflections take a frame to another place: the first one to the point there, the second one to the direction.
+// Takes a frame to another place by two reflections: the first one to the point there, the second one to the direction.
 gp_Ax3 MovedOn(const gp_Ax3& frame, const gp_Pnt& to, const gp_Vec& way) {
   const auto reflected = [](const gp_Vec& vector, const gp_Vec& across) {
     const double square = across.SquareMagnitude();

@@ -16,7 +16,7 @@ constexpr double kClear = 1e-3;              // of a piece: shorter lines don't 
 constexpr std::size_t kBorder = 32;          // points on a round band
 constexpr int kAtOnce = 256, kMost = 50000;  // pairs; a right loft seldom needs a tenth
 
-// Within a border, in the plane that touches it from outside
+// The area within a border, in the plane that touches it from outside
 class FlatArea {
  public:
   FlatArea(std::span<const gp_XYZ> border, const gp_XYZ& outside) : border_(border) {
@@ -34,7 +34,7 @@ class FlatArea {
 
   const gp_XYZ& Centre() const { return centre_; }
   double HeightOf(const gp_XYZ& point) const { return normal_.Dot(point - centre_); }
-  // With this much room on all sides
+  // Whether a line passes through the area, with this much room on all sides.
   bool IsPassed(const gp_XYZ& from, const gp_XYZ& to, double room) const {
     const double before = HeightOf(from), after = HeightOf(to);
     if (std::min(before, after) > -room || std::max(before, after) < room) return false;
@@ -57,7 +57,7 @@ class FlatArea {
   gp_XYZ centre_, normal_;
 };
 
-// Of a loft with faces there
+// An end of a loft with a flat face there
 class End {
  public:
   End(const std::vector<Band>& bands, bool isLast)
@@ -104,12 +104,12 @@ bool HaveNoPoles(const SidePiece& one, const SidePiece& other) {
   return one.Points().empty() || other.Points().empty();
 }
 
-// Seen from some side, nothing of them lies behind anything else.
+// Whether one can see both pieces from some side with nothing of them behind anything else.
 bool LieOpen(const SidePiece& one, const SidePiece& other) {
   return one.Normals().AngleWith(other.Normals()) + one.Ways().AngleWith(other.Ways()) < kRight;
 }
 
-// Or in one plane, where they don't pass through each other
+// Whether two pieces are surely apart, or in one plane, where they don't pass through each other.
 bool AreApart(const SidePiece& one, const SidePiece& other) {
   if (!one.Box().Meets(other.Box())) return true;
   if (HaveNoPoles(one, other)) return false;
@@ -140,7 +140,7 @@ bool Passes(const SidePiece& piece, const FlatArea& area, double room) {
   return false;
 }
 
-// Clearly, however they are bent
+// Whether a piece clearly passes through the other, however they are bent.
 bool Passes(const SidePiece& one, const SidePiece& other) {
   const double room = one.Bend() + other.Bend() + kNear;
   if (room > other.Box().Size() / 4) return false;
@@ -150,8 +150,8 @@ bool Passes(const SidePiece& one, const SidePiece& other) {
   return Passes(one, FlatArea(lower, normal), room) || Passes(one, FlatArea(upper, normal), room);
 }
 
-// Its lines across the loft shrink to a point and are reversed behind it. Where those of all sides do so at once, as
-// those of a triangle, no two sides pass through each other beside that point.
+// Whether the lines of a piece across the loft shrink to a point and are reversed behind it. Where those of all sides
+// do so at once, as those of a triangle, no two sides pass through each other beside that point.
 bool IsTurned(const SidePiece& piece) {
   const auto [a, b, c, d] = piece.Corners();
   return (b - a).Dot(c - d) < -std::pow(piece.Box().Size() * kClear, 2);
@@ -167,8 +167,8 @@ class Sides {
     least_ = pieces_[whole_].Box().Size() * kLeast;
   }
 
-  // Some pairs are followed down to their smallest pieces, while the others wait: else a long fold that is none would
-  // hide a crossing beside it, or the many small pieces a crossing that lies deeper.
+  // Whether two sides cross. Some pairs are followed down to their smallest pieces, while the others wait: else a long
+  // fold that is none would hide a crossing beside it, or the many small pieces a crossing that lies deeper.
   bool Cross() {
     std::deque<Pair> waiting{{whole_, whole_}};
     for (int count = 0; !waiting.empty() && count < kMost;) {
@@ -218,7 +218,7 @@ class Sides {
            touch(one.Along(), other.Along(), isClosed_ ? whole.Along().Length() : 0);
   }
 
-  // What has to be looked at more closely stays open.
+  // Whether the pieces of a pair clearly cross. `open` gets the pairs that have to be looked at more closely.
   bool Cross(const Pair& pair, std::vector<Pair>& open) {
     auto [smaller, larger] = pair;
     if (pieces_[smaller].Box().Size() > pieces_[larger].Box().Size()) std::swap(smaller, larger);

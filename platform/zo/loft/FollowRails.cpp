@@ -22,14 +22,14 @@ double LengthOf(const RowSpline& curve) {
   return sum;
 }
 
-// How much each pole of a band goes with the second of two rails, the rest with the first.
+// How a band goes with two rails: each pole by its share with the second one, and by the rest with the first
 struct Lead {
   std::size_t first = 0, second = 0;
   std::vector<double> shares;
 };
 
-// The band reaches over this part of the way from rail to rail. The share stands still at both, and goes on evenly over
-// a corner where the section is smooth.
+// The shares for a band that reaches over this part of the way from rail to rail. They stand still at both rails, and
+// go on evenly over a corner where the section is smooth.
 std::vector<double> SharesOf(const Band& band, std::size_t section, double from, double to, double way) {
   const Row& row = band.rows[section];
   const RowSpline curve = band.CurveOf(row);
@@ -80,7 +80,7 @@ gp_Vec OffsetAt(const Rail& rail, const std::vector<Band>& bands, double place, 
   return (next * 4 - here * 3 - OffsetAt(rail, bands, place + 2 * step, 1)) / (2 * step);
 }
 
-// The poles, or a derivative of them, with what the rails ask for.
+// The poles, or a derivative of them, moved by what the rails ask for
 Row Moved(const Band& band, const Lead& lead, const std::vector<gp_Vec>& offsets, double place, int derivative) {
   Row moved = band.along.At(place, derivative);
   const Row row = band.along.At(place);
@@ -92,7 +92,8 @@ Row Moved(const Band& band, const Lead& lead, const std::vector<gp_Vec>& offsets
   return moved;
 }
 
-// Rails win over the way on which the sides should set out, but not by much: there would be a kink.
+// Whether a rail leaves the way on which the sides should set out. Rails win over that, but not by much: there would be
+// a kink.
 bool LeavesWay(const Rail& rail, const Unled& unled, const std::vector<Band>& bands, double place) {
   const std::size_t count = bands.size();
   const auto kinks = [&](const Band& band, double x) {

@@ -28,7 +28,7 @@ HWxResult HoldToRail(const HeldBorder& held, Band& band) {
   }
   const double border = isLast ? 1 : 0;
   bool isBesideFace = true, isBent = false;
-  // How far the side leaves the face at a place, taken off it: less and less towards its other border
+  // By how much the side has to turn to the face at a place: less and less towards its other border
   const auto turnAt = [&](double place) {
     const Row row = band.along.At(place);
     const RowSpline curve = band.CurveOf(row);

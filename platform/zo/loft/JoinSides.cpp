@@ -14,8 +14,8 @@ struct Range {
   double from, to, start, end;
 };
 
-// How much faster the second one sets out from the common border than the first one arrives there; 0 when they have a
-// kink between them.
+// How much faster the second surface sets out from the common border than the first one arrives there; 0 when they have
+// a kink between them.
 double SpeedOver(const Surface& before, const Surface& after) {
   const Range range(before), next(after);
   double ratio = 0;
@@ -33,7 +33,7 @@ double SpeedOver(const Surface& before, const Surface& after) {
   return ratio;
 }
 
-// The poles on the common border are the same.
+// Makes one surface of two. Their poles on the common border are the same.
 Surface Joined(const Surface& before, const Surface& after, double speed) {
   const int degree = std::max(before->UDegree(), after->UDegree());
   before->IncreaseDegree(degree, before->VDegree());

@@ -65,7 +65,7 @@ Row LineRun::ToSpace(const Row& row, double place) const {
   return inSpace;
 }
 
-// By how much each section turns against the one before it, when all that belongs together is laid on each other
+// Finds by how much each section turns against the one before it, when all that belongs together is laid on each other.
 RowSpline LineRun::FindTurns() const {
   using Point = std::complex<double>;
   const std::vector<double>& places = line_.Places();
@@ -90,7 +90,7 @@ RowSpline LineRun::FindTurns() const {
   return isClosed_ ? RoundThrough(places, turns) : Through(places, turns);
 }
 
-// What a takeoff is in the frames, which turn away from it
+// A takeoff as it is in the frames, which turn away from it
 std::vector<Row> LineRun::LocalEnd(const std::vector<Row>& takeoff, const Row& row, bool isLast) const {
   const double end = isLast ? line_.Places().back() : 0, step = line_.Places().back() * (isLast ? -1e-4 : 1e-4);
   const auto rowAt = [&](double on) {
@@ -184,7 +184,7 @@ std::vector<Row> LineRun::RowsAt(double place) const {
   return rows;
 }
 
-// Of the line in the span in which it turns most, at least one
+// The quarter turns of the line in the span in which it turns most, at least one
 int LineRun::QuarterTurns() const {
   const std::vector<double>& sections = line_.Places();
   double most = 0;

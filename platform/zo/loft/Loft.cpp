@@ -41,8 +41,8 @@ TopoDS_Face BentFace(const TopoDS_Wire& border) {
   return TopoDS::Face(filling.Shape());
 }
 
-// The first section names the sides, so that they keep their names when others change. A circle knows nothing of the
-// corners at which they begin.
+// The section that names the sides: the first one, so that they keep their names when others change. A circle knows
+// nothing of the corners at which they begin.
 const Lofting::Section& NamingSection(const std::vector<Lofting::Section>& sections) {
   const auto hasOutline = [](const Lofting::Section& section) { return section.outline != nullptr; };
   const Lofting::Section& first = *std::ranges::find_if(sections, hasOutline);

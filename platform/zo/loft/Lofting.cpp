@@ -54,7 +54,7 @@ HWxResult CheckForm(const LoftForm& form) {
   return form.isClosed && (hasPoint || form.sections.size() < 3) ? Fail(E_LoftSections, 54) : HWxResult();
 }
 
-// All poles are at the point. Each has the weight of the next section.
+// The poles of a section that is a point: all are there, with the weights of the next section.
 Row AtPoint(const gp_Pnt& point, const Row& beside) {
   Row row = beside;
   for (std::size_t i = 0; i < row.size(); i += 4) {
@@ -104,7 +104,7 @@ HWxResult Lofting::Match() {
   return {};
 }
 
-// So that no side to be merged reaches over the start
+// Has outlines start at a bend, so that no side to be merged reaches over the start.
 void Lofting::StartAtBend() {
   const auto isSmooth = [](std::size_t corner) {
     return [corner](const Outline& outline) { return outline.IsSmoothAt(corner); };
@@ -131,7 +131,7 @@ HWxResult Lofting::StandOnLine(std::vector<gp_Ax3>& frames) {
   return {};
 }
 
-// Where a rail passes the sections
+// Finds where a rail passes the sections.
 HWxResult Lofting::FindMeetings(const LoftRail& rail, std::vector<gp_Pnt>& points) const {
   for (const Section& section : sections_) {
     const TopoDS_Shape there =
@@ -195,7 +195,7 @@ std::vector<double> Lofting::Places() const {
   return places;
 }
 
-// The way along the loft at its first or last section
+// The direction of the loft at its first or last section
 gp_Vec Lofting::WayAt(std::size_t section) const {
   if (line_) return line_->WayAt(line_->Places()[section]);
   const std::size_t before = section ? section - 1 : 0;

@@ -17,7 +17,7 @@ constexpr double kMiss = 1e-4, kLeastLength = 1e-6;
 
 using Point = std::complex<double>;  // in the plane of an outline
 
-// How an outline lies: its centre, and the plane in which it is compared with others.
+// The position of an outline: its centre, and the plane in which it is compared with others
 struct Lie {
   gp_Pnt centre;
   gp_Vec normal, x;
@@ -26,7 +26,8 @@ struct Lie {
   Point Along(const gp_Vec& way) const { return {way.Dot(x), way.Dot(normal.Crossed(x))}; }
 };
 
-// Neighbours look the same way along the loft. Side by side, their normals tell, or where a ring goes on from there.
+// Finds how outlines lie, so that neighbours look the same way along the loft. Side by side, their normals tell, or
+// where a ring goes on from there.
 std::vector<Lie> LiesOf(const std::vector<Outline>& outlines, bool isClosed) {
   std::vector<Lie> lies;
   for (const Outline& outline : outlines) lies.push_back({outline.Centre(), {}, {}});
@@ -62,14 +63,15 @@ double Apart(const std::vector<Point>& points, const std::vector<Point>& others)
 // The points of an outline from each of its corners on
 using Starts = std::vector<std::vector<Point>>;
 
-// When an outline starts at a corner: that at which the next one starts then, and how far apart all are from there on.
+// What follows when an outline starts at a corner: the one at which the next outline starts then, and how far apart all
+// are from there on
 struct Choice {
   double apart = 0;
   std::size_t next = 0;
 };
 using Choices = std::vector<Choice>;  // for each corner
 
-// Of all outlines along a way but the last, which has nothing to choose
+// The choices of all outlines along a way but the last, which has nothing to choose
 std::vector<Choices> ChooseAlong(const std::vector<const Starts*>& way) {
   std::vector<Choices> all(way.size());
   all.back().resize(way.back()->size());
@@ -104,7 +106,7 @@ class Matcher {
     }
   }
 
-  // A band of open outlines would have one side only.
+  // Whether a closed loft of open outlines comes back turned over: such a band would have one side only.
   bool TurnsRound() const { return !outlines_[0].IsClosed() && RunsAgainst(0, outlines_.size() - 1); }
 
   void FindStarts() {
@@ -117,7 +119,7 @@ class Matcher {
       if (outlines_[i].IsRound()) outlines_[i].StartAt(StartBeside(i, i - 1));
     }
   }
-  // Whether the first outline would start elsewhere when it is told by the last one
+  // Whether the first outline would start elsewhere when it is told by the last one.
   bool IsTwistedRound() const {
     if (outlines_.front().IsRound() || outlines_.back().IsRound()) return false;
     const double start = StartBeside(0, outlines_.size() - 1), length = outlines_.front().Length();
@@ -148,7 +150,7 @@ class Matcher {
     }
     return area;
   }
-  // The ends of open outlines that are close belong together.
+  // Whether an outline runs against a known one. The ends of open outlines that are close belong together.
   bool RunsAgainst(std::size_t outline, std::size_t known) const {
     const auto ends = [this](std::size_t i) {
       const std::vector<Stretch>& stretches = outlines_[i].Stretches();
@@ -163,7 +165,7 @@ class Matcher {
   Starts StartsOf(std::size_t outline) const;
   void StartAtCorners(std::size_t first);
 
-  // Those between two places
+  // The corners between two places
   static Corners CornersWithin(const Outline& outline, double from, double to) {
     Corners within;
     for (std::size_t i = 1; i < outline.Stretches().size(); ++i) {
@@ -195,8 +197,8 @@ Starts Matcher::StartsOf(std::size_t outline) const {
   return starts;
 }
 
-// At those that lie nearest to each other all along the loft, whichever corners the outlines were drawn from. Of equal
-// ones the first outline keeps its start.
+// Chooses as starts the corners that lie nearest to each other all along the loft, whichever ones the outlines were
+// drawn from. Of equal ones the first outline keeps its start.
 void Matcher::StartAtCorners(std::size_t first) {
   std::vector<Starts> starts(outlines_.size());
   std::array<std::vector<std::size_t>, 2> ways;  // backwards and onwards
@@ -303,8 +305,8 @@ std::vector<Matcher::Corner> Matcher::Laid(std::size_t outline, const Corners& c
   return laid;
 }
 
-// For each corner the one of the master that it belongs to: those that lie and look most alike when both outlines are
-// laid on each other. Their order stays.
+// Finds for each corner the one of the master that it belongs to: those that lie and look most alike when both outlines
+// are laid on each other. Their order stays.
 Matcher::Corners Matcher::Pair(std::size_t outline, const Corners& corners, std::size_t master,
                                const Corners& masters) const {
   const std::vector<Point> points = PointsIn(outline), onto = PointsIn(master);
@@ -337,7 +339,7 @@ Matcher::Corners Matcher::Pair(std::size_t outline, const Corners& corners, std:
   return pairs;
 }
 
-// Corners without their like get one: as far between the corners beside them as on the master.
+// Gives corners without their like one: as far between the corners beside them as on the master.
 HWxResult Matcher::DivideAlike() {
   for (std::size_t span = 0; span + 1 < marks_[0].size(); ++span) {
     std::vector<Corners> corners;

@@ -32,7 +32,7 @@ bool GoesOnSmoothly(const Stretch& before, const Stretch& after) {
   return before.WayAt(before.to).Angle(after.WayAt(after.from)) < kSmooth;
 }
 
-// Trims over its seam work only when the curve knows that it is periodic.
+// The stretch as a periodic curve: trims over its seam work only when the curve knows that it is one.
 Stretch Periodic(const Stretch& stretch) {
   const Handle(Geom_BSplineCurve) spline = GeomConvert::CurveToBSplineCurve(stretch.Trimmed());
   spline->SetPeriodic();

@@ -7,7 +7,8 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\loft\\PairHoles"};
 
-// Told by the start of the outline and by the point a quarter of the way round it, which lie alike on all sections
+// The place of a hole in its outline, told by the start of that and by the point a quarter of the way round it, which
+// lie alike on all sections
 gp_XY PlaceIn(const Outline& outline, const Topology& hole) {
   const gp_Pnt centre = outline.Centre();
   const gp_Vec start(centre, outline.At(0)), side(centre, outline.At(outline.Length() / 4));

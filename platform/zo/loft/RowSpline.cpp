@@ -8,7 +8,7 @@
 namespace zox {
 namespace {
 
-// Values and derivatives that a spline takes.
+// Collects the values and derivatives that a spline is to take.
 class Demands {
  public:
   void Add(double place, int derivative, const Row& row) {
@@ -34,7 +34,7 @@ class Demands {
   std::vector<int> orders_;
 };
 
-// Of the parabola through the three rows that are next to an end; of a line when there are two.
+// The slope at a free end: that of the parabola through the three rows next to it, or of a line when there are two.
 Row FreeSlope(const std::vector<double>& places, const std::vector<Row>& rows, bool atEnd) {
   const auto at = [&](std::size_t i) { return atEnd ? rows.size() - 1 - i : i; };
   const auto slope = [&](std::size_t i) {
@@ -101,7 +101,7 @@ RowSpline Through(const std::vector<double>& places, const std::vector<Row>& row
   return spline;
 }
 
-// The second derivatives at both ends agree for one slope, for they depend on it evenly.
+// Finds the slope for which the second derivatives at both ends agree: one, for they depend on it evenly.
 RowSpline RoundThrough(const std::vector<double>& places, const std::vector<Row>& rows) {
   const auto step = [&](const RowSpline& spline) {
     return Sum(spline.At(places.back(), 2), spline.At(places.front(), 2), -1);

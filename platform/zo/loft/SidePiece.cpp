@@ -157,7 +157,7 @@ struct SidePiece::Cut {
     halves[1].values.insert(halves[1].values.end(), behind, all.end());
   }
 
-  // One spline, whose poles these are
+  // Parts one spline, whose poles these are.
   void Part(std::vector<Pole>& line, std::vector<Pole>& first, std::vector<Pole>& second) const {
     const std::size_t degree = knots.degree, end = last - times;
     first.assign(line.begin(), line.begin() + static_cast<std::ptrdiff_t>(last - degree) + 1);

@@ -24,7 +24,7 @@ Handle(Geom_Surface) ConeBetween(const gp_Circ& arc, const gp_Pnt& centre, doubl
   return new Geom_ConicalSurface(arc.Position(), std::atan((radius - arc.Radius()) / height), arc.Radius());
 }
 
-// What an arc or a line of a section sweeps over when it turns about the axis of a bend
+// The surface that an arc or a line of a section sweeps over when it turns about the axis of a bend
 Handle(Geom_Surface) TurnedAbout(const gp_Ax1& axis, const Handle(Geom_Curve) & curve) {
   const Handle(Geom_Circle) arc = Handle(Geom_Circle)::DownCast(curve);
   const Handle(Geom_Line) line = Handle(Geom_Line)::DownCast(curve);
@@ -58,8 +58,7 @@ class OnSurface {
     return true;
   }
 
-  // Where a parameter begins and ends over the side, also when it goes all the way round: on the way there at equal
-  // steps
+  // The range of a parameter over the side, also when it goes all the way round: it is followed at equal steps.
   struct Range {
     double from, to;
   };

@@ -29,7 +29,7 @@ TopoDS_Vertex MakeVertex(const gp_Pnt& at, double tolerance = kExact) {
   return vertex;
 }
 
-// From the first parameter of the curve to the last one; a line when it is straight.
+// Makes the edge of a whole curve; a line when it is straight.
 TopoDS_Edge MakeEdge(const Handle(Geom_Curve) & curve, const TopoDS_Vertex& start, const TopoDS_Vertex& end) {
   const Handle(Geom_BSplineCurve) spline = Handle(Geom_BSplineCurve)::DownCast(curve);
   const gp_Vec way(spline->StartPoint(), spline->EndPoint());
@@ -66,7 +66,7 @@ TopoDS_Edge MakePointEdge(const TopoDS_Vertex& point) {
   return edge;
 }
 
-// Straight in the parameters of a surface, over the range of an edge
+// A straight line in the parameters of a surface, over the range of an edge
 Handle(Geom2d_Curve) Straight(const gp_Pnt2d& from, const gp_Pnt2d& to, double first, double last) {
   const gp_Vec2d way(from, to);
   if (std::abs(way.Magnitude() - (last - first)) < 1e-12) {

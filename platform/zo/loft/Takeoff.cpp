@@ -15,7 +15,7 @@ namespace {
 constexpr HWxSource Fail{"zo\\loft\\Takeoff"};
 constexpr double kSmooth = 1e-4, kStep = 1e-4;
 
-// How a side of the loft lies at a place of the section.
+// The position of a side of the loft at a place of the section
 struct Frame {
   gp_Pnt at;
   gp_Vec along, across;  // of length 1: the section, and where the side would go by itself
@@ -51,7 +51,7 @@ class SideField {
     for (InPlane::Corner& corner : way_.corners) corner.parts = gp_XY(place.condition.weight, 0);
   }
 
-  // False when the side doesn't lie at the face.
+  // Finds the neighbour at which the side lies; false when it is not this face.
   bool SetNeighbour(const TopoDS_Face& face) {
     neighbour_ = std::make_shared<Neighbour>(face);
     const Frame middle = FrameAt(0.5);
@@ -64,7 +64,7 @@ class SideField {
 
   Frame FrameAt(double x) const;
   gp_Vec DirectionAt(double x) const { return way_.At(FrameAt(x), x); }
-  // How the direction bends when it follows the neighbour's surface
+  // The second derivative with which the side follows the neighbour's surface
   gp_Vec BendAt(double x) const {
     const Frame frame = FrameAt(x);
     return neighbour_->NormalAt(frame.at) * neighbour_->BendAlong(frame.at, DirectionAt(x)) + bend_.At(frame, x);
@@ -72,7 +72,7 @@ class SideField {
 
   static bool Join(SideField& before, SideField& after);
   static bool JoinBends(SideField& before, SideField& after);
-  // Where the section is smooth, all has to go on evenly over the corner, or the sides have a kink behind it.
+  // Even directions and bends over a corner where the section is smooth, or the sides have a kink behind it.
   static bool EvenWays(SideField& before, SideField& after) {
     return Even(before, after, &SideField::DirectionAt, &SideField::way_);
   }
@@ -109,7 +109,7 @@ Frame SideField::FrameAt(double x) const {
   return frame;
 }
 
-// At a corner both sides go along the line in which the planes of their directions meet.
+// Turns both sides at a corner along the line in which the planes of their directions meet.
 bool SideField::Join(SideField& before, SideField& after) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
   gp_Vec way = a.Plane().Crossed(b.Plane());
@@ -122,7 +122,7 @@ bool SideField::Join(SideField& before, SideField& after) {
   return true;
 }
 
-// Both sides bend alike at a corner, each off the plane of its face as that does.
+// Bends both sides alike at a corner, each off the plane of its face as that does.
 bool SideField::JoinBends(SideField& before, SideField& after) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
   const gp_Vec normal = before.neighbour_->NormalAt(a.at), other = after.neighbour_->NormalAt(b.at);
@@ -139,7 +139,7 @@ bool SideField::JoinBends(SideField& before, SideField& after) {
 bool SideField::Even(SideField& before, SideField& after, VectorAt vectorAt, InPlane SideField::*part) {
   const Frame a = before.FrameAt(1), b = after.FrameAt(0);
   if (a.along.Angle(b.along) > kSmooth || a.across.Angle(b.across) > kSmooth) return true;
-  // By length, so that both sides can be compared
+  // Slopes count by length, so that both sides can be compared.
   const auto slopeAt = [&](const SideField& side, double x, double step) {
     const auto at = [&](double on) { return (side.*vectorAt)(x + on); };
     return (at(step) * 4 - at(0) * 3 - at(2 * step)) / (2 * step * side.FrameAt(x).speed);
@@ -154,14 +154,14 @@ bool SideField::Even(SideField& before, SideField& after, VectorAt vectorAt, InP
 Row RowOf(const gp_Vec& vector, double weight) {
   return {vector.X() * weight, vector.Y() * weight, vector.Z() * weight, 0};
 }
-// The poles of one side, as the bands keep them.
+// The poles of one side, as the bands keep them
 Row Joined(const std::vector<Row>& poles) {
   Row row;
   for (const Row& pole : poles) row.insert(row.end(), pole.begin(), pole.end());
   return row;
 }
 
-// Towards a point, or away from it, in the plane that the sides touch there
+// Finds how sides run towards a point, or away from it, in the plane that they touch there.
 HWxResult FindTakeoffAtPoint(const TakeoffPlace& place, Takeoff& takeoff) {
   const std::size_t next = place.isLast ? place.section - 1 : place.section + 1;
   const double weight = place.condition.weight * (place.isLast ? -1 : 1);

@@ -30,7 +30,7 @@ class Outline {
     std::vector<std::size_t> corners = CornersOf(border);
     if (corners.empty()) {
       if (AddCircle(border)) return true;
-      // It begins where a line or an arc ends.
+      // A smooth border begins where a line or an arc ends.
       Points closed = border;
       closed.push_back(border.front());
       corners = {std::max(LineFrom(closed, 0), ArcFrom(closed, 0)) % border.size()};
@@ -51,7 +51,7 @@ class Outline {
     return {at(from), at(to) + 1};
   }
 
-  // Where the border turns far, or much further than beside.
+  // Finds the points at which the border turns far, or much further than beside.
   static std::vector<std::size_t> CornersOf(const Points& border) {
     constexpr double kAlways = 40 * kPi / 180, kPerhaps = 8 * kPi / 180;
     const std::size_t count = border.size();
@@ -72,7 +72,7 @@ class Outline {
 
   bool IsOnSurface(const gp_Pnt& point) const { return std::abs(surface_.Distance(point)) <= 10 * tolerance_; }
 
-  // The last point up to which all lie on one line, and on one arc; the first when there is none.
+  // The last point up to which all lie on one line, or on one arc; the first when there is none.
   std::size_t LineFrom(const Points& run, std::size_t from) const {
     std::size_t to = from + 1;
     for (; to < run.size(); ++to) {
@@ -89,7 +89,7 @@ class Outline {
     return to > from + 3 ? to - 1 : from;
   }
 
-  // Through three points, when those between the first and the last lie on it, too.
+  // The circle through three points, when those between the first and the last lie on it, too.
   std::optional<gp_Circ> CircleOf(const Points& run, std::size_t from, std::size_t middle, std::size_t to) const {
     const gce_MakeCirc made(run[from], run[middle], run[to]);
     if (!made.IsDone()) return {};
@@ -111,7 +111,7 @@ class Outline {
     return true;
   }
 
-  // What is neither a line nor an arc between two of them is one spline.
+  // Adds the edges between two corners. What is neither a line nor an arc becomes a spline.
   bool AddRun(const Points& run) {
     std::size_t open = 0;  // where the points begin that wait for a spline
     const auto close = [&](std::size_t to) { return open == to || AddSpline(Piece(run, open, to)); };
@@ -135,14 +135,14 @@ class Outline {
     return close(run.size() - 1);
   }
 
-  // One step is a line of its own when it is much longer than those beside it.
+  // Whether one step is a line of its own, because it is much longer than those beside it.
   static bool IsLong(const Points& run, std::size_t from) {
     const double length = run[from].Distance(run[from + 1]);
     const auto isShort = [&](std::size_t at) { return length > 3 * run[at].Distance(run[at + 1]); };
     return (from == 0 || isShort(from - 1)) && (from + 2 >= run.size() || isShort(from + 1));
   }
 
-  // Each on from the one before, also over the seam.
+  // The parameters of the points: each goes on from the one before, also over the seam.
   Handle(TColgp_HArray1OfPnt2d) ParametersOf(const Points& run) const {
     const auto near = [](double angle, double before) {
       return angle + 2 * kPi * std::round((before - angle) / (2 * kPi));
@@ -181,7 +181,7 @@ class Outline {
     return true;
   }
 
-  // Few points far apart can make a spline swing out between them.
+  // Whether a spline swings out between its points, as few of them far apart can make it do.
   static bool Bulges(const Geom2d_BSplineCurve& spline) {
     constexpr double kMost = 0.15;  // of the way between two points
     for (int i = spline.FirstUKnotIndex(); i < spline.LastUKnotIndex(); ++i) {

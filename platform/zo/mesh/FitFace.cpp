@@ -29,7 +29,7 @@ constexpr double kPi = std::numbers::pi;
 
 using Points = std::vector<gp_Pnt>;
 
-// The borders of the facets as closed rows of points, without the first one again at the end.
+// The borders of the facets as closed rows of points, without the first one again at the end
 std::vector<Points> Borders(const Facets& facets) {
   std::set<std::pair<std::uint32_t, std::uint32_t>> edges;
   for (const auto& [a, b, c] : facets.corners) edges.insert({{a, b}, {b, c}, {c, a}});
@@ -50,7 +50,7 @@ std::vector<Points> Borders(const Facets& facets) {
   return borders;
 }
 
-// The part of a full turn that points take, found by its largest gap.
+// The part of a full turn that points take, found by its largest gap
 struct Turn {
   double from = 0, gap = 0;
   bool isWhole = false;  // facets go across the gap
@@ -76,7 +76,7 @@ struct Turn {
   }
 };
 
-// The surface around the facets. Its seam and poles lie beside them when there is room.
+// The surface around the facets as a face. Its seam and poles lie beside them when there is room.
 TopoDS_Face GroundOf(const Facets& facets, FittedSurface& surface) {
   gp_Ax3& axes = surface.axes;
   if (surface.kind == SurfaceKind::Sphere) {
@@ -125,7 +125,7 @@ bool IsUnder(const gp_Pnt& point, const gp_Vec& normal, const Facets& facets) {
   });
 }
 
-// The pieces of a surface that lie under the facets, with the facets' normals.
+// Chooses the pieces of a surface that lie under the facets, with the facets' normals.
 HWxResult Choose(const TopoDS_Shape& pieces, const Facets& facets, const FittedSurface& surface, Naming& naming,
                  TopoDS_Compound& chosen) {
   double all = 0, kept = 0, side = 0;

@@ -18,7 +18,7 @@
 namespace zox {
 namespace {
 
-// Equations that can only be met nearly.
+// Linear equations that can only be met nearly
 template <int N>
 class Equations {
  public:
@@ -30,7 +30,7 @@ class Equations {
       right_(i + 1) += row[i] * value;
     }
   }
-  // Damping keeps the solution small, also where the equations leave it open.
+  // Finds the solution that meets them best. Damping keeps it small, also where the equations leave it open.
   bool Solve(Row& solution, double damping = 0) const {
     math_Matrix sum = sum_;
     double largest = 0;
@@ -43,7 +43,7 @@ class Equations {
     for (int i = 0; i < N; ++i) solution[i] = found(i + 1);
     return true;
   }
-  // The direction in which the rows are shortest.
+  // The direction in which the rows are shortest
   Row Least() const {
     math_Jacobi axes(sum_);
     int least = 1;
@@ -125,7 +125,7 @@ class Fit {
     return true;
   }
 
-  // All planes of its facets meet in the apex.
+  // Finds a cone: all planes of its facets meet in the apex.
   bool Cone(FittedSurface& cone) const {
     gp_Vec mean;
     double count = 0;
@@ -151,7 +151,7 @@ class Fit {
     return cone.second < M_PI / 2;
   }
 
-  // All normals of a body of revolution meet its axis.
+  // Finds a torus: all normals of a body of revolution meet its axis.
   bool Torus(FittedSurface& torus) const {
     Equations<6> lines;
     ForEachNormal([&](const gp_Pnt& point, const gp_Vec& normal) {
@@ -185,7 +185,7 @@ class Fit {
     }
   }
 
-  // Steps along all that a surface can change: its place, its axis and its sizes.
+  // A step along all that a surface can change: its place, its axis and its sizes
   using Step = std::array<double, 7>;
   FittedSurface Moved(FittedSurface surface, const Step& by) const {
     const gp_Ax3& axes = surface.axes;
@@ -204,7 +204,7 @@ class Fit {
     return sum;
   }
 
-  // Least squares by steps that are the shorter the less they help.
+  // Makes the error least by steps that are the shorter the less they help.
   void Refine(FittedSurface& surface) const {
     constexpr double kSmall = 1e-6;
     double error = Error(surface), damping = 1e-4;
@@ -238,8 +238,8 @@ class Fit {
     }
   }
 
-  // Points of several faces can lie on one surface, too: the rim of a rod lies on the rod. Facets that turn much
-  // further than the surface does tell.
+  // Whether the facets lie on the surface as its own would. Points of several faces can lie on one, too: the rim of a
+  // rod lies on the rod. Facets that turn much further than the surface does tell.
   bool Fits(const FittedSurface& surface) const {
     constexpr double kLeast = 0.5, kMean = 0.8;  // cosines
     const auto isOn = [&](const gp_Pnt& point) { return std::abs(surface.Distance(point)) <= tolerance_; };

@@ -21,7 +21,7 @@ void SortOut(Ids& ids) {
   ids.erase(std::ranges::unique(ids).begin(), ids.end());
 }
 
-// What lies around the entities of one kind.
+// Finds what lies around the entities of one kind.
 class Surroundings {
  public:
   Surroundings(const Topology& body, EntityKind kind) : body_(body), kind_(kind) {}
@@ -36,7 +36,7 @@ class Surroundings {
     return static_cast<std::uint32_t>(count);
   }
 
-  // The border of a face is known by that face. What became part of it is no loop any more.
+  // Whether a loop is the border of a face, and known by that. What became part of the face is no loop any more.
   bool IsWholeBorder(std::uint32_t index) const {
     if (kind_ != EntityKind::Loop || !body_.Loops()[index].external) return false;
     const IndexRange loops = body_.Faces()[body_.Loops()[index].face].loops;
@@ -44,7 +44,8 @@ class Surroundings {
     return std::count_if(first, first + loops.count, [](const Loop& loop) { return loop.external; }) == 1;
   }
 
-  // By which people know it; those of an edge or vertex as often as they are there. Until the next call
+  // The faces by which people know an entity; those of an edge or vertex as often as they are there. Valid until the
+  // next call.
   const Ids& Faces(std::uint32_t index) const {
     if (kind_ == EntityKind::Vertex) return Round(index);
     faces_.clear();
@@ -117,7 +118,7 @@ class Recognised {
  public:
   Recognised(const Topology& body, const Bearings& bearings) : body_(body), bearings_(bearings) {}
 
-  // Each comes from one.
+  // Whether the faces are all that are known, each with one that it comes from.
   bool AreAll(const Ids& faces) const {
     if (faces.size() != bearings_.faces.size()) return false;
     if (!std::ranges::any_of(bearings_.faces, [&](EntityName one) { return Is(faces.front(), one); })) return false;
@@ -151,7 +152,7 @@ class Recognised {
   const Bearings& bearings_;
 };
 
-// On an edge or face. Rounded, for a replay must give the same.
+// A point on an edge or face. It is rounded, for a replay must give the same.
 WrgPoint3d PlaceOf(const Topology& body, EntityKind kind, std::uint32_t index) {
   gp_Pnt point;
   if (kind == EntityKind::Face) {
@@ -171,7 +172,7 @@ double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, co
   return BRepExtrema_DistShapeShape(point, ShapeOf(body, kind, index)).Value();
 }
 
-// With the edge itself
+// The edges that have the same faces around them, with the edge itself
 std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& around, std::uint32_t edge) {
   const auto sorted = [](Ids ids) {
     std::ranges::sort(ids);
@@ -187,7 +188,7 @@ std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& aro
   return twins;
 }
 
-// The edges that hang together with one, which is the first.
+// The edges that hang together with one, which comes first
 std::vector<std::uint32_t> ChainOf(const Topology& body, std::vector<std::uint32_t> edges, std::uint32_t first) {
   std::vector<std::uint32_t> chain{first};
   std::erase(edges, first);
@@ -205,7 +206,7 @@ std::vector<std::uint32_t> ChainOf(const Topology& body, std::vector<std::uint32
   return chain;
 }
 
-// Of what is alike: all but what lies where the others were. When there were none, the nearest.
+// Chooses from what is alike all but what lies where the others were; when there were none, the nearest.
 std::vector<std::uint32_t> NotElsewhere(const Topology& body, EntityKind kind, const Bearings& bearings,
                                         std::vector<std::uint32_t> alike) {
   if (alike.empty()) return alike;
@@ -228,7 +229,8 @@ std::vector<std::uint32_t> InPlace(const Topology& body, EntityKind kind, const 
   return found;
 }
 
-// The free edges of a sheet move when it grows, but keep their numbers.
+// Notes the places that tell an entity from others that are alike. The free edges of a sheet need none: they move when
+// it grows, but keep their numbers.
 void TakePlaces(const Topology& body, const Surroundings& around, std::uint32_t index,
                 const std::vector<std::uint32_t>& alike, Bearings& bearings) {
   const bool isEdge = around.Kind() == EntityKind::Edge;
@@ -253,7 +255,7 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (!around.IsWholeBorder(i) && recognised.AreAll(around.Faces(i))) found.push_back(i);
   }
-  // Also when there is only one: what is left of a parted face may be the other piece.
+  // The signs count also when only one is found: what is left of a parted face may be the other piece.
   if (bearings.signs.empty()) return found;
   std::erase_if(found, [&](std::uint32_t i) { return !recognised.HaveSign(around.Further(i)); });
   return found;

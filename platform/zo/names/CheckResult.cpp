@@ -21,7 +21,8 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\CheckResult"};
 
-// A draft past the apex gives a cone that crosses itself there, and the kernel's own check finds no fault with it.
+// Whether a cone crosses itself at its apex, as a draft past that makes it. The kernel's own check finds no fault with
+// it.
 bool IsPastApex(const TopoDS_Face& face) {
   const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() != GeomAbs_Cone) return false;
@@ -32,8 +33,8 @@ bool IsPastApex(const TopoDS_Face& face) {
   return std::min(radius(v0), radius(v1)) < -1e-6 && std::max(radius(v0), radius(v1)) > 1e-6;
 }
 
-// The kernel checks every wire of a face against every other. In a plate with hundreds of holes the old ones are
-// left out, but for those that something new may have reached.
+// The face without most of its old holes, to be checked: the kernel compares every wire of a face with every other,
+// which takes long in a plate with hundreds of holes. Those that something new may have reached stay.
 TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kernel, std::uint32_t place,
                              const TopTools_MapOfShape& old) {
   const TopoDS_Face& face = kernel.faces[place];
@@ -79,7 +80,7 @@ TopoDS_Shape WithoutOldHoles(const TopologyLinks& links, const KernelBody& kerne
 }  // namespace
 
 HWxResult Naming::Check(const TopologyLinks& links, const KernelBody& kernel) const {
-  // What the sources had was checked when it was made.
+  // These are not checked again: what the sources had was checked when it was made.
   TopTools_MapOfShape old;
   for (const Topology* source : sources_) {
     for (const TopoDS_Face& face : source->Kernel().faces) old.Add(face);

@@ -18,7 +18,7 @@ constexpr double kSame = 1e-5;            // of places on one surface
 constexpr double kLooksAlike = 0.97;      // cosine of 14 degrees
 constexpr std::uint64_t kNewFace = 7001;  // in the names of faces that stand for none
 
-// A face as far as it tells it from others.
+// A face by what tells it from others
 struct Look {
   SurfaceKind kind;
   gp_Dir direction;  // its normal, or the axis of a round one
@@ -144,7 +144,7 @@ class Matching {
   }
   void PairAll();
 
-  // Neighbours that are paired with each other, less those that have partners elsewhere.
+  // The neighbours that are paired with each other, less those that have partners elsewhere
   int Fit(std::uint32_t before, std::uint32_t after) const;
   bool KeptNeighbours(std::uint32_t before) const {
     const std::uint32_t after = new_[before];

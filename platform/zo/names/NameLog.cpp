@@ -9,7 +9,7 @@ namespace {
 
 thread_local NameLog* log = nullptr;
 
-// Marks the ids of nodes while somebody listens: neither a number nor an entity's id looks so.
+// Marks the ids of nodes while somebody listens: neither a number nor an entity's name looks so.
 constexpr std::uint64_t kNode = 0xFFFFFFFF00000000u;
 
 std::uint64_t Unmarked(std::uint64_t name) { return (name & kNode) == kNode ? name & ~kNode : name; }

@@ -22,7 +22,7 @@ using Origins = std::vector<std::pair<EntityName, EntityName>>;
 
 enum Salt : std::uint64_t { kUnnamedFace = 1, kUnnamedEdge, kLump, kShell, kLoop, kWire, kStart, kEnd };
 
-// Tells entities with equal ids apart by their order.
+// Tells entities with equal names apart by their order.
 template <class Entity>
 void MakeDistinct(std::vector<Entity>& entities) {
   std::vector<std::pair<EntityName, std::uint32_t>> sorted;
@@ -35,7 +35,7 @@ void MakeDistinct(std::vector<Entity>& entities) {
   }
 }
 
-// From what the names of vertices and edges derive.
+// The numbers from which the names of vertices and edges derive
 struct Surroundings {
   std::vector<std::uint64_t> vertices;
   std::vector<EntityName> edges;  // the name that an edge shares with others; 0 for those of wires
@@ -62,7 +62,7 @@ struct Surroundings {
   }
 };
 
-// Numbers stay; of several pieces of an edge the first one has it.
+// Numbers edges that share a name. Numbers stay; of several pieces of an edge the first one has it.
 void NumberEdges(std::vector<Edge>& edges, const std::vector<EntityName>& names, const EdgeNumbers& numbers) {
   std::vector<std::tuple<EntityName, std::uint32_t, std::uint32_t>> sorted;  // name, number, edge
   for (std::uint32_t i = 0; i < edges.size(); ++i) {
@@ -158,7 +158,7 @@ class OldNumbers {
 void Prune(Origins& origins, const std::vector<Face>& faces) {
   std::ranges::sort(origins);
   Origins needed;
-  std::unordered_map<EntityName, EntityName> reached;  // {id, the face from which it was reached first}
+  std::unordered_map<EntityName, EntityName> reached;  // {name, the face from which it was reached first}
   for (const Face& face : faces) {
     for (EntityName id = face.name; reached.emplace(id, face.name).second;) {
       const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
@@ -516,7 +516,7 @@ void Naming::NameWireEdges(TopologyLinks& links, const KernelBody& kernel) const
 }
 
 std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
-  // Every face under the ids of all the faces it was once part of.
+  // Every face stands under the names of all the faces it was once part of.
   Origins pieces;
   if (!result.Links()->origins.empty()) {
     for (std::uint32_t i = 0; i < result.Faces().size(); ++i) {

@@ -71,7 +71,7 @@ bool AreApart(const Piece& a, const Piece& b) {
   return nearest > kNear && !Cross(a, b);
 }
 
-// The second begins where the first one ends, and does not run back along it.
+// Whether the second piece begins where the first one ends, and does not run back along it.
 bool IsCorner(const Piece& a, const Piece& b) {
   const gp_Vec2d back(a.end, a.start), on(b.start, b.end);
   return DistanceTo(a, b.end) > kNear && DistanceTo(b, a.start) > kNear &&
@@ -112,7 +112,8 @@ class PlainFace {
     std::size_t count = 0;
     for (std::uint32_t i = 0; i < face_.loops.count; ++i) {
       count += links_.loops[face_.loops.first + i].coedges.count;
-      if ((count > kMost && outlines.size() > 1) || !Read(links_.loops[face_.loops.first + i], outlines[i])) return false;
+      if ((count > kMost && outlines.size() > 1) || !Read(links_.loops[face_.loops.first + i], outlines[i]))
+        return false;
     }
     return AreNested(outlines);
   }
@@ -138,7 +139,7 @@ class PlainFace {
     return count > 2 && KeepsClearOfItself(outline.pieces);
   }
 
-  // Looks only at lines that lie above each other: an outline may have thousands.
+  // Whether no two lines cross. Looks only at those that lie above each other: an outline may have thousands.
   static bool KeepsClearOfItself(const std::vector<Piece>& lines) {
     const auto left = [&](std::size_t line) { return std::min(lines[line].start.X(), lines[line].end.X()); };
     const auto right = [&](std::size_t line) { return std::max(lines[line].start.X(), lines[line].end.X()); };
@@ -201,8 +202,8 @@ class PlainFace {
     return round.Radius() > 2 * kNear;
   }
 
-  // The edge may have a curve of its own in the parameters of the face. Two lines, and two circles, that agree in three
-  // places are the same.
+  // Whether the edge's own curve in the parameters of the face, if it has one, is the same. Two lines, and two circles,
+  // that agree in three places are.
   bool IsSameInParameters(const TopoDS_Edge& edge, const Handle(Geom_Curve) & curve, const gp_Trsf& place) const {
     double first, last;
     BRep_Tool::Range(edge, first, last);
@@ -223,7 +224,7 @@ class PlainFace {
     return true;
   }
 
-  // One outline is round all others, which lie beside each other and run the other way.
+  // Whether one outline is round all others, which lie beside each other and run the other way.
   bool AreNested(const std::vector<Outline>& outlines) const {
     const double sense = shape_.Orientation() == TopAbs_REVERSED ? -1 : 1;
     const auto isOuter = [&](const Outline& outline) { return outline.area * sense > 0; };

@@ -25,7 +25,7 @@ double SizeOf(const TopoDS_Shape& shape) {
   return std::sqrt(box.SquareExtent());
 }
 
-// Those that have a corner in common only touch.
+// A piece of a face. Two that have a corner in common only touch.
 struct Triangle {
   explicit Triangle(const std::array<gp_Pnt, 3>& points);
   bool IsBeside(const Triangle& other) const;
@@ -71,7 +71,7 @@ bool Triangle::IsCutBy(const Triangle& other) const {
   return false;
 }
 
-// As fine as this share of their size
+// Divides faces into triangles, as fine as this share of their size.
 std::vector<Triangle> TrianglesOf(const TopoDS_Shape& faces, double fineness) {
   std::vector<Triangle> triangles;
   BRepTools::Clean(faces);

@@ -20,7 +20,8 @@ bool Foot::IsBelow(const gp_Pnt& point) {
   return place.point.Distance(point) < kSkinPrecision;
 }
 
-// With the surfaces on a share of their way. In each step, each of them counts as its tangent plane.
+// Finds the point where surfaces meet that are on a share of their way. In each step, each of them counts as its
+// tangent plane.
 static bool MeetAt(double share, std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point) {
   for (Foot& foot : feet) foot.place = foot.surface->At(foot.at, share);
   for (int step = 0; step < 20; ++step) {
@@ -45,7 +46,7 @@ static bool MeetAt(double share, std::span<Foot> feet, const gp_Pln* across, gp_
   return false;
 }
 
-// Those that go far are followed on their way.
+// Surfaces that go far are followed on their way.
 bool Meet(std::span<Foot> feet, const gp_Pln* across, gp_Pnt& point) {
   const std::vector<Foot> start(feet.begin(), feet.end());
   for (const int steps : {1, 8}) {

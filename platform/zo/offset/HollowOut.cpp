@@ -40,7 +40,7 @@ struct Shelling {
     return zox::MovesEdgeThatRunsOut(body, distances);
   }
 
-  // The side of the walls that lies this share of the thickness off the body.
+  // Makes the side of the walls that lies this share of the thickness off the body.
   HWxResult Side(double share, EOffset ids, TopologyPtr& made) const {
     std::vector<FaceDistance> distances;
     for (const FaceDistance& face : own) {
@@ -50,7 +50,7 @@ struct Shelling {
     return OffsetBody(Mix(feature, share > 0 ? 1 : 2), body, thickness * share, distances, ids, made);
   }
 
-  // Two bodies and a cut: right for all sides, thicknesses, voids and lumps.
+  // Makes the walls of two bodies and a cut: right for all sides, thicknesses, voids and lumps.
   HWxResult ByTwoBodies(TopologyPtr& walls) const {
     const double outward = side == EWallSide::Inside ? 0 : side == EWallSide::Outside ? 1 : 0.5;
     TopologyPtr outer, inner;
@@ -69,8 +69,8 @@ struct Shelling {
     return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
   }
 
-  // The kernel's own way, which rounds the walls where they go round an edge. It copes with crossing pipes, rings of
-  // fillets, and walls thicker than a fillet.
+  // Makes the walls in the kernel's own way, which rounds them where they go round an edge. It copes with crossing
+  // pipes, rings of fillets, and walls thicker than a fillet.
   HWxResult ByRoundedWalls(TopologyPtr& walls) const {
     return KernelCall([&]() -> HWxResult {
       const double distance = side == EWallSide::Inside ? -thickness : thickness;
@@ -115,7 +115,7 @@ struct Shelling {
     });
   }
 
-  // In one order of the faces the kernel leaves out walls that it finds in another.
+  // Tries several orders of the faces: in one the kernel leaves out walls that it finds in another.
   HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
     constexpr std::uint64_t kOrders = 4;
     HWxResult made;
@@ -127,8 +127,8 @@ struct Shelling {
     return made;
   }
 
-  // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
-  // wall below it is cut away.
+  // Moves all faces and cuts the wall below the removed ones away: a flat face that goes over smoothly into all its
+  // neighbours can't stay while they move.
   HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
     if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
     const FeatureName inside = Mix(feature, 2);

@@ -20,7 +20,7 @@ EntityName NameOf(FeatureName feature, EntityName source, EntityKind kind) {
 }
 EntityName MovedName(FeatureName feature, EntityName face) { return NameOf(feature, Mix(face, 1), EntityKind::Face); }
 
-// Some faces of a body as a sheet of their own: {id there, id in the sheet}.
+// Takes some faces of a body as a sheet of their own: {name there, name in the sheet}.
 HWxResult TakeFaces(FeatureName feature, const Topology& body, const NewNames& faces, TopologyPtr& sheet) {
   std::vector<FaceDistance> unmoved;
   NewNames names;

@@ -142,7 +142,7 @@ class Moving {
     return rim.At(end.second ? rim.to : rim.from).point;
   }
 
-  // The three whose crossing is the clearest; answers how clear it is.
+  // Puts the three faces first whose crossing is the clearest, and answers how clear it is.
   static double PutSteepestFirst(std::vector<Foot>& feet) {
     std::array<std::size_t, 3> best{0, 1, 2};
     double most = -1;
@@ -158,7 +158,7 @@ class Moving {
     return most;
   }
 
-  // Two faces go over into each other there: their edge ends where the face across it now is.
+  // Moves a corner where two faces go over into each other: their edge ends where the face across it now is.
   HWxResult MoveAlongSmoothEdge(Corner& corner, std::vector<Foot>& feet) const {
     double most = -1;
     const Rim* way = nullptr;

@@ -30,7 +30,7 @@ class MovedShell {
     }
   }
 
-  // Each of its points would come nearer to another face than that one moves.
+  // Whether a face vanishes: each of its points would come nearer to another face than that one moves.
   bool Vanishes(std::uint32_t face) const {
     const Moved moved(*this, face);
     gp_Pnt2d best;
@@ -60,7 +60,7 @@ class MovedShell {
   }
 
  private:
-  // A face on its way, with its points by their shares of its parameters.
+  // A face on its way, with its points by their shares of its parameters
   struct Moved {
     Moved(const MovedShell& shell, std::uint32_t face)
         : shell(shell), face(face), inside(FaceOf(), 1e-7), surface(FaceOf()) {
@@ -68,7 +68,7 @@ class MovedShell {
     }
     const TopoDS_Face& FaceOf() const { return shell.body_.Kernel().faces[face]; }
 
-    // How much further than it moves any other face is away
+    // How much further than the point moves any other face is away
     double RoomAt(double u, double v) const {
       const gp_Pnt2d at(u0 + u * (u1 - u0), v0 + v * (v1 - v0));
       gp_Pnt point;
@@ -104,7 +104,7 @@ class MovedShell {
   std::vector<Bnd_Box> boxes_;
 };
 
-// The way out of a face over one of its edges, at a share of the way along this
+// The direction that leads out of a face over one of its edges, at a share of the way along this
 gp_Vec WayOut(const Topology& body, const Coedge& coedge, double share) {
   const TopoDS_Shape edge =
       body.Kernel().edges[coedge.edge].Oriented(coedge.reversed ? TopAbs_REVERSED : TopAbs_FORWARD);

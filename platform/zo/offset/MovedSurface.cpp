@@ -51,8 +51,8 @@ Handle(Geom_BSplineSurface) Follow(const MovedSurface& surface, const Breaks& u,
                                  Breaks::kDegree);
 }
 
-// In how many steps each span has to go, so that a spline keeps to the surface along these lines. It is farthest off in
-// the middle of its spans.
+// The number of steps for each span, so that a spline keeps to the surface along these lines. It is farthest off in the
+// middle of its spans.
 int StepsFor(const Breaks& breaks, const Breaks& lines, const std::function<gp_Pnt(double at, double line)>& pointAt) {
   const auto keeps = [&](const Breaks& fine, double line) {
     const auto rowAt = [&](double at) -> Row {

@@ -52,7 +52,7 @@ TopoDS_Solid SolidOf(const TopoDS_Shape& shell) {
   return solid;
 }
 
-// The one solid of an answer that may be a solid or its shell.
+// The one solid of an answer that may be a solid or its shell
 TopoDS_Solid OnlySolid(const TopoDS_Shape& shape) {
   if (shape.IsNull()) return {};
   TopExp_Explorer solid(shape, TopAbs_SOLID), shell(shape, TopAbs_SHELL);
@@ -69,13 +69,13 @@ std::optional<gp_Pnt> PointIn(const TopoDS_Face& face) {
   return inside;
 }
 
-// The solid within one shell of a body, with the distances of its faces by their order in the body.
+// Offsets the solid within one shell of a body, with the distances of its faces by their order in the body.
 class ShellOffset {
  public:
   ShellOffset(FeatureName feature, const Topology& body, std::span<const double> distances, EOffset ids)
       : feature_(feature), body_(body), distances_(distances), ids_(ids) {}
 
-  // A void is a solid of its own, and outwards is into it.
+  // Makes the new solid. A void is a solid of its own, and outwards is into it.
   HWxResult Make(const TopoDS_Shape& shell, IndexRange faces, bool isVoid, TopologyPtr& made) const {
     const TopoDS_Solid whole = SolidOf(isVoid ? shell.Reversed() : shell);
     const std::span moved = distances_.subspan(faces.first, faces.count);
@@ -114,7 +114,7 @@ class ShellOffset {
   }
 
  private:
-  // Names what is sound.
+  // Takes a solid that is sound, and names it.
   HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
     Tighten(solid);
     GProp_GProps volume;
@@ -176,7 +176,7 @@ void Tighten(const TopoDS_Shape& shape) {
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
 }
 
-// A ring that has grown together passes its own axis.
+// Whether a ring has grown together and passes its own axis.
 static bool CrossesItself(const TopoDS_Face& face) {
   const BRepAdaptor_Surface surface(face);
   if (surface.GetType() != GeomAbs_Torus) return false;

@@ -51,7 +51,7 @@ bool StandsUpright(const TopoDS_Face& face, const gp_Dir& up) {
   }
 }
 
-// One face of a solid that can't simply be moved within its neighbours.
+// Moves one face of a solid that can't simply go within its neighbours.
 class SingleFace {
  public:
   SingleFace(FeatureName feature, const Topology& body, const FaceDistance& face)
@@ -75,7 +75,7 @@ class SingleFace {
   }
 
  private:
-  // The tool's face takes over the id.
+  // Adds a tool to the body or cuts it off. Its face takes over the name.
   HWxResult Apply(bool adds, const TopologyPtr& tool, TopologyPtr& moved) const {
     const TopologyPtr blank = WithNames(body_, {{face_.face, Mix(feature_, face_.face)}});
     return Combine(feature_, adds ? EBoolean::Unite : EBoolean::Subtract, *blank, {&tool, 1}, moved);
@@ -110,7 +110,7 @@ class SingleFace {
     return true;
   }
 
-  // The face rises round holes, but over bosses.
+  // The face as it rises: round holes, but over bosses.
   TopoDS_Face WithoutBosses(const TopoDS_Face& face, const gp_Vec& up) const {
     const TopoDS_Wire outer = BRepTools::OuterWire(face);
     TopoDS_Shape reduced = face.EmptyCopied();
@@ -131,7 +131,7 @@ class SingleFace {
     return TopoDS::Face(reduced.Oriented(face.Orientation()));
   }
 
-  // The solid within a round wall grows, and is then cut off the body or joined to it.
+  // Grows the solid within a round wall, which is then cut off the body or joined to it.
   HWxResult GrowRound(TopologyPtr& moved) const {
     TopologyPtr part, grown;
     bool isBoss = false;

@@ -42,7 +42,7 @@ bool RunsOn(const Rim& rim, const Breaks& breaks, const RowSpline& spline) {
   });
 }
 
-// Lines stay lines, and circles circles.
+// The moved edge as a line or circle, if the old one is such.
 Handle(Geom_Curve) PlainCurve(const Rim& rim) {
   const auto at = [&](int i) { return rim.from + i * (rim.to - rim.from) / 4; };
   const gp_Pnt first = rim.At(rim.from).point;

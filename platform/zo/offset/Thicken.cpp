@@ -100,7 +100,7 @@ class Thickening {
     return {};
   }
 
-  // The faces and their moved copies, with walls between their free edges
+  // Makes a solid of the faces and their moved copies, with walls between their free edges.
   HWxResult MoveAlone(const TopoDS_Shell& shell, Naming& naming, TopoDS_Shape& part) const {
     std::vector<std::uint32_t> own;
     std::vector<double> distances(body_.Faces().size());
@@ -152,7 +152,7 @@ class Thickening {
     return {};
   }
 
-  // The history leaves them out; each stands on an edge of the source.
+  // Names the walls, which the history leaves out, after the edges of the source on which they stand.
   void NameWalls(const TopoDS_Shape& part, Naming& naming) const {
     NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher> edges;
     for (std::size_t i = 0; i < body_.Edges().size(); ++i) edges.Bind(body_.Kernel().edges[i], body_.Edges()[i].name);

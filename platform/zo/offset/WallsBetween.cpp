@@ -22,12 +22,12 @@ namespace {
 constexpr HWxSource Fail{"zo\\WallsBetween"};
 constexpr double kNear = 1e-6;
 
-// With one border
+// Whether a face is flat, with one border.
 bool IsFlat(const Topology& body, std::uint32_t face) {
   return body.Faces()[face].kind == SurfaceKind::Plane && body.Faces()[face].loops.count == 1;
 }
 
-// Whether a flat face lies in another one, and touches none of its edges
+// Whether a flat face lies in another one, and touches none of its edges.
 bool LiesWithin(const TopoDS_Face& hole, const TopoDS_Face& face) {
   const auto [at, normal] = MiddleOf(face);
   const auto [its, way] = MiddleOf(hole);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Patch"};
 
-// One of its edges gives a ring its name: the same one in whatever order they are, and another one for each ring.
+// The name of a ring, after one of its edges: the same one in whatever order they are, and another one for each ring.
 EntityName NameOf(const PatchRing& ring, std::vector<EntityName>& taken) {
   EntityName least = 0;
   for (const PatchPiece& piece : ring) {
@@ -25,7 +25,7 @@ EntityName NameOf(const PatchRing& ring, std::vector<EntityName>& taken) {
   return least;
 }
 
-// Flat borders that lie in others are holes of these.
+// Makes areas of flat borders. Those that lie in others are holes of these.
 HWxResult FlatAreas(FeatureName feature, const std::vector<PatchRing>& rings, std::vector<Area>& areas) {
   std::vector<TopologyPtr> wires;
   for (const PatchRing& ring : rings) {
@@ -40,7 +40,8 @@ HWxResult FlatAreas(FeatureName feature, const std::vector<PatchRing>& rings, st
   return FindAreas(wires, plane, areas);
 }
 
-// The rim of a sheet over which the patch would lie: it was meant as a hole, which only flat patches have.
+// Whether a ring is the rim of a sheet over which the patch would lie: it was meant as a hole, which only flat patches
+// have.
 bool IsCovered(const PatchRing& ring, const TopoDS_Face& patch) {
   gp_XYZ sum;
   for (const PatchPiece& piece : ring) {

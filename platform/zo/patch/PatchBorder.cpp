@@ -17,7 +17,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\PatchBorder"};
 
-// The edge as its face runs along it, for that tells where the face is.
+// Copies an edge with its face, as the face runs along it, for that tells where the face is.
 void CopyWithFace(const TopoDS_Edge& edge, const TopoDS_Face& face, PatchPiece& piece) {
   const TopoDS_Shape copy = BRepBuilderAPI_Copy(face).Shape();
   for (TopExp_Explorer own(face, TopAbs_EDGE), its(copy, TopAbs_EDGE); own.More(); own.Next(), its.Next()) {
@@ -79,7 +79,7 @@ PatchPiece Line(const gp_Pnt& from, const gp_Pnt& to) {
   return line;
 }
 
-// A ring from one piece on, as long as others follow.
+// Makes a ring from one piece on, as long as others follow.
 PatchRing Follow(PatchRing& left) {
   PatchRing ring{left.front()};
   left.erase(left.begin());
@@ -98,7 +98,7 @@ void Turn(PatchRing& ring) {
   for (PatchPiece& piece : ring) piece.isReversed = !piece.isReversed;
 }
 
-// One ring of all: each goes on where the next one begins or ends.
+// Makes one ring of all: each goes on where the next one begins or ends.
 PatchRing Join(std::vector<PatchRing> rings) {
   PatchRing all = rings.front();
   rings.erase(rings.begin());

@@ -38,8 +38,8 @@ double AreaOf(const TopoDS_Face& face) {
   return std::abs(properties.Mass());
 }
 
-// The kernel finds a surface for a border and for points that it passes; all that the user asks for beyond that
-// becomes such points.
+// Fills a ring by the kernel. That finds a surface for a border and for points that it passes; all that the user asks
+// for beyond that becomes such points.
 class Filling {
  public:
   Filling(const PatchRing& ring, const PatchForm& form);
@@ -98,13 +98,13 @@ Filling::Filling(const PatchRing& ring, const PatchForm& form) : ring_(ring), fo
   }
 }
 
-// Where the face beside the edge would lead.
+// The point to which the face beside the edge would lead
 gp_Pnt Filling::Ahead(const PatchPiece& piece, double share, double weight) const {
   const EdgeFrame beside = piece.Beside(share);
   return beside.point.Translated(beside.out * (0.4 * weight * beside.point.Distance(centre_)));
 }
 
-// The surface can touch two planes in one point only if both edges lie in both.
+// Refuses corners that can't be smooth: the surface can touch two planes in one point only if both edges lie in both.
 HWxResult Filling::CheckCorners() const {
   const auto leaves = [](const PatchPiece& piece, double share, const gp_Vec& along) {
     return piece.GoesOn() && std::abs(piece.Beside(share).normal.Dot(along)) > 2e-3;
@@ -116,7 +116,7 @@ HWxResult Filling::CheckCorners() const {
   return {};
 }
 
-// It begins and ends on the border, and leaves that in the plane of the face there.
+// Refuses a rail that doesn't begin and end on the border, or doesn't leave that in the plane of the face there.
 HWxResult Filling::CheckRails() const {
   for (const TopologyPtr& rail : form_.rails) {
     for (std::size_t i = 0; i < rail->Vertices().size(); ++i) {
@@ -178,7 +178,8 @@ HWxResult Filling::Run(const Way& way, const Points& points, TopoDS_Face& face) 
   return Check(filling, face);
 }
 
-// The kernel takes tangency into account only near where it starts: out of walls that is a dome.
+// Makes a dome for the kernel to start from when walls lead into the patch: it takes tangency into account only near
+// its start.
 HWxResult Filling::FindStart(const gp_Vec& up, TopoDS_Face& face) const {
   double weight = 0, count = 0;
   for (const PatchPiece& piece : ring_) {
@@ -197,7 +198,7 @@ HWxResult Filling::FindStart(const gp_Vec& up, TopoDS_Face& face) const {
   return Run({3, true}, dome, face);
 }
 
-// A patch that bends there as the face does; the kernel's own way to ask for that is off by half.
+// Points through which the patch bends beside a face as that does; the kernel's own way to ask for that is off by half.
 Filling::Points Filling::BesideSmooth() const {
   Points points;
   for (const PatchPiece& piece : ring_) {

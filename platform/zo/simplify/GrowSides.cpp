@@ -72,8 +72,8 @@ TopoDS_Face WithWires(const TopoDS_Face& like, std::span<const TopoDS_Wire> wire
   return face;
 }
 
-// Rounds and chamfers round a whole circle, between a flat face and a cylinder on one axis: the cylinder grows up to
-// the plane. All other edges stay as they are.
+// Removes rounds and chamfers round a whole circle, between a flat face and a cylinder on one axis: the cylinder grows
+// up to the plane. All other edges stay as they are.
 class Rings {
  public:
   explicit Rings(const Topology& body) : body_(body), faces_(body.Kernel().faces) {}
@@ -147,7 +147,8 @@ bool Rings::Remove(const SmallBlend& blend) {
     }
   }
   if (seam.IsNull()) return false;
-  // Which end of the seam lies on the circle that goes, by the vertex or, after another ring went, by its place.
+  // The end of the seam that lies on the circle that goes is told by the vertex or, after another ring went, by its
+  // place.
   TopoDS_Vertex ends[2];
   TopExp::Vertices(seam, ends[0], ends[1]);
   double range[2];
@@ -191,7 +192,7 @@ bool Rings::Remove(const SmallBlend& blend) {
   return true;
 }
 
-// Rounds and chamfers between flat faces: these grow until they meet.
+// Removes rounds and chamfers between flat faces: these grow until they meet.
 class Flats {
  public:
   Flats(const Topology& body, const SmallBlends& blends);

@@ -58,7 +58,7 @@ HWxResult TakeAside(FeatureName feature, const Topology& body, const Topology& h
   const TopologyPtr skin = Renamed(healed, parts.skin);
   HWX_TRY(Combine(feature, EBoolean::Subtract, *skin, {&whole, 1}, parts.pockets));
   HWX_TRY(Combine(feature, EBoolean::Subtract, body, {&skin, 1}, parts.bosses));
-  // The kernel may lose a piece and not tell.
+  // The volumes are compared, for the kernel may lose a piece and not tell.
   const Topology* all[] = {&body, parts.pockets.get(), &healed, parts.bosses.get()};
   Measures measures[std::size(all)];
   for (std::size_t i = 0; i < std::size(all); ++i) HWX_TRY(Measure(*all[i], measures[i]));

@@ -30,8 +30,8 @@ namespace {
 constexpr HWxSource Fail{"zo\\RemoveFaces"};
 constexpr FeatureName kRemoved = 4;  // beside the other bodies made outside of features
 
-// Holes, pockets and bosses: their rims are whole inner loops of faces that stay, so that dropping these is exact and
-// quick. False when the faces border on others in another way.
+// Drops holes, pockets and bosses with their rims. These are whole inner loops of faces that stay, so that this is
+// exact and quick. False when the faces border on others in another way.
 bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, BRepTools_ReShape& change) {
   TopTools_MapOfShape rim;
   for (std::size_t i = 0; i < removed.size(); ++i) {
@@ -55,7 +55,7 @@ bool DropWithLoops(const KernelBody& kernel, const std::vector<bool>& removed, B
   return true;
 }
 
-// What only the removed faces held together falls apart: a room to which a hole led is a void, and two plates that
+// Makes parts of what only the removed faces held together: a room to which a hole led is a void, and two plates that
 // stood on pillars are two solids.
 TopoDS_Shape InParts(const TopoDS_Shape& rest) {
   std::size_t known = 0;
@@ -100,7 +100,7 @@ double AreaOf(const TopoDS_Face& face) {
   return area.Mass();
 }
 
-// A small patch where blends of different widths meet.
+// Whether a face is a small patch where blends of different widths meet.
 bool IsCornerBetween(const Topology& body, std::uint32_t face, const std::vector<bool>& removed) {
   const Face& corner = body.Faces()[face];
   if (corner.kind != SurfaceKind::Spline || corner.loops.count != 1) return false;
@@ -118,14 +118,15 @@ bool IsCornerBetween(const Topology& body, std::uint32_t face, const std::vector
   return beside > 1 && 2 * beside >= coedges.count;
 }
 
-// Corners go with the blends round them. The kernel would extend them over the gap, and most times not come back.
+// Has corners go with the blends round them. The kernel would extend them over the gap, and most times not come back.
 void TakeCorners(const Topology& body, std::vector<bool>& removed) {
   for (std::uint32_t face = 0; face < removed.size(); ++face) {
     if (!removed[face] && IsCornerBetween(body, face, removed)) removed[face] = true;
   }
 }
 
-// A free-form surface that bends both ways, and that the face uses up to its end: it has to grow to close a gap.
+// Whether a face is a free-form surface that bends both ways, and that it uses up to its end: it has to grow to close a
+// gap.
 bool IsHardToExtend(const TopoDS_Face& face) {
   const BRepAdaptor_Surface surface(face, false);
   if (surface.GetType() != GeomAbs_BSplineSurface || surface.UDegree() == 1 || surface.VDegree() == 1) return false;
@@ -139,7 +140,8 @@ bool IsHardToExtend(const TopoDS_Face& face) {
          (!surface.IsVClosed() && reachesEnd(v0, v1, surface.FirstVParameter(), surface.LastVParameter()));
 }
 
-// Where two such surfaces would have to meet, the kernel may never come back, and asks no progress indicator meanwhile.
+// Whether two such surfaces would have to meet: there the kernel may never come back, and asks no progress indicator
+// meanwhile.
 bool MayNeverClose(const Topology& body, const std::vector<bool>& removed) {
   const auto goes = [&](EntityName face) { return removed[body.Find(EntityKind::Face, face)]; };
   int hard = 0;
@@ -182,7 +184,7 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
     heal.SetToFillHistory(true);
     const Handle(Patience) patience = new Patience(body);
     heal.Build(patience->Start());
-    // Faces that it can't remove stay, with a warning only.
+    // A warning counts, too: faces that the kernel can't remove stay, with nothing more than that.
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
     naming.Follow(*copy, heal, false);
     return naming.Publish(heal.Shape(), healed);

@@ -51,7 +51,7 @@ Mesh MeshOf(const Topology& body) {
   return mesh;
 }
 
-// What is seen from one side, from far away.
+// The picture that one has of the bodies from one side, from far away
 class View {
  public:
   View(const WrgVector3d& direction, const BBox& all, int pixels)
@@ -73,8 +73,8 @@ class View {
     });
   }
 
-  // The pixels of a triangle that looks this way, and those of them that show its face. One without a pixel of its own
-  // is seen when its middle is.
+  // Counts the pixels of a triangle that looks this way, and those of them that show its face. One without a pixel of
+  // its own is seen when its middle is.
   void Count(const Triangle& triangle, std::uint32_t face, double& covered, double& seen) const {
     const std::array corners{Seen(triangle.corners[0]), Seen(triangle.corners[1]), Seen(triangle.corners[2])};
     if (AreaOf(corners[0], corners[1], corners[2]) <= 0) return;
@@ -92,7 +92,7 @@ class View {
   }
 
  private:
-  // In pixels, the depth as well.
+  // The place of a point in the picture, in pixels, the depth as well
   WrgVector3d Seen(const WrgPoint3d& point) const {
     const WrgVector3d from = point - centre_;
     return WrgVector3d(from.dot(right_) * scale_ + pixels_ / 2., from.dot(up_) * scale_ + pixels_ / 2.,

@@ -15,7 +15,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Sharpen"};
 
-// First without the kernel's healing
+// Removes blends without the kernel's healing, which is tried first.
 bool RemoveDirectly(FeatureName feature, TopologyPtr& body, const SmallBlends& blends) {
   TopologyPtr made;
   const bool removed = Attempt([&]() -> HWxResult {
@@ -32,7 +32,7 @@ bool RemoveByKernel(FeatureName feature, TopologyPtr& body, const SmallBlends& b
   for (const SmallBlend& blend : blends) faces.push_back(blend.face);
   for (const std::uint32_t corner : CornersBetween(*body, blends)) faces.push_back(body->Faces()[corner].name);
   const std::vector<bool> around = FacesAround(*body, faces);
-  // Where splines had to grow it takes seconds, mostly in vain.
+  // The kernel is not asked where splines had to grow: it takes seconds, mostly in vain.
   for (std::uint32_t i = 0; i < around.size(); ++i) {
     const Face& face = body->Faces()[i];
     if (around[i] && face.kind == SurfaceKind::Spline && std::ranges::find(faces, face.name) == faces.end())
@@ -56,7 +56,7 @@ bool RemoveByKernel(FeatureName feature, TopologyPtr& body, const SmallBlends& b
   return removed;
 }
 
-// Those that hang together, by themselves or by the corners between them.
+// Groups blends that hang together, by themselves or by the corners between them.
 std::vector<SmallBlends> GroupsOf(const Topology& body, const SmallBlends& blends) {
   std::vector<std::uint32_t> parent(body.Faces().size());
   for (std::uint32_t i = 0; i < parent.size(); ++i) parent[i] = i;
@@ -80,7 +80,7 @@ std::vector<SmallBlends> GroupsOf(const Topology& body, const SmallBlends& blend
   return all;
 }
 
-// Cuts of the body, as far as they are still in what was made of it.
+// Fills cuts of the body, as far as they are still in what was made of it.
 bool Fill(FeatureName feature, const Topology& body, std::span<const SmallFeature* const> cuts, bool isHealed,
           TopologyPtr& made) {
   std::vector<EntityName> faces;
@@ -102,7 +102,8 @@ bool Fill(FeatureName feature, const Topology& body, std::span<const SmallFeatur
   });
 }
 
-// Answers how many stay. Those over a seam take the kernel's healing, and longer with each face that goes along.
+// Fills all cuts and answers how many stay. Those over a seam take the kernel's healing, and longer with each face that
+// goes along.
 std::size_t FillAll(FeatureName feature, const Topology& body, std::vector<const SmallFeature*>& cuts,
                     TopologyPtr& made) {
   const auto overSeam = std::ranges::partition(cuts, [&](const SmallFeature* cut) {

@@ -28,7 +28,7 @@ constexpr double kNear = 1e-6;     // of points to a surface
 constexpr double kSmooth = 1e-3;   // bend of an edge, in radians
 constexpr double kMostTurn = 2.6;  // of a round: beyond, its sides meet far off or behind it
 
-// What the search asks about faces and edges, each thing once.
+// Answers what the search asks about faces and edges, and finds out each thing once.
 class Finder {
  public:
   explicit Finder(const Topology& body);
@@ -90,8 +90,8 @@ Finder::Finder(const Topology& body)
   }
 }
 
-// The normal out of the body, and the direction in which the face ends there. BRepGProp_Face reads the whole face for
-// each question.
+// The normal out of the body at an edge, and the direction in which the face ends there. BRepGProp_Face would read the
+// whole face for each question.
 gp_Vec Finder::NormalBeside(const Coedge& coedge, gp_Vec& out) const {
   const TopoDS_Face& face = kernel_.faces[links_.FaceOf(coedge)];
   const TopoDS_Edge& edge = kernel_.edges[coedge.edge];
@@ -130,7 +130,7 @@ double Finder::AreaOf(std::uint32_t face) {
   return areas_[face];
 }
 
-// Four on each edge, and the middle unless another detail has cut that away.
+// Points of a face: four on each edge, and the middle unless another detail has cut that away.
 const std::vector<gp_Pnt>& Finder::PointsOf(std::uint32_t face) {
   std::vector<gp_Pnt>& points = points_[face];
   if (!points.empty()) return points;
@@ -216,8 +216,8 @@ std::optional<double> HeightOver(const TopoDS_Face& face, const gp_Pnt& point) {
   return gp_Vec(foot, point).Dot(normal.Normalized());
 }
 
-// A cut lies below all faces that it has a rim in, and stands out of none of them. The bend of the rim doesn't tell: it
-// is none where a round begins.
+// Whether a detail is a cut: it lies below all faces that it has a rim in, and stands out of none of them. The bend of
+// the rim doesn't tell: it is none where a round begins.
 bool Finder::IsCut(const Behind& behind) {
   std::vector<std::uint32_t> around;
   for (const std::uint32_t rim : behind.rims) {
@@ -238,7 +238,7 @@ bool Finder::IsCut(const Behind& behind) {
   return true;
 }
 
-// By the axis that all its faces share, if they do.
+// Tells the kind of a detail by the axis that all its faces share, if they do.
 void Finder::Classify(const Behind& behind, SmallFeature& feature) const {
   feature.kind = behind.rims.size() > 1 ? SmallFeature::Tunnel : SmallFeature::Pocket;
   std::optional<gp_Ax1> axis;
@@ -287,7 +287,7 @@ void Finder::Classify(const Behind& behind, SmallFeature& feature) const {
   feature.size = radius;
 }
 
-// Smooth to two faces along the way of a rolling ball.
+// A face as a round: it is smooth to two faces along the way of a rolling ball.
 std::optional<SmallFeature> Finder::AsRound(std::uint32_t face) const {
   const SurfaceKind kind = links_.faces[face].kind;
   if (kind != SurfaceKind::Cylinder && kind != SurfaceKind::Torus) return std::nullopt;
@@ -316,7 +316,7 @@ std::optional<SmallFeature> Finder::AsRound(std::uint32_t face) const {
   return round;
 }
 
-// A narrow strip that bends the same way to both sides.
+// A face as a chamfer: a narrow strip that bends the same way to both sides
 std::optional<SmallFeature> Finder::AsChamfer(std::uint32_t face) {
   constexpr double kMostBend = 1.3, kLeastTogether = 1;
   const SurfaceKind kind = links_.faces[face].kind;

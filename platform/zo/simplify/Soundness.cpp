@@ -20,7 +20,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\Soundness"};
 
-// Of a face; for a torus the exact one takes longer than all the rest.
+// A box around a face; for a torus the exact one takes longer than all the rest.
 BBox QuickBoxOf(const Topology& body, std::uint32_t face) {
   if (body.Faces()[face].kind != SurfaceKind::Torus) return BoxOf(body, EntityKind::Face, face);
   Bnd_Box box;
@@ -39,7 +39,7 @@ bool Reaches(const BBox& face, const BBox& space) {
   return reach(&WrgPoint3d::x) && reach(&WrgPoint3d::y) && reach(&WrgPoint3d::z);
 }
 
-// Whether something lies within a solid that it is no part of.
+// Whether a face lies within a solid that it is no part of.
 bool LiesInOther(const Topology& body, const TopoDS_Face& face) {
   for (TopExp_Explorer solid(body.Kernel().shape, TopAbs_SOLID); solid.More(); solid.Next()) {
     bool isPart = false;
@@ -51,14 +51,15 @@ bool LiesInOther(const Topology& body, const TopoDS_Face& face) {
   return false;
 }
 
-// Looks at one detail after the other.
+// Examines a body at one detail after the other.
 class Soundness {
  public:
   explicit Soundness(const Topology& after) : after_(after) {
     for (std::uint32_t face = 0; face < after.Faces().size(); ++face) boxes_.push_back(QuickBoxOf(after, face));
   }
 
-  // No face but those beside it reaches into the space where it was, or the faces around it are examined.
+  // Whether it is sound in the space where a detail was: no face but those beside that reaches into it, or the faces
+  // around it are examined.
   bool IsGiven(const BBox& space, const std::vector<bool>& beside) const;
 
  private:
@@ -90,7 +91,7 @@ bool Soundness::IsGiven(const BBox& space, const std::vector<bool>& beside) cons
 
 }  // namespace
 
-// The space of a blend is that of the new edges between its sides, too.
+// Looks where blends were: their space is that of the new edges between their sides, too.
 bool IsSound(const Topology& before, const Topology& after, const SmallBlends& blends) {
   const Soundness soundness(after);
   return std::ranges::all_of(blends, [&](const SmallBlend& blend) {
@@ -109,7 +110,8 @@ bool IsSound(const Topology& before, const Topology& after, const SmallBlends& b
   });
 }
 
-// Beside a cut lie the faces that have its rims. What hangs in it comes in through a rim, or is another solid.
+// Looks where cuts were. Beside one lie the faces that have its rims. What hangs in it comes in through a rim, or is
+// another solid.
 bool IsSound(const Topology& before, const Topology& after, std::span<const SmallFeature* const> cuts) {
   const Soundness soundness(after);
   return std::ranges::all_of(cuts, [&](const SmallFeature* cut) {
@@ -142,7 +144,7 @@ std::vector<bool> FacesAround(const Topology& body, const std::vector<EntityName
   return around;
 }
 
-// It is half of that at the usual angles.
+// The most that can lie between blends and the edges that they round. It is half of that at the usual angles.
 double MostVolumeBehind(const Topology& body, const std::vector<EntityName>& faces, const SmallBlends& blends) {
   GProp_GProps area;
   for (const EntityName face : faces) {
@@ -170,7 +172,7 @@ bool KeepsTheRest(const Topology& body, const Topology& made, const std::vector<
   return std::ranges::none_of(removed, [&](EntityName face) { return made.Find(EntityKind::Face, face) != kNoIndex; });
 }
 
-// No more than the space of the cut
+// Refuses a filling that takes more than the space of the cut.
 HWxResult CheckFilling(const Topology& before, const Topology& after, const BBox& space) {
   Measures was, is;
   HWX_TRY(Measure(before, was));

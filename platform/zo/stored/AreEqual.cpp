@@ -20,7 +20,7 @@ std::vector<std::byte> Stored(const TopologyPtr& body) {
 bool AreEqual(const TopologyPtr& a, const TopologyPtr& b) {
   if (a == b) return true;
   if (NeverEqual::Current() || !a || !b || a->Faces().size() != b->Faces().size()) return false;
-  // These tell nearly all differences.
+  // Vertices tell nearly all differences.
   const std::vector<TopoDS_Vertex>&one = a->Kernel().vertices, &other = b->Kernel().vertices;
   const auto isSame = [](const TopoDS_Vertex& first, const TopoDS_Vertex& second) {
     return BRep_Tool::Pnt(first).IsEqual(BRep_Tool::Pnt(second), 0);

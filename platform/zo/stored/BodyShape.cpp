@@ -21,8 +21,8 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\BodyShape"};
 
-// A block: head, number of bodies, the shapes in the kernel's form, then the names of each body.
-// The first version has no faces that were joined to others.
+// The head of a block. Behind it stand the number of bodies, the shapes in the kernel's form, and the names of each
+// body. The first version has no faces that were joined to others.
 constexpr std::uint32_t kMark = 0x59444F42, kVersion = 2;
 struct Head {
   std::uint32_t mark, version;
@@ -49,10 +49,10 @@ std::uint64_t Checksum(std::span<const std::byte> block) {
   return Mix(sum, rest);
 }
 
-// What the kernel does not know of a body.
+// The names and marks of a body, of which the kernel knows nothing
 struct FirstNames {
   std::vector<EntityName> faces;
-  std::vector<EntityName> edges;  // the ids of those of wires, then the numbers above 0 of others, each with its edge
+  std::vector<EntityName> edges;  // the names of those of wires, then the numbers above 0 of others, each with its edge
   std::vector<std::pair<EntityName, EntityName>> origins;
   std::vector<MarkRecord> marks;
 
@@ -98,7 +98,7 @@ StoredNames NamesOf(const Topology& body) {
   return names;
 }
 
-// A way up that comes round to itself would never end.
+// Whether the way up from each piece ends: one that comes round to itself would never do so.
 bool LeadUp(const std::vector<std::pair<EntityName, EntityName>>& origins) {
   if (!std::ranges::is_sorted(origins)) return false;
   for (auto [piece, origin] : origins) {
@@ -152,7 +152,7 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
 
 }  // namespace
 
-// A block whose shapes are read when the first of its bodies is needed.
+// A block whose shapes are read when the first of its bodies is needed
 class StoredBodies {
  public:
   struct Entry {
@@ -165,7 +165,7 @@ class StoredBodies {
   const std::vector<std::byte>& Block() const { return block_; }
   std::uint32_t Count() const { return count_; }
 
-  // Inside a KernelCall.
+  // Finds a body in the block. Only for use inside a KernelCall.
   HWxResult Find(std::uint32_t index, const Entry*& entry) {
     const std::scoped_lock lock(lock_);
     if (entries_.empty()) HWX_TRY(Read());

@@ -9,7 +9,8 @@
 namespace zox {
 namespace {
 
-// Computed anew, a coordinate differs in its last digits. No round number lies at the end of a step.
+// A coordinate as a number of steps: computed anew, it differs in its last digits. No round number lies at the end of a
+// step.
 std::uint64_t StepOf(double coordinate) {
   constexpr double stepsPerUnit = 1e5, shift = 0.3183;
   return static_cast<std::uint64_t>(std::llround(coordinate * stepsPerUnit + shift));

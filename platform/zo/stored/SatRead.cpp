@@ -62,7 +62,7 @@ std::optional<T> ToNumber(std::string_view word) {
   return number;
 }
 
-// Words between blanks. A text within them is written with its length: @7 unknown.
+// The words of the text, between blanks. A text within them is written with its length: @7 unknown.
 class Words {
  public:
   explicit Words(std::string_view text) : rest_(text) {}
@@ -74,7 +74,7 @@ class Words {
     if (word.size() > 1 && word[0] == '@') return Text(word.substr(1));
     return word;
   }
-  // In the head of old versions the length stands without the sign.
+  // Skips a text. In the head of old versions its length stands without the sign.
   void SkipText() {
     const std::string_view word = Next();
     if (ToNumber<std::size_t>(word)) Text(word);
@@ -99,8 +99,8 @@ class Words {
   std::string_view rest_;
 };
 
-// One line of the text, without what all begin with. Versions differ in what else they hold: references and numbers
-// are taken each in their order.
+// One line of the text, without what all begin with. Versions differ in what else they hold: references and numbers are
+// taken each in their order.
 struct Record {
   std::string_view name;
   std::vector<std::string_view> words;
@@ -124,7 +124,7 @@ struct Record {
   }
 };
 
-// What follows the opening brace of each spline of a text, in their order.
+// The words behind the opening brace of each spline of a text, in their order
 using Splines = std::vector<std::span<const std::string_view>>;
 
 // Takes what describes a curve or surface word by word.
@@ -141,7 +141,7 @@ class Geometry {
     ++at_;
     return true;
   }
-  // A spline that stands in the text already is only named by its number.
+  // Goes to where the spline is described: one that stands in the text already is only named by its number.
   void EnterSpline(const Splines& splines) {
     Require(Skip("{"));
     if (!Skip("ref")) return;
@@ -153,7 +153,7 @@ class Geometry {
   void SkipWords() {
     while (at_ < words_.size() && !ToNumber<double>(words_[at_])) ++at_;
   }
-  // Each of the two is open, or its value follows.
+  // Skips two bounds: each is open, or its value follows.
   void SkipBounds() {
     for (int i = 0; i < 2; ++i) {
       if (!Skip("I") && Skip("F")) Number();
@@ -178,7 +178,7 @@ class Geometry {
     Require(direction.Modulus() > 1e-12);
     return direction;
   }
-  // `nubs` has no weights.
+  // Reads whether a spline has weights: `nubs` has none.
   bool IsRational() {
     Skip("full");
     const std::string_view kind = Word();
@@ -276,7 +276,7 @@ SurfaceOfFace ReadSurface(const Record& record, const Splines& splines) {
   return {new Geom_ToroidalSurface(gp_Ax3(centre, axis, from.Direction()), major, std::abs(minor)), minor < 0};
 }
 
-// Every curve that bounds faces begins with its spline, however it was made.
+// Reads the spline with which every curve that bounds faces begins, however it was made.
 Handle(Geom_Curve) ReadSplineCurve(Geometry& from, const Splines& splines) {
   const bool reversed = from.Word() == "reversed";
   from.EnterSpline(splines);
@@ -312,7 +312,7 @@ Handle(Geom_Curve) ReadCurve(const Record& record, const Splines& splines) {
   return new Geom_Ellipse(axes, radius, radius * ratio);
 }
 
-// A point is mapped as a row: the first three triples are the images of the axes.
+// Reads a transform. A point is mapped as a row: the first three triples are the images of the axes.
 gp_Trsf ReadTransform(const Record& record) {
   Geometry from(record);
   const gp_XYZ x = from.Triple(), y = from.Triple(), z = from.Triple(), by = from.Triple();
@@ -337,7 +337,7 @@ class Reader {
     Require(index < records_.size() && records_[index].name == name);
     return records_[index];
   }
-  // Such a record belongs to one other: whoever goes in a circle, or shares one, comes to it again.
+  // Takes a record that belongs to one other: whoever goes in a circle, or shares one, comes to it again.
   const Record& GetOnce(std::uint32_t index, std::string_view name) {
     const Record& record = Get(index, name);
     Require(!isRead_[index]);
@@ -389,7 +389,7 @@ Reader::Reader(std::string_view text) {
     records_.push_back(std::move(record));
   }
   isRead_.resize(records_.size());
-  // What all records begin with grew with the versions, and what stands behind their references. A body has three of
+  // Versions differ in how much all records begin with, and in what stands behind their references. A body has three of
   // its own.
   std::size_t common = 0;
   if (const auto body = std::ranges::find(records_, "body", &Record::name); body != records_.end()) {
@@ -430,7 +430,7 @@ double ParameterOf(const Handle(Geom_Curve) & curve, const gp_Pnt& point) {
   return nearest.LowerDistanceParameter();
 }
 
-// Null for one without a curve, such as the tip of a cone.
+// Reads an edge; null for one without a curve, such as the tip of a cone.
 TopoDS_Edge Reader::ReadEdge(std::uint32_t index) {
   const auto [known, isNew] = edges_.try_emplace(index);
   TopoDS_Edge& edge = known->second;

@@ -20,7 +20,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\SatFile"};
 
-// The records of one body, which refer to each other by their numbers in the text.
+// Writes the records of one body, which refer to each other by their numbers in the text.
 class Writer {
  public:
   Writer(std::string& text, const Topology& body, std::uint32_t first)
@@ -57,7 +57,7 @@ class Writer {
   void Word(const char* word) { (text_ += ' ') += word; }
   void Ref(std::uint32_t record) { (text_ += " $") += std::to_string(record); }
   void None() { Word("$-1"); }
-  // The next one of a range, or none after its last.
+  // Refers to the next record of a range, or to none after its last.
   void Next(std::uint32_t index, std::uint32_t end, std::uint32_t records) {
     index + 1 < end ? Ref(records + index + 1) : None();
   }
@@ -210,7 +210,7 @@ bool Writer::WriteSurface(const TopoDS_Face& face) {
   return front.Dot(middle.normal) < 0;
 }
 
-// The first and the last knot count once less than in the kernel.
+// Writes knots. The first and the last one count once less than in the kernel.
 template <class Knot>
 void Writer::Knots(int count, Knot knot) {
   for (int i = 1; i <= count; ++i) {

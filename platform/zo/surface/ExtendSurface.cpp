@@ -41,7 +41,7 @@ class Extending {
     return Join(*band_, extended);
   }
 
-  // The band is made longer until all of it reaches the goal: too long a one would have no room, or fold.
+  // Makes the band longer until all of it reaches the goal: too long a one would have no room, or fold.
   HWxResult UpToGoal(TopologyPtr& extended) {
     double width = 0;
     for (const WrgPoint3d& point : near_) {
@@ -147,8 +147,8 @@ class Extending {
     return {};
   }
 
-  // The free edges of one face are told apart by their numbers only. They get those of the edges that they come from,
-  // so later features find theirs whether this one is there or not.
+  // The sheet with the edge numbers that it had. The free edges of one face are told apart by these only, so later
+  // features find theirs whether this one is there or not.
   TopologyPtr NumberedAsBefore(const Topology& joined) const {
     const std::vector<std::uint32_t> before = NumbersOf(*sheet_.Links());
     std::vector<std::uint32_t> numbers = NumbersOf(*joined.Links());

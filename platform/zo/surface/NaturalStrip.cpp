@@ -36,7 +36,7 @@ struct BorderLine {
   double low, high;  // of the other coordinate
   gp_Vec out;
 
-  // The other one begins where this one ends, and the other way round.
+  // Whether each of two lines begins where the other one ends.
   bool Meets(const BorderLine& other) const {
     const auto isEnd = [](const BorderLine& line, double at) {
       return std::min(std::abs(at - line.low), std::abs(at - line.high)) < 1e-6;
@@ -76,8 +76,8 @@ class GrowingSurface {
     return {};
   }
 
-  // Straight strips can be mitred and bounded by other edges. On a cylinder or cone they would be surfaces of their
-  // own.
+  // Whether a strip is left to MakeStrips: straight ones can be mitred and bounded by other edges. On a cylinder or
+  // cone they would be surfaces of their own.
   bool IsLeftToStrips(const BorderLine& line) const {
     const bool isRound = surface_->IsKind(STANDARD_TYPE(Geom_CylindricalSurface)) ||
                          surface_->IsKind(STANDARD_TYPE(Geom_ConicalSurface));
@@ -161,7 +161,8 @@ bool PartAtACorner(const Topology& sheet, const StripEdge& a, const StripEdge& b
   return false;
 }
 
-// Two natural strips of one face fill the corner between them, and straight ones fill any.
+// Leaves lines to MakeStrips that would leave a corner open. Two natural strips of one face fill the corner between
+// them, and straight ones fill any.
 void LeaveOpenCorners(const Topology& sheet, std::vector<BorderLine>& lines, std::vector<StripEdge>& left) {
   const auto isOpen = [&](const BorderLine& line) {
     return std::ranges::any_of(left, [&](const StripEdge& edge) { return PartAtACorner(sheet, line.edge, edge); }) ||

@@ -29,7 +29,7 @@ gp_Vec DirectionAt(const EdgeFrame& at, const RuledForm& form) {
   return vector.Normalized().Rotated(gp_Ax1(at.point, at.along), form.angle);
 }
 
-// Strips set out from edges with a face beside them: a narrow wall along the wire has these. It stands upright on a
+// Makes a narrow wall along the wire, for strips set out from edges with a face beside them. It stands upright on a
 // flat wire, so that it is sound whatever the vector is.
 HWxResult WallOn(FeatureName feature, const Topology& wire, const RuledForm& form, TopologyPtr& wall) {
   gp_Pln plane;

@@ -161,7 +161,7 @@ HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs) 
     std::vector<OpenPair> found;
     for (std::size_t i = 0; i < free.size(); ++i) {
       for (std::size_t j = i + 1; j < free.size(); ++j) {
-        // Or the rim of an open box would make pairs.
+        // Edges are compared within a part of their length, or the rim of an open box would make pairs.
         const double limit = std::min(free[i].length, free[j].length) / 4;
         if (free[i].box.Distance(free[j].box) > limit) continue;
         const double gap = std::min(free[i].FarthestFrom(free[j].edge), free[j].FarthestFrom(free[i].edge));

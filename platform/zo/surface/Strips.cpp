@@ -61,7 +61,7 @@ class Strip {
     return end == 0 ? TopExp::FirstVertex(edge_, true) : TopExp::LastVertex(edge_, true);
   }
 
-  // It runs against its edge somewhere, or lies along it.
+  // Whether the strip runs against its edge somewhere, or lies along it.
   bool IsFolded() const {
     gp_Vec side = ends_[0].direction.Crossed(ends_[0].frame.along);
     for (int i = 1; i <= 4 * kSteps; ++i) {
@@ -114,7 +114,7 @@ class Strip {
     return FarSpline();
   }
 
-  // Through all far points, from the start on and in their order.
+  // The circle through all far points, from the start on and in their order
   std::optional<gp_Circ> FarCircle() const {
     const gp_Pnt &start = ends_[0].far, third = EndAt(1 / 3.).far;
     const GC_MakeCircle make(start, third, EndAt(2 / 3.).far);
@@ -129,7 +129,7 @@ class Strip {
     return gp_Circ(gp_Ax2(centre, runsBack ? -normal : normal, toStart), toStart.Magnitude());
   }
 
-  // Through more and more points until it is right between them, too.
+  // Makes the far edge through more and more points until it is right between them, too.
   TopoDS_Edge FarSpline() const {
     const bool isClosed = ends_[0].far.Distance(ends_[1].far) < kSame;
     for (int steps = kSteps; steps <= 256; steps *= 2) {
@@ -152,7 +152,7 @@ class Strip {
     return {};
   }
 
-  // The generator makes splines of straight edges.
+  // Makes a line again of a straight edge, for the generator makes splines of them.
   TopoDS_Edge Straightened(const TopoDS_Edge& edge) const {
     const BRepAdaptor_Curve curve(edge);
     if (edge.IsSame(edge_) || curve.GetType() == GeomAbs_Line) return edge;
@@ -166,7 +166,7 @@ class Strip {
     return line.IsDone() ? TopoDS::Edge(line.Edge().Oriented(edge.Orientation())) : edge;
   }
 
-  // And of some flat faces.
+  // Makes some flat faces planes again.
   TopoDS_Face Flat(const TopoDS_Face& face) const {
     const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
     const bool isBand = isStraight_ && BRepAdaptor_Curve(edge_).GetType() == GeomAbs_Line;
@@ -183,7 +183,7 @@ class Strip {
     return flat.IsDone() ? flat.Face() : face;
   }
 
-  // With the normal that the face has at its edge, as far as the strip goes on with it.
+  // Turns the strip so that it has the normal of the face at its edge, as far as it goes on with that.
   TopoDS_Face Turned(const TopoDS_Face& made) const {
     const End middle = EndAt(0.5);
     for (TopExp_Explorer own(made, TopAbs_EDGE); own.More(); own.Next()) {

@@ -26,7 +26,8 @@ constexpr double kTurn = 2 * std::numbers::pi, kLeastAngle = 1e-9, kLeastLength 
 constexpr double kMostTurns = 1000, kMostPitch = 1e8;
 constexpr double kSliver = 1e-6;  // an angle too small for faces of its own
 
-// At most one turn, on which the height is a parabola: with several turns in one surface later cuts go wrong.
+// A piece of the coil of at most one turn, on which the height is a parabola: with several turns in one surface later
+// cuts go wrong.
 struct Stretch {
   double from, to;
   double height, slope, bend;  // at the angle `from`
@@ -63,7 +64,7 @@ std::vector<Stretch> Stretches(const CoilPath& path) {
   return stretches;
 }
 
-// How a profile moves: it turns about the axis, and goes along it and away from it by its height.
+// The motion of a profile: it turns about the axis, and goes along it and away from it by its height.
 class Screw {
  public:
   Screw(const CoilPath& path, const gp_Pnt& beside)
@@ -79,7 +80,7 @@ class Screw {
   gp_Vec Along() const { return axis_.Direction(); }
   gp_Vec Normal() const { return out_.Crossed(axis_.Direction()); }  // of the plane through the axis and the profile
 
-  // Before its beginning and after its end it goes on as it is there.
+  // The place of the profile at an angle. Before its beginning and after its end the coil goes on as it is there.
   gp_Trsf At(double angle) const {
     const auto within = [&](const Stretch& stretch) { return angle <= stretch.to; };
     auto stretch = std::ranges::find_if(stretches_, within);
@@ -117,7 +118,7 @@ class Screw {
   double sense_;
 };
 
-// Within 1e-8 of the true motion at a radius of 5.
+// The motion over a stretch, within 1e-8 of the true one at a radius of 5
 Motion MotionOver(const Screw& screw, const Stretch& stretch) {
   const int spans = std::max(1, static_cast<int>(std::ceil((stretch.to - stretch.from) * 12 / kTurn - kLeastAngle)));
   return {stretch.from, stretch.to, spans, [&](double angle) { return screw.At(stretch, angle); }};
@@ -132,8 +133,8 @@ std::vector<gp_Pnt> PointsOn(const TopoDS_Edge& edge) {
   return points;
 }
 
-// The plane that a profile must leave on one side. A straight wire lies in many; that is taken which the axis is least
-// inclined to.
+// The normal of the plane that a profile must leave on one side. A straight wire lies in many; that is taken which the
+// axis is least inclined to.
 gp_Vec NormalOf(const Topology& wire, const Screw& screw) {
   gp_Pln plane;
   if (Attempt([&] { return FindPlane(wire, plane); })) return plane.Axis().Direction();
@@ -165,10 +166,10 @@ TopoDS_Compound Together(const auto& shapes, auto shapeOf) {
   return all;
 }
 
-// The profile as a half plane at an angle about the axis shows it when the coil goes through.
+// The profile as a half plane at an angle about the axis shows it when the coil goes through
 class Section {
  public:
-  // The profile: areas or wires.
+  // `profile` has the areas or wires.
   Section(std::span<const TopologyPtr> wires, const TopoDS_Compound& profile, const Screw& screw)
       : wires_(wires), profile_(profile), screw_(screw) {
     for (TopExp_Explorer edge(profile, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -218,7 +219,7 @@ class Section {
   bool isFlat_ = true;  // the profile lies in such a half plane itself
 };
 
-// Turns are nearest to each other at an end that lies flat.
+// Refuses turns that meet. They are nearest to each other at an end that lies flat.
 HWxResult CheckTurns(const Section& section, const Screw& screw) {
   Bnd_Box box;
   TopoDS_Shape first, later;
@@ -249,14 +250,14 @@ bool IsPossible(const CoilPath& path) {
          path.start.Angle() + path.end.Angle() < path.turns * kTurn + kLeastAngle;
 }
 
-// On the side of the axis on which the profile lies
+// A point on the side of the axis on which the profile lies
 gp_Pnt MiddleOf(std::span<const TopologyPtr> wires) {
   Bnd_Box box;
   for (const TopologyPtr& wire : wires) BRepBndLib::Add(wire->Kernel().shape, box);
   return gp_Pnt((box.CornerMin().XYZ() + box.CornerMax().XYZ()) / 2);
 }
 
-// Refuses what the kernel would make without a word. The profile: areas or wires.
+// Refuses what the kernel would make without a word. `profile` has the areas or wires.
 HWxResult Check(std::span<const TopologyPtr> wires, const TopoDS_Compound& profile, const Screw& screw) {
   std::vector<gp_Pnt> points;
   for (TopExp_Explorer edge(profile, TopAbs_EDGE); edge.More(); edge.Next()) {

@@ -23,7 +23,7 @@ Path::Frame FrameAt(const Path::Leg& leg, double parameter) {
   return frame;
 }
 
-// Two reflections take the last frame to the next one without a turn about the path.
+// Takes the last frame to the next one by two reflections, without a turn about the path.
 Path::Frame Next(const Path::Frame& last, Path::Frame next) {
   const auto mirror = [](const gp_Vec& v, const gp_Vec& across) {
     return v - across * (2 * across.Dot(v) / across.SquareMagnitude());

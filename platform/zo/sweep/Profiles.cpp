@@ -37,7 +37,7 @@ bool IsInReach(const PlaneCurve& curve) {
   return isNear(curve.start) && isNear(curve.end) && (!curve.isArc || isNear(curve.centre));
 }
 
-// A plane curve as an edge in space.
+// Draws plane curves as edges in space.
 class Drawing {
  public:
   explicit Drawing(const WrgMatrix3d& plane) : plane_(plane) {
@@ -68,7 +68,7 @@ class Drawing {
 
 using EdgeNames = NCollection_DataMap<TopoDS_Shape, EntityName, TopTools_ShapeMapHasher>;
 
-// The sides are named after the edges of the area, its two copies by numbers.
+// Makes a solid of an area that moves along the path. The sides are named after its edges, its two copies by numbers.
 HWxResult Raise(const TopoDS_Face& area, const gp_Pln& plane, const gp_Vec& path, double taper, const EdgeNames& edges,
                 std::uint32_t number, Naming& naming, TopoDS_Shape& raised) {
   BRepPrimAPI_MakePrism prism(area, path);
@@ -114,8 +114,8 @@ TopoDS_Shape FaceAround(const TopoDS_Shape& solid, const TopoDS_Edge& edge) {
   return {};
 }
 
-// Makes a solid of each area within closed wires of one plane. It is seen along the way that it goes, so that the solid
-// comes out the right way round.
+// Makes a solid of each area within closed wires of one plane. The area is seen along the way that it goes, so that the
+// solid comes out the right way round.
 template <class Towards, class Raise>
 HWxResult RaiseAreas(FeatureName feature, const Outlines& wires, Towards towards, Raise raise, TopologyPtr& solid) {
   if (wires.empty()) return Fail(E_BadInput, 141);
@@ -209,7 +209,7 @@ HWxResult Revolve(FeatureName feature, const Outlines& outlines, const WrgPoint3
       for (const TopoDS_Shape& side : sides) {
         if (side.ShapeType() == TopAbs_FACE) naming.Derive(side, name, EntityKind::Edge);
       }
-      // Of a full turn it doesn't tell the flat faces.
+      // The history of a full turn doesn't tell the flat faces.
       if (!sides.IsEmpty() || turn != kFullTurn || numbersFlatFaces) continue;
       const TopoDS_Shape side = FaceAround(revolution.Shape(), TopoDS::Edge(edge.Current()));
       if (!side.IsNull()) naming.Derive(side, name, EntityKind::Edge);

@@ -52,7 +52,7 @@ std::vector<gp_Pnt> PointsOn(std::span<const TopologyPtr> wires) {
   return points;
 }
 
-// How the profile moves, with all that the form asks for.
+// The motion of the profile, with all that the form asks for
 class Course {
  public:
   Course(const Path& path, const SweepForm& form, const std::vector<gp_Pnt>& profile) : path_(path), form_(form) {
@@ -64,7 +64,7 @@ class Course {
     FindRests();
   }
 
-  // Round a corner the profile neither turns nor grows, so that both sides fit together.
+  // A stretch round a corner on which the profile neither turns nor grows, so that both sides fit together
   struct Rest {
     std::size_t leg;  // that begins at the corner
     double from, to;  // on the way
@@ -116,7 +116,7 @@ class Course {
     return moving;
   }
 
-  // In the plane across the path
+  // The vector to the rail, in the plane across the path
   gp_Vec ToRail(const Path::Frame& frame) const {
     const Handle(Geom_Surface) across = new Geom_Plane(frame.point, frame.along);
     gp_Vec nearest;
@@ -142,7 +142,7 @@ class Course {
   std::vector<Rest> rests_;
 };
 
-// Where the path bends towards the profile more tightly than that is wide, it runs backwards there.
+// Whether the profile runs backwards somewhere: it does where the path bends towards it more tightly than it is wide.
 bool Folds(const Path& path, const Course& course, const std::vector<gp_Pnt>& profile, gp_Vec normal, bool isParallel) {
   constexpr int kPlaces = 100;
   if (normal.Dot(path.Start().along) < 0) normal.Reverse();
@@ -163,7 +163,7 @@ bool Folds(const Path& path, const Course& course, const std::vector<gp_Pnt>& pr
   return false;
 }
 
-// The places at which the motion over a leg is taken.
+// The places at which the motion over a leg is taken
 std::vector<double> PlacesOn(const Path::Leg& leg, double twist) {
   const GeomAdaptor_Curve curve(leg.curve, leg.from, leg.to);
   const double turn = curve.GetType() == GeomAbs_Line     ? 0
@@ -183,12 +183,12 @@ std::vector<double> PlacesOn(const Path::Leg& leg, double twist) {
   return places;
 }
 
-// What the flat ends of a profile are called, beside its own number
+// The numbers that name the flat ends of a profile, beside its own number
 struct PipeEnds {
   std::uint32_t first = 0, last = 1;
 };
 
-// The kernel's own sweep, for one wire
+// Sweeps one wire in the kernel's own way.
 class Pipe {
  public:
   Pipe(FeatureName feature, const Path& path, bool isParallel, ESweep kind, const PipeEnds& ends = {})
@@ -230,7 +230,7 @@ class Pipe {
   PipeEnds ends_;
 };
 
-// A pipe for each wire, less those within it
+// Makes a pipe for each wire, less those within it.
 HWxResult MakePipes(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Pipe& pipe,
                     ESweep kind, TopologyPtr& made) {
   std::vector<TopologyPtr> parts;
@@ -280,8 +280,8 @@ WrgMatrix3d ToMatrix(const gp_Trsf& move) {
   return {{origin.X(), origin.Y(), origin.Z()}, image(gp::DX()), image(gp::DY()), image(gp::DZ())};
 }
 
-// A path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to that of the
-// next one.
+// Sweeps along a path that crosses itself, in parts that don't: each goes round one corner, from the middle of a leg to
+// that of the next one.
 HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& path, const Course& course,
                       bool isParallel, TopologyPtr& made) {
   constexpr std::uint32_t kInner = 1 << 20;  // ends that lie within the solid
@@ -321,8 +321,8 @@ HWxResult MakeInParts(FeatureName feature, const Outlines& wires, const Path& pa
   return {};
 }
 
-// Surfaces of our own: the kernel's laws are broken at corners and inexact on splines. Between two corners the way is
-// smooth; there each part goes on straight, until both are cut where they meet.
+// Sweeps with surfaces of our own: the kernel's laws are broken at corners and inexact on splines. Between two corners
+// the way is smooth; there each part goes on straight, until both are cut where they meet.
 class Twisted {
  public:
   Twisted(FeatureName feature, const Outlines& wires, std::span<const Area> areas, const Path& path,
@@ -380,7 +380,7 @@ class Twisted {
     return moved.Publish(part);
   }
 
-  // In pieces where the profile comes to rest, for there is a bend
+  // Adds a leg in pieces that end where the profile comes to rest, for there is a bend.
   void AddLeg(std::size_t leg, std::vector<Moved::Stretch>& stretches) const {
     const Path::Leg& whole = path_.Legs()[leg];
     std::vector<double> ends{whole.from, whole.to};

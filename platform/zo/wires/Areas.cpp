@@ -36,7 +36,8 @@ bool Meet(const Region& a, const Region& b) {
   return BRepExtrema_DistShapeShape(wire, other).Value() < kLeastLength;
 }
 
-// Wires that do not meet lie wholly inside or outside each other: any point tells.
+// Whether a wire lies inside another one. Wires that do not meet lie wholly inside or outside each other: any point
+// tells.
 bool IsInside(const Region& inner, const Region& outer) {
   if (inner.box.IsOut(outer.box)) return false;
   const BRepAdaptor_Curve edge(TopoDS::Edge(TopoDS_Iterator(BRepTools::OuterWire(inner.area)).Value()));
@@ -61,7 +62,7 @@ HWxResult FindRegions(std::span<const TopologyPtr> wires, const gp_Pln& plane, s
   return {};
 }
 
-// The area of a region without the holes that lie directly in it.
+// The area of a region without the holes that lie directly in it
 TopoDS_Face AreaOf(const std::vector<Region>& regions, std::size_t at) {
   BRepBuilderAPI_MakeFace area(regions[at].area);
   for (const Region& hole : regions) {

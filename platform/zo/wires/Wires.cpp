@@ -35,7 +35,7 @@ constexpr double kMostTurns = 1000;
 gp_Pnt ToPnt(const WrgPoint3d& p) { return {p.x, p.y, p.z}; }
 gp_Dir ToDir(const WrgVector3d& v) { return {v.x, v.y, v.z}; }
 
-// Its X axis points at the start of the curve. The kernel throws when there is none.
+// The axes of an arc or helix: X points at the start of the curve. The kernel throws when there is no such direction.
 gp_Ax3 AxesOf(const SpaceCurve& curve) {
   const WrgVector3d axis = curve.axis.normal(), out = curve.Start() - curve.centre;
   const WrgPoint3d foot = curve.centre + axis * out.dot(axis);
@@ -62,7 +62,7 @@ TopoDS_Edge MakeSpline(const SpaceCurve& curve) {
   return BRepBuilderAPI_MakeEdge(spline.Curve());
 }
 
-// A straight line on the unrolled cylinder
+// Makes a helix as a straight line on the unrolled cylinder.
 TopoDS_Edge MakeHelix(const SpaceCurve& curve) {
   const gp_Ax3 axes = AxesOf(curve);
   const Handle(Geom_Surface) cylinder = new Geom_CylindricalSurface(axes, RadiusOf(curve, axes));
@@ -105,8 +105,8 @@ TopoDS_Edge MakeEdge(const SpaceCurve& curve) {
   return {};
 }
 
-// Edges that follow each other get common vertices, and their wire. The kernel does so for edges in any order, but it
-// looks at all vertices for each. False when they are not in a row.
+// Gives edges that follow each other common vertices, and makes their wire. The kernel does so for edges in any order,
+// but it looks at all vertices for each. False when they are not in a row.
 bool ShareVertices(std::vector<TopoDS_Edge>& edges, TopoDS_Wire& wire) {
   std::map<std::array<double, 3>, TopoDS_Vertex> vertices;
   const auto at = [&](const TopoDS_Vertex& vertex) {
