@@ -225,9 +225,11 @@ bool QNxBody::Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& s
 }
 
 // An entity stays from the step that makes it on.
-UloRef<QNxFeature> QNxBody::FindMaker(zox::EntityKind kind, zox::EntityName id) const {
-  if (!id) return {};
-  const auto has = [&](const zox::TopologyPtr& shape) { return shape && !zox::find_pieces(*shape, kind, id).empty(); };
+UloRef<QNxFeature> QNxBody::FindMaker(zox::EntityKind kind, zox::EntityName name) const {
+  if (!name) return {};
+  const auto has = [&](const zox::TopologyPtr& shape) {
+    return shape && !zox::find_pieces(*shape, kind, name).empty();
+  };
   const auto lacks = [&](const UloRef<QNxFeature>& step) { return !has(ShapeOf(step->GetNodeId()).Get()); };
   if (has(ShapeOf(kNoFeature).Get())) return {};
   const auto present =

@@ -55,7 +55,7 @@ class QNxBody : public QNxState {
   const std::vector<UloRef<QNxFeature>>& GetChangers() const { return changers_; }
   const std::vector<UloRef<QNxFeature>>& GetReaders() const { return readers_; }
   // The feature that made an entity of the present shape; null for one that the body came with.
-  UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityName id) const;
+  UloRef<QNxFeature> FindMaker(zox::EntityKind kind, zox::EntityName name) const;
   bool IsChangedBy(const UloRef<QNxFeature>& feature) const;
   bool IsConsumedBy(const UloRef<QNxFeature>& feature) const;  // whether it left nothing of the body
   // Whether the feature leaves the body like this again, so that what comes after it need not be computed.

@@ -55,13 +55,13 @@ HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topolog
     return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
   }
   if (!solid.IsSolid() || !(step.IsTrue(kBlend) || step.IsTrue(kBlendAgain))) return {};
-  std::vector<zox::EntityName> ids;
+  std::vector<zox::EntityName> names;
   for (zox::FaceDistance& face : faces) {
-    ids.push_back(face.face);
+    names.push_back(face.face);
     if (step.IsTrue(kBothWays)) face.distance = std::abs(face.distance) * (cuts ? -0.5 : 0.5);
     if (cuts ? face.distance >= 0 : face.distance <= 0) return {};  // changes nothing there
   }
-  if (!zox::HasBlendsBeside(solid, ids)) return {};
+  if (!zox::HasBlendsBeside(solid, names)) return {};
   return zox::OffsetBlendedFaces(step.Id(), solid, faces, moved, step.Feature()->CountsInputs());
 }
 }  // namespace

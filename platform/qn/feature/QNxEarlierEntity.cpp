@@ -34,14 +34,14 @@ ZOxFACE FaceAt(const zox::TopologyPtr& shape, const WrgPoint3d& point, const Wrg
 }
 
 // Goes back over the steps that have put bodies together, as long as the face stays at the point.
-void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityName& id) {
+void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityName& name) {
   const uint32_t present = body->GetFragment()->PresentChronoId();
   std::vector<UloRef<QNxFeature>> steps = body->GetChangers();
   for (; !steps.empty() && steps.back()->GetChronoId() >= present; steps.pop_back()) {
     const UloRef<QNxFeature> step = steps.back();
     if (step->GetUsedBodies().size() < 2) continue;
     const ZOxBODY after = zox::make_body(body->After(step), ZOxScratchPartition::GetScratchPartition());
-    const ZOxFACE face(ZOxENTITY::Named(after, EntityKind::Face, id));
+    const ZOxFACE face(ZOxENTITY::Named(after, EntityKind::Face, name));
     if (!face || !LiesAt(face, point)) return;
     const WrgVector3d normal = zox::face_normal(face, point);
     if (FaceAt(body->Before(step), point, normal)) continue;
@@ -49,8 +49,8 @@ void FollowPoint(const WrgPoint3d& point, UloRef<QNxBody>& body, EntityName& id)
       const ZOxFACE part = used == body ? ZOxFACE() : FaceAt(used->Before(step), point, normal);
       if (!part) continue;
       body = used;
-      id = part.Name();
-      return FollowPoint(point, body, id);
+      name = part.Name();
+      return FollowPoint(point, body, name);
     }
     return;
   }
@@ -97,28 +97,28 @@ EntityName FindPart(const UloRef<QNxBody>& body, EntityName whole, uint32_t plac
   return 0;
 }
 
-QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityName id, const WrgPoint3d* clicked) {
-  if (clicked) FollowPoint(*clicked, body, id);
+QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityName name, const WrgPoint3d* clicked) {
+  if (clicked) FollowPoint(*clicked, body, name);
   const uint32_t present = body->GetFragment()->PresentChronoId();
   uint32_t place = QNxUpdate::kEnd;
-  while (!QNxFaceOrigin::IsIn(body->Present(), id)) {
-    const UloRef<QNxFeature> step = QNxFaceOrigin::StepOf(*body, id, place);
+  while (!QNxFaceOrigin::IsIn(body->Present(), name)) {
+    const UloRef<QNxFeature> step = QNxFaceOrigin::StepOf(*body, name, place);
     if (!step || step->GetChronoId() < present) return {};
     const zox::TopologyPtr before = body->Before(step), after = body->After(step);
     std::pair<UloRef<QNxBody>, EntityName> source;
-    for (EntityName whole = id; whole && !source.first; whole = after->Origin(whole)) {
+    for (EntityName whole = name; whole && !source.first; whole = after->Origin(whole)) {
       source = QNxFaceOrigin::IsIn(before, whole) ? std::pair(body, whole) : QNxFaceOrigin::SourceOf(step, body, whole);
     }
     if (!source.first) return {};
-    std::tie(body, id) = source;
+    std::tie(body, name) = source;
     place = step->GetChronoId();
   }
-  return {body, id};
+  return {body, name};
 }
 
 // As the body had the entity last
-zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityName id) {
-  const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, id) != zox::kNoIndex; };
+zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityName name) {
+  const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, name) != zox::kNoIndex; };
   const auto& steps = body.GetChangers();
   for (auto step = steps.rbegin(); step != steps.rend(); ++step) {
     if (zox::TopologyPtr shape = body.After(*step); has(shape)) return shape;
@@ -160,16 +160,16 @@ ZOxENTITY QNxEarlierEntity::PartAt(const ZOxENTITY& face, const WrgPoint3d& poin
   return part ? ZOxENTITY::Named(face, EntityKind::Face, part) : face;
 }
 
-QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityName id,
+QNxEarlierEntity QNxEarlierEntity::Find(const UloRef<QNxBody>& body, EntityKind kind, EntityName name,
                                         const WrgPoint3d* clicked) {
-  if (kind == EntityKind::Face) return FindFace(body, id, clicked);
+  if (kind == EntityKind::Face) return FindFace(body, name, clicked);
   const zox::TopologyPtr present = body->Present();
-  if (present && present->Find(kind, id) != zox::kNoIndex) return {body, id};
+  if (present && present->Find(kind, name) != zox::kNoIndex) return {body, name};
   QNxEarlierEntity found{present ? body : UloRef<QNxBody>()};
-  const zox::TopologyPtr last = LastWith(*body, kind, id);
+  const zox::TopologyPtr last = LastWith(*body, kind, name);
   if (!last) return found;
   Faces faces;
-  for (const EntityName face : FacesAround(*last, kind, last->Find(kind, id))) {
+  for (const EntityName face : FacesAround(*last, kind, last->Find(kind, name))) {
     const QNxEarlierEntity earlier = FindFace(body, face, clicked);
     if (!earlier.body || (!faces.empty() && earlier.body != found.body)) return found;
     found.body = earlier.body;

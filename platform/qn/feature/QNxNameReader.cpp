@@ -92,11 +92,11 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
 }
 
 // An edge, vertex or loop is named after the faces around it.
-bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName id, size_t before,
+bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName name, size_t before,
                                Steps& steps) {
-  if (kind == EntityKind::Face) return ReadFace(body, id, before, steps);
+  if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
   const zox::TopologyPtr shape = ShapeBefore(body, before);
-  const uint32_t index = shape ? shape->Find(kind, id) : zox::kNoIndex;
+  const uint32_t index = shape ? shape->Find(kind, name) : zox::kNoIndex;
   if (index == zox::kNoIndex) return false;
   std::vector<EntityName> beside, ends;
   const auto addEdge = [&](uint32_t at) {
@@ -120,14 +120,14 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
   }
   const auto isGiven = [&](EntityName face) { return !IsBrought(body) && !FindMaker(body, face, before); };
   if (std::ranges::all_of(beside, isGiven) && std::ranges::all_of(ends, isGiven)) {
-    return AddInput(body, kind, id, before, steps);
+    return AddInput(body, kind, name, before, steps);
   }
   if (kind == EntityKind::Loop) return ReadLoop(body, *shape, index, before, steps);
   const bool isEdge = kind == EntityKind::Edge;
   const uint64_t sum = zox::SumOfNames(beside);
   const EntityName first = isEdge ? Mix(sum, zox::SumOfNames(ends)) : zox::NameOfVertex(sum);
   uint64_t same = 0;
-  while (id != (same ? Mix(first, same) : first)) {
+  while (name != (same ? Mix(first, same) : first)) {
     if (++same > kMostNumbers) return false;
   }
   if (!ReadFaces(body, beside, before, steps)) return false;
@@ -143,9 +143,9 @@ bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, Ent
   return true;
 }
 
-bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityName>& ids, size_t before,
+bool QNxNameReader::ReadFaces(const UloRef<QNxBody>& body, const std::vector<EntityName>& names, size_t before,
                               Steps& steps) {
-  return std::ranges::all_of(ids, [&](EntityName id) { return ReadFace(body, id, before, steps); });
+  return std::ranges::all_of(names, [&](EntityName name) { return ReadFace(body, name, before, steps); });
 }
 
 bool QNxNameReader::ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& shape, uint32_t loop, size_t before,
@@ -162,13 +162,13 @@ bool QNxNameReader::ReadLoop(const UloRef<QNxBody>& body, const zox::Topology& s
   return true;
 }
 
-bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityName id, size_t before, Steps& steps) {
+bool QNxNameReader::ReadFace(const UloRef<QNxBody>& body, EntityName name, size_t before, Steps& steps) {
   if (IsBrought(body)) {
-    Add(steps, QNxNameStep::eShape, id, body);
+    Add(steps, QNxNameStep::eShape, name, body);
     return true;
   }
-  const std::optional<size_t> maker = FindMaker(body, id, before);
-  return maker ? ReadName(id, *maker, steps) : AddInput(body, EntityKind::Face, id, before, steps);
+  const std::optional<size_t> maker = FindMaker(body, name, before);
+  return maker ? ReadName(name, *maker, steps) : AddInput(body, EntityKind::Face, name, before, steps);
 }
 
 const QNxNameReader::Making& QNxNameReader::MakingOf(size_t maker) {
@@ -179,7 +179,7 @@ const QNxNameReader::Making& QNxNameReader::MakingOf(size_t maker) {
   for (const UloRef<QNxBody>& body : feature->GetUsedBodies()) {
     const zox::TopologyPtr shape = body->Before(feature);
     if (!shape) continue;
-    const auto add = [&](EntityKind kind, EntityName id) { making.found.try_emplace(id, body, kind); };
+    const auto add = [&](EntityKind kind, EntityName name) { making.found.try_emplace(name, body, kind); };
     for (const zox::Face& face : shape->Faces()) add(EntityKind::Face, face.name);
     for (const auto& [piece, whole] : shape->Links()->origins) add(EntityKind::Face, whole);
     for (const zox::Edge& edge : shape->Edges()) add(EntityKind::Edge, edge.name);
@@ -230,18 +230,19 @@ bool QNxNameReader::ReadName(uint64_t name, size_t maker, Steps& steps) {
   return name <= kMost;
 }
 
-bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityName id, size_t before, Steps& steps) {
+bool QNxNameReader::AddInput(const UloRef<QNxBody>& body, EntityKind kind, EntityName name, size_t before,
+                             Steps& steps) {
   size_t place = 0;
-  while (place < inputs_.size() && !(inputIds_[place] == id && inputs_[place].body == body)) ++place;
+  while (place < inputs_.size() && !(inputIds_[place] == name && inputs_[place].body == body)) ++place;
   if (place == inputs_.size()) {
     const zox::TopologyPtr shape = ShapeBefore(body, before);
-    const std::vector<uint32_t> found = shape ? zox::find_pieces(*shape, kind, id) : std::vector<uint32_t>();
+    const std::vector<uint32_t> found = shape ? zox::find_pieces(*shape, kind, name) : std::vector<uint32_t>();
     if (found.empty()) return false;
     const ZOxBODY whole = zox::make_body(shape, ZOxScratchPartition::GetScratchPartition());
     const auto isSame = [kind](const QNxEntityInput& input) { return input.kind == kind; };
     const auto number = std::ranges::count_if(inputs_, isSame) + 1;
     inputs_.emplace_back(ZOxENTITY(whole, kind, found.front()), body, static_cast<size_t>(number));
-    inputIds_.push_back(id);
+    inputIds_.push_back(name);
   }
   Add(steps, QNxNameStep::eInput, place);
   return true;

@@ -70,9 +70,9 @@ HWxResult QNxSolidEditUtil::UniformSection(const UloRef<QNxFeature>& base, const
 
 HWxResult QNxSolidEditUtil::DeleteFaces(const UloRef<QNxFeature>& base, const std::vector<ZOxFACE>& faces) {
   if (faces.empty()) return {};
-  std::vector<zox::EntityName> ids;
-  for (const ZOxFACE& face : faces) ids.push_back(face.Name());
+  std::vector<zox::EntityName> names;
+  for (const ZOxFACE& face : faces) names.push_back(face.Name());
   return ChangeInput(base, [&](zox::FeatureName id, const zox::Topology& shape, zox::TopologyPtr& changed) {
-    return zox::RemoveFaces(id, shape, ids, changed);
+    return zox::RemoveFaces(id, shape, names, changed);
   });
 }

@@ -39,8 +39,8 @@ void BecomeSick(const UloRef<QNxFeature>& feature, uint32_t reason) {
 std::vector<zox::EntityName> AllOfPieces(const zox::Topology& body, const std::vector<zox::EntityName>& faces) {
   const auto lumpOf = [&body](const zox::Face& face) { return body.Shells()[face.shell].lump; };
   std::vector<char> isMeant(body.Lumps().size(), false);
-  for (const zox::EntityName id : faces) {
-    for (const uint32_t face : zox::find_pieces(body, zox::EntityKind::Face, id))
+  for (const zox::EntityName name : faces) {
+    for (const uint32_t face : zox::find_pieces(body, zox::EntityKind::Face, name))
       isMeant[lumpOf(body.Faces()[face])] = true;
   }
   std::vector<zox::EntityName> all;

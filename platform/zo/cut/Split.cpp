@@ -287,8 +287,8 @@ HWxResult SplitFaces(FeatureName feature, const Topology& body, std::span<const 
       BRep_Builder builder;
       TopoDS_Compound chosen;
       builder.MakeCompound(chosen);
-      for (const EntityName id : faces) {
-        const std::uint32_t face = body.Find(EntityKind::Face, id);
+      for (const EntityName name : faces) {
+        const std::uint32_t face = body.Find(EntityKind::Face, name);
         if (face == kNoIndex) return Fail(E_BadInput, 188);
         builder.Add(chosen, body.Kernel().faces[face]);
       }

@@ -258,9 +258,9 @@ class Bending {
       std::vector<std::pair<TopoDS_Shape, EntityName>> faces;
       const auto take = [&](const Topology& part, const auto& imageOf, bool isNew) {
         for (std::size_t i = 0; i < part.Faces().size(); ++i) {
-          const EntityName id = WholeOf(part, part.Faces()[i].name);
-          if (id == 0) continue;
-          faces.emplace_back(imageOf(part.Kernel().faces[i]), isNew ? Mix(feature_, id) : id);
+          const EntityName name = WholeOf(part, part.Faces()[i].name);
+          if (name == 0) continue;
+          faces.emplace_back(imageOf(part.Kernel().faces[i]), isNew ? Mix(feature_, name) : name);
           sewing.Add(faces.back().first);
         }
       };

@@ -116,9 +116,9 @@ class Embossing {
   EntityName FloorOf(std::size_t wire, EntityName surface) const { return Mix(EndOf(wire), surface); }
 
   std::size_t AreaAt(const Topology& shape, std::uint32_t face, bool atEnd) const {
-    const EntityName id = shape.Faces()[face].name;
+    const EntityName name = shape.Faces()[face].name;
     std::size_t wire = 0;
-    while (wire < wires_.size() && !shape.ComesFrom(id, atEnd ? EndOf(wire) : StartOf(wire))) ++wire;
+    while (wire < wires_.size() && !shape.ComesFrom(name, atEnd ? EndOf(wire) : StartOf(wire))) ++wire;
     return wire;
   }
   FaceTest IsStart(const Topology& shape) const {

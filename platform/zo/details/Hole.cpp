@@ -91,12 +91,12 @@ class Drill {
     TopologyPtr wire;
     HWX_TRY(MakeWire(feature, section, plane, wire));
     HWX_TRY(Revolve(feature, {&wire, 1}, place.point, along, kTurn, tool));
-    NewNames ids;
+    NewNames names;
     for (std::uint64_t side = kAxis; side <= kTip; ++side) {
       constexpr auto kEdge = static_cast<std::uint64_t>(EntityKind::Edge);
-      ids[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
+      names[Mix(feature, Mix(feature, side, kEdge), kEdge)] = NameOf(place, side);
     }
-    tool = WithNames(*tool, ids);
+    tool = WithNames(*tool, names);
     return end_ ? CutAtEnd(feature, place, tool) : HWxResult();
   }
 
@@ -156,11 +156,11 @@ class Drill {
       NewNames ids;
       for (const Face& face : kept->Faces()) {
         const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.name, side.name); };
-        if (std::ranges::none_of(tool->Faces(), isOf)) ids[face.name] = NameOf(place, kBottom);
+        if (std::ranges::none_of(tool->Faces(), isOf)) names[face.name] = NameOf(place, kBottom);
       }
       const auto isBarrel = [&](const Face& face) { return kept->ComesFrom(face.name, NameOf(place, kBarrel)); };
       if (std::ranges::none_of(kept->Faces(), isBarrel)) return Fail(E_BadMouth, 147);
-      tool = WithNames(*kept, ids);
+      tool = WithNames(*kept, names);
       return {};
     }
     return Fail(E_NoEffect, 145);

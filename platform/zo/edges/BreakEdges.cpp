@@ -399,10 +399,10 @@ class Clearing {
   static bool TouchFreeform(const Topology& body, const std::vector<std::uint32_t>& part,
                             const std::vector<EntityName>& faces) {
     const TopologyLinks& links = *body.Links();
-    const auto isFreeform = [&](EntityName id) {
-      const std::uint32_t face = body.Find(EntityKind::Face, id);
+    const auto isFreeform = [&](EntityName name) {
+      const std::uint32_t face = body.Find(EntityKind::Face, name);
       return face != kNoIndex && body.Faces()[face].kind == SurfaceKind::Spline &&
-             std::ranges::find(faces, id) == faces.end();
+             std::ranges::find(faces, name) == faces.end();
     };
     return std::ranges::any_of(part, [&](std::uint32_t face) {
       return std::ranges::any_of(Neighbours(links, body.Faces()[face]), isFreeform);

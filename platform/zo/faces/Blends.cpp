@@ -96,9 +96,9 @@ class SmoothFaces {
                                    bool areFillets) const {
     std::vector<EntityName> sides;
     for (const Beside& next : beside_[fillet]) {
-      const EntityName id = body_.Faces()[next.face].name;
+      const EntityName name = body_.Faces()[next.face].name;
       const bool isFillet = std::ranges::find(fillets, next.face) != fillets.end();
-      if (isFillet == areFillets && std::ranges::find(sides, id) == sides.end()) sides.push_back(id);
+      if (isFillet == areFillets && std::ranges::find(sides, name) == sides.end()) sides.push_back(name);
     }
     return sides;
   }
@@ -241,11 +241,11 @@ HWxResult BlendAgain(FeatureName feature, const Topology& body, std::span<const 
 
 HWxResult OffsetBlendedFaces(FeatureName feature, const Topology& body, std::span<const FaceDistance> faces,
                              TopologyPtr& moved, bool numbersFaces) {
-  std::vector<EntityName> ids;
-  for (const FaceDistance& face : faces) ids.push_back(face.face);
+  std::vector<EntityName> names;
+  for (const FaceDistance& face : faces) names.push_back(face.face);
   TopologyPtr sharp, offset;
   std::vector<Blend> blends;
-  HWX_TRY(TakeBlendsAway(feature, body, ids, sharp, blends));
+  HWX_TRY(TakeBlendsAway(feature, body, names, sharp, blends));
   HWX_TRY(OffsetFaces(feature, *sharp, faces, offset, numbersFaces));
   if (LeaveOthersAlone(*sharp, faces, *offset)) return Fail(E_InvalidResult, 250);
   if (!blends.empty()) HWX_TRY(BlendAgain(feature, *offset, blends, offset));

@@ -89,10 +89,10 @@ class Mover {
     const std::vector<bool> none(body_.Faces().size());
     for (const EntityName face : faces_) {
       for (const std::uint32_t next : PartWithin(body_, body_.Find(EntityKind::Face, face), rim, none)) {
-        const EntityName id = body_.Faces()[next].name;
-        if (std::ranges::find(all, id) != all.end()) continue;
+        const EntityName name = body_.Faces()[next].name;
+        if (std::ranges::find(all, name) != all.end()) continue;
         if (!StaysInPlace(body_.Kernel().faces[next])) return {};
-        all.push_back(id);
+        all.push_back(name);
       }
     }
     return all;

@@ -196,8 +196,8 @@ HWxResult DraftAboutEdges(FeatureName feature, const Topology& body, const Draft
                           std::span<const EntityName> faces, std::span<const EntityName> edges, TopologyPtr& drafted) {
   std::vector<FaceDraft> drafts;
   std::vector<std::uint32_t> others;
-  for (const EntityName id : faces) {
-    const std::uint32_t face = body.Find(EntityKind::Face, id);
+  for (const EntityName name : faces) {
+    const std::uint32_t face = body.Find(EntityKind::Face, name);
     if (face == kNoIndex) return Fail(E_BadInput, 126);
     std::vector<std::uint32_t> held;
     ForEdgesOf(body, face, [&](const Coedge& coedge) {
@@ -208,7 +208,7 @@ HWxResult DraftAboutEdges(FeatureName feature, const Topology& body, const Draft
       continue;
     }
     FaceDraft draft;
-    draft.face = id;
+    draft.face = name;
     HWX_TRY(HoldEdge(body, body.Edges()[held.front()].name, draft));
     for (const std::uint32_t edge : held) {
       if (!LiesIn(body.Kernel().edges[edge], draft)) return Fail(E_TwoLevels, 138);
@@ -228,12 +228,12 @@ HWxResult DraftAboutPlane(FeatureName feature, const Topology& body, const Draft
                           std::span<const EntityName> faces, const WrgPoint3d& point, const WrgVector3d& normal,
                           TopologyPtr& drafted) {
   std::vector<FaceDraft> drafts;
-  for (const EntityName id : faces) {
-    const std::uint32_t face = body.Find(EntityKind::Face, id);
+  for (const EntityName name : faces) {
+    const std::uint32_t face = body.Find(EntityKind::Face, name);
     if (face == kNoIndex) return Fail(E_BadInput, 156);
     const Middle middle = MiddleOf(body, face);
     const bool isAbove = (middle.point - point).dot(rule.pull) > 0;
-    drafts.push_back({id, AngleOf(rule, middle.normal, isAbove), point, normal});
+    drafts.push_back({name, AngleOf(rule, middle.normal, isAbove), point, normal});
   }
   return Turn(feature, body, rule, drafts, drafted);
 }
@@ -261,8 +261,8 @@ std::vector<EntityName> EdgesOnWires(const Topology& body, std::span<const Entit
     return std::ranges::any_of(wires, [&](const TopologyPtr& wire) { return LiesOn(edge, wire->Kernel().shape); });
   };
   (void)Attempt([&]() -> HWxResult {
-    for (const EntityName id : faces) {
-      const std::uint32_t face = body.Find(EntityKind::Face, id);
+    for (const EntityName name : faces) {
+      const std::uint32_t face = body.Find(EntityKind::Face, name);
       if (face == kNoIndex) continue;
       ForEdgesOf(body, face, [&](const Coedge& coedge) {
         const TopoDS_Edge& edge = body.Kernel().edges[coedge.edge];

@@ -74,11 +74,11 @@ bool HasFaceOf(const TopologyPtr& part, EntityName ancestor) {
 
 // Gives the face, or what it has been cut into, another name.
 TopologyPtr Named(const Topology& body, EntityName face, EntityName name) {
-  NewNames ids{{face, name}};
+  NewNames names{{face, name}};
   for (const Face& one : body.Faces()) {
-    if (one.name != face && body.ComesFrom(one.name, face)) ids[one.name] = Mix(name, one.name);
+    if (one.name != face && body.ComesFrom(one.name, face)) names[one.name] = Mix(name, one.name);
   }
-  return WithNames(body, ids);
+  return WithNames(body, names);
 }
 
 TopologyPtr WithMarksOf(const Topology& body, EntityName face, const Topology& result) {
@@ -113,8 +113,8 @@ HWxResult CutOff(FeatureName feature, const Topology& body, std::span<const Enti
   const auto isAcross = [&](EntityName face) { return HasFaceOf(below, face); };
   if (std::ranges::any_of(faces, isAcross)) return Fail(E_BadInput, 92);
   const auto isUnder = [&](std::uint32_t index) {
-    const EntityName id = above->Faces()[index].name;
-    return std::ranges::any_of(faces, [&](EntityName face) { return above->ComesFrom(id, face); });
+    const EntityName name = above->Faces()[index].name;
+    return std::ranges::any_of(faces, [&](EntityName face) { return above->ComesFrom(name, face); });
   };
   HWX_TRY(KeepLumps(
       feature, *above, isUnder, [](std::uint32_t) { return false; }, top));
@@ -200,8 +200,8 @@ HWxResult ReplaceTogether(FeatureName feature, const Topology& body, std::span<c
     const auto plane = MiddleOf(surface->Kernel().faces.front());
     gp_Vec out;
     std::vector<gp_Pnt> corners;
-    for (const EntityName id : faces) {
-      const std::uint32_t face = body.Find(EntityKind::Face, id);
+    for (const EntityName name : faces) {
+      const std::uint32_t face = body.Find(EntityKind::Face, name);
       if (face == kNoIndex) return Fail(E_BadInput, 174);
       out += MiddleOf(body.Kernel().faces[face]).normal;
       for (TopExp_Explorer corner(body.Kernel().faces[face], TopAbs_VERTEX); corner.More(); corner.Next()) {

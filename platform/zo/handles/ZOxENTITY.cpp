@@ -14,10 +14,10 @@ ZOxENTITY::ZOxENTITY(const ZOxENTITY& body, zox::EntityKind kind, std::uint32_t 
   kind_ = kind;
 }
 
-ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityName id) {
+ZOxENTITY ZOxENTITY::Named(const ZOxENTITY& body, zox::EntityKind kind, zox::EntityName name) {
   ZOxENTITY entity = body;
   entity.kind_ = kind;
-  entity.name_ = id;
+  entity.name_ = name;
   return entity;
 }
 

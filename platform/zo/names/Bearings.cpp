@@ -14,11 +14,11 @@
 namespace zox {
 namespace {
 
-using Ids = std::vector<EntityName>;
+using Names = std::vector<EntityName>;
 
-void SortOut(Ids& ids) {
-  std::ranges::sort(ids);
-  ids.erase(std::ranges::unique(ids).begin(), ids.end());
+void SortOut(Names& names) {
+  std::ranges::sort(names);
+  names.erase(std::ranges::unique(names).begin(), names.end());
 }
 
 // Finds what lies around the entities of one kind.
@@ -46,7 +46,7 @@ class Surroundings {
 
   // The faces by which people know an entity; those of an edge or vertex as often as they are there. Valid until the
   // next call.
-  const Ids& Faces(std::uint32_t index) const {
+  const Names& Faces(std::uint32_t index) const {
     if (kind_ == EntityKind::Vertex) return Round(index);
     faces_.clear();
     if (kind_ == EntityKind::Face) faces_.push_back(body_.Faces()[index].name);
@@ -55,8 +55,8 @@ class Surroundings {
     return faces_;
   }
 
-  Ids Further(std::uint32_t index) const {
-    Ids further;
+  Names Further(std::uint32_t index) const {
+    Names further;
     const auto addAcross = [&](IndexRange coedges) {
       for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
         const std::uint32_t partner = body_.Coedges()[c].partner;
@@ -86,7 +86,7 @@ class Surroundings {
     }
   }
 
-  const Ids& Round(std::uint32_t vertex) const {
+  const Names& Round(std::uint32_t vertex) const {
     if (round_.empty()) {
       round_.resize(body_.Vertices().size());
       for (const Coedge& coedge : body_.Coedges()) {
@@ -99,15 +99,15 @@ class Surroundings {
 
   const Topology& body_;
   EntityKind kind_;
-  mutable Ids faces_;
-  mutable std::vector<Ids> round_;  // by vertex, once one is asked for
+  mutable Names faces_;
+  mutable std::vector<Names> round_;  // by vertex, once one is asked for
 };
 
 EntityName WholeOf(const Topology& body, EntityName face) {
   while (const EntityName whole = body.Origin(face)) face = whole;
   return face;
 }
-Ids WholesOf(const Topology& body, Ids faces) {
+Names WholesOf(const Topology& body, Names faces) {
   for (EntityName& face : faces) face = WholeOf(body, face);
   std::ranges::sort(faces);
   return faces;
@@ -119,10 +119,10 @@ class Recognised {
   Recognised(const Topology& body, const Bearings& bearings) : body_(body), bearings_(bearings) {}
 
   // Whether the faces are all that are known, each with one that it comes from.
-  bool AreAll(const Ids& faces) const {
+  bool AreAll(const Names& faces) const {
     if (faces.size() != bearings_.faces.size()) return false;
     if (!std::ranges::any_of(bearings_.faces, [&](EntityName one) { return Is(faces.front(), one); })) return false;
-    Ids known = bearings_.faces;
+    Names known = bearings_.faces;
     return std::ranges::all_of(faces, [&](EntityName face) {
       const auto from = std::ranges::find_if(known, [&](EntityName one) { return Is(face, one); });
       if (from == known.end()) return false;
@@ -130,7 +130,7 @@ class Recognised {
       return true;
     });
   }
-  bool HaveSign(const Ids& faces) const {
+  bool HaveSign(const Names& faces) const {
     return std::ranges::any_of(faces, [&](EntityName face) {
       return std::ranges::any_of(bearings_.signs, [&](EntityName sign) { return Is(face, sign); });
     });
@@ -174,12 +174,12 @@ double DistanceTo(const Topology& body, EntityKind kind, std::uint32_t index, co
 
 // The edges that have the same faces around them, with the edge itself
 std::vector<std::uint32_t> TwinsOf(const Topology& body, const Surroundings& around, std::uint32_t edge) {
-  const auto sorted = [](Ids ids) {
-    std::ranges::sort(ids);
-    return ids;
+  const auto sorted = [](Names names) {
+    std::ranges::sort(names);
+    return names;
   };
   std::vector<std::uint32_t> twins;
-  const Ids faces = sorted(around.Faces(edge)), further = sorted(around.Further(edge));
+  const Names faces = sorted(around.Faces(edge)), further = sorted(around.Further(edge));
   for (std::uint32_t i = 0; i < body.Edges().size(); ++i) {
     const bool isTwin = i == edge || (body.Edges()[i].hasTwins && sorted(around.Faces(i)) == faces &&
                                       sorted(around.Further(i)) == further);
@@ -265,7 +265,7 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
 
 std::vector<EntityName> WholeFaces(const Topology& body, EntityKind kind, std::uint32_t index) {
   const Surroundings around(body, kind);
-  return index < around.Count() ? WholesOf(body, around.Faces(index)) : Ids();
+  return index < around.Count() ? WholesOf(body, around.Faces(index)) : Names();
 }
 
 Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index) {
@@ -276,7 +276,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
   if (bearings.faces.empty()) return {};  // the edge of a wire
   const Recognised recognised(body, bearings);
   std::vector<std::uint32_t> alike;
-  Ids others;
+  Names others;
   for (std::uint32_t i = 0; i < around.Count(); ++i) {
     if (i == index || !recognised.AreAll(around.Faces(i))) continue;
     alike.push_back(i);
@@ -291,7 +291,7 @@ Bearings TakeBearings(const Topology& body, EntityKind kind, std::uint32_t index
   if (!Attempt(takePlaces)) bearings.places.clear();
   if (!alike.empty() && bearings.signs.empty() && bearings.places.empty()) return {};
   std::ranges::copy_if(body.Links()->joined, std::back_inserter(bearings.joined), [&](const auto& one) {
-    const auto has = [&](const Ids& ids) { return std::ranges::find(ids, one.second) != ids.end(); };
+    const auto has = [&](const Names& names) { return std::ranges::find(names, one.second) != names.end(); };
     return has(bearings.faces) || has(bearings.signs);
   });
   return bearings;

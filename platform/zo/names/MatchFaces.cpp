@@ -247,33 +247,33 @@ void Matching::PairAll() {
   }
 }
 
-NewNames IdsOf(const Topology& before, const Topology& after, const std::vector<Look>& old,
-               const std::vector<Look>& now, const Matching& matching) {
-  NewNames ids;
+NewNames NamesFor(const Topology& before, const Topology& after, const std::vector<Look>& old,
+                  const std::vector<Look>& now, const Matching& matching) {
+  NewNames names;
   for (std::uint32_t i = 0; i < now.size(); ++i) {
     const std::uint32_t partner = matching.Old(i);
-    const EntityName id = after.Faces()[i].name;
+    const EntityName name = after.Faces()[i].name;
     if (partner != kNoIndex &&
         (matching.KeptNeighbours(partner) || matching.Fit(partner, i) > 0 || old[partner].HasSurfaceOf(now[i]))) {
-      ids[id] = before.Faces()[partner].name;
-    } else if (before.Find(EntityKind::Face, id) != kNoIndex) {
-      ids[id] = Mix(id, kNewFace);
+      names[name] = before.Faces()[partner].name;
+    } else if (before.Find(EntityKind::Face, name) != kNoIndex) {
+      names[name] = Mix(name, kNewFace);
     }
   }
-  return ids;
+  return names;
 }
 
 }  // namespace
 
-HWxResult MatchFaces(const Topology& before, const Topology& after, NewNames& ids) {
+HWxResult MatchFaces(const Topology& before, const Topology& after, NewNames& names) {
   return KernelCall([&]() -> HWxResult {
     const std::vector<Look> old = LooksOf(before), now = LooksOf(after);
     const Candidates candidates(old, now);
-    Matching byId(old, now, candidates), bySurface(old, now, candidates), byPlace(old, now, candidates);
+    Matching byName(old, now, candidates), bySurface(old, now, candidates), byPlace(old, now, candidates);
     std::vector<std::uint32_t> named;
     for (std::uint32_t i = 0; i < old.size(); ++i) {
       const std::uint32_t same = after.Find(EntityKind::Face, before.Faces()[i].name);
-      if (same != kNoIndex) byId.Pair(i, same), named.push_back(i);
+      if (same != kNoIndex) byName.Pair(i, same), named.push_back(i);
     }
     const auto isAlone = [&](const std::vector<std::uint32_t>& others) {
       return std::ranges::count_if(others, [&](std::uint32_t at) { return candidates.all[at].sameSurface; }) == 1;
@@ -283,14 +283,14 @@ HWxResult MatchFaces(const Topology& before, const Topology& after, NewNames& id
         bySurface.Pair(at.before, at.after);
       }
     }
-    for (Matching* matching : {&byId, &bySurface, &byPlace}) matching->PairAll();
-    const Matching* best = &byId;
-    if (named.empty() || !std::ranges::all_of(named, [&](std::uint32_t face) { return byId.KeptNeighbours(face); })) {
+    for (Matching* matching : {&byName, &bySurface, &byPlace}) matching->PairAll();
+    const Matching* best = &byName;
+    if (named.empty() || !std::ranges::all_of(named, [&](std::uint32_t face) { return byName.KeptNeighbours(face); })) {
       for (const Matching* matching : {&bySurface, &byPlace}) {
         if (matching->Sum() > best->Sum()) best = matching;
       }
     }
-    ids = IdsOf(before, after, old, now, *best);
+    names = NamesFor(before, after, old, now, *best);
     return {};
   });
 }

@@ -160,13 +160,13 @@ void Prune(Origins& origins, const std::vector<Face>& faces) {
   Origins needed;
   std::unordered_map<EntityName, EntityName> reached;  // {name, the face from which it was reached first}
   for (const Face& face : faces) {
-    for (EntityName id = face.name; reached.emplace(id, face.name).second;) {
-      const auto found = std::ranges::lower_bound(origins, id, {}, &Origins::value_type::first);
-      if (found == origins.end() || found->first != id) break;
+    for (EntityName name = face.name; reached.emplace(name, face.name).second;) {
+      const auto found = std::ranges::lower_bound(origins, name, {}, &Origins::value_type::first);
+      if (found == origins.end() || found->first != name) break;
       const auto known = reached.find(found->second);
       if (known != reached.end() && known->second == face.name) break;
       needed.push_back(*found);
-      id = found->second;
+      name = found->second;
     }
   }
   std::ranges::sort(needed);
@@ -220,23 +220,23 @@ EntityName NameOfVertex(std::uint64_t faces) { return Mix(faces, kStart); }
 EntityName NameOfLoop(EntityName face, std::uint64_t edges) { return Mix(face, edges, kLoop); }
 
 std::vector<EntityName> Neighbours(const TopologyLinks& links, const Face& face) {
-  std::vector<EntityName> ids;
+  std::vector<EntityName> names;
   for (std::uint32_t l = face.loops.first; l < face.loops.End(); ++l) {
     const IndexRange coedges = links.loops[l].coedges;
     for (std::uint32_t c = coedges.first; c < coedges.End(); ++c) {
       const std::uint32_t partner = links.coedges[c].partner;
-      if (partner != kNoIndex) ids.push_back(links.faces[links.FaceOf(links.coedges[partner])].name);
+      if (partner != kNoIndex) names.push_back(links.faces[links.FaceOf(links.coedges[partner])].name);
     }
   }
-  std::ranges::sort(ids);
-  ids.erase(std::ranges::unique(ids).begin(), ids.end());
-  return ids;
+  std::ranges::sort(names);
+  names.erase(std::ranges::unique(names).begin(), names.end());
+  return names;
 }
 
 std::uint64_t NameOfRing(std::vector<EntityName> faces) {
   std::ranges::sort(faces);
   std::uint64_t sum = 0;
-  for (const EntityName id : faces) sum = Mix(sum, id);
+  for (const EntityName name : faces) sum = Mix(sum, name);
   if (NameLog* log = NameLog::Listening()) log->AddRing(sum, std::move(faces));
   return sum;
 }
@@ -266,14 +266,14 @@ std::vector<std::uint32_t> NumbersOf(const TopologyLinks& links) {
     }
   }
   for (auto& [name, edges] : others) {
-    std::unordered_map<EntityName, std::uint32_t> byId;
-    for (const std::uint32_t edge : edges) byId.emplace(links.edges[edge].name, edge);
+    std::unordered_map<EntityName, std::uint32_t> byName;
+    for (const std::uint32_t edge : edges) byName.emplace(links.edges[edge].name, edge);
     constexpr std::uint32_t kMost = 1 << 20;
-    for (std::uint32_t number = 1; !byId.empty() && number < kMost; ++number) {
-      const auto found = byId.find(Mix(name, number));
-      if (found == byId.end()) continue;
+    for (std::uint32_t number = 1; !byName.empty() && number < kMost; ++number) {
+      const auto found = byName.find(Mix(name, number));
+      if (found == byName.end()) continue;
       numbers[found->second] = number;
-      byId.erase(found);
+      byName.erase(found);
     }
   }
   return numbers;
@@ -344,30 +344,30 @@ TopologyPtr Renamed(const Topology& body, FeatureName feature) {
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-TopologyPtr WithNames(const Topology& body, const NewNames& ids) {
+TopologyPtr WithNames(const Topology& body, const NewNames& names) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
-  const auto idNow = [&](EntityName id) {
-    const auto found = ids.find(id);
-    return found != ids.end() ? found->second : id;
+  const auto nameNow = [&](EntityName name) {
+    const auto found = names.find(name);
+    return found != names.end() ? found->second : name;
   };
-  for (Face& face : links->faces) face.name = idNow(face.name);
+  for (Face& face : links->faces) face.name = nameNow(face.name);
   for (const auto& [piece, origin] : body.Links()->origins) {
-    if (!ids.contains(piece) || idNow(piece) == idNow(origin)) continue;
-    const bool isAncestor = body.ComesFrom(origin, idNow(piece));  // it has origins of its own
-    if (!isAncestor) links->origins.emplace_back(idNow(piece), idNow(origin));
+    if (!names.contains(piece) || nameNow(piece) == nameNow(origin)) continue;
+    const bool isAncestor = body.ComesFrom(origin, nameNow(piece));  // it has origins of its own
+    if (!isAncestor) links->origins.emplace_back(nameNow(piece), nameNow(origin));
   }
   Prune(links->origins, links->faces);
-  for (auto& [face, whole] : links->joined) whole = idNow(whole);
+  for (auto& [face, whole] : links->joined) whole = nameNow(whole);
   PruneJoined(*links);
   DeriveNames(*links, {NumbersOf(*body.Links()), {}});
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-TopologyPtr WithPieces(const Topology& body, const NewNames& ids) {
+TopologyPtr WithPieces(const Topology& body, const NewNames& names) {
   auto links = std::make_shared<TopologyLinks>(*body.Links());
   for (Face& face : links->faces) {
-    const auto found = ids.find(face.name);
-    if (found == ids.end()) continue;
+    const auto found = names.find(face.name);
+    if (found == names.end()) continue;
     links->origins.emplace_back(found->second, face.name);
     face.name = found->second;
   }
@@ -379,21 +379,21 @@ TopologyPtr WithPieces(const Topology& body, const NewNames& ids) {
 NewNames LastPieces(const Topology& body) {
   std::unordered_map<EntityName, std::uint32_t> pieces;
   for (const Face& face : body.Faces()) {
-    for (EntityName id = face.name; id; id = body.Origin(id)) ++pieces[id];
+    for (EntityName name = face.name; name; name = body.Origin(name)) ++pieces[name];
   }
-  NewNames ids;
+  NewNames names;
   for (const Face& face : body.Faces()) {
     for (EntityName whole = body.Origin(face.name); whole && pieces[whole] == 1; whole = body.Origin(whole)) {
-      ids[face.name] = whole;
+      names[face.name] = whole;
     }
   }
-  return ids;
+  return names;
 }
 
 EntityName NameBefore(const Topology& body, FeatureName feature, EntityName face) {
   for (const Face& one : body.Faces()) {
-    for (EntityName id = one.name; id; id = body.Origin(id)) {
-      if (Mix(feature, id) == face) return id;
+    for (EntityName name = one.name; name; name = body.Origin(name)) {
+      if (Mix(feature, name) == face) return name;
     }
   }
   for (const auto& [joined, whole] : body.Links()->joined) {
@@ -408,22 +408,22 @@ std::vector<NewNames> DistinctNames(FeatureName feature, const Topology& blank, 
   for (const Face& face : blank.Faces()) taken.insert(face.name);
   std::uint64_t copies = 0;
   for (const TopologyPtr& tool : tools) {
-    NewNames& ids = distinct.emplace_back();
-    const auto idNow = [&](EntityName id) {
-      const auto found = ids.find(id);
-      return found != ids.end() ? found->second : id;
+    NewNames& names = distinct.emplace_back();
+    const auto nameNow = [&](EntityName name) {
+      const auto found = names.find(name);
+      return found != names.end() ? found->second : name;
     };
-    const auto isTaken = [&](const Face& face) { return taken.contains(idNow(face.name)); };
+    const auto isTaken = [&](const Face& face) { return taken.contains(nameNow(face.name)); };
     while (std::ranges::any_of(tool->Faces(), isTaken)) {
       const FeatureName copy = Mix(feature, ++copies);
-      NewNames others = ids;
+      NewNames others = names;
       for (const Face& face : tool->Faces()) {
         if (!isTaken(face)) continue;
-        for (EntityName id = face.name; id; id = tool->Origin(id)) others[id] = Mix(copy, idNow(id));
+        for (EntityName name = face.name; name; name = tool->Origin(name)) others[name] = Mix(copy, nameNow(name));
       }
-      ids = std::move(others);
+      names = std::move(others);
     }
-    for (const Face& face : tool->Faces()) taken.insert(idNow(face.name));
+    for (const Face& face : tool->Faces()) taken.insert(nameNow(face.name));
   }
   return distinct;
 }
@@ -431,9 +431,9 @@ std::vector<NewNames> DistinctNames(FeatureName feature, const Topology& blank, 
 std::vector<TopologyPtr> WithDistinctNames(FeatureName feature, const Topology& blank,
                                            std::span<const TopologyPtr> tools) {
   std::vector<TopologyPtr> distinct(tools.begin(), tools.end());
-  const std::vector<NewNames> ids = DistinctNames(feature, blank, tools);
+  const std::vector<NewNames> names = DistinctNames(feature, blank, tools);
   for (std::size_t i = 0; i < distinct.size(); ++i) {
-    if (!ids[i].empty()) distinct[i] = WithNames(*distinct[i], ids[i]);
+    if (!names[i].empty()) distinct[i] = WithNames(*distinct[i], names[i]);
   }
   return distinct;
 }
@@ -444,19 +444,19 @@ TopologyPtr WithNumbers(const Topology& body, std::vector<std::uint32_t> numbers
   return std::make_shared<const Topology>(std::move(links), body.SharedKernel(), body.SharedMarks());
 }
 
-std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityName id) {
+std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, EntityName name) {
   std::vector<std::uint32_t> pieces;
-  if (const std::uint32_t whole = body.Find(kind, id); whole != kNoIndex) return {whole};
+  if (const std::uint32_t whole = body.Find(kind, name); whole != kNoIndex) return {whole};
   if (kind != EntityKind::Face) return pieces;
-  if (const EntityName joined = body.Joined(id)) return find_pieces(body, kind, joined);
+  if (const EntityName joined = body.Joined(name)) return find_pieces(body, kind, joined);
   if (body.Links()->origins.empty()) return pieces;
   for (std::uint32_t i = 0; i < body.Faces().size(); ++i) {
-    if (body.ComesFrom(body.Faces()[i].name, id)) pieces.push_back(i);
+    if (body.ComesFrom(body.Faces()[i].name, name)) pieces.push_back(i);
   }
   return pieces;
 }
 
-void Naming::Keep(const TopoDS_Shape& shape, EntityName id) { names_.Add(shape, id); }
+void Naming::Keep(const TopoDS_Shape& shape, EntityName name) { names_.Add(shape, name); }
 
 void Naming::KeepNameOf(const TopoDS_Shape& face, const TopoDS_Shape& now) {
   if (const EntityName* name = names_.Seek(face)) Keep(now, EntityName(*name));
@@ -520,8 +520,8 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
   Origins pieces;
   if (!result.Links()->origins.empty()) {
     for (std::uint32_t i = 0; i < result.Faces().size(); ++i) {
-      for (EntityName id = result.Origin(result.Faces()[i].name); id; id = result.Origin(id))
-        pieces.emplace_back(id, i);
+      for (EntityName name = result.Origin(result.Faces()[i].name); name; name = result.Origin(name))
+        pieces.emplace_back(name, i);
     }
     std::ranges::sort(pieces);
   }
@@ -533,13 +533,13 @@ std::shared_ptr<const Marks> Naming::CarryMarks(const Topology& result) const {
         marks.push_back(record);
         marks.back().index = index;
       };
-      const EntityName id = source->Name(record.kind, record.index);
-      const std::uint32_t same = result.Find(record.kind, id);
+      const EntityName name = source->Name(record.kind, record.index);
+      const std::uint32_t same = result.Find(record.kind, name);
       if (same != kNoIndex) {
         carry(same);
       } else if (record.kind == EntityKind::Face) {
-        for (auto piece = std::ranges::lower_bound(pieces, id, {}, &Origins::value_type::first);
-             piece != pieces.end() && piece->first == id; ++piece) {
+        for (auto piece = std::ranges::lower_bound(pieces, name, {}, &Origins::value_type::first);
+             piece != pieces.end() && piece->first == name; ++piece) {
           carry(static_cast<std::uint32_t>(piece->second));
         }
       }

@@ -135,15 +135,15 @@ struct Shelling {
     TopologyPtr inner;
     HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
     std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
-    for (const EntityName id : removed) {
-      const std::uint32_t face = inner->Find(EntityKind::Face, id);
+    for (const EntityName name : removed) {
+      const std::uint32_t face = inner->Find(EntityKind::Face, name);
       if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
       HWX_TRY(KernelCall([&]() -> HWxResult {
         TopologyPtr copy;
         HWX_TRY(WritableCopy(*inner, copy));
         const TopoDS_Face& floor = copy->Kernel().faces[face];
         BRepPrimAPI_MakePrism prism(floor, MiddleOf(floor).normal * thickness);
-        Naming naming(Mix(inside, id));
+        Naming naming(Mix(inside, name));
         naming.Follow(*copy, prism);
         return naming.Publish(prism.Shape(), tools.emplace_back());
       }));
@@ -153,8 +153,8 @@ struct Shelling {
 
   bool IsOpenAtSmoothFace() const {
     const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
-    return std::ranges::any_of(removed, [&](EntityName id) {
-      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, id)));
+    return std::ranges::any_of(removed, [&](EntityName name) {
+      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, name)));
       return std::ranges::any_of(edges, &is_blend_smooth);
     });
   }

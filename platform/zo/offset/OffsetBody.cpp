@@ -126,8 +126,8 @@ class ShellOffset {
       for (const TopoDS_Shape& image : images(face)) {
         if (IsMisplaced(face, TopoDS::Face(image), distances_[i])) return Fail(E_InvalidResult, 89);
         const bool keeps = ids_ == EOffset::Moved || distances_[i] == 0;
-        const EntityName id = body_.Faces()[i].name;
-        keeps ? naming.Keep(image, id) : naming.Derive(image, id, EntityKind::Face);
+        const EntityName name = body_.Faces()[i].name;
+        keeps ? naming.Keep(image, name) : naming.Derive(image, name, EntityKind::Face);
       }
     }
     if (RunsThrough(body_, faces, distances_, images)) return Fail(E_InvalidResult, 95);

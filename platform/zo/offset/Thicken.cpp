@@ -139,10 +139,10 @@ class Thickening {
     Tighten(part);
     if (FacesCross(part, std::abs(faces_.front().distance))) return Fail(E_InvalidResult, 131);
     for (const std::uint32_t index : own) {
-      const EntityName id = body_.Faces()[index].name;
+      const EntityName name = body_.Faces()[index].name;
       const TopoDS_Face& face = body_.Kernel().faces[index];
-      naming.Derive(sewn(skin.images(face).First()), Mix(id, 1), EntityKind::Face);
-      if (walls_) naming.Derive(sewn(face), id, EntityKind::Face);
+      naming.Derive(sewn(skin.images(face).First()), Mix(name, 1), EntityKind::Face);
+      if (walls_) naming.Derive(sewn(face), name, EntityKind::Face);
     }
     for (std::size_t i = 0; i < walls.size(); ++i) {
       const auto isIt = [&](const TopoDS_Edge& edge) { return edge.IsSame(skin.borders[i].first); };

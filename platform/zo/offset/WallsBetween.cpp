@@ -63,8 +63,8 @@ HWxResult WallsBetween(FeatureName feature, const Topology& outer, const Topolog
     builder.MakeShell(inside);
     TopoDS_Shell& alsoInside = open.empty() ? inside : outside;
     std::vector<TopoDS_Shape> gone;
-    for (const EntityName id : open) {
-      const std::uint32_t index = outer.Find(EntityKind::Face, id);
+    for (const EntityName name : open) {
+      const std::uint32_t index = outer.Find(EntityKind::Face, name);
       const std::vector<TopoDS_Face>& faces = inner.Kernel().faces;
       if (index == kNoIndex || !IsFlat(outer, index)) return Fail(E_BadInput, 57);
       const TopoDS_Face& face = outer.Kernel().faces[index];
@@ -74,7 +74,7 @@ HWxResult WallsBetween(FeatureName feature, const Topology& outer, const Topolog
       if (hole == faces.end()) return Fail(E_BadInput, 62);
       const TopoDS_Face rim = WithHole(face, *hole);
       builder.Add(outside, rim);
-      naming.Keep(rim, id);
+      naming.Keep(rim, name);
       gone.insert(gone.end(), {face, *hole});
     }
     const auto add = [&](const Topology& body, TopoDS_Shell& shell, bool isInner) {

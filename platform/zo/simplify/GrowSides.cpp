@@ -391,8 +391,8 @@ HWxResult Flats::Remove(FeatureName feature, TopologyPtr& made) {
 std::vector<std::uint32_t> CornersBetween(const Topology& body, const SmallBlends& blends) {
   std::vector<bool> goes(body.Faces().size()), isSide(goes);
   for (const SmallBlend& blend : blends) {
-    const auto mark = [&](EntityName id, std::vector<bool>& marks) {
-      if (const std::uint32_t face = body.Find(EntityKind::Face, id); face != kNoIndex) marks[face] = true;
+    const auto mark = [&](EntityName name, std::vector<bool>& marks) {
+      if (const std::uint32_t face = body.Find(EntityKind::Face, name); face != kNoIndex) marks[face] = true;
     };
     mark(blend.face, goes), mark(blend.sides[0], isSide), mark(blend.sides[1], isSide);
   }

@@ -86,8 +86,8 @@ bool Fill(FeatureName feature, const Topology& body, std::span<const SmallFeatur
   std::vector<EntityName> faces;
   for (const SmallFeature* cut : cuts) {
     for (const std::uint32_t face : cut->faces) {
-      const EntityName id = body.Name(EntityKind::Face, face);
-      if (made->Find(EntityKind::Face, id) != kNoIndex) faces.push_back(id);
+      const EntityName name = body.Name(EntityKind::Face, face);
+      if (made->Find(EntityKind::Face, name) != kNoIndex) faces.push_back(name);
     }
   }
   if (faces.empty()) return true;

@@ -86,7 +86,7 @@ StoredNames NamesOf(const Topology& body) {
   for (const Face& face : body.Faces()) names.faces.push_back(face.name);
   if (!body.Wires().empty()) {
     TopologyLinks links = *body.Links();
-    ForEachWireEdge(links, [&](EntityName id) { names.edges.push_back(id); });
+    ForEachWireEdge(links, [&](EntityName name) { names.edges.push_back(name); });
   }
   const std::vector<std::uint32_t> numbers = NumbersOf(*body.Links());
   for (std::uint64_t i = 0; i < numbers.size(); ++i) {
@@ -130,7 +130,7 @@ HWxResult Restore(const TopoDS_Shape& shape, StoredNames names, TopologyPtr& bod
   if (!LeadUp(names.origins) || !LeadUp(names.joined)) return Fail(E_Damaged, 98);
   for (std::size_t i = 0; i < names.faces.size(); ++i) links->faces[i].name = names.faces[i];
   auto edge = names.edges.begin();
-  ForEachWireEdge(*links, [&](EntityName& id) { id = edge != names.edges.end() ? *edge++ : 0; });
+  ForEachWireEdge(*links, [&](EntityName& name) { name = edge != names.edges.end() ? *edge++ : 0; });
   // Where all are 0, edges are numbered in their order, as those of earlier releases are.
   EdgeNumbers numbers;
   if (edge != names.edges.end()) numbers.known.assign(links->edges.size(), 0);

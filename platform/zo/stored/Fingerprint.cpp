@@ -16,8 +16,8 @@ std::uint64_t StepOf(double coordinate) {
   return static_cast<std::uint64_t>(std::llround(coordinate * stepsPerUnit + shift));
 }
 
-std::uint64_t Add(std::uint64_t sum, EntityName id, const gp_Pnt& point) {
-  return Mix(Mix(sum, id), Mix(StepOf(point.X()), StepOf(point.Y()), StepOf(point.Z())));
+std::uint64_t Add(std::uint64_t sum, EntityName name, const gp_Pnt& point) {
+  return Mix(Mix(sum, name), Mix(StepOf(point.X()), StepOf(point.Y()), StepOf(point.Z())));
 }
 
 }  // namespace

@@ -26,8 +26,8 @@ class Extending {
   Extending(FeatureName feature, const Topology& sheet, const Extension& how)
       : feature_(feature), sheet_(sheet), how_(how) {}
 
-  HWxResult Add(EntityName id) {
-    const std::uint32_t edge = sheet_.Find(EntityKind::Edge, id);
+  HWxResult Add(EntityName name) {
+    const std::uint32_t edge = sheet_.Find(EntityKind::Edge, name);
     const std::uint32_t coedge = edge == kNoIndex ? kNoIndex : sheet_.Edges()[edge].coedge;
     if (std::ranges::find(edges_, edge, &StripEdge::edge) != edges_.end()) return {};  // picked twice
     if (coedge == kNoIndex || sheet_.Coedges()[coedge].partner != kNoIndex) return Fail(E_BadInput, 35);
@@ -116,9 +116,9 @@ class Extending {
     builder.MakeCompound(faces);
     for (std::size_t i = 0; i < divided.faces.size(); ++i) {
       if (!isNear(divided.faces[i].part)) continue;
-      const EntityName id = divided.body->Faces()[i].name, whole = divided.body->Origin(id);
+      const EntityName name = divided.body->Faces()[i].name, whole = divided.body->Origin(name);
       builder.Add(faces, divided.body->Kernel().faces[i]);
-      naming.Keep(divided.body->Kernel().faces[i], whole ? whole : id);
+      naming.Keep(divided.body->Kernel().faces[i], whole ? whole : name);
     }
     return naming.Publish(faces, cut);
   }

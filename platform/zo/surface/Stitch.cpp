@@ -170,8 +170,9 @@ HWxResult FindOpenPairs(const Topology& stitched, std::vector<OpenPair>& pairs) 
     }
     std::ranges::stable_sort(found, {}, &OpenPair::gap);
     std::vector<OpenPair> chosen;
-    const auto isTaken = [&](EntityName id) {
-      return std::ranges::any_of(chosen, [id](const OpenPair& pair) { return pair.first == id || pair.second == id; });
+    const auto isTaken = [&](EntityName name) {
+      return std::ranges::any_of(chosen,
+                                 [name](const OpenPair& pair) { return pair.first == name || pair.second == name; });
     };
     for (const OpenPair& pair : found) {
       if (!isTaken(pair.first) && !isTaken(pair.second)) chosen.push_back(pair);

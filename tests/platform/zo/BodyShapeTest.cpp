@@ -50,8 +50,8 @@ TEST(BodyShape, ReadsWhatWasWritten) {
     ExpectLinked(is);
     EXPECT_EQ(is.GetMarks().Records(), was.GetMarks().Records());
     for (int kind = 2; kind < 10; ++kind) {
-      for (std::uint32_t k = 0; const EntityName id = was.Name(static_cast<EntityKind>(kind), k); ++k) {
-        ASSERT_EQ(is.Name(static_cast<EntityKind>(kind), k), id);
+      for (std::uint32_t k = 0; const EntityName name = was.Name(static_cast<EntityKind>(kind), k); ++k) {
+        ASSERT_EQ(is.Name(static_cast<EntityKind>(kind), k), name);
       }
     }
   }

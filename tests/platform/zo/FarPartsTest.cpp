@@ -28,15 +28,15 @@ TopologyPtr Peg(FeatureName feature, double radius, double height, const WrgPoin
 }
 
 std::vector<EntityName> IdsOf(const Topology& body) {
-  std::vector<EntityName> ids;
+  std::vector<EntityName> names;
   const auto add = [&](const auto& entities) {
-    for (const auto& entity : entities) ids.push_back(entity.name);
+    for (const auto& entity : entities) names.push_back(entity.name);
   };
   add(body.Faces());
   add(body.Edges());
   add(body.Vertices());
-  std::ranges::sort(ids);
-  return ids;
+  std::ranges::sort(names);
+  return names;
 }
 
 // The same as when all of the body is cut. True when parts of it were left out.

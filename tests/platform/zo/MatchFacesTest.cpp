@@ -26,12 +26,12 @@ struct Place {
 
 // How many of the places are matched.
 std::size_t CountMatched(const TopologyPtr& before, const TopologyPtr& after, const std::vector<Place>& places) {
-  NewNames ids;
-  EXPECT_TRUE(MatchFaces(*before, *after, ids).IsOk());
+  NewNames names;
+  EXPECT_TRUE(MatchFaces(*before, *after, names).IsOk());
   std::size_t matched = 0;
   for (const auto& [old, now] : places) {
-    const auto found = ids.find(FaceAt(*after, now.x, now.y, now.z));
-    const bool same = found != ids.end() && found->second == FaceAt(*before, old.x, old.y, old.z);
+    const auto found = names.find(FaceAt(*after, now.x, now.y, now.z));
+    const bool same = found != names.end() && found->second == FaceAt(*before, old.x, old.y, old.z);
     EXPECT_TRUE(same) << "face at " << now.x << ' ' << now.y << ' ' << now.z;
     matched += same;
   }

@@ -11,9 +11,9 @@ using namespace zox;
 
 namespace {
 
-std::vector<StripEdge> EdgesOf(const Topology& body, EntityName id) {
+std::vector<StripEdge> EdgesOf(const Topology& body, EntityName name) {
   std::vector<StripEdge> edges;
-  const std::uint32_t face = body.Find(EntityKind::Face, id);
+  const std::uint32_t face = body.Find(EntityKind::Face, name);
   for (const Coedge& coedge : body.Coedges()) {
     if (body.Links()->FaceOf(coedge) == face) edges.push_back({coedge.edge, face});
   }

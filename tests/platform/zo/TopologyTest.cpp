@@ -47,9 +47,9 @@ TopologyPtr Part(double length, double radius, double slot) {
 
 template <class Entity>
 std::vector<EntityName> Ids(const std::vector<Entity>& entities) {
-  std::vector<EntityName> ids;
-  for (const Entity& entity : entities) ids.push_back(entity.name);
-  return ids;
+  std::vector<EntityName> names;
+  for (const Entity& entity : entities) names.push_back(entity.name);
+  return names;
 }
 
 TEST(Topology, IdsStayWhenDimensionsChange) {
