@@ -22,7 +22,7 @@ ULO_REGISTER(QNxBodySteps)
 namespace {
 using Features = std::vector<UloRef<QNxFeature>>;
 
-// The first step whose feature stands at this place in the order, or later.
+// Finds the first step whose feature stands at this place in the order, or later.
 size_t FindFrom(const Features& steps, uint32_t chronoId) {
   const auto isBefore = [chronoId](const UloRef<QNxFeature>& feature) { return feature->GetChronoId() < chronoId; };
   return static_cast<size_t>(std::partition_point(steps.begin(), steps.end(), isBefore) - steps.begin());
@@ -45,7 +45,7 @@ bool Put(UloField<Features>& steps, const UloRef<QNxFeature>& feature) {
   return true;
 }
 
-// What comes after a step need not be computed again when that has left the same shape. It is worth looking when the
+// Whether the steps after this one may need no computing, if it leaves the same shape. It is worth looking when the
 // next one isn't due anyway. A freeform follows the colours of its copy without being due.
 bool MayStopAt(const Features& steps, size_t next) {
   const auto isFreeform = [](const auto& step) { return step->GetTemplateGUID() == QNxVarekFreeform::g_guid; };
@@ -102,14 +102,14 @@ uint32_t QNxBody::PresentKey() const {
   return LastBefore(fragment ? fragment->PresentChronoId() : QNxUpdate::kEnd);
 }
 
-// The modeler's operations work on the shape that is shown.
+// The shape after a step. That which is shown stands in the modeler's body, for the modeler's operations work on it.
 const zox::BodyShape& QNxBody::ShapeOf(uint32_t key) const {
   return key == shown_ ? wrapper_->KeptShape() : shapes_->Get(key);
 }
 
 zox::TopologyPtr QNxBody::Present() const { return ShapeOf(PresentKey()).Get(); }
 
-// No shape is read for these.
+// These two read no shape.
 bool QNxBody::IsNull() const { return ShapeOf(PresentKey()).IsNull(); }
 bool QNxBody::IsLeft() const { return !ShapeOf(LastBefore(QNxUpdate::kEnd)).IsNull(); }
 
@@ -218,13 +218,13 @@ bool QNxBody::IsConsumedBy(const UloRef<QNxFeature>& feature) const {
 }
 
 bool QNxBody::Stays(const UloRef<QNxFeature>& feature, const zox::TopologyPtr& shape) const {
-  // What has changed already hardly ever comes out as it was.
+  // The shapes are compared only once: what has changed already hardly ever comes out as it was.
   const bool hasChanged = GetFragment()->changedBodies_->contains(UloRef<QNxBody>(this));
   return !hasChanged && IsChangedBy(feature) && MayStopAt(changers_, FindFrom(changers_, feature->GetChronoId() + 1)) &&
          zox::AreEqual(ShapeOf(feature->GetNodeId()).Get(), shape);
 }
 
-// An entity stays from the step that makes it on.
+// Finds the maker by halving: an entity stays from the step that makes it on.
 UloRef<QNxFeature> QNxBody::FindMaker(zox::EntityKind kind, zox::EntityName name) const {
   if (!name) return {};
   const auto has = [&](const zox::TopologyPtr& shape) {

@@ -20,7 +20,7 @@ ULO_REGISTER(QNxKVBodyId)
 ULO_REGISTER(QNxPMBodyId)
 
 namespace {
-// Walls that run round have two borders or none.
+// The only border of a face. Walls that run round have two or none.
 uint32_t BorderOf(const zox::Topology& shape, uint32_t face) {
   uint32_t border = zox::kNoIndex;
   const zox::IndexRange loops = shape.Faces()[face].loops;
@@ -37,7 +37,8 @@ ZOxENTITY FaceOfBorder(const ZOxENTITY& loop) {
   return face && BorderOf(*face.Topology(), face.Index()) == loop.Index() ? ZOxENTITY(face) : loop;
 }
 
-// An edge has another name since a step that changed its ends. What made it is what made the faces beside it.
+// The feature that made an entity. An edge has another name since a step that changed its ends: what made it is what
+// made the faces beside it.
 UloRef<QNxFeature> MakerOf(const UloRef<QNxBody>& body, const ZOxENTITY& entity) {
   if (!body) return {};
   const bool isThere = entity && !entity.Topology()->Joined(entity.Name());
@@ -74,7 +75,7 @@ QNxKVBodyId::QNxKVBodyId(const UloRef<QNxFragment>& fragment, const UloRef<QNxBo
                          const UloRef<QNxNode>& matched, const UloRef<QNxFeature>&)
     : QNxBrepId(fragment, body, ZOxENTITY(), matched, 0, NamingVersion_LATEST(), 0) {}
 
-// Those of a copy, and of earlier releases, have their bearings to take yet.
+// Takes the bearings that are missing in a copy, and in records of earlier releases.
 HWxResult QNxBrepId::Compute(QNxComputeContext*) {
   if (name_ && bearings_.Get() == zox::Bearings()) TakeBearings(GetEntity());
   return {};
@@ -82,7 +83,7 @@ HWxResult QNxBrepId::Compute(QNxComputeContext*) {
 
 ZOxBODY QNxBrepId::GetModelerBody() const { return body_.Get() ? body_->GetModelerBody() : ZOxBODY(); }
 
-// A face that is part of another one at present has only its name.
+// Notes by what the entity is known. A face that is part of another one at present has only its name.
 void QNxBrepId::TakeBearings(const ZOxENTITY& entity) {
   const zox::TopologyPtr& shape = entity.Topology();
   if (!shape || !name_ || shape->Find(kind_, name_) == zox::kNoIndex) return;

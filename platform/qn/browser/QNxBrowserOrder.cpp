@@ -18,8 +18,8 @@ ULO_REGISTER(QNxStopNode)
 
 using Nodes = std::vector<UloRef<QNxNode>>;
 
-// Also by way of nodes without a place: a sketch reaches its feature through a profile. Features that work on the same
-// bodies are not connected.
+// Whether a node is computed from another one, also by way of nodes without a place: a sketch reaches its feature
+// through a profile. Features that work on the same bodies are not connected.
 static bool IsComputedFrom(const UloRef<QNxNode>& node, const UloRef<QNxNode>& input) {
   const UloRef<QNxFeature> feature(node), maker(input);
   if (feature && maker) {
@@ -77,7 +77,7 @@ const Nodes& QNxBrowserOrder::Children(const UloRef<QNxNode>& parent) {
   return info ? info->GetChildren() : none;
 }
 
-// The top level is sorted by chrono id; elsewhere there are few.
+// Looks a child up by its chrono id at the top level, which is sorted by it; elsewhere there are few.
 size_t QNxBrowserOrder::Find(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   const Nodes& children = Children(parent);
   if (!child) return children.size();
@@ -90,7 +90,7 @@ size_t QNxBrowserOrder::Find(const UloRef<QNxNode>& parent, const UloRef<QNxNode
 
 size_t QNxBrowserOrder::FindTime(const UloRef<QNxNode>& part, uint32_t chronoId) {
   const Nodes& rows = Children(part);
-  // A damaged file may lack some.
+  // A row may be null, for a damaged file may lack some.
   const auto isBefore = [chronoId](const UloRef<QNxNode>& row) { return row && row->GetChronoId() < chronoId; };
   return static_cast<size_t>(std::ranges::partition_point(rows, isBefore) - rows.begin());
 }
@@ -143,7 +143,7 @@ void QNxBrowserOrder::AnnounceMove(const UloRef<QNxNode>& node) {
   for (const UloRef<QNxNode>& one : moved) QNxNodeEvent::Raise(one);
 }
 
-// The ids of a node that moves, and of what was computed with it, follow.
+// Gives a node that moves, and what was computed with it, new chrono ids.
 void QNxBrowserOrder::PlaceTopLevel(const UloRef<QNxNode>& part, size_t at) {
   const Nodes& list = Children(part);
   const UloRef<QNxNode> node = list[at], next = at + 1 < list.size() ? list[at + 1] : UloRef<QNxNode>();
@@ -162,8 +162,8 @@ void QNxBrowserOrder::PlaceChildren(const UloRef<QNxNode>& parent) {
   }
 }
 
-// Whatever comes in front of a row also comes in front of what the row stands for. The end of the part stands above all
-// that only serves the row below it: its sketch, or its elements.
+// Finds the first node that belongs to a row: whatever comes in front of the row also comes in front of what it stands
+// for. The end of the part stands above all that only serves the row below it: its sketch, or its elements.
 UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32_t after, bool all) {
   const auto& order = row->GetFragment()->order_;
   auto at = order->find(row->GetChronoId()), first = at;
@@ -175,7 +175,8 @@ UloRef<QNxNode> QNxBrowserOrder::FirstMadeFor(const UloRef<QNxNode>& row, uint32
   return first == order.end() ? row : first->second;
 }
 
-// What the parent is computed from comes before it, anything else between it and the next node of the top level.
+// Places a child: one from which the parent is computed comes before it, anything else between it and the next node of
+// the top level.
 void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QNxNode>& child) {
   if (UloRef<QNxBody>(child) || !parent->GetChronoId()) return;
   const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(parent),
@@ -183,7 +184,7 @@ void QNxBrowserOrder::PlaceNested(const UloRef<QNxNode>& parent, const UloRef<QN
   const Nodes& list = Children(part);
   const size_t next = Find(part, top ? top : parent) + 1;
   if (IsComputedFrom(parent, child)) {
-    // One that is not listed has its parent's row for its own, and goes where that goes.
+    // A child that is not listed has its parent's row for its own, and goes where that goes.
     const uint32_t start =
         IsHidden(parent, child) && next > 1 && next <= list.size() ? list[next - 2]->GetChronoId() : 0;
     if (start < child->GetChronoId() && child->GetChronoId() < parent->GetChronoId()) return;
@@ -200,7 +201,8 @@ void QNxBrowserOrder::SetPlace(const UloRef<QNxNode>& node, uint32_t chronoId) {
   auto& order = node->GetFragment()->order_;
   const auto old = order->find(node->GetChronoId());
   if (old != order.end() && old->second == node) order.Drop(node->GetChronoId());
-  // Its steps are found by its place. One that stood past the end of the part may be due now.
+  // The feature is undone, for its steps are found by its place. One that stood past the end of the part may be due
+  // now.
   if (const UloRef<QNxFeature> feature(node); feature && (feature->IsEdited() || !feature->GetUsedBodies().empty())) {
     feature->Undo();
     feature->MarkEdited(true);
@@ -225,7 +227,7 @@ void QNxBrowserOrder::PlaceBefore(const UloRef<QNxNode>& node, const UloRef<QNxN
   }
 }
 
-// As many neighbours as it takes are spread out. Their order stays, so that only bodies have to know, which share the
+// Spreads out as many neighbours as it takes. Their order stays, so that only bodies have to know, which share the
 // place of the row that comes first below them: a feature, or what has taken features below itself.
 void QNxBrowserOrder::MakeRoomBefore(QNxFragment& fragment, uint32_t chronoId) {
   auto& order = fragment.order_;

@@ -24,8 +24,8 @@ HWxGUID IconKey(const UloRef<QNxNode>& node) {
   return node.TypeOf()->GetID();
 }
 
-// Where the order of the top level has the node: its own place or that of what it stands below. A body has that of
-// its first feature.
+// The place that the node has in the order of the top level: its own or that of what it stands below. A body has that
+// of its first feature.
 uint32_t TopPlace(const UloRef<QNxNode>& node) {
   if (UloRef<QNxBody>(node) && node->GetChronoId()) return node->GetChronoId();
   const UloRef<QNxNode> top = QNxBrowserUtil::GetTopLevelBrowserParent(node);
@@ -49,7 +49,7 @@ bool IsAbove(const UloRef<QNxNode>& a, const UloRef<QNxNode>& b) {
   return place1 != place2 ? place1 < place2 : PathTo(a) < PathTo(b);
 }
 
-// A feature that a later one has taken below itself still does its step at its own time.
+// Whether a later feature has taken this one below itself: it still does its step at its own time.
 bool IsTaken(const UloRef<QNxNode>& node) {
   return UloRef<QNxFeature>(node) && UloRef<QNxFeature>(QNxBrowserUtil::GetBrowserParent(node));
 }
@@ -107,7 +107,7 @@ QNxBrowserUtil::Info QNxBrowserUtil::MakeBrowserInfoAttribute(const UloRef<QNxNo
   return info;
 }
 
-// The node goes back to where it was before it went below the other one, for rows in between may need it. With a filter
+// Puts the node back to where it was before it went below the other one, for rows in between may need it. With a filter
 // it keeps the order in which the caller moves several: each goes just in front of what they stood below.
 UloRef<QNxNode> QNxBrowserUtil::MakeTopLevelBrowserNode(const UloRef<QNxNode>& node, Filter keepsOrder) {
   const UloRef<QNxNode> top = GetTopLevelBrowserParent(node), part = PartOf(node);
@@ -203,7 +203,7 @@ UloRef<QNxStopNode> QNxBrowserUtil::GetStopNode(const UloRef<QNxFragment>& fragm
 }
 
 bool QNxBrowserUtil::IsAnyNode1AboveAnyNode2(const QNxNodeInput& nodes1, const QNxNodeInput& nodes2) {
-  // It comes down to the first of the one and the last of the other.
+  // The first of the one and the last of the other decide.
   if (nodes1.size() == 0 || nodes2.size() == 0) return false;
   return IsAbove(*std::min_element(nodes1.begin(), nodes1.end(), IsAbove),
                  *std::max_element(nodes2.begin(), nodes2.end(), IsAbove));

@@ -14,7 +14,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxReorder"};
 constexpr uint32_t E_NotTopLevel = 0xE00D0020, E_AboveInputs = 0xE00D0021;
 
-// What a node is computed from, with the features that made the bodies it works on.
+// The nodes from which a node is computed, with the features that made the bodies it works on
 Nodes InputsOf(const UloRef<QNxNode>& node) {
   Nodes inputs = node->Inputs();
   if (const UloRef<QNxFeature> feature(node); feature) {
@@ -25,7 +25,7 @@ Nodes InputsOf(const UloRef<QNxNode>& node) {
   return inputs;
 }
 
-// With those that are not listed: a collector may stand for one.
+// Adds all nodes below one, also those that are not listed: a collector may stand for one.
 void AddAllBelow(const UloRef<QNxNode>& node, QNxNodeSet& below) {
   for (const UloRef<QNxNode>& child : QNxBrowserOrder::Children(node)) {
     if (child && below.Add(child)) AddAllBelow(child, below);
@@ -51,7 +51,8 @@ bool AnyDependsOn(const Nodes& nodes, const QNxNodeSet& others, uint32_t earlies
   return false;
 }
 
-// A feature that a later one has taken below itself does its step at its own time, which need not be past the end.
+// Updates what has passed the end of the part. A feature that a later one has taken below itself does its step at its
+// own time, which need not be past the end.
 void PassStopNode(const UloRef<QNxNode>& part, const Nodes& passed, bool below) {
   const uint32_t end = QNxBrowserUtil::GetStopNode(part->GetFragment())->GetChronoId();
   QNxNodeSet nodes(passed);

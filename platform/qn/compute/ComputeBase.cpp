@@ -11,7 +11,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeBase"};
 constexpr uint32_t E_NoInput = 0xE00D0100;
 
-// Solids are joined, surfaces and what is mixed stand side by side.
+// Makes one shape of all members. Solids are joined, surfaces and what is mixed stand side by side.
 HWxResult OfAll(QNxFeatureStep& step, const UloRef<QNxMultiBody>& several, zox::TopologyPtr& all) {
   std::vector<zox::TopologyPtr> members;
   for (const ZOxBODY& member : several->GetModelerBodies()) {
@@ -21,14 +21,14 @@ HWxResult OfAll(QNxFeatureStep& step, const UloRef<QNxMultiBody>& several, zox::
   if (members.empty()) return {};
   if (several->GetType() == OWx::eSurface) return zox::PutTogether(step.Id(), members, all);
   all = members.front();
-  return members.size() == 1 ? HWxResult()
-                             : zox::Combine(step.Id(), zox::EBoolean::Unite, *members.front(),
-                                            std::span(members).subspan(1), all);
+  return members.size() == 1
+             ? HWxResult()
+             : zox::Combine(step.Id(), zox::EBoolean::Unite, *members.front(), std::span(members).subspan(1), all);
 }
 }  // namespace
 
-// The result is the body that was brought in, beside what the result has already. While it is being edited directly
-// it stays as it is.
+// Takes the body that was brought in as the result, beside what that has already. While the result is being edited
+// directly it stays as it is.
 HWxResult ComputeBase(QNxFeatureStep& step) {
   const UloRef<QNxMultiBody> several = step.State<QNxMultiBody>(QNxBase::kInput);
   zox::TopologyPtr input = several ? nullptr : step.Before(step.State<QNxBody>(QNxBase::kInput));

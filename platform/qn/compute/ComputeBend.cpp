@@ -20,7 +20,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeBend"};
 constexpr uint32_t E_NoLine = 0xE00D030A, E_NoSize = 0xE00D030B, E_NoBody = 0xE00D0110;
 
-// The third of radius, angle and length follows from the two that are given.
+// Finds radius and angle by the two of radius, angle and length that are given.
 HWxResult GetSize(const QNxFeatureStep& step, double& radius, double& angle) {
   const int given = step.Choice(kGiven);
   const double arc = step.Value(kArc);

@@ -30,7 +30,7 @@ HWxResult AddWires(QNxFeatureStep& step, const UloRef<QNxWireSet>& set, zox::Pat
   return {};
 }
 
-// That of a named face, or of the pieces it was split into, which lies beside the edge
+// The place of the face beside the edge: the one that was named, or one of the pieces it was split into
 uint32_t FaceBeside(const QNxFeatureStep::Place& edges, uint32_t edge, const QNxFeatureStep::Place& faces) {
   const zox::TopologyLinks& links = *edges.shape->Links();
   for (const zox::Coedge& coedge : links.coedges) {

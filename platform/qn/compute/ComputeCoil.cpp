@@ -15,7 +15,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeCoil"};
 constexpr uint32_t E_NoProfile = 0xE00D0190, E_NoSize = 0xE00D0191;
 
-// Two of pitch, height and revolutions are given, and the ends rise less than the rest.
+// Reads the path of the coil. Two of pitch, height and revolutions are given, and the ends rise less than the rest.
 HWxResult GetPath(QNxFeatureStep& step, zox::CoilPath& path) {
   const int type = step.Choice(kType);
   path.isSpiral = type == QNxCoilTypeEnum::E_Spiral;

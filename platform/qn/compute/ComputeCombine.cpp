@@ -93,7 +93,7 @@ HWxResult LeaveSolidOrSheet(QNxFeatureStep& step, size_t operation, size_t sheet
                     step.State<QNxBodyStateSet>(solids), made, needsCheck);
 }
 
-// States: 0 the blank body, 1 the tool bodies, 2 the operation, 3 whether the tools stay.
+// Joins tools to a body, cuts them from it or leaves what they have in common.
 HWxResult ComputeCombine(QNxFeatureStep& step) {
   const UloRef<QNxBody> blank = step.Body(kBlank);
   const zox::TopologyPtr before = step.Before(blank);

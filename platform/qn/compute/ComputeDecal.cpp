@@ -14,7 +14,7 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeDecal"};
 constexpr uint32_t E_NoPicture = 0xE00D0228;
 }  // namespace
 
-// The face gets a mark by which a host finds the picture to draw on it: which one, and how.
+// Marks the face, so that a host finds the picture to draw on it: which one, and how.
 HWxResult ComputeDecal(QNxFeatureStep& step) {
   const UloRef<QNxDecalFeature> decal(step.Feature());
   const UloRef<QNxPictureSet> set = step.State<QNxPictureSet>(kPictures);

@@ -12,7 +12,8 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeDeleteFace"};
 constexpr uint32_t E_NoFaces = 0xE00D0150;
 
-// A face of a void stands for the void, any other one for all that hangs together with it.
+// Chooses whole lumps or voids by their faces: a face of a void stands for the void, any other one for all that hangs
+// together with it.
 std::vector<bool> WholeLumps(const zox::Topology& body, const std::vector<bool>& chosen) {
   std::vector<bool> gone(chosen.size());
   for (uint32_t face = 0; face < chosen.size(); ++face) {

@@ -44,7 +44,7 @@ HWxResult Make(QNxFeatureStep& step, const zox::TopologyPtr& before, const WrgVe
 }
 }  // namespace
 
-// What is embossed stands out towards the direction, which is that of the sketch's normal.
+// Embosses areas of a sketch. They stand out towards the direction, which is that of the sketch's normal.
 HWxResult ComputeEmboss(QNxFeatureStep& step) {
   const auto matched = step.State<QNxMatchedBody>(kBody);
   const UloRef<QNxBody> body = matched ? matched->GetBody() : UloRef<QNxBody>();

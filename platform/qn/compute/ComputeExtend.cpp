@@ -21,14 +21,14 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeExtend"};
 constexpr uint32_t E_NoEdges = 0xE00D01E0, E_NoGoal = 0xE00D01E1, E_NotReached = 0xE00D01E2, E_NotFree = 0xE00D01E3,
                    E_BadDistance = 0xE00D01E4, E_Crosses = 0xE00D01E5;
 
-// The surface may meet a slanted one far away.
+// A box in which the surface may meet a slanted one, far away
 BBox FarAround(const BBox& box, const WrgPoint3d& goal) {
   BBox wide = box;
   wide.AddPoint(goal);
   return box.GrownBy(20 * (wide.Max() - wide.Min()).length());
 }
 
-// Where a body ends.
+// Finds where a body ends: a plane or the surface of a face.
 HWxResult GetGoal(QNxFeatureStep& step, const zox::Topology& body, zox::TopologyPtr& goal) {
   const BBox box = zox::BoxOf(body);
   if (const auto plane = step.State<QNxPlane>(kToPlane)) {

@@ -25,7 +25,7 @@ struct PlaneLimit {
 };
 using Planes = std::vector<PlaneLimit>;
 
-// Where three planes meet, a corner of the volume may lie.
+// Adds the points where three planes meet, for a corner of the volume may lie there.
 void AddCorners(const Planes& planes, BBox& box) {
   for (size_t i = 0; i < planes.size(); ++i) {
     for (size_t j = i + 1; j < planes.size(); ++j) {
@@ -81,7 +81,7 @@ HWxResult GetLimits(QNxFeatureStep& step, BBox box, std::vector<zox::VolumeLimit
   return {};
 }
 
-// The body that grows closes what the limits leave open, but its own voids stay.
+// Finds the volume beside a body that grows. It closes what the limits leave open, but its own voids stay.
 HWxResult FillBeside(zox::FeatureName feature, const zox::TopologyPtr& body, std::vector<zox::VolumeLimit> limits,
                      zox::TopologyPtr& volume) {
   if (zox::Attempt([&] { return zox::FillVolume(feature, limits, volume); })) return {};
@@ -95,7 +95,7 @@ HWxResult FillBeside(zox::FeatureName feature, const zox::TopologyPtr& body, std
   return volume->Faces().empty() ? Fail(E_Open, 97) : HWxResult();
 }
 
-// The volume between the limits is added to the target, or taken from it.
+// Adds the volume between the limits to the target, or takes it away.
 HWxResult FillOrDrain(QNxFeatureStep& step) {
   const UloRef<QNxBody> target = step.Body(kTarget);
   if (!target) return Fail(E_NoBody, 79);
@@ -103,7 +103,7 @@ HWxResult FillOrDrain(QNxFeatureStep& step) {
   const bool fills = step.IsTrue(kFills, true);
   if (!fills && !before) return Fail(E_NoBody, 83);
 
-  // What is taken away lies within the body.
+  // The body itself is a limit for what is taken away, which lies within it.
   std::vector<zox::VolumeLimit> limits;
   if (!fills) limits.push_back({before, zox::ELimitSide::Back});
   HWX_TRY(GetLimits(step, before ? zox::BoxOf(*before) : BBox(), limits));

@@ -25,7 +25,7 @@ std::vector<UloRef<QNxStateRow>> RowsOf(const QNxFeatureStep& step, size_t posit
   return rows ? rows->template MembersOf<QNxStateRow>() : std::vector<UloRef<QNxStateRow>>();
 }
 
-// Each body with its own share of the edges
+// A body with its own share of the edges
 struct Rounded {
   UloRef<QNxBody> body;
   zox::TopologyPtr shape;

@@ -10,7 +10,7 @@ constexpr HWxSource Fail{"qn\\compute\\ComputeFreeform"};
 constexpr uint32_t E_NoBlank = 0xE00D0110, E_NoInput = 0xE00D0100;
 }  // namespace
 
-// The body becomes what its copy was shaped to.
+// Gives the body the shape of its copy, which the user has shaped.
 HWxResult ComputeFreeform(QNxFeatureStep& step) {
   const UloRef<QNxBody> source = step.Body(kSource);
   if (!step.Before(source)) return Fail(E_NoBlank, 19);

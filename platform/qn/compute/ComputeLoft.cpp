@@ -25,7 +25,7 @@ constexpr uint32_t E_SectionGone = 0xE00D0230, E_NoBody = 0xE00D0110;
 
 using Row = UloRef<QNxStateRow>;
 
-// The sides go on with the faces there.
+// Finds the faces at a section or rail, with which the sides go on.
 HWxResult GetFaces(QNxFeatureStep& step, const Row& row, int type, zox::LoftCondition& condition) {
   using EWay = zox::LoftCondition::EWay;
   condition.way = type == QNxLoftTangentTypeEnum::E_Smooth ? EWay::Smooth : EWay::Tangent;
@@ -35,7 +35,7 @@ HWxResult GetFaces(QNxFeatureStep& step, const Row& row, int type, zox::LoftCond
   return {};
 }
 
-// Without a weight the sides set out as they like.
+// Reads how the sides set out. Without a weight they do so as they like.
 HWxResult GetCondition(QNxFeatureStep& step, const Row& row, zox::LoftCondition& condition) {
   using enum QNxLoftSectionState::EPosition;
   using EWay = zox::LoftCondition::EWay;
@@ -74,7 +74,7 @@ HWxResult GetSections(QNxFeatureStep& step, zox::LoftForm& form) {
   return {};
 }
 
-// Rails, or the line along which the sections stand
+// Reads the rails, or the line along which the sections stand.
 HWxResult GetGuides(QNxFeatureStep& step, bool isLine, zox::LoftForm& form) {
   using enum QNxLoftSectionState::EPosition;
   const std::vector<Row> rows = step.Rows(kRails);
@@ -93,7 +93,7 @@ HWxResult GetGuides(QNxFeatureStep& step, bool isLine, zox::LoftForm& form) {
   return isLine && !form.path ? Fail(E_SectionGone, 106) : HWxResult();
 }
 
-// Those that only tell what there is have no effect.
+// Reads the areas that the outline is to have. Those that only tell what there is have no effect.
 void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
   using enum QNxLoftAreaState::EPosition;
   for (const Row& row : step.Rows(kAreas)) {
@@ -108,7 +108,7 @@ void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
   }
 }
 
-// A point itself, or a share of the way along a curve or an edge
+// Finds a mapped point: a point itself, or a share of the way along a curve or an edge.
 HWxResult FindPoint(QNxFeatureStep& step, const UloRef<QNxState>& on, double share, WrgPoint3d& point) {
   if (const UloRef<QNxPoint3> known(on); known) {
     point = known->GetPoint();
@@ -132,7 +132,7 @@ HWxResult FindPoint(QNxFeatureStep& step, const UloRef<QNxState>& on, double sha
   return {};
 }
 
-// A row for each section, and so on for the next points that belong together
+// Reads the points that belong together: a row for each section, and so on for the next ones.
 HWxResult GetMapping(QNxFeatureStep& step, zox::LoftForm& form) {
   using enum QNxLoftMapPointState::EPosition;
   const std::vector<Row> rows = step.Rows(kMapPoints);
@@ -149,7 +149,7 @@ HWxResult GetMapping(QNxFeatureStep& step, zox::LoftForm& form) {
 HWxResult GetForm(QNxFeatureStep& step, zox::LoftForm& form) {
   const int guided = step.Choice(kType);
   form.isSheet = step.Choice(kOperation) == QNxOperationEnum::E_Surface;
-  // From two sections nothing goes round: the loft stays open until it has a third one.
+  // A loft of two sections can't go round: it stays open until it has a third one.
   form.isClosed = step.IsTrue(kClosed) && step.Rows(kSections).size() > 2;
   form.mergesFaces = step.IsTrue(kMergesFaces) && guided != QNxLoftTypeEnum::E_CentreLine;
   HWX_TRY(GetSections(step, form));

@@ -24,7 +24,7 @@ bool IsCount(const UloRef<QNxReal>& count) {
 }
 uint32_t CountOf(const UloRef<QNxReal>& count) { return static_cast<uint32_t>(std::lround(count->GetValue())); }
 
-// Occurrences that stay where they are keep what is known of them.
+// Sets the places, if there are new ones: occurrences that stay where they are keep what is known of them.
 void SetPlaces(const UloRef<QNxPattern>& pattern, std::vector<WrgMatrix3d> places, uint32_t count1, uint32_t count2) {
   bool isNew = places.size() != pattern->GetOccurrenceCount();
   for (uint32_t number = 1; number <= places.size(); ++number) {
@@ -48,7 +48,7 @@ HWxResult ReadRow(const QNxFeatureStep& step, size_t at, Row& row) {
   return row.count > 1 && row.step == WrgVector3d() ? Fail(E_NoSpacing, 34) : HWxResult();
 }
 
-// A pattern without parameters keeps the places that it was given.
+// Places occurrences in rows. A pattern without parameters keeps the places that it was given.
 HWxResult PlaceInRows(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
   using namespace QNxRectangularState;
   if (!step.State<QNxLine3>(kDirection)) return {};
@@ -66,7 +66,8 @@ HWxResult PlaceInRows(const QNxFeatureStep& step, const UloRef<QNxPattern>& patt
   return {};
 }
 
-// The angle is that from the first to the last; in a full circle the last stands in front of the first again.
+// Places occurrences in a circle. The angle is that from the first to the last; in a full circle the last stands in
+// front of the first again.
 HWxResult PlaceInCircle(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
   using namespace QNxCircularState;
   const UloRef<QNxLine3> axis = step.State<QNxLine3>(kAxis);
@@ -107,7 +108,7 @@ HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern
   return {};
 }
 
-// What a feature did to a body.
+// What a feature did to a body
 struct Change {
   UloRef<QNxBody> body;
   zox::TopologyPtr added, removed;
@@ -125,7 +126,7 @@ HWxResult Difference(zox::FeatureName id, const zox::TopologyPtr& of, const zox:
   return {};
 }
 
-// Besides the first one, which is there already
+// Whether there are others than the first one, which is there already.
 bool HasMoreOccurrences(const QNxPattern& pattern) {
   for (uint32_t number = 2; number <= pattern.GetOccurrenceCount(); ++number) {
     if (!pattern.IsSuppressed(number)) return true;
@@ -171,7 +172,7 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
   if (std::ranges::adjacent_find(tools, &Overlap) == tools.end()) {
     return ApplyTools(step.Id(), operation, *body, tools, body);
   }
-  // All at once, they would cut each other into ever more pieces.
+  // The tools are used one by one: all at once, they would cut each other into ever more pieces.
   for (const zox::TopologyPtr& one : tools) {
     const zox::TopologyPtr before = body;
     HWX_TRY(ApplyTools(step.Id(), operation, *before, {&one, 1}, body));
@@ -179,7 +180,7 @@ HWxResult Repeat(const QNxFeatureStep& step, const UloRef<QNxPattern>& pattern, 
   return {};
 }
 
-// Repeats what its features added to their bodies, and what they removed.
+// Repeats what the features of the pattern added to their bodies, and what they removed.
 HWxResult RepeatChanges(QNxFeatureStep& step, const UloRef<QNxPattern>& pattern) {
   std::vector<Change> changes;
   HWX_TRY(FindChanges(step, pattern, changes));

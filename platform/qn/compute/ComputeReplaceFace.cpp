@@ -21,7 +21,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeReplaceFace"};
 constexpr uint32_t E_NoBody = 0xE00D0110, E_NoSurface = 0xE00D01C0;
 
-// Copies of the new faces, one sheet for each body that they are of.
+// Copies the new faces, as one sheet for each body that they are of.
 HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets) {
   const UloRef<QNxFaceSet> faces = step.State<QNxFaceSet>(kNewFaces);
   if (!faces) return {};
@@ -41,7 +41,7 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
   return {};
 }
 
-// New faces that hang together are one surface, each plane is another one.
+// Finds the surfaces: new faces that hang together are one, each plane is another one.
 HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vector<zox::TopologyPtr>& surfaces) {
   std::vector<zox::TopologyPtr> sheets;
   HWX_TRY(GetSheets(step, sheets));
@@ -59,7 +59,7 @@ HWxResult GetSurfaces(QNxFeatureStep& step, const zox::Topology& blank, std::vec
   return surfaces.empty() ? Fail(E_NoSurface, 50) : HWxResult();
 }
 
-// Each face gets the surface that is nearest to it, and those that are nearest to none but have it next to them.
+// Gives each face the surface that is nearest to it, and those that are nearest to none but have it next to them.
 HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityName>& faces,
                    const std::vector<zox::TopologyPtr>& surfaces, std::vector<std::vector<zox::TopologyPtr>>& shares) {
   const size_t count = surfaces.size();
@@ -83,7 +83,8 @@ HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityName
   return {};
 }
 
-// One after the other. Faces side by side may be in each other's way: one plane can take the place of all at once.
+// Replaces one face after the other. Faces side by side may be in each other's way: one plane can take the place of all
+// at once.
 HWxResult PutInPlace(zox::FeatureName feature, const std::vector<zox::EntityName>& faces,
                      const std::vector<std::vector<zox::TopologyPtr>>& shares, zox::TopologyPtr& body) {
   zox::TopologyPtr replaced = body;

@@ -32,7 +32,8 @@ HWxResult GetWires(const QNxOpenProfile& profile, zox::FeatureName feature, std:
 }
 }  // namespace
 
-// The feature and its profile share the work: one has how far the wall grows, the other how thick it is.
+// Reads the rib from the feature and its profile, which share the work: one has how far the wall grows, the other how
+// thick it is.
 HWxResult QNxRibPreviewPacket::Compute(zox::FeatureName feature, const zox::TopologyPtr& body,
                                        zox::TopologyPtr& made) const {
   if (!body || !profile_ || !profile_->GetPlanarSketch()) return Fail(E_Incomplete, 41);
@@ -65,7 +66,7 @@ HWxResult QNxRibPreviewPacket::Compute(zox::FeatureName feature, const zox::Topo
   return zox::GrowRib(feature, body, wires, rule, made);
 }
 
-// A rib that is edited is seen on the body as it finds that.
+// Shows a rib that is edited on the body as it finds that.
 HWxResult QNxRibPreviewPacket::Compute(zox::TopologyPtr& made) const {
   if (!blankBody_ || !profile_) return Fail(E_Incomplete, 74);
   const UloRef<QNxFeature> edited = profile_->GetOwningRibFeature();

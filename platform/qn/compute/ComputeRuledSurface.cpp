@@ -46,7 +46,7 @@ HWxResult GetForm(const QNxFeatureStep& step, zox::RuledForm& form) {
   return {};
 }
 
-// The edges of one body
+// A body with its edges from which the surface sets out
 struct Blank {
   QNxFeatureStep::Place edges, faces;
   std::vector<zox::StripEdge> strips;
@@ -58,7 +58,8 @@ bool IsBeside(const zox::Topology& body, uint32_t edge, uint32_t face) {
   });
 }
 
-// An edge or its face may have been split since: each piece of the edge goes with the piece of the face beside it.
+// Adds an edge with its face. Either may have been split since: each piece of the edge goes with the piece of the face
+// beside it.
 HWxResult AddPair(QNxFeatureStep& step, const UloRef<QNxEdgeFaceSet>& pair, std::vector<Blank>& blanks) {
   QNxFeatureStep::Place edges, faces;
   for (const UloRef<QNxEdge>& edge : pair->GetEdges()) HWX_TRY(step.Find(edge, edges));

@@ -16,7 +16,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeStitch"};
 constexpr uint32_t E_NoSurface = 0xE00D01C1, E_Open = 0xE00D01C2, E_NoLongerClosed = 0xE00D01C5;
 
-// For the dialog, which shows where the surfaces don't meet.
+// Notes the open edges for the dialog, which shows where the surfaces don't meet.
 HWxResult NoteOpenEdges(const UloRef<QNxFeature>& feature, const zox::Topology& stitched) {
   std::vector<zox::OpenPair> pairs;
   HWX_TRY(zox::FindOpenPairs(stitched, pairs));
@@ -34,7 +34,7 @@ HWxResult NoteOpenEdges(const UloRef<QNxFeature>& feature, const zox::Topology& 
 }
 }  // namespace
 
-// The surfaces are joined along their edges. Solids among them are united with what the surfaces enclose.
+// Joins surfaces along their edges. Solids among them are united with what the surfaces enclose.
 HWxResult ComputeStitch(QNxFeatureStep& step) {
   const UloRef<QNxBodyStateSet> set = step.State<QNxBodyStateSet>(kBodies);
   const bool makesBody = step.IsTrue(kMakesBody);

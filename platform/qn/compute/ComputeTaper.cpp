@@ -115,7 +115,7 @@ class Taper {
     return zox::DraftAboutPlane(step_.Id(), *faces_.shape, below, chosen_, point, normal, drafted);
   }
 
-  // On which sides of the plane the body lies.
+  // The sides of the plane on which the body lies
   struct Sides {
     bool above = false, below = false;
   };
@@ -149,8 +149,8 @@ class Taper {
     return zox::DraftAboutCut(step_.Id(), *faces_.shape, rule_, chosen_, sheet, drafted);
   }
 
-  // Edges of the body that lie on the line part the faces already. Else a wall along it cuts them, or what a line round
-  // the body encloses.
+  // Drafts about a line. Edges of the body that lie on it part the faces already; else a wall along it cuts them, or
+  // what a line round the body encloses.
   HWxResult AboutLine(zox::TopologyPtr& drafted) {
     const auto set = step_.State<QNxWireSet>(kPartingLine);
     std::vector<zox::TopologyPtr> wires;
@@ -168,7 +168,7 @@ class Taper {
     return AboutCut(*sheet, drafted);
   }
 
-  // Of the plane in which the line was drawn. One in space goes across the first face.
+  // The normal of the plane in which the line was drawn. A line in space goes across the first face.
   WrgVector3d NormalOf(const UloRef<QNxWireSet>& line) const {
     const UloRef<QNxPath> path(QNxWireDriver::Of(line));
     if (path) return path->GetPlanarSketch()->GetTransform()->GetTransform() * WrgVector3d::kZAxis;

@@ -30,7 +30,7 @@ HWxResult FindAll(QNxFeatureStep& step, FaceOffsets& found) {
   return {};
 }
 
-// Those of several bodies are thickened each by itself.
+// Thickens faces of several bodies, each body by itself.
 HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick way, zox::TopologyPtr& made) {
   std::vector<zox::TopologyPtr> parts;
   for (const auto& [body, faces] : found) {
@@ -44,8 +44,8 @@ HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick
   return zox::Combine(step.Id(), zox::EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), made);
 }
 
-// What is joined to a solid, or cut from it, leaves a step beside the fillets that run into the faces. Where they are
-// to follow, the faces move as far as the solid would change. Null when it is not so.
+// Moves the faces of a solid as far as it would change, where the fillets that run into them are to follow: what is
+// joined to it, or cut from it, would leave a step beside these. Null when it is not so.
 HWxResult MoveWithBlends(QNxFeatureStep& step, int operation, const zox::Topology& solid,
                          std::vector<zox::FaceDistance> faces, zox::TopologyPtr& moved) {
   const bool cuts = operation == QNxOperationEnum::E_Cut;

@@ -22,7 +22,7 @@ HWxResult FindStart(QNxFeatureStep& step, zox::ThreadStart& start) {
   return {};
 }
 
-// A face may have the diameter over the crests of the thread, or that of its core.
+// Refuses a face of another size: it may have the diameter over the crests of the thread, or that of its core.
 HWxResult CheckFits(const XTxThreadInfo& thread, const zox::ThreadedFace& face) {
   const double slack = thread.calculateAxialPitch() / 2;
   const double least = thread.diameter - 2 * thread.calculateRadialDepth() - slack, most = thread.diameter + slack;
@@ -31,7 +31,8 @@ HWxResult CheckFits(const XTxThreadInfo& thread, const zox::ThreadedFace& face) 
   return Fail(E_OtherSize, 33, thread.designation);
 }
 
-// Where a face can keep one more thread. Those of earlier features stay, as long as they lie elsewhere.
+// Finds the key under which a face can keep one more thread. Those of earlier features stay, as long as they lie
+// elsewhere.
 HWxResult FindFreeKey(const zox::Marks& marks, const zox::ThreadedFace& face, std::wstring& key) {
   key = XTxThreadInfo::kMark;
   for (int number = 2;; ++number) {
@@ -44,7 +45,7 @@ HWxResult FindFreeKey(const zox::Marks& marks, const zox::ThreadedFace& face, st
 }
 }  // namespace
 
-// The faces get marks by which the thread can be drawn.
+// Marks the faces, so that the thread can be drawn.
 HWxResult ComputeThread(QNxFeatureStep& step) {
   const auto thread = step.Feature()->FindAttribute<QNxThreadAttribute>();
   QNxFeatureStep::Place place;

@@ -12,14 +12,14 @@ namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputeTransformation"};
 constexpr uint32_t E_NoBody = 0xE00D0172, E_NoDirection = 0xE00D0220;
 
-// The edge or face that gave a direction is gone, or what places an axis can't be computed.
+// Whether the edge or face that gave a direction is gone, or what places an axis can't be computed.
 bool LacksDirection(const UloRef<QNxNode>& node) {
   if (!node || UloRef<QNxFeature>(node) || UloRef<QNxBody>(node)) return false;
   return node->IsSick() || node->IsComatose() || std::ranges::any_of(node->Inputs(), LacksDirection);
 }
 }  // namespace
 
-// Moves its bodies by one transform after the other.
+// Moves bodies by one transform after the other.
 HWxResult ComputeTransformation(QNxFeatureStep& step) {
   WrgMatrix3d all;
   const auto moves = step.State<QNxTransformSet>(QNxTransformationState::kTransforms);

@@ -10,7 +10,7 @@
 
 namespace {
 
-// The faces on the other side of the edges round a face or a loop.
+// Adds the faces on the other side of the edges round a face or a loop.
 void AddRound(const zox::TopologyPtr& body, const zox::IndexRange& coedges, std::vector<FaceBeside>& faces) {
   for (uint32_t at = coedges.first; at < coedges.End(); ++at) {
     const uint32_t partner = body->Coedges()[at].partner;

@@ -28,10 +28,10 @@ struct Body {
   enum EState { kAsBefore, kChanged, kUnknown } state = kAsBefore;
   zox::TopologyPtr shape{};  // when it has changed
 
-  // Bodies that have parts in common, or that one feature has dealt with, are a family: the kernel may write into such
-  // parts, so only one thread may work on them.
+  // The family to which the body belongs: bodies that have parts in common, or that one feature has dealt with. The
+  // kernel may write into such parts, so only one thread may work on them.
   Body* family = nullptr;
-  Task* last = nullptr;  // of the family
+  Task* last = nullptr;  // the one of the family that comes last
 
   Body& Family() {
     Body* at = this;
@@ -66,7 +66,7 @@ class SideBySide {
  public:
   SideBySide(const QNxNodeSet& due, QNxComputeContext& context) : due_(due), context_(context) {}
 
-  // What is due, and the later steps of its bodies: they will be when those change.
+  // Collects the features that are due, and the later steps of their bodies: they will be when those change.
   void Collect(uint32_t end) {
     std::map<uint32_t, UloRef<QNxFeature>> features;
     const auto add = [&](const UloRef<QNxFeature>& feature) {
@@ -92,7 +92,7 @@ class SideBySide {
     }
   }
 
-  // Each feature waits for the last one of every family that it works on. False when no two can begin at once.
+  // Has each feature wait for the last one of every family that it works on. False when no two can begin at once.
   bool Connect() {
     for (Task& task : tasks_) {
       for (const auto& [ref, body] : task.bodies) {
@@ -108,7 +108,7 @@ class SideBySide {
     return std::ranges::count_if(tasks_, [](const Task& task) { return task.waits == 0; }) > 1;
   }
 
-  // Features that follow a body by more than its shape, such as by a sketch on a face, wait for their turn.
+  // Leaves features to their turn that follow a body by more than its shape, such as by a sketch on a face.
   void Hold() {
     std::unordered_set<UloRef<QNxBody>> followed;
     for (const auto& [ref, body] : bodies_) followed.insert(ref);
@@ -190,7 +190,7 @@ class SideBySide {
     for (const auto& [ref, body] : task.bodies) body->state = Body::kUnknown;
   }
 
-  // False when the feature has to be computed at its turn.
+  // Computes a feature; false when it has to be done at its turn.
   bool Make(Task& task) const {
     if (!task.isDue && !task.HasBodyIn(Body::kChanged)) return true;
     const QNxFeatureKind* kind = task.feature->GetKind();

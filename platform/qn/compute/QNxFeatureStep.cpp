@@ -74,7 +74,7 @@ HWxResult QNxFeatureStep::GetOutlines(size_t position, Outlines& outlines) {
   const std::vector<uint32_t> numbers = QNxOutlineNumbers::Of(feature_, position, wires.size()).numbers;
   for (size_t i = 0; i < wires.size(); ++i) {
     HWX_TRY(wires[i]->GetShapes(*this, outlines.wires));
-    // Edges that don't hang together give several; then there is no other wire.
+    // A wire of edges that don't hang together gives several outlines; then there is no other wire.
     auto number = i < numbers.size() ? numbers[i] : static_cast<uint32_t>(i);
     while (outlines.numbers.size() < outlines.wires.size()) outlines.numbers.push_back(number++);
   }

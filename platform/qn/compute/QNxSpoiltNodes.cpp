@@ -11,7 +11,7 @@
 namespace {
 constexpr std::uint32_t kSpoilt = 0xA04BF204, kRefused = 0xA04BF205;
 
-// As the user knows it: a node that is not listed belongs to the row above it, or to what needs it.
+// The label by which the user knows a node: one that is not listed belongs to the row above it, or to what needs it.
 std::wstring LabelOf(const UloRef<QNxNode>& node) {
   const UloRef<QNxNode> row = node->IsBrowserVisible() ? node : QNxBrowserUtil::GetTopLevelBrowserParent(node);
   std::wstring label = (row ? row : node)->GetBrowserLabel();

@@ -17,7 +17,8 @@ constexpr HWxSource Fail{"qn\\QNxUpdate"};
 constexpr uint32_t E_Circular = 0xE00D0001;
 constexpr int kMostTimes = 8;  // that a node is computed in one update: more means that it goes round in a circle
 
-// Nodes without a place in the order come last: by then most of them were computed for another one.
+// The place of a node in the queue. Nodes without one in the order come last: by then most of them were computed for
+// another one.
 uint32_t OrderOf(const UloRef<QNxNode>& node) { return node->GetChronoId() - 1; }
 
 void SetHealth(const UloRef<QNxNode>& node, const HWxResult& result) {
@@ -84,7 +85,8 @@ HWxResult QNxUpdate::Run() {
   return first_;
 }
 
-// Only a transaction tells whether something has changed since.
+// Computes features ahead, within a transaction only: without one nobody could tell whether something has changed
+// since.
 void QNxUpdate::LookAhead() {
   QNxNodeSet due;
   int features = 0;
@@ -94,7 +96,8 @@ void QNxUpdate::LookAhead() {
   if (features > 1 && UloJournal::Running()) ahead_.Run(due, std::min(rollPoint_, stopNode_), context_);
 }
 
-// By hand instead of by recursion: a chain of parameters may be thousands long.
+// Computes a node after its inputs. It keeps a list instead of calling itself: a chain of parameters may be thousands
+// long.
 void QNxUpdate::ComputeWithInputs(const UloRef<QNxNode>& first) {
   struct Visit {
     UloRef<QNxNode> node;
@@ -156,7 +159,8 @@ void QNxUpdate::Compute(const UloRef<QNxNode>& node) {
   if (first_.IsOk()) first_ = result;
 }
 
-// A feature that was computed ahead with other values than it has now is computed again.
+// Computes a node and notes whether its values have changed. A feature that was computed ahead with other values than
+// it has now is computed again.
 HWxResult QNxUpdate::ComputeNoting(const UloRef<QNxNode>& node) {
   const auto compute = [&] { return node->Compute(&context_); };
   if (ahead_.IsEmpty()) return Ulo::ResultOf(compute);

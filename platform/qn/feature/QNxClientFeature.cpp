@@ -51,7 +51,8 @@ bool QNxClientFeature::InsertElement(const UloRef<QNxNode>& node, const UloRef<Q
   attribute->SetVisible(visible);
   attribute->SetEditable(editable);
   attribute->SetHighlightWithFeature(highlight);
-  // Heard first, so that the feature leaves the bodies that the element uses up: it stood below the element there.
+  // The event comes first, so that the feature leaves the bodies that the element uses up: it stood below the element
+  // there.
   QNxNodeEvent::Raise(UloRef<QNxNode>(this));
   QNxBrowserUtil::MakeBrowserVisible(node, UloRef<QNxNode>(this), before, QNxBrowserUtil::eBefore);
   QNxBrowserOrder::AnnounceMove(node);

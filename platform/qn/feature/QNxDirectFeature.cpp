@@ -60,7 +60,7 @@ UloRef<T> ChildOfClass(const QNxPartitionFeature& partition) {
   return {};
 }
 
-// Holes are extrusions that cut, posts such that join.
+// Whether a feature joins or cuts: holes are extrusions that cut, posts such that join.
 bool DoesOperation(const UloRef<QNxFeature>& feature, int operation) {
   for (const UloRef<QNxState>& state : feature->GetStates()) {
     if (UloRef<QNxOperationEnum> own(state); own) return own->GetValue() == operation;

@@ -24,7 +24,7 @@ bool LiesAt(const ZOxFACE& face, const WrgPoint3d& point) {
   return zox::entity_point_distance(face, point, closest, distance).IsOk() && distance <= zox::get_resfit();
 }
 
-// What lies there and looks the same way
+// The face that lies at a point and looks the same way
 ZOxFACE FaceAt(const zox::TopologyPtr& shape, const WrgPoint3d& point, const WrgVector3d& normal) {
   if (!shape) return {};
   for (const ZOxFACE& face : zox::get_all_faces(zox::make_body(shape, ZOxScratchPartition::GetScratchPartition()))) {
@@ -65,7 +65,7 @@ Faces PartsOf(const zox::TopologyPtr& shape, EntityName whole) {
   return parts;
 }
 
-// The part of a face that is at a point, as the body had it before that place in the order; 0 for what was always
+// The part of a face that is at a point, as the body had it before that place in the order; 0 for one that was always
 // there.
 EntityName FindPart(const UloRef<QNxBody>& body, EntityName whole, uint32_t place, const WrgPoint3d& point,
                     const WrgVector3d& normal) {
@@ -116,7 +116,7 @@ QNxEarlierEntity FindFace(UloRef<QNxBody> body, EntityName name, const WrgPoint3
   return {body, name};
 }
 
-// As the body had the entity last
+// The shape in which the body had the entity last
 zox::TopologyPtr LastWith(const QNxBody& body, EntityKind kind, EntityName name) {
   const auto has = [&](const zox::TopologyPtr& shape) { return shape && shape->Find(kind, name) != zox::kNoIndex; };
   const auto& steps = body.GetChangers();

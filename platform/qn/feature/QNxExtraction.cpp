@@ -30,20 +30,20 @@ bool Contains(const QNxNodes& nodes, const UloRef<QNxNode>& node) {
   return std::ranges::find(nodes, node) != nodes.end();
 }
 
-// Work geometry, but not what a sketch consists of.
+// Whether a node is work geometry, and not a part of a sketch.
 bool IsPlace(const UloRef<QNxNode>& node) {
   const UloRef<QNxGeometry3> geometry(node);
   return geometry && (geometry->IsWorkGeometry() || geometry->IsBaseOrUCSGeometry()) && !geometry->GetSketch3d();
 }
 
-// A placed catalog feature or a client feature stands for the features that it consists of.
+// The features of which a placed catalog feature or a client feature consists
 QNxNodes PartsOf(const UloRef<QNxNode>& node) {
   if (const UloRef<QNxBrowserCollector> collector(node); collector) return collector->GetChildren();
   const auto placed = node ? node->FindAttribute<QNxPlacedNodesAttribute>() : nullptr;
   return placed ? placed->GetNodes() : QNxNodes();
 }
 
-// Goes from the features to all that they refer to, as far as bodies and work geometry.
+// Collects all that the features refer to, as far as bodies and work geometry.
 HWxResult Follow(QNxFeatureContent& content, QNxNodes& bodies) {
   QNxNodeCopier::Objects reached(content.features.begin(), content.features.end());
   std::unordered_set<UloRef<UloIDed>> seen(reached.begin(), reached.end());
@@ -115,7 +115,7 @@ HWxResult MakeTemplate(const QNxFeatureContent& source, const std::wstring& name
   return {};
 }
 
-// Of a cube on which all the features have room
+// The size of a cube on which all the features have room
 double SizeOfBase(const QNxFeatureContent& content) {
   BBox box;
   for (const UloRef<QNxNode>& node : content.features) {
@@ -132,7 +132,7 @@ double SizeOfBase(const QNxFeatureContent& content) {
   return 4 * farthest;
 }
 
-// Drivers go before the wires that they drive, sketches before their curves.
+// The order in which nodes are deleted: drivers go before the wires that they drive, sketches before their curves.
 int DeletionOrder(const UloRef<QNxNode>& node) {
   if (UloRef<QNxFeature>(node)) return 0;
   if (UloRef<QNxWireDriver>(node)) return 1;
@@ -145,7 +145,7 @@ QNxNodes QNxFeatureContent::Parameters() const {
   const auto isEquation = [](const UloRef<QNxNode>& input) { return !!UloRef<QNxEquation>(input); };
   for (const UloRef<UloIDed>& object : objects) {
     const UloRef<QNxReal> parameter(object);
-    // What is measured on the bodies has no value to choose.
+    // A parameter that is measured on the bodies is left out: it has no value to choose.
     if (parameter && !parameter->GetName().empty() && std::ranges::all_of(parameter->Inputs(), isEquation)) {
       parameters.push_back(parameter);
     }
@@ -182,7 +182,7 @@ bool QNxFeatureExtractionContext::AddFeature(const UloRef<QNxNode>& node, bool) 
   return true;
 }
 
-// One that is suppressed would be missing without a word.
+// Adds the parts of a node, all or none: one that is suppressed would be missing without a word.
 bool QNxFeatureExtractionContext::AddParts(const QNxNodes& parts) {
   QNxNodes before = features_;
   bool hasAny = false, hasAll = true;
@@ -219,7 +219,7 @@ void QNxFeatureExtractionContext::Set2dAltRepSketch(const UloRef<QNxPlanarSketch
   punch_.sketch = sketch;
 }
 
-// They keep what the author has said already.
+// Lists the inputs anew. They keep what the author has said already.
 void QNxFeatureExtractionContext::ListInputs() {
   const QNxTemplateInputItemList before = std::exchange(inputs_, {});
   std::unordered_map<std::wstring, const QNxTemplateInputItem*> known;

@@ -72,9 +72,9 @@ UloRef<QNxFeature> QNxFaceOrigin::StepOf(const QNxBody& body, EntityName face, s
   return *std::partition_point(steps.begin(), end, lacks);
 }
 
-// What only one body has in the end keeps its ids. All else was renamed after the body that was to have it, or after
-// that from which it came; features of earlier releases did so only with ids that clashed. The changed body itself is
-// no source: a feature may name what it makes of a face like a copy of that.
+// The names of a body's faces tell its source: what only one body has in the end keeps them. All else was renamed after
+// the body that was to have it, or after that from which it came; features of earlier releases did so only with names
+// that clashed. The changed body itself is no source: a feature may name what it makes of a face like a copy of that.
 std::pair<UloRef<QNxBody>, EntityName> QNxFaceOrigin::SourceOf(const UloRef<QNxFeature>& step,
                                                                const UloRef<QNxBody>& body, EntityName face) {
   std::vector<UloRef<QNxBody>> sources;

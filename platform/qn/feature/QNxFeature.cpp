@@ -106,7 +106,8 @@ HWxResult QNxFeature::Compute(QNxComputeContext* context) {
   return result;
 }
 
-// Of a failed computation only remains which bodies it has looked at: when they change, it may succeed.
+// Takes over what a computation did. Of a failed one only remains which bodies it has looked at: when they change, it
+// may succeed.
 void QNxFeature::Take(QNxFeatureStep& step, bool succeeded) {
   const UloRef<QNxFeature> self(this);
   const std::vector<UloRef<QNxBody>> before = used_, made = outputs_;

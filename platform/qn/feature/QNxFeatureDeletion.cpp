@@ -35,19 +35,19 @@ bool IsOneOf(const UloRef<QNxNode>& node) {
   return (UloRef<Classes>(node) || ...);
 }
 
-// Computes where geometry lies.
+// Whether a node computes where geometry lies.
 bool PlacesGeometry(const UloRef<QNxNode>& node) {
   return IsOneOf<QNxPlaneAligner, QNxPlaneOffsetPlane, QNxPlaneAnglePlane, QNxPointsGeometry, QNxFacePlaneId,
                  QNxReferenceWorkPointId, QNxPointCopyPoint, QNxSketchPoint, QNxPlaneCopyPlane>(node);
 }
 
-// The user sees and deletes these by themselves. All other nodes serve one of them.
+// Whether the user sees and deletes a node by itself. All others serve such a node.
 bool IsOfItsOwn(const UloRef<QNxNode>& node) {
   const UloRef<QNxGeometry3> geometry(node);
   return IsOneOf<QNxFeature, QNxSketch>(node) || (geometry && geometry->IsWorkGeometry());
 }
 
-// The nodes by which features know bodies. Looked up once, when a body ends.
+// Finds the nodes by which features know bodies. Looked up once, when a body ends.
 class BodyNames {
  public:
   const QNxNodes& Of(const UloRef<QNxBody>& body) {
@@ -72,7 +72,7 @@ bool HasMakerOutside(const UloRef<QNxBody>& body, const QNxNodeSet& nodes) {
                              [&](const UloRef<QNxFeature>& maker) { return !nodes.Contains(maker); });
 }
 
-// What needs a node, through whatever stands between.
+// Finds what needs a node, through whatever stands between.
 class Dependents {
  public:
   explicit Dependents(const QNxNodeSet& deleted) : deleted_(deleted) {}
@@ -111,7 +111,8 @@ class Dependents {
   QNxNodeSet seen_, found_;
 };
 
-// A collector goes with its last child, and its children with it. Client features know themselves what goes with them.
+// Adds collectors whose last child goes, and the children of those that go. Client features know themselves what goes
+// with them.
 void AddCollected(const UloRef<QNxNode>& node, QNxNodeSet& nodes) {
   const auto hasAll = [&](const UloRef<QNxBrowserCollector>& collector) {
     return std::ranges::all_of(collector->GetChildren(), [&](const auto& child) { return nodes.Contains(child); });
@@ -135,7 +136,7 @@ bool IsOnlyFor(const UloRef<QNxSketch>& sketch, const QNxNodeSet& nodes) {
 
 void Delete(const UloRef<QNxNode>& node);
 
-// Without what it was placed by, geometry stays where it is.
+// Leaves geometry where it is when it loses what it was placed by.
 void StopPlacing(const UloRef<QNxNode>& placer) {
   for (const UloRef<QNxNode>& placed : QNxNodes(placer->Users())) {
     if (const UloRef<QNxGeometry2> geometry(placed); geometry) {
@@ -149,7 +150,7 @@ void StopPlacing(const UloRef<QNxNode>& placer) {
   Delete(placer);
 }
 
-// What makes the wires that a feature takes, also in rows of states
+// Adds the drivers of the wires that a feature takes, also in rows of states.
 void AddWireDrivers(const UloRef<QNxNode>& input, std::vector<UloRef<QNxWireDriver>>& drivers) {
   if (const UloRef<QNxStateRowSet> rows(input); rows) {
     for (const UloRef<QNxStateRow>& row : rows->GetRows()) {
@@ -181,7 +182,7 @@ void Delete(const UloRef<QNxNode>& node) {
   }
 }
 
-// Features, sketches and work features that only deleted rows have listed below them come back to the top level.
+// Puts features, sketches and work features back to the top level that only deleted rows have listed below them.
 void ReleaseChildren(const UloRef<QNxNode>& node, const QNxNodeSet& nodes) {
   QNxNodes children;
   QNxBrowserUtil::GetBrowserChildren(node, children);
@@ -214,7 +215,7 @@ std::vector<UloRef<QNxFeature>> QNxFeatureUtil::GetMakers(const UloRef<QNxBody>&
   return makers;
 }
 
-// The first solid body of a part is used again; others go when nobody knows them any more.
+// Deletes bodies that nobody makes or knows any more. The first solid body of a part stays, to be used again.
 void QNxFeatureUtil::DeleteEnded(const std::vector<UloRef<QNxBody>>& bodies) {
   BodyNames names;
   for (const UloRef<QNxBody>& body : bodies) {

@@ -94,7 +94,7 @@ HWxResult QNxFeatureUtil::UnsuppressFeatures(const QNxNodeSet& nodes) {
   return AnnounceAndUpdate(nodes, nullptr);
 }
 
-// The nearest listed nodes on the way up: what these are computed from is their own affair.
+// Finds the nearest listed nodes on the way up: what these are computed from is their own affair.
 void QNxFeatureUtil::GetBrowserVisibleDependencies(const UloRef<QNxNode>& parent, QNxNodeSet& nodes, Filter filter) {
   QNxNodeSet seen{parent};
   for (size_t i = 0; i < seen.Count(); ++i) {

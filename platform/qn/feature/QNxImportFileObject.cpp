@@ -18,7 +18,7 @@ UloRef<QNxFeature> FeatureOf(const UloRef<QNxNode>& child) {
   return solid ? solid->GetFeature() : UloRef<QNxFeature>(child);
 }
 
-// Surfaces of several bodies come first, then other surfaces, then the rest.
+// The group in which a child is listed: surfaces of several bodies come first, then other surfaces, then the rest.
 int Group(const UloRef<QNxNode>& child) {
   const UloRef<QNxFeature> feature = FeatureOf(child);
   if (!feature || !feature->IsSurfaceFeature()) return 2;

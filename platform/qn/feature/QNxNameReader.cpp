@@ -91,7 +91,7 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
   return ReadEntity(body, kind, name, place, steps);
 }
 
-// An edge, vertex or loop is named after the faces around it.
+// Reads the name of an entity; an edge, vertex or loop is named after the faces around it.
 bool QNxNameReader::ReadEntity(const UloRef<QNxBody>& body, EntityKind kind, EntityName name, size_t before,
                                Steps& steps) {
   if (kind == EntityKind::Face) return ReadFace(body, name, before, steps);
@@ -200,7 +200,7 @@ void QNxNameReader::Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log)
   (void)Ulo::ResultOf([&] { return kind->compute(step); });
 }
 
-// Down to nodes, numbers and entities that the feature has found
+// Reads a name down to nodes, numbers and entities that the feature has found.
 bool QNxNameReader::ReadName(uint64_t name, size_t maker, Steps& steps) {
   const auto readAll = [&](const zox::NameLog::Names& names) {
     return std::ranges::all_of(names, [&](uint64_t one) { return ReadName(one, maker, steps); });

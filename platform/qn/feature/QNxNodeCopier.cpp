@@ -35,7 +35,7 @@ void DropNull(UloField<QNxNodes>& nodes) {
   nodes = std::move(left);
 }
 
-// A new name, without taking the old one from a parameter that had it first.
+// Gives a copy a new name, without taking the old one from a parameter that had it first.
 void Rename(const UloRef<QNxScalar>& copy, const std::wstring& name) {
   const std::wstring old = copy->GetName();
   const UloRef<QNxFragment> fragment = copy->GetFragment();
@@ -138,7 +138,8 @@ void QNxNodeCopier::CopyAttributes(const UloRef<QNxNode>& source) {
   }
 }
 
-// All get names of their own first: else d0 would become d5 while an expression still means another d5.
+// Names the copies of parameters. All get names of their own first: else d0 would become d5 while an expression still
+// means another d5.
 void QNxNodeCopier::NameParameters(const Objects& objects) {
   std::vector<std::pair<UloRef<QNxScalar>, std::wstring>> named;
   for (const UloRef<UloIDed>& object : objects) {

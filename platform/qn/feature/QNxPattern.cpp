@@ -67,7 +67,7 @@ void QNxPattern::SetSuppressed(uint32_t number, bool suppressed) {
   MarkEdited(true);
 }
 
-// The first occurrence is what the pattern repeats.
+// The nodes of all occurrences. The first one has what the pattern repeats.
 void QNxPattern::GetAllOccurrenceNodes(QNxNodeOutput nodes) const {
   QNxNodeSet found(participants_);
   const uint32_t count = occurrences_.Get() ? occurrences_->GetCount1() * occurrences_->GetCount2() : 0;

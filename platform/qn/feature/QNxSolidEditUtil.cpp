@@ -16,14 +16,15 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxSolidEditUtil"};
 constexpr uint32_t E_NoBody = 0xE00D0100, E_FaceGone = 0xE00D0150;
 
-// Names of new faces differ from those that earlier changes made.
+// The number after which the new faces of a change are named. It differs from those of earlier changes.
 zox::FeatureName IdOfChange(const UloRef<QNxFeature>& base, const zox::Topology& shape) {
   zox::FeatureName id = base->GetNodeId();
   for (const zox::Face& face : shape.Faces()) id = zox::Mix(id, face.name);
   return id;
 }
 
-// Solids that were joined are edited as they came out, and are one body from then on. A composite is no solid.
+// Changes the shape that was brought in. Solids that were joined are edited as they came out, and are one body from
+// then on. A composite is no solid.
 template <class Change>
 HWxResult ChangeInput(const UloRef<QNxFeature>& base, Change change) {
   const UloRef<QNxBody> input = base ? base->State<QNxBody>(QNxBase::kInput) : nullptr;

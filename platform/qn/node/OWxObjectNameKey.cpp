@@ -4,7 +4,7 @@
 #include "qn/body/DYxFlatPattern.h"
 #include "qn/part/QNxPart.h"
 
-// Nodes go by their ids. That of the part is 0, as it is in no fragment.
+// The key of a node is its node id. That of the part is 0, as it is in no fragment.
 bool OWxObjectNameKey::Build(const UloRef<QNxObject>& object) {
   const UloRef<QNxNode> node(object);
   if (!node || (node->GetNodeId() == 0 && !UloRef<QNxPart>(node))) return false;

@@ -161,7 +161,7 @@ std::vector<UloRef<QNxBody>> QNxFragment::TakeChangedBodies() {
   return changed;
 }
 
-// Callers may take the mark off a node themselves.
+// Looks at the marks of the nodes that wait, for callers may take one off themselves.
 int QNxFragment::GetFragmentState(bool) const {
   const auto waits = [](const UloRef<QNxNode>& node) { return node && node->IsEdited(); };
   return std::any_of(pending_.begin(), pending_.end(), waits) ? 3 : 1;

@@ -11,11 +11,11 @@
 namespace {
 using Nodes = QNxNodes;
 
-// One direction of the connections: from users to inputs or back.
+// A direction of the connections: from users to inputs or back
 struct Way {
   bool down;  // towards the users
 
-  // What stands below the stop node depends on it.
+  // The nodes below a stop node: they depend on it.
   Nodes BelowStopNode(const UloRef<QNxNode>& node) const {
     Nodes below;
     if (!down || !UloRef<QNxStopNode>(node)) return below;
@@ -83,7 +83,7 @@ bool Nearest(Way way, const UloRef<QNxNode>& from, const UloMetaType* type, UloR
   return false;
 }
 
-// Inputs first; of nodes that could both come next the one that stands first in the order.
+// Sorts nodes, inputs first; of those that could both come next, the one that stands first in the order.
 Nodes Sorted(const QNxNodeInput& given) {
   using Rank = std::tuple<uint32_t, bool, uint32_t, UloRef<QNxNode>>;
   const auto rank = [](const UloRef<QNxNode>& node) {
@@ -111,7 +111,7 @@ Nodes Sorted(const QNxNodeInput& given) {
     }
     missing.erase(node);
   }
-  // Whatever hangs in a circle keeps the order in which it was given.
+  // Nodes that hang in a circle keep the order in which they were given.
   for (const UloRef<QNxNode>& node : given) {
     if (missing.erase(node)) sorted.push_back(node);
   }

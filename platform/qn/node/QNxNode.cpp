@@ -17,7 +17,7 @@ ULO_REGISTER(QNxConstraint)
 ULO_REGISTER(QNxDirectedConstraint)
 
 namespace {
-// Long lists grow at their end, and what was added last is looked for most often.
+// Finds a node from the end: long lists grow there, and what was added last is looked for most often.
 size_t FindFromEnd(const std::vector<UloRef<QNxNode>>& nodes, const UloRef<QNxNode>& node) {
   size_t at = nodes.size();
   while (at > 0 && nodes[at - 1] != node) --at;

@@ -41,7 +41,7 @@ std::vector<UloRef<QNxComponentInstance>> QNxAssembly::GetInstances() const {
   return instances;
 }
 
-// The instances that it leads through, as far as they are found.
+// The instances through which a path leads, as far as they are found
 std::vector<UloRef<QNxComponentInstance>> QNxAssembly::Follow(const QNxPassiveOccPath& path) const {
   std::vector<UloRef<QNxComponentInstance>> instances;
   UloRef<QNxComponent> component(this);

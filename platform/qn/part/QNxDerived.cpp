@@ -123,7 +123,7 @@ void QNxDerivedOccFeature::OnDelete() {
   QNxFeature::OnDelete();
 }
 
-// Asked for each row that is drawn, so a file is read only when it has changed.
+// Reads a file only when it has changed, for it is asked for each row that is drawn.
 QNxComponentShape QNxComponentShape::InFile(const std::wstring& path) {
   struct Read {
     std::filesystem::file_time_type written;

@@ -136,8 +136,8 @@ std::optional<uint64_t> QNxEntityCopyFeature::StateOf(const Source& source) cons
   return state;
 }
 
-// A source that is gone leaves its place empty: then the feature is sick until it is back, or forgotten. So does a
-// solid that has become open, for later features take the copy for one.
+// Copies a source; null when it is gone, which leaves its place empty: then the feature is sick until it is back, or
+// forgotten. So does a solid that has become open, for later features take the copy for one.
 ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& input) const {
   const UloRef<QNxAssembly> assembly = GetAssembly();
   const UloRef<QNxBody> body = BodyOf(assembly->FindPart(source.path), source.body);
@@ -155,7 +155,7 @@ ZOxBODY QNxEntityCopyFeature::Copy(const Source& source, const UloRef<QNxBody>& 
   return zox::make_body(zox::Renamed(*shape, name));
 }
 
-// It had several: the copy goes on with the others.
+// Whether one of several faces of the source is gone: the copy goes on with the others.
 bool QNxEntityCopyFeature::LacksFace(const Source& source) const {
   const UloRef<QNxBody> body = BodyOf(GetAssembly()->FindPart(source.path), source.body);
   const zox::TopologyPtr shape = body ? body->Present() : nullptr;

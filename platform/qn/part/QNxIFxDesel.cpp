@@ -11,7 +11,7 @@ UloRef<QNxPart> QNxIFxDesel::Part() const {
 
 UloRef<QNxDeselTable> QNxIFxDesel::Table() const { return Part() ? Part()->GetFamilyTable() : nullptr; }
 
-// Only the table of a member remembers the row of its family from which it was made.
+// A member is told by its table: only that remembers the row of its family from which it was made.
 bool QNxIFxDesel::IsPartMemberDesel() { return Table() && Table()->GetRowValue() != 0; }
 bool QNxIFxDesel::IsPartFactoryDesel() { return Table() && !IsPartMemberDesel(); }
 

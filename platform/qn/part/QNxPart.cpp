@@ -27,7 +27,8 @@ UloSegment* QNxPart::GetBrepSegment() const {
 }
 
 namespace {
-// Below a node comes what stands there, each once: under the first of its parents.
+// Collects nodes of a class in browser order. Below a node comes what stands there, each once: under the first of its
+// parents.
 template <class T>
 void Collect(const UloRef<QNxNode>& parent, std::vector<UloRef<T>>& found) {
   for (const UloRef<QNxNode>& node : QNxBrowserOrder::Children(parent)) {

@@ -17,7 +17,7 @@ namespace {
 constexpr HWxSource Fail{"qn\\QNxDirectComposer"};
 constexpr uint32_t E_Gone = 0xE00D0170, E_NoDirection = 0xE00D0171, E_NoFactor = 0xE00D0173;
 
-// To a point it is the way from the origin.
+// The direction that geometry gives; to a point it is the way from the origin.
 WrgVector3d DirectionOf(const UloRef<QNxGeometry3>& geometry, const WrgPoint3d& origin = {}) {
   if (const UloRef<QNxPoint3> point(geometry); point) return point->GetPoint() - origin;
   if (const UloRef<QNxLine3> line(geometry); line) return line->GetDirection();

@@ -26,7 +26,7 @@ UloRef<T> InputOf(const QNxNode& driver) {
   return {};
 }
 
-// In the order of the part: its own place, or that of the first that needs it.
+// The place of a node in the order of the part: its own, or that of the first that needs it
 uint32_t PlaceOf(const UloRef<QNxNode>& node) {
   uint32_t first = 0;
   QNxNodeSet reached{node};
@@ -47,7 +47,8 @@ void Place(const QNxNode& driver, const WrgPlane& place) {
   }
 }
 
-// Of a place only the shift along the face and the turn count: the height is that of the face.
+// The offset on a face that brings a sketch to a place. Only the shift along the face and the turn count: the height is
+// that of the face.
 WrgMatrix3d OffsetOn(const WrgMatrix3d& frame, const WrgMatrix3d& place) {
   WrgPoint3d origin;
   WrgVector3d x, y, z;

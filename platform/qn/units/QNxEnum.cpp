@@ -4,7 +4,7 @@
 #include <charconv>
 
 namespace {
-// Each value with its name; ends when visit answers true, and answers that.
+// Visits each value with its name; ends when visit answers true, and answers that.
 template <class Visit>
 bool FindValue(std::string_view enumerators, Visit visit) {
   for (int next = 0; !enumerators.empty(); ++next) {

@@ -108,7 +108,7 @@ std::wstring QNxReal::Format(const QNxUnitContext& context) const {
 QNxEquation::QNxEquation(const UloRef<QNxReal>& real)
     : QNxDirectedConstraint(real->GetFragment(), {}, {real}), real_(real) {}
 
-// Names stand for the parameters that the equation depends on, wherever those live.
+// Evaluates an expression. Names stand for the parameters that the equation depends on, wherever those live.
 QNxUnitEquationParser::Result QNxEquation::Evaluate(const std::wstring& text, const QNxUnitComplex& expected,
                                                     const QNxUnitSystem* system) const {
   return QNxUnitEquationParser::Evaluate(text, expected, system, [this](std::wstring_view name, QNxQuantity& value) {

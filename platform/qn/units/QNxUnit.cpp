@@ -23,7 +23,7 @@ struct Named {
   QNxUnit::Type type;
   double factor;
 };
-// Numbers of units are places in this table: append only.
+// The names of units. Their numbers are places in this table: append only.
 constexpr Named kNames[] = {
     {L"ul", QNxUnit::E_Constant, 1},    {L"mm", QNxUnit::E_Meter, 0.001}, {L"cm", QNxUnit::E_Meter, 0.01},
     {L"m", QNxUnit::E_Meter, 1},        {L"in", QNxUnit::E_Inch, 1},      {L"ft", QNxUnit::E_Inch, 12},
@@ -47,7 +47,7 @@ const Kind& KindOf(QNxUnit::Type type) {
   return kKinds[0];
 }
 
-// Computed multiples, such as 25.4 / 25400, still have their name.
+// Whether two factors are the same: computed multiples, such as 25.4 / 25400, still have their name.
 bool Same(double a, double b) { return std::abs(a - b) <= 1e-12 * std::abs(b); }
 
 std::wstring Product(const std::vector<QNxUnit>& units, const wchar_t* sign) {

@@ -9,7 +9,7 @@ namespace {
 constexpr QNxDimension kAngle{{0, 1, 0, 0, 0}};
 constexpr int kDeepest = 200;
 
-// What a function takes and gives.
+// What a function takes and gives
 enum Shape { E_Angle, E_ToAngle, E_Root, E_Keeps, E_Number, E_Alike, E_Power, E_Value };
 struct Word {
   std::wstring_view text;
@@ -158,7 +158,7 @@ class Reader {
     term.value *= unit.ToInternal();
     written_.push_back({term.begin, term.end, term.atom, unit.Name()});
   }
-  // Gives a bare one of the two the other's unit.
+  // Gives a bare quantity the unit of the other one.
   void MakeAlike(Term& a, Term& b) {
     if (a.TakesUnit() && b.TakesUnit()) return;
     if (a.TakesUnit()) Give(a, UnitOf(b.dimension));

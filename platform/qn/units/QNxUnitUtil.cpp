@@ -23,7 +23,7 @@ struct Expression : QNxUnitEquationParser::Result {
   }
 };
 
-// Without the name that it gives to the parameter.
+// The text of an expression without the name that it gives to the parameter
 std::wstring AfterName(const std::wstring& typed, const Expression& expression) {
   const size_t from = expression.name.empty() ? 0 : typed.find(L'=') + 1;
   return std::wstring(HWxText::Trim(std::wstring_view(typed).substr(from)));

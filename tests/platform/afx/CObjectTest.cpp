@@ -25,7 +25,7 @@ class Abstract : public Request {
   virtual void Run() = 0;
 };
 
-// Its record leaves out the C++ base.
+// A class whose record leaves out its C++ base
 class Edit : public Abstract {
   AFX_RUNTIME_CLASS(Edit, Request)
 

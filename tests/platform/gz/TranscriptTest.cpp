@@ -213,7 +213,7 @@ class FamilyRequest : public AddNoteRequest {
   UloRef<Note> replayedChild_;
 };
 
-// Has a line of its own behind that of its request.
+// A request with a line of its own behind that of the request that it holds
 class WrapperRequest : public GZxCompositChangeRequest {
   AFX_RUNTIME_CLASS(WrapperRequest, GZxCompositChangeRequest)
  public:
@@ -272,7 +272,7 @@ TEST_F(Transcript, ReplayMakesTheSameDocument) {
   const std::size_t steps = document->GetUloDb()->UndoNames().size();
   ASSERT_TRUE(SVxUtil::GetDocManager()->CloseDocument(document));
 
-  // Onto the stored start, and onto a copy of it that is another document.
+  // The transcript is replayed onto the stored start, and onto a copy of it that is another document.
   for (bool asCopy : {false, true}) {
     NoteDoc* again = NoteDoc::Open(files.File("start"));
     if (asCopy) again->GetUloDb()->SetGuid(HWxGUID::New());
@@ -424,7 +424,7 @@ TEST_F(Transcript, AnOpenedFileIsOpenedAgain) {
   EXPECT_EQ(static_cast<NoteDoc*>(SVxDocUtil::GetActiveDocument())->StoredForm(), made);
 }
 
-// A save can change a document, but has no line.
+// A save has no line, though it can change a document.
 TEST_F(Transcript, ObjectsOfAFileOpenedAgainAreFoundWhereItStayedOpen) {
   GZxDocManager& documents = *SVxUtil::GetDocManager();
   transcript.StartRecording();
@@ -469,7 +469,8 @@ TEST_F(Transcript, ADocumentMadeFromATemplateIsMadeAgain) {
 TEST_F(Transcript, LinesFollowTheDocumentThatTheyOpened) {
   GZxDocManager& documents = *SVxUtil::GetDocManager();
   ASSERT_TRUE(document->DoFileSave(files.File("a")).IsOk());
-  // Opened as a document, or as the template of a new one; the recorded one is closed before the replay, or still open.
+  // The file is opened as a document, or as the template of a new one; the recorded one is closed before the replay, or
+  // still open.
   for (const auto& [asTemplate, isOpen] : {std::pair(false, false), {true, false}, {true, true}}) {
     ASSERT_TRUE(asTemplate || documents.CloseDocument(document));
     transcript.StartRecording();

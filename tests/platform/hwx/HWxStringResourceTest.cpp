@@ -8,7 +8,7 @@
 
 namespace {
 
-// Texts become names, are compared and tell feature kinds apart.
+// Texts have to differ, for they become names, are compared and tell feature kinds apart.
 TEST(Messages, EveryTextIsItsOwn) {
   std::map<std::wstring, std::uint32_t> idOf;
   const std::uint32_t ids[] = {

@@ -123,7 +123,7 @@ TEST_F(BrowserOrder, MovesRunsButNotAboveTheirInputs) {
   }
 }
 
-// Always into the same gap, and with the end of the part in the middle.
+// Nodes always come into the same gap, with the end of the part in the middle.
 TEST_F(BrowserOrder, ThereIsAlwaysRoom) {
   const auto first = New(L"a"), last = New(L"z");
   const auto body = NewBody();

@@ -142,7 +142,7 @@ TEST_F(Kinds, MemberTables) {
   EXPECT_FALSE(table->WriteExcelFile(L"/no/such/folder/table"));
 }
 
-// One of each, so that every description of a class is used.
+// Makes one of each, so that every description of a class is used.
 TEST_F(Kinds, AreStoredAsTheyAre) {
   const auto real = QNx::Make<QNxReal>(fragment, L"r", 1.5, false, false);
   real->SetUnitType(QNxUnitComplex({QNxUnitMeter()}, {QNxUnitInch()}));

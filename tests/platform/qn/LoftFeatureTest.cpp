@@ -85,8 +85,8 @@ TEST_F(LoftFeatures, FollowTheirSections) {
   }
 }
 
-// From the top of a cuboid to a point above it, without a bend between the walls. The section is the border of the top,
-// or the same drawn on it.
+// The loft goes from the top of a cuboid to a point above it, without a bend between the walls. Its section is the
+// border of the top, or the same drawn on it.
 TEST_F(LoftFeatures, GoOnWithTheFacesOfABody) {
   const auto border = [&](const UloRef<QNxBody>& solid, const ZOxFACE& top) -> UloRef<QNxWireSet> {
     const auto loop = QNx::Make<QNxMatchedLoop>(fragment);

@@ -17,7 +17,7 @@ struct Parameter {
   double value;
   QNxDimension dimension;
 };
-// In centimetres and radians.
+// Parameters with their values in centimetres and radians
 constexpr Parameter parameters[] = {
     {L"a", 2, {{1}}}, {L"b", 3, {}}, {L"tilt", pi / 6, {{0, 1}}}, {L"Größe_2", 5, {{1}}}};
 

@@ -5,7 +5,8 @@
 
 #include "Things.h"
 
-// These stand before the functions of the system and end the process in the middle of the n-th change of a file.
+// Counts the changes of a file. Functions below stand before those of the system, and end the process in the middle of
+// the n-th one.
 static int changesLeft = 0;
 
 extern "C" ssize_t pwrite(int file, const void* data, size_t size, off_t at) {
@@ -38,7 +39,7 @@ void Fill(UloDatabase& database, const std::wstring& name) {
 }
 }  // namespace
 
-// Of the same file and of another one. What is left of the save does no harm to a file that comes later.
+// The save goes to the same file or to another one. What is left of it does no harm to a file that comes later.
 TEST(Crash, ASaveThatIsCutOffLeavesTheOldFileOrTheNewOne) {
   TestFolder start;
   UloDatabase old, later;

@@ -142,7 +142,7 @@ TEST_F(Storage, TransientObjectsAreLeftOut) {
 }
 
 namespace {
-// Was once derived from a class Elder that is no more, and has lost a field and won one.
+// A class that was once derived from another one, Elder, which is no more; it has lost a field and won one.
 class Younger : public Thing {
   ULO_PERSISTENT(Younger, Thing, 2)
  public:
@@ -225,7 +225,7 @@ TEST_F(Storage, AReferenceLeadsToItsClassOnly) {
 }
 
 namespace {
-// Needs something, once it is read, that may be missing.
+// A class that needs something, once it is read, that may be missing
 class Dependent : public Thing {
   ULO_PERSISTENT(Dependent, Thing, 0)
  public:
@@ -325,7 +325,7 @@ TEST_F(Storage, DamagedFilesAreRefused) {
   }
 }
 
-// Every size at which the disk can be full, in place and as a new file.
+// A disk can be full at every size, in place and as a new file.
 TEST_F(Storage, AFailedSaveLeavesTheOldFile) {
   signal(SIGXFSZ, SIG_IGN);
   UloDatabase database;

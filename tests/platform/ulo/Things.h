@@ -52,7 +52,7 @@ class Box : public Thing {
   UloField<UloRef<Thing>> shared;
 };
 
-// Has no fields of its own, and a revision that says nothing about those of its base.
+// A class without fields of its own, and with a revision that says nothing about those of its base
 class Crate : public Box {
   ULO_PERSISTENT(Crate, Box, 0)
 };
@@ -60,7 +60,7 @@ class Sealed : public Crate {
   ULO_PERSISTENT(Sealed, Crate, 0)
 };
 
-// Makes another object before it is one itself.
+// A class that makes another object before it is one itself
 class Nest final : public Box {
   ULO_PERSISTENT(Nest, Box, 0)
  public:
@@ -70,7 +70,7 @@ class Nest final : public Box {
   Nest() = default;
 };
 
-// Makes another object while it is made.
+// A class that makes another object while it is made
 class Hen final : public Box {
   ULO_PERSISTENT(Hen, Box, 0)
  public:
@@ -80,7 +80,7 @@ class Hen final : public Box {
   Hen() = default;
 };
 
-// Can't be made of nothing, neither before its base is there nor after.
+// A class that can't be made of nothing, neither before its base is there nor after
 class Picky final : public Box {
   ULO_PERSISTENT(Picky, Box, 0)
  public:
@@ -91,7 +91,7 @@ class Picky final : public Box {
   Picky() = default;
 };
 
-// Never saved.
+// A class that is never saved
 class Ghost : public Thing {
   ULO_PERSISTENT(Ghost, Thing, 0)
  public:

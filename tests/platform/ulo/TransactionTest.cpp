@@ -16,7 +16,7 @@ struct Transactions : testing::Test {
   Thing* second = Ulo::New<Thing>(segment, L"second", 2);
 };
 
-// One of every kind of change, some of them on the same value.
+// Makes one change of every kind, some of them on the same value.
 void ChangeEverything(UloSegment* segment, Thing* first, Thing* second) {
   first->name = L"changed";
   first->name = L"changed again";

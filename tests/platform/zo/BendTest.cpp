@@ -53,7 +53,7 @@ TEST(Bend, FacesKeepTheirIds) {
   EXPECT_EQ(CountLost(*bent[0], *bent[1]), 0u);
 }
 
-// A surface that is as fine both ways makes each later cut take half a minute.
+// Each later cut would take half a minute with a surface that is as fine both ways.
 TEST(Bend, WallsOfHolesStayStraightOneWay) {
   const TopologyPtr plate =
       Cut(EBoolean::Subtract, Published(1, Block(10, 4, 0.5, {0, 0, -0.5})), Published(2, Rod(0.5, 9, {5.5, 2, -3})));

@@ -60,7 +60,7 @@ TEST(BodyShape, ReadsWhatWasWritten) {
   EXPECT_EQ(Written(anew), block);
 }
 
-// What undo keeps of a body comes back with the same ids and bytes. One that somebody looks at stays as it is.
+// Bodies that undo keeps come back with the same names and bytes. One that somebody looks at stays as it is.
 TEST(BodyShape, RestsWithoutItsLists) {
   std::vector<BodyShape> bodies = KnownBodies();
   const std::vector<std::byte> block = Written(bodies);
@@ -92,7 +92,7 @@ TEST(BodyShape, SharesItsShapesWithAMovedCopyAfterARest) {
   EXPECT_EQ(Written(both), block);
 }
 
-// The axes of its sides are rounded once more when they are read.
+// The axes of slanted sides are rounded once more when they are read.
 TEST(BodyShape, LookingAtABodyChangesNoBytes) {
   const WrgPoint2d corners[] = {{0, 0}, {3, 0}, {3, 2}, {0, 2}};
   const PlaneCurve outline[] = {{1, corners[0], corners[1]},
@@ -113,7 +113,7 @@ TEST(BodyShape, LookingAtABodyChangesNoBytes) {
   EXPECT_EQ(Written(read), block);
 }
 
-// It ended where now the faces follow that were joined to others: none is a mark and a count of 0.
+// The first version ended where now the faces follow that were joined to others: none is a mark and a count of 0.
 TEST(BodyShape, ReadsTheFirstVersion) {
   const BodyShape body = KnownBodies().front();
   std::vector<std::byte> block = Written({body});

@@ -15,7 +15,7 @@ constexpr double kCorner = 1 - kPi / 4;  // what a fillet takes off a right angl
 
 using Points = std::vector<gp_Pnt>;
 
-// The edges nearest to the points; all without any.
+// The edges nearest to the points; all edges when there are no points
 std::vector<std::uint32_t> EdgesAt(const Topology& body, const Points& points) {
   std::vector<std::uint32_t> edges;
   for (const gp_Pnt& point : points) {
@@ -153,7 +153,7 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
   const TopoDS_Shape plate = Block(10, 6, 4);
   const TopologyPtr foot = more(Published(1, Block(10, 6, 2)), Block(10, 2, 6));
   const auto notched = [&](double depth) { return less(plate, Block(2, 3, 3, {4, -1, 4 - depth})); };
-  // The section that a fillet of radius 1 still takes off below the floor of a notch.
+  // The section that a fillet of radius 1 still takes off below the floor of a notch
   const auto below = [](double depth) {
     const double high = 1 - depth, from = std::sqrt(1 - high * high);
     return high * (1 - from) - (kPi / 2 - from * high - std::asin(from)) / 2;
@@ -183,7 +183,8 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
   }
 }
 
-// Also when a notch divides the edge, and when it only reaches into the fillet, or when this takes a whole face.
+// Faces keep their names also when a notch divides the edge, when it only reaches into the fillet, and when this takes
+// a whole face.
 TEST(Fillet, FacesKeepTheirIds) {
   TopologyPtr wide, narrow;
   for (const bool isWide : {false, true}) {

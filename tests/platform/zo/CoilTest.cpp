@@ -12,7 +12,7 @@ using namespace zox;
 namespace {
 using Points = std::vector<WrgPoint2d>;
 
-// Along the points, in the XZ plane.
+// A wire along the points, in the XZ plane
 TopologyPtr Outline(const Points& points, bool closed = true) {
   std::vector<PlaneCurve> curves;
   for (std::size_t i = 0; i + (closed ? 0 : 1) < points.size(); ++i) {
@@ -23,7 +23,7 @@ TopologyPtr Outline(const Points& points, bool closed = true) {
   EXPECT_TRUE(MakeWire(7, curves, plane, wire).IsOk());
   return wire;
 }
-// The same seen against the X axis from a plane that leans to the Z axis
+// Such a wire in a plane that leans to the Z axis
 TopologyPtr Slanted(const Points& points) {
   TopologyPtr slanted;
   EXPECT_TRUE(Transform(*Outline(points), WrgMatrix3d::rotation(0.4, WrgVector3d::kXAxis, {5, 0, 0}), slanted).IsOk());
@@ -37,7 +37,7 @@ TopologyPtr Disc(double x, double z, double radius) {
   EXPECT_TRUE(MakeWire(7, {&circle, 1}, plane, wire).IsOk());
   return wire;
 }
-// 5 from the Z axis, 0.4 wide and high
+// A profile 5 from the Z axis, 0.4 wide and high
 const Points kSquare = {{4.8, 0}, {5.2, 0}, {5.2, 0.4}, {4.8, 0.4}};
 
 CoilPath Path(double pitch, double turns) { return {.axis = WrgVector3d::kZAxis, .pitch = pitch, .turns = turns}; }
@@ -89,7 +89,7 @@ TEST(Coil, HasTheVolumeOfItsFormula) {
   }
 }
 
-// The kernel takes the inside of this one for its outside.
+// The kernel takes the inside of this coil for its outside.
 TEST(Coil, HasItsMaterialInside) {
   const TopologyPtr wire = Outline({{5.6574, 0}, {6.0015, 0}, {5.692, 0.2875}});
   TopologyPtr coil;

@@ -19,7 +19,7 @@
 using namespace zox;
 
 namespace {
-// The half of space behind a plane through the origin.
+// The half of space behind a plane through the origin
 TopologyPtr HalfSpace(double angle) {
   const TopologyPtr block = Published(2, BRepPrimAPI_MakeBox(gp_Pnt(0, -20, -20), 40, 40, 40));
   TopologyPtr turned;
@@ -199,7 +199,7 @@ TEST(Cuts, TheLastPieceOfAPieceIsTheWholeFace) {
   EXPECT_EQ(last->Faces().size(), named->Faces().size() + 4);
 }
 
-// Their surfaces nearly touch where they cross. The last one once left a 170th of the body.
+// The surfaces of the parts nearly touch where they cross. The last one once left a 170th of the body.
 TEST(Cuts, TurnedPartsUniteCrosswise) {
   const std::vector<WrgPoint2d> corners{{0.5, 0}, {3, 0}, {3, 1}, {1.12, 1.5}, {1.12, 4}, {0.5, 4}};
   std::vector<PlaneCurve> outline;

@@ -7,7 +7,7 @@
 using namespace zox;
 
 namespace {
-// A rectangle of the plane at a point, with its first corner there.
+// A rectangle of the plane, with its first corner at a point
 TopologyPtr Rectangle(const WrgMatrix3d& plane, double x, double y, double width, double height, int name = 0) {
   const WrgPoint2d corners[] = {{x, y}, {x + width, y}, {x + width, y + height}, {x, y + height}};
   std::vector<PlaneCurve> curves;
@@ -31,7 +31,7 @@ WrgMatrix3d At(const WrgPoint3d& origin, const WrgVector3d& x = WrgVector3d::kXA
 }
 constexpr WrgVector3d kDown{0, 0, -1};
 
-// Faces of which nothing is left.
+// Counts the faces of which nothing is left.
 std::size_t CountGone(const Topology& before, const Topology& after) {
   return std::ranges::count_if(before.Faces(), [&](const Face& face) {
     return std::ranges::none_of(after.Faces(), [&](const Face& now) { return after.ComesFrom(now.name, face.name); });
@@ -105,7 +105,7 @@ TEST(Emboss, MakesThePlaneAFace) {
   const TopologyPtr block = Published(1, Block(10, 8, 5)),
                     open = Published(1, Without(Block(10, 8, 5), Block(8, 6, 5, {1, 1, 1})));
   const double tilt = 0.1;
-  // It rises out of the block at x = 3.
+  // The slanted plane rises out of the block at x = 3.
   const WrgMatrix3d slanted = At({3, 0, 5}, {std::cos(tilt), 0, std::sin(tilt)}), top = At({0, 0, 5});
   const auto wedge = [&](double length) { return 4 * std::tan(tilt) * length * length / 2; };
   const struct {

@@ -26,7 +26,7 @@ ZOxBODY Cuboid(double x, double y, double z, const WrgVector3d& at = {}) {
   return made;
 }
 
-// A block of 10 with a hole of radius 2 along z.
+// A block of 10 with a hole of radius 2 along z
 ZOxBODY Holed() {
   ZOxBODY block = Cuboid(10, 10, 10), rod;
   EXPECT_TRUE(make_cylinder(2, 20, rod).IsOk());

@@ -24,7 +24,7 @@ TopologyPtr Polygon(const std::vector<gp_Pnt>& corners) {
   return Published(1, BRepBuilderAPI_MakeFace(outline.Wire(), true).Face());
 }
 
-// The face of a solid next to the point, by itself.
+// The face of a solid next to the point, by itself
 TopologyPtr FaceOf(const TopoDS_Shape& solid, const gp_Pnt& at) {
   const TopologyPtr body = Published(1, solid);
   TopologyPtr sheet;
@@ -32,7 +32,7 @@ TopologyPtr FaceOf(const TopoDS_Shape& solid, const gp_Pnt& at) {
   return sheet;
 }
 
-// The edges nearest to the points.
+// The edges nearest to the points
 std::vector<EntityName> EdgesAt(const Topology& body, const std::vector<gp_Pnt>& points) {
   std::vector<EntityName> edges;
   for (const gp_Pnt& point : points) {
@@ -45,7 +45,7 @@ std::vector<EntityName> EdgesAt(const Topology& body, const std::vector<gp_Pnt>&
   return edges;
 }
 
-// z = (x² + y²) / 20 over 10 × 6
+// A sheet with z = (x² + y²) / 20 over 10 × 6
 TopologyPtr Bowl() {
   TColgp_Array2OfPnt points(1, 11, 1, 7);
   for (int x = 0; x <= 10; ++x) {
@@ -121,7 +121,7 @@ TEST(ExtendSurface, GrowsOverFreeEdges) {
   }
 }
 
-// Or a later feature would work on another edge when this one is suppressed.
+// Edges keep their names, or a later feature would work on another edge when this one is suppressed.
 TEST(ExtendSurface, LeavesAllEdgesTheirNames) {
   const TopologyPtr sheet = Polygon({{0, 0, 0}, {10, 0, 0}, {10, 6, 0}, {0, 6, 0}});
   const std::vector<gp_Pnt> middles{{0, 3, 0}, {5, 0, 0}, {10, 3, 0}, {5, 6, 0}},
@@ -145,7 +145,7 @@ TEST(ExtendSurface, FollowsASplineSurface) {
   ASSERT_EQ(extended->Faces().size(), 2u);
   EXPECT_EQ(extended->Shells().size(), 1u);
   EXPECT_EQ(CountLost(*bowl, *extended), 0u);
-  // It bends on: a straight strip would lie 3e-3 lower in its middle.
+  // The new part bends on: a straight strip would lie 3e-3 lower in its middle.
   const auto isNew = [&](const Face& face) { return bowl->Find(EntityKind::Face, face.name) == kNoIndex; };
   const auto added = std::ranges::find_if(extended->Faces(), isNew) - extended->Faces().begin();
   const gp_Pnt middle = MiddleOf(extended->Kernel().faces[added]).point;

@@ -39,7 +39,7 @@ std::vector<EntityName> IdsOf(const Topology& body) {
   return names;
 }
 
-// The same as when all of the body is cut. True when parts of it were left out.
+// Cuts, and expects the same as when all of the body is cut. True when parts of it were left out.
 bool Cut(FeatureName feature, EBoolean operation, TopologyPtr& body, const TopologyPtr& tool) {
   TopologyPtr quick, plain;
   const HWxResult done = Combine(feature, operation, *body, {&tool, 1}, quick);

@@ -14,7 +14,7 @@
 using namespace zox;
 
 namespace {
-// The triangles of a face, with the precision of a scan.
+// Adds the triangles of a face, with the precision of a scan.
 void AddFacets(const TopoDS_Face& face, Facets& facets) {
   std::map<std::array<float, 3>, std::uint32_t> places;
   for (std::uint32_t i = 0; i < facets.points.size(); ++i) {

@@ -18,7 +18,7 @@ HoleForm Counterbored(double radius, double depth, double mouth, double mouthDep
 TEST(Hole, TakesOffWhatItsFormSays) {
   const double r = 0.3, tip = 118 * kPi / 180;
   const TopologyPtr block = Published(1, Block(10, 6, 4));
-  // Its top rises by 1 in 5 along x.
+  // The top of the ramp rises by 1 in 5 along x.
   const gp_Ax2 slope({-2, -1, 1.6}, gp_Dir(-0.2, 0, 1), gp_Dir(1, 0, 0.2));
   const TopologyPtr ramp = Cut(EBoolean::Subtract, block, Published(2, BRepPrimAPI_MakeBox(slope, 20, 10, 10).Solid()));
   const TopologyPtr pipe = Cut(EBoolean::Subtract, Published(1, Rod(4, 8)), Published(2, Rod(3, 8)));
@@ -32,7 +32,11 @@ TEST(Hole, TakesOffWhatItsFormSays) {
   } cases[] = {
       {"flat", block, {.radius = r, .depth = 2}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 2},
       {"pointed", block, {.radius = r, .depth = 2, .tip = tip}, {{{5, 3, 4}, down, 1}}, 0.582476},
-      {"flat, told by its angle", block, {.radius = r, .depth = 2, .tip = kPi}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 2},
+      {"flat, told by its angle",
+       block,
+       {.radius = r, .depth = 2, .tip = kPi},
+       {{{5, 3, 4}, down, 1}},
+       kPi * r * r * 2},
       {"through", block, {.radius = r}, {{{5, 3, 4}, down, 1}}, kPi * r * r * 4},
       {"counterbored", block, Counterbored(r, 2, 0.5, 0.4), {{{5, 3, 4}, down, 1}}, kPi * (r * r * 1.6 + 0.25 * 0.4)},
       {"countersunk",
@@ -84,7 +88,7 @@ TEST(Hole, EndsAtAFace) {
   const TopologyPtr block = Published(1, Block(10, 6, 6));
   const TopologyPtr plane =
       Published(2, BRepBuilderAPI_MakeFace(gp_Pln({0, 0, 1}, gp_Dir(0, -0.5, 1)), 0, 1, 0, 1).Face());
-  // Its axis lies across, 4 below the mouth.
+  // The axis of the cylinder lies across, 4 below the mouth.
   const TopologyPtr round = Published(3, BRepPrimAPI_MakeCylinder(gp_Ax2({0, 3, 2}, gp::DX()), 2, 10).Solid());
   const std::uint32_t wall = round->Find(EntityKind::Face, FaceAt(*round, 5, 3, 4));
   const TopologyPtr cylinder = Published(3, round->Kernel().faces[wall]);

@@ -82,7 +82,8 @@ TEST(HollowOut, LeavesTheWalls) {
   }
 }
 
-// The inner circle of the triangle has a radius of 0.117. The kernel would take half a minute to fail.
+// The walls are too thick: the inner circle of the triangle has a radius of 0.117. The kernel would take half a minute
+// to fail.
 TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   const TopologyPtr spring = Spring(0.5, 2);
   const IndexRange all{0, static_cast<std::uint32_t>(spring->Faces().size())};
@@ -105,7 +106,8 @@ TEST(HollowOut, RefusesAtOnceWhatSplinesCannotDo) {
   EXPECT_FALSE(OffsetBody(7, *spring, 0.05, {}, EOffset::Moved, thicker).IsOk()) << "its turns meet";
 }
 
-// From a triangle to a circle, into which its edges run out. The kernel never comes back from some of them.
+// The loft goes from a triangle to a circle, into which its edges run out. The kernel never comes back from some of
+// them.
 TEST(HollowOut, FollowsEdgesThatRunOut) {
   const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
     TopologyPtr made;
@@ -166,7 +168,7 @@ TEST(HollowOut, FollowsEdgesThatRunOut) {
   EXPECT_TRUE(Thicken(7, *duct, {sides.data(), 1}, EThick::Solid, walls).IsOk());  // a single one
 }
 
-// At the corners between them all faces go over into each other.
+// All faces go over into each other at the corners between the loft and its neck.
 TEST(HollowOut, GoesFromALoftIntoItsNeck) {
   const auto wire = [](const std::vector<PlaneCurve>& curves, double height) {
     TopologyPtr made;

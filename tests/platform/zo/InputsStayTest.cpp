@@ -50,7 +50,7 @@ TopoDS_Shape Barrel() {
   return loft.Shape();
 }
 
-// Round the origin; beside the solids a sheet.
+// Bodies round the origin: solids, and a sheet
 std::vector<std::pair<const char*, TopologyPtr>> Bodies() {
   const TopoDS_Shape block = Block(6, 6, 4, {-3, -3, -2}), bored = Without(block, Rod(1, 9, {0, 0, -4}));
   const TopologyPtr solid = Published(1, block);
@@ -67,7 +67,7 @@ std::vector<std::pair<const char*, TopologyPtr>> Bodies() {
           {"sheet", sheet}};
 }
 
-// What an operation works with beside the body.
+// What an operation works with beside the body
 struct Tools {
   TopologyPtr block = Published(11, Block(3, 3, 3, {1, 1, 0})), plane, wire;
 
@@ -85,7 +85,7 @@ struct Tools {
 
 struct Operation {
   const char* name;
-  // With a face of the body; what it makes doesn't matter here, nor whether it can.
+  // Runs the operation with a face of the body; what it makes doesn't matter here, nor whether it can.
   std::function<void(const TopologyPtr& body, EntityName face, const Tools& tools)> run;
 };
 

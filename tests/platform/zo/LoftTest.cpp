@@ -19,7 +19,7 @@ using Points = std::vector<WrgPoint2d>;
 using EWay = LoftCondition::EWay;
 
 WrgMatrix3d At(double height) { return WrgMatrix3d::translation({0, 0, height}); }
-// In a plane through the z axis, 5 from it
+// A plane through the z axis, with its origin 5 from it
 WrgMatrix3d OnRing(double angle) {
   const WrgMatrix3d upright({5, 0, 0}, WrgVector3d::kXAxis, WrgVector3d::kZAxis, WrgVector3d::kYAxis * -1);
   return WrgMatrix3d::rotation(angle, WrgVector3d::kZAxis) * upright;
@@ -71,7 +71,7 @@ TopologyPtr Path(const SpaceCurve& curve) {
 TopologyPtr Straight(const WrgPoint3d& from, const WrgPoint3d& to) {
   return Path({1, SpaceCurve::Kind::Line, {from, to}, {}, {}});
 }
-// Counter-clockwise about the axis
+// An arc, counter-clockwise about the axis
 TopologyPtr Arc(const WrgPoint3d& from, const WrgPoint3d& to, const WrgPoint3d& centre, const WrgVector3d& axis) {
   return Path({1, SpaceCurve::Kind::Arc, {from, to}, centre, axis});
 }
@@ -79,7 +79,7 @@ TopologyPtr Bow(double from, double to, double radius = 5) {
   const auto at = [&](double angle) { return WrgPoint3d(radius * std::cos(angle), radius * std::sin(angle), 0); };
   return Arc(at(from), at(to), {}, WrgVector3d::kZAxis);
 }
-// From height 0 to 6, a quarter as far out again in the middle
+// A rail from height 0 to 6, a quarter as far out again in the middle
 LoftRail Bulge(double x, double y) {
   const WrgVector3d out(x, y, 0);
   const double rise = out.length() / 4, radius = (9 + rise * rise) / (2 * rise);
@@ -87,7 +87,7 @@ LoftRail Bulge(double x, double y) {
   return {Arc({x, y, 0}, {x, y, 6}, middle - out.normal() * radius, out.cross(WrgVector3d::kZAxis))};
 }
 
-// The border of the flat face at this height, where the loft goes on with the faces round it
+// The border of the flat face at this height as a section, where the loft goes on with the faces round it
 LoftSection On(const TopologyPtr& body, double height, EWay way) {
   LoftSection section{.condition = {.way = way}};
   const std::uint32_t top = body->Find(EntityKind::Face, FaceAt(*body, 0, 0, height));
@@ -110,7 +110,7 @@ LoftForm Ring(int count, const TopologyPtr& path = nullptr) {
   return ring;
 }
 
-// All that a loft is given
+// All that a loft is given, as text
 std::string Written(const LoftForm& form) {
   std::ostringstream all;
   const auto write = [&](const TopologyPtr& body) {
@@ -247,7 +247,7 @@ TEST(Loft, IsTheSameFromWhicheverCornerASectionWasDrawn) {
   }
 }
 
-// Two of its sections stand side by side when half of it lies between them.
+// A ring of three sections, of which two stand side by side when half of it lies between them
 TEST(Loft, GoesRoundInThreeSections) {
   const auto volume = [](double gap) {
     LoftForm ring{.isClosed = true};
@@ -353,7 +353,7 @@ TEST(Loft, GoesOnSmoothlyFromBodyToBody) {
   }
 }
 
-// Beside the upper edge of a cone, from which its generators lead inwards
+// The rail is the upper edge of a cone, from which its generators lead inwards.
 TEST(Loft, GoesOnSmoothlyBesideARail) {
   const gp_Ax2 axes(gp_Pnt(0, 0, -1), gp::DZ());
   const TopologyPtr cone = Published(5, BRepPrimAPI_MakeCone(axes, 2, 1, 1, kPi / 2).Solid());
@@ -374,7 +374,7 @@ TEST(Loft, GoesOnSmoothlyBesideARail) {
   EXPECT_LT(kink(), 1e-4);
 }
 
-// Over the equator of a ball, from one meridian to another
+// The rail is the equator of a ball, from one meridian to another.
 TEST(Loft, BendsBesideARailAsTheFaceThere) {
   const TopologyPtr ball = Published(5, BRepPrimAPI_MakeSphere(gp_Ax2(), 1, -kPi / 2, 0, kPi / 2).Solid());
   const std::uint32_t face = ball->Find(EntityKind::Face, FaceAt(*ball, 0.6, 0.6, -0.5));
@@ -427,7 +427,7 @@ TEST(Loft, OfOpenSectionsIsASheet) {
   EXPECT_EQ(Loft(9, {.sections = {{line}, {bent}}}, none).Code(), E_LoftSections);
 }
 
-// Flat pieces of its sides lie in one plane, which is no crossing.
+// Flat pieces of the sides lie in one plane, which is no crossing.
 TEST(Loft, MayHaveSteepSections) {
   const TopologyPtr low = Polygon({{1.2, 0}, {0.5, 0.8}, {-0.6, 0.7}, {-1.2, -0.2}, {-0.7, -1.3}, {0.4, -1}},
                                   Tilted({-0.7, -0.7, 0.8}, 0.6, {0.9, 0.4, 0}));

@@ -36,16 +36,16 @@ inline zox::TopologyPtr Cut(zox::EBoolean operation, const zox::TopologyPtr& bla
   return result;
 }
 
-// A corner lies at the point.
+// A block with a corner at the point
 inline TopoDS_Shape Block(double x, double y, double z, const gp_Pnt& at = {}) {
   return BRepPrimAPI_MakeBox(at, x, y, z).Solid();
 }
-// Along z.
+// A cylinder along z
 inline TopoDS_Shape Rod(double radius, double height, const gp_Pnt& at = {}) {
   return BRepPrimAPI_MakeCylinder(gp_Ax2(at, gp::DZ()), radius, height).Solid();
 }
 
-// With all edges rounded.
+// The body with all edges rounded
 inline TopoDS_Shape Rounded(const TopoDS_Shape& body, double radius) {
   BRepFilletAPI_MakeFillet fillet(body);
   for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
@@ -54,7 +54,7 @@ inline TopoDS_Shape Rounded(const TopoDS_Shape& body, double radius) {
   return fillet.Shape();
 }
 
-// The face nearest to the point.
+// The face nearest to the point
 inline zox::EntityName FaceAt(const zox::Topology& body, double x, double y, double z) {
   const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(gp_Pnt(x, y, z));
   std::size_t nearest = 0;
@@ -66,7 +66,7 @@ inline zox::EntityName FaceAt(const zox::Topology& body, double x, double y, dou
   return body.Faces()[nearest].name;
 }
 
-// Ids that a body has and another one lacks.
+// Counts the names of faces that one body has and the other one lacks.
 inline std::size_t CountLost(const zox::Topology& before, const zox::Topology& after) {
   return std::ranges::count_if(before.Faces(), [&](const zox::Face& face) {
     return after.Find(zox::EntityKind::Face, face.name) == zox::kNoIndex;

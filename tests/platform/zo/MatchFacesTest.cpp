@@ -19,12 +19,12 @@ TopoDS_Shape With(const TopoDS_Shape& blank, const TopoDS_Shape& tool) {
 struct Point {
   double x, y, z;
 };
-// Points on both bodies where the same face is meant.
+// Points on both bodies where the same face is meant
 struct Place {
   Point before, after;
 };
 
-// How many of the places are matched.
+// Counts the places that are matched.
 std::size_t CountMatched(const TopologyPtr& before, const TopologyPtr& after, const std::vector<Place>& places) {
   NewNames names;
   EXPECT_TRUE(MatchFaces(*before, *after, names).IsOk());
@@ -38,7 +38,7 @@ std::size_t CountMatched(const TopologyPtr& before, const TopologyPtr& after, co
   return matched;
 }
 
-// A block from the origin.
+// The sides of a block from the origin, before and after it has another size
 std::vector<Place> SidesOf(double x, double y, double z, double toX, double toY, double toZ) {
   return {{{0, y / 3, z / 3}, {0, toY / 3, toZ / 3}}, {{x, y / 3, z / 3}, {toX, toY / 3, toZ / 3}},
           {{x / 9, 0, z / 3}, {toX / 9, 0, toZ / 3}}, {{x / 9, y, z / 3}, {toX / 9, toY, toZ / 3}},

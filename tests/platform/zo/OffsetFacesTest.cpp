@@ -60,7 +60,7 @@ TEST(ReplaceFace, NeighboursReachTheNewFace) {
   };
   const TopoDS_Shape rising = plane({0, 0, 4}, {-slope, 0, 1}), falling = plane({10, 0, 4}, {slope, 0, 1}),
                      high = plane({0, 0, 7}, gp::DZ());
-  // Smaller than the block, and bent.
+  // A sheet that is smaller than the block, and bent
   BRepBuilderAPI_MakeEdge arc(gp_Circ(gp_Ax2(gp_Pnt(5, 0, -20), gp::DY()), 25), gp_Pnt(3, 0, -20 + std::sqrt(621.)),
                               gp_Pnt(7, 0, -20 + std::sqrt(621.)));
   const TopoDS_Shape bent = BRepBuilderAPI_NurbsConvert(BRepPrimAPI_MakePrism(arc.Edge(), gp_Vec(0, 6, 0))).Shape();

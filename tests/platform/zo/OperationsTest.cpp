@@ -236,7 +236,7 @@ TEST(Operations, MeasuresSurfacesWithWeights) {
   const double shared = 25 * std::acos(0.02) + 49 * std::acos(0.7) - std::sqrt(17 * 3 * 7 * 7) / 2;
   EXPECT_NEAR(Volume(*body), 20 * (25 * pi - shared), 1e-5 * 20 * (25 * pi - shared));
 
-  // Elsewhere the same body has other measures.
+  // The same body has other measures elsewhere.
   TopologyPtr moved;
   ASSERT_TRUE(Measure(*body, measures).IsOk());
   const WrgPoint3d centre = measures.centre;

@@ -18,7 +18,7 @@ using namespace zox;
 using EWay = PatchEdge::EWay;
 
 namespace {
-// A sheet of 10 × 6 that is bulged to a height of 1 in its middle.
+// A sheet of 10 × 6 that is bulged to a height of 1 in its middle
 TopologyPtr Bulged() {
   TColgp_Array2OfPnt points(1, 21, 1, 21);
   for (int i = 0; i <= 20; ++i) {
@@ -30,7 +30,7 @@ TopologyPtr Bulged() {
   return Published(1, BRepBuilderAPI_MakeFace(surface, 1e-7).Face());
 }
 
-// The free edges that have their middle there
+// The free edges of which `where` accepts the middle
 using Where = std::function<bool(const gp_Pnt&)>;
 PatchBoundary Rim(const TopologyPtr& body, const Where& where, EWay way = EWay::Contact, double weight = 0) {
   PatchBoundary rim;
@@ -175,8 +175,8 @@ TEST(Patch, TakesEdgesThatEncloseSomething) {
   EXPECT_NE(two->Find(EntityKind::Face, one->Faces().front().name), kNoIndex);
 }
 
-// A gap round a disc in a flat sheet, which also goes on with both. Over a bent one two patches would lie on each
-// other.
+// The patch fills a gap round a disc in a flat sheet, and also goes on with both. Over a bent sheet two patches would
+// lie on each other.
 TEST(Patch, HasAHoleRoundAnIsland) {
   const TopologyPtr sheet = FaceOf(Published(1, Block(10, 6, 4)), 5, 3, 4);
   const TopologyPtr holed = Cut(EBoolean::Subtract, sheet, Published(2, Rod(2, 9, {5, 3, 0}))),

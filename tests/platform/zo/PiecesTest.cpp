@@ -41,7 +41,7 @@ TEST(Pieces, PutsSolidsAndSheetsSideBySide) {
     ASSERT_TRUE(put.IsOk()) << put.Source() << ' ' << put.Line();
     EXPECT_EQ(all->Lumps().size(), some.size());
     EXPECT_NEAR(Measured(all).area, 12 + 52 * (some.size() - 1.), 1e-9);
-    ExpectLinked(*all);  // every face is found by its own id
+    ExpectLinked(*all);  // every face is found by its own name
   }
 }
 

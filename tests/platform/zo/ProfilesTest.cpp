@@ -24,7 +24,7 @@ Curves Square(double from, double to) { return Polygon({{from, from}, {to, from}
 Curves Circle(double x, double y, double radius) {
   return {{.source = 50, .start = {x + radius, y}, .end = {x + radius, y}, .isArc = true, .centre = {x, y}}};
 }
-// A slot 4 long and 2 wide, with round ends.
+// A slot 4 long and 2 wide, with round ends
 Curves Slot() {
   return {{.source = 1, .start = {-1, -1}, .end = {1, -1}},
           {.source = 2, .start = {1, -1}, .end = {1, 1}, .isArc = true, .centre = {1, 0}},

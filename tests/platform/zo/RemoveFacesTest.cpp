@@ -72,7 +72,7 @@ TEST(RemoveFaces, GivesTheBlockBack) {
   }
 }
 
-// They share edges with the shell round them.
+// Rooms share edges with the shell round them.
 TEST(RemoveFaces, KeepsRoomsThatTouchASideApart) {
   const TopoDS_Shape touched = Without(Block(10, 6, 4), Rod(1, 2, {1, 3, 1}));
   const TopologyPtr body = Published(1, Without(touched, Rod(0.5, 10, {7, 3, -1})));
@@ -84,7 +84,7 @@ TEST(RemoveFaces, KeepsRoomsThatTouchASideApart) {
   EXPECT_EQ(healed->Shells().size(), 2u);
 }
 
-// To extend the patch between them, the kernel took minutes, if it came back.
+// The kernel took minutes to extend the patch between the blends, if it came back.
 TEST(RemoveFaces, TakesCornersBetweenBlendsAlong) {
   const TopoDS_Shape block = Block(10, 6, 4);
   BRepFilletAPI_MakeChamfer chamfer(block);
@@ -115,7 +115,7 @@ TEST(RemoveFaces, RefusesWhatCannotClose) {
   EXPECT_TRUE(remove_faces({}).IsOk());
 }
 
-// Sides that are curved both ways and had to grow until they meet: the kernel took minutes, if it came back.
+// The sides are curved both ways and had to grow until they meet: the kernel took minutes, if it came back.
 TEST(RemoveFaces, RefusesWhatMayNeverClose) {
   // A square whose sides swing out and in
   const auto outline = [](double z, double half) {

@@ -9,9 +9,9 @@
 using namespace zox;
 
 namespace {
-// A box of 10 by 8 by 5 with walls of 0.5, open at the top.
+// A box of 10 by 8 by 5 with walls of 0.5, open at the top
 TopologyPtr Tray() { return Published(1, Without(Block(10, 8, 5), Block(9, 7, 9, {0.5, 0.5, 0.5}))); }
-// Two legs of 6 by 2 by 1.
+// Two legs of 6 by 2 by 1
 TopologyPtr Bracket() { return Published(1, Without(Block(6, 6, 2), Block(9, 9, 9, {1, 1, -1}))); }
 
 const double kLean = 2 * kPi / 180;
@@ -29,7 +29,7 @@ RibWire Line(const std::vector<WrgPoint2d>& points, const WrgMatrix3d& plane) {
 }
 WrgMatrix3d At(double height) { return WrgMatrix3d::translation({0, 0, height}); }
 
-// What the rib adds; below zero when it is refused.
+// The volume that the rib adds; below zero when it is refused
 double Added(const TopologyPtr& body, const std::vector<RibWire>& wires, const RibRule& rule,
              TopologyPtr* made = nullptr) {
   TopologyPtr ribbed;

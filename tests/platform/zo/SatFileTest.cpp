@@ -81,7 +81,7 @@ TEST(SatFile, ReadsSplinesThatAreNamedByTheirNumber) {
   }
 }
 
-// Written by hand: another version, inches, and a place of its own.
+// The text is written by hand: another version, inches, and a place of its own.
 TEST(SatFile, ReadsATriangleOfAnotherVersion) {
   const std::string text =
       "400 0 1 0\n4 none 4 none 4 none\n25.4 1e-06 1e-10\n"
@@ -116,7 +116,8 @@ TEST(SatFile, ReadsATriangleOfAnotherVersion) {
   EXPECT_NEAR(measures.centre.y, 2.54, 1e-6);
 }
 
-// As other programs write it: closed edges, attributes with texts of their own, bounds, and the line ends of Windows.
+// The text is as other programs write it: closed edges, attributes with texts of their own, bounds, and the line ends
+// of Windows.
 TEST(SatFile, ReadsACylinderWithAttributes) {
   std::string text =
       "700 0 1 0\r\n@4 some @3 7.0 @5 today\r\n1 9.9999999999999995e-007 1e-010\r\n"

@@ -29,13 +29,13 @@ TEST(SeenFaces, AreThoseThatNothingHides) {
   EXPECT_EQ(CountSeen(seen[0]), 11u);
   EXPECT_EQ(CountSeen(seen[1]), 5u);  // it stands on the floor
 
-  // Of two that touch, one face each is hidden.
+  // Each of two blocks that touch has one face hidden.
   const WrgMatrix3d beside = WrgMatrix3d::translation({1, 0, 0});
   for (const std::vector<double>& faces : FindSeenFaces(std::array{PlacedBody{block, {}}, PlacedBody{block, beside}})) {
     EXPECT_EQ(CountSeen(faces), 5u);
   }
 
-  // In a mirror, too, and where rounding turns a body a little.
+  // Faces are told apart in a mirror, too, and where rounding turns a body a little.
   const WrgMatrix3d mirror = WrgMatrix3d::scaling(-1) * WrgMatrix3d::rotation(std::numbers::pi, {1, 0, 0});
   PlacedBody outer{Published(4, Block(4, 4, 4, {-2, -2, -2})), mirror};
   PlacedBody inner{Published(5, Block(2, 2, 2, {-1, -1, -1})), mirror};

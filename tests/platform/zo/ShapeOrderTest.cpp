@@ -7,7 +7,7 @@
 
 using namespace zox;
 
-// Maps of the kernel are walked in the order of these codes.
+// Maps of the kernel are walked in the order of the codes that shapes have.
 TEST(ShapeOrder, IsTheSameAnywhereInMemory) {
   const auto partsOf = [](const TopoDS_Shape& shape) {
     gp_Trsf move;

@@ -15,7 +15,7 @@
 
 #include "zo/body/Kernel.h"
 
-// Bodies whose make-up is known, made with the kernel itself.
+// A body whose make-up is known, made with the kernel itself
 struct KnownShape {
   const char* name;
   std::function<TopoDS_Shape()> make;
@@ -70,7 +70,7 @@ inline const KnownShape kKnownShapes[] = {
      0},
 };
 
-// The links of a body agree with each other, and every entity is found by its id.
+// Expects that the links of a body agree with each other, and that every entity is found by its name.
 inline void ExpectLinked(const zox::Topology& body) {
   for (std::uint32_t i = 0; i < body.Loops().size(); ++i) {
     const zox::IndexRange coedges = body.Loops()[i].coedges;

@@ -141,7 +141,7 @@ TEST(Split, TrimsSheets) {
   }
 }
 
-// Or a feature on an edge of a sheet would move to another one when the sheet is cut before it.
+// Edges keep their names, or a feature on an edge of a sheet would move to another one when the sheet is cut before it.
 TEST(Split, LeavesEdgesOfSheetsTheirNames) {
   const TopologyPtr flat = Published(1, BRepBuilderAPI_MakeFace(gp_Pln(), 0, 10, 0, 6).Shape());
   const auto edgeAt = [](const TopologyPtr& sheet, const WrgPoint3d& at) -> EntityName {
@@ -155,7 +155,7 @@ TEST(Split, LeavesEdgesOfSheetsTheirNames) {
   std::vector<EntityName> names;
   for (const WrgPoint3d& at : middles) names.push_back(edgeAt(flat, at));
 
-  // What is left of the old edges, and a new one.
+  // Expects the names of what is left of the old edges, and a new one.
   const auto expectNames = [&](const TopologyPtr& cut, const WrgPoint3d& fresh) {
     ASSERT_TRUE(cut);
     for (std::size_t i = 0; i < middles.size(); ++i) {

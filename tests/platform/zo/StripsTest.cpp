@@ -20,7 +20,7 @@ std::vector<StripEdge> EdgesOf(const Topology& body, EntityName name) {
   return edges;
 }
 
-// Leans from the normal of the face outwards.
+// The form of strips that lean from the normal of the face outwards
 StripForm Leaning(double width, double angle, bool fillsCorners = true) {
   StripForm form;
   form.width = width;

@@ -11,7 +11,7 @@ using namespace zox;
 
 namespace {
 
-// A square across the X axis, about the origin.
+// A square across the X axis, about the origin
 TopologyPtr Across(double size, FeatureName feature = 7) {
   const double h = size / 2;
   const WrgPoint2d corners[] = {{-h, -h}, {h, -h}, {h, h}, {-h, h}};

@@ -26,7 +26,7 @@ TEST(Topology, KnownShapes) {
   }
 }
 
-// A hole, a slot that splits the top, and a boss whose top is flush with a side.
+// A block with a hole, a slot that splits the top, and a boss whose top is flush with a side
 TopologyPtr Part(double length, double radius, double slot) {
   const auto combined = [](FeatureName feature, EBoolean operation, const TopologyPtr& blank, const TopologyPtr& tool,
                            const WrgVector3d& at) {
