@@ -91,7 +91,7 @@ class DYxOppositeFace : public QNxDirectedConstraint {
   DYxOppositeFace() = default;
 };
 
-// How the flat pattern lies: an edge, or two vertices, to be horizontal or not, and whether it is turned over.
+// Places the flat pattern: an edge, or two vertices, are to be horizontal or not, and it may be turned over.
 class DYxVQKFlatPatternAligner : public QNxDirectedConstraint {
   ULO_PERSISTENT(DYxVQKFlatPatternAligner, QNxDirectedConstraint, 3)
  public:

@@ -96,7 +96,7 @@ class QNxBody : public QNxState {
   void Show(uint32_t key);
   void Show() { Show(PresentKey()); }  // brings the modeler's body to the present step
 
-  // Told by a feature what it did to the body. The features after it are due when that has changed.
+  // Take over what a feature did to the body. The features after it are due when that has changed.
   void Left(const UloRef<QNxFeature>& feature, zox::TopologyPtr shape);
   void Looked(const UloRef<QNxFeature>& feature);
   void Forget(const UloRef<QNxFeature>& feature);

@@ -4,7 +4,7 @@
 
 #include "hwx/HWxGUID.h"
 
-// How the browser shows a node: the key of its icon and the text.
+// The look of a node in the browser: the key of its icon, and the text
 struct QNxBrowserRep {
   HWxGUID guid;
   std::wstring label;

@@ -108,7 +108,7 @@ HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern
   return {};
 }
 
-// What a feature did to a body
+// The material that a feature added to a body, and what it removed
 struct Change {
   UloRef<QNxBody> body;
   zox::TopologyPtr added, removed;

@@ -14,7 +14,7 @@ class QNxComputeContextAttribute : public UloIDed {
   virtual void NodesCreated(const QNxNodes& nodes) {}  // by the update that it is given to
 };
 
-// What one computation of nodes knows and leaves behind. It is made on the stack.
+// The notes of one computation of nodes: what it is told, and what it leaves behind. Made on the stack.
 class QNxComputeContext {
  public:
   explicit QNxComputeContext(bool = true) {}

@@ -78,7 +78,7 @@ class QNxFeatureStep {
   // Gives the body the shape that the feature makes of it; null: the body is used up.
   void Leave(const UloRef<QNxBody>& body, zox::TopologyPtr shape);
 
-  // What the feature did to one body
+  // A body that the feature has dealt with, and what it did to it
   struct Use {
     UloRef<QNxBody> body;
     std::optional<zox::TopologyPtr> before;  // when it has looked

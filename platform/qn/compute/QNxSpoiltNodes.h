@@ -13,9 +13,9 @@ class UloIDed;
 class QNxSpoiltNodes {
  public:
   explicit QNxSpoiltNodes(const UloRef<QNxComponent>& component);
-  // For a change that succeeds whatever it spoils: warnings that name the nodes take the place of their errors.
+  // Puts warnings that name the nodes in the place of their errors, for a change that succeeds whatever it spoils.
   void TellAsWarnings();
-  // For a change that is refused: beside the errors the user is told which nodes refuse it.
+  // Tells the user, beside the errors, which nodes refuse the change.
   void TellWhoRefuses() const;
 
  private:

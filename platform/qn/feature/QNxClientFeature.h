@@ -10,7 +10,7 @@
 
 class QNxClientFeature;
 
-// How an element of a client feature is to be treated; noted on the element.
+// Tells how an element of a client feature is to be treated; noted on the element.
 class QNxBrowserClientFeatureChildAttribute : public QNxBrowserCollectorChildAttribute {
   ULO_PERSISTENT(QNxBrowserClientFeatureChildAttribute, QNxBrowserCollectorChildAttribute, 0)
  public:
@@ -175,7 +175,7 @@ class QNxClientFeature : public QNxBrowserCollector {
 };
 QNX_PLAIN_CLASS(QNxClientObject, QNxClientFeature, 0)
 
-// How many client features use a parameter that an add-in made; noted on that.
+// Counts the client features that use a parameter which an add-in made; noted on that.
 class APICreatedParamAttr : public QNxValueAttribute<uint32_t, uint8_t> {
   ULO_PERSISTENT(APICreatedParamAttr, QNxAttribute, 0)
   APICreatedParamAttr() = default;

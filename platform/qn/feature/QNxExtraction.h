@@ -14,7 +14,7 @@ class QNxGeometry3;
 class QNxPlanarSketch;
 class QNxUnitManager;
 
-// What features consist of, and what they were made on
+// The nodes of which features consist, and those on which they were made
 struct QNxFeatureContent {
   QNxNodes features;               // in their order, with work geometry that was selected
   QNxNodeCopier::Objects objects;  // they and all that goes along
@@ -46,7 +46,7 @@ class QNxFeatureExtractionContext {
   HWxResult IdentifyNodesToExtract();
   const QNxFeatureContent& GetContent() const { return content_; }
 
-  // What the author says about the inputs; there are none before the nodes are identified.
+  // The author's words about the inputs; there are none before the nodes are identified.
   QNxTemplateInputItemList& GetTemplateInputs() { return inputs_; }
   bool GetIsPunch() const { return punch_.isPunch; }
   void SetIsPunch(bool isPunch) { punch_.isPunch = isPunch; }

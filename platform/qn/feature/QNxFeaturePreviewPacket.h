@@ -3,7 +3,7 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 
-// What the preview of a feature needs that no feature holds yet.
+// The values for the preview of a feature that no feature holds yet
 class QNxFeaturePreviewPacketBase {
  public:
   virtual ~QNxFeaturePreviewPacketBase() = default;

@@ -24,7 +24,7 @@ class QNxNameReader {
   static void Listen(const UloRef<QNxFeature>& feature, zox::NameLog& log);
 
  private:
-  // What was heard of a feature that was computed once more
+  // A feature that was computed once more, with the names that were heard of it
   struct Making {
     std::unordered_map<zox::EntityName, std::pair<UloRef<QNxBody>, zox::EntityKind>> found;  // what was there before it
     zox::NameLog log;

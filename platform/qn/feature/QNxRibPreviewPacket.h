@@ -17,8 +17,8 @@ class QNxBody;
  private:                                                 \
   Type member
 
-// All that a rib is made of. The packet of a preview holds it before there is a feature; a feature is computed by one,
-// too, so both give the same body.
+// The values of which a rib is made. The packet of a preview holds them before there is a feature; a feature is
+// computed by one, too, so both give the same body.
 class QNxRibPreviewPacket : public QNxFeaturePreviewPacket {
   // Values for the profile, which a request makes
   PACKET_VALUE(UloRef<QNxBody>, SelectedBody, selectedBody_);

@@ -8,8 +8,8 @@
 class QNxFeature;
 class QNxFragment;
 
-// What features are made from. The fixed templates come from the table of kinds; others are copied or extracted from
-// features and live in the document that made them. All are found by GUID through UloTemplateMgr.
+// The pattern from which features are made. The fixed templates come from the table of kinds; others are copied or
+// extracted from features and live in the document that made them. All are found by GUID through UloTemplateMgr.
 class QNxTemplate : public QNxNode {
   ULO_PERSISTENT(QNxTemplate, QNxNode, 1)
  public:

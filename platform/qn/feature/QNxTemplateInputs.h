@@ -15,8 +15,8 @@ struct QNxTemplateArgRealRangeAttr {
   enum EqualityOperator : int { eUnlimited, eLess, eLessOrEqual };
 };
 
-// What the author of a catalog feature says about an input: the name under which it is asked for, the value it begins
-// with, the question, and which values a parameter may get.
+// The author's words about an input of a catalog feature: the name under which it is asked for, the value it begins
+// with, the question, and which values a parameter may get
 class QNxInputNodeAttrInfo {
  public:
   enum ELimit : int { eNone, eRange, eList };
@@ -124,7 +124,7 @@ class QNxTemplateInputsAttribute : public QNxValueAttribute<std::vector<QNxTempl
   const QNxTemplateInputItem* Find(const std::wstring& label) const;
 };
 
-// What makes a template a punch: it has a number, a depth at which it is shown, and a sketch that stands for it in flat
+// The settings of a punch: it has a number, a depth at which it is shown, and a sketch that stands for it in flat
 // patterns.
 struct QNxPunchSettings {
   bool isPunch = false;

@@ -34,7 +34,7 @@ class QNxBodyOverrider : public UloIDed {
   UloField<std::vector<uint32_t>> bodies_;
 };
 
-// What a feature of an assembly makes of bodies of its parts, which it changes in place
+// The bodies as a feature of an assembly leaves them, which changes its parts in place
 class QNxAssemblyBaseFeatureOverride : public UloIDed {
   ULO_PERSISTENT(QNxAssemblyBaseFeatureOverride, UloIDed, 0)
  public:

@@ -7,7 +7,7 @@
 class QNxComponent;
 class QNxComputeContext;
 
-// What a document designs: its part or assembly
+// The thing that a document designs: its part or assembly
 class QNxDesignUnit : public QNxComplexTemplate {
   ULO_PERSISTENT(QNxDesignUnit, QNxComplexTemplate, 0)
  public:

@@ -22,7 +22,7 @@ class IFxQueryCompInterface : public IFxInterface {
 };
 class IFxManageCompInterface : public IFxInterface {};
 
-// What the query and the manager of component interfaces have in common: they keep their data under a key of a segment.
+// The base of the query and the manager of component interfaces, which keep their data under a key of a segment
 template <class Interface>
 class QNxIFxCompInterface : public UloInterfaceOf<Interface> {
  public:

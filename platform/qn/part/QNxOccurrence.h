@@ -27,7 +27,7 @@ class QNxPassiveOccPath {
   std::vector<uint32_t> instances_;
 };
 
-// Such a place in an assembly that is open
+// The place of a part in an assembly that is open
 class QNxOccurrencePath : public QNxPassiveOccPath {
  public:
   using QNxPassiveOccPath::QNxPassiveOccPath;

@@ -2,7 +2,7 @@
 
 #include "qn/feature/QNxState.h"
 
-// What geometry of sketches and work geometry have in common: a word of flags of their own and a type code.
+// The base of sketch geometry and work geometry: a word of flags of their own and a type code
 class QNxGeometry : public QNxState {
   ULO_PERSISTENT(QNxGeometry, QNxState, 0)
  public:

@@ -136,7 +136,7 @@ class QNxFacePointId : public QNxEntityPointId {
   UloField<WrgPoint3d> picked_;
 };
 
-// What a point follows; all are null when it stands where it was put.
+// The source that a point follows; all are null when it stands where it was put.
 struct QNxPointSource {
   UloRef<QNxPoint3> point;
   UloRef<QNxPoint2> drawn;

@@ -105,7 +105,7 @@ class QNxEdgeVectorId : public QNxEntityVectorId {
   QNxEdgeVectorId() = default;
 };
 
-// What a vector is computed from, and whether that turned it round
+// The source from which a vector is computed, and whether that turned it round
 struct QNxVectorSource {
   UloRef<QNxGeometry3> geometry;  // a work axis or plane
   UloRef<QNxEntityVectorId> entity;

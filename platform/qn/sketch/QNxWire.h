@@ -9,7 +9,7 @@
 
 class QNxFeatureStep;
 
-// What features are made of or along: curves of sketches or edges of bodies. Paths and profiles drive wires.
+// Curves of sketches or edges of bodies, of or along which features are made. Paths and profiles drive wires.
 class QNxWire : public QNxState {
   ULO_PERSISTENT(QNxWire, QNxState, 0)
  public:

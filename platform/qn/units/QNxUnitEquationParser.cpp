@@ -9,7 +9,7 @@ namespace {
 constexpr QNxDimension kAngle{{0, 1, 0, 0, 0}};
 constexpr int kDeepest = 200;
 
-// What a function takes and gives
+// The sort of value that a function takes and gives
 enum Shape { E_Angle, E_ToAngle, E_Root, E_Keeps, E_Number, E_Alike, E_Power, E_Value };
 struct Word {
   std::wstring_view text;

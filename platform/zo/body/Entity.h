@@ -12,7 +12,7 @@ inline constexpr std::size_t kEntityKinds = 10;
 // The name of an entity, which it keeps through operations and changes of dimensions. 63 bits; 0: none, or the body
 // itself.
 using EntityName = std::uint64_t;
-// What the names of new entities derive from: the same feature computed again gives the same names.
+// The number from which the names of new entities derive: the same feature computed again gives the same names.
 using FeatureName = std::uint64_t;
 
 inline constexpr std::uint32_t kNoIndex = 0xFFFFFFFF;
@@ -28,7 +28,7 @@ constexpr EntityName MixSilently(std::uint64_t a, std::uint64_t b) {
   return x ? x : 1;
 }
 
-// How many listen to what names are made of (NameLog.h). While anybody does, MixAloud tells them.
+// The number of those who listen to what names are made of (NameLog.h). While anybody does, MixAloud tells them.
 extern constinit std::atomic<int> nameLogs;
 EntityName MixAloud(std::uint64_t a, std::uint64_t b);
 

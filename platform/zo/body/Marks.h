@@ -10,7 +10,7 @@
 
 namespace zox {
 
-// What can be noted on an entity. Marks travel with it through operations.
+// The sorts of notes that an entity can have. They travel with it through operations.
 enum class Mark : std::uint8_t {
   EntityQuality,
   Render,

@@ -75,8 +75,8 @@ struct Wire {
   bool closed = false;
 };
 
-// How the entities of a body hang together. Seams and the degenerate edges of the kernel are left out: the wall
-// of a cylinder has two loops of one edge each, a sphere has none.
+// The entities of a body, and how they hang together. Seams and the degenerate edges of the kernel are left out: the
+// wall of a cylinder has two loops of one edge each, a sphere has none.
 struct TopologyLinks {
   std::vector<Lump> lumps;
   std::vector<Shell> shells;

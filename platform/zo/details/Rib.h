@@ -26,7 +26,7 @@ struct RibPost {
   WrgPoint3d point;          // in the plane
 };
 
-// How thick the walls are, and where they grow to
+// The form of the walls: how thick they are, and where they grow to
 struct RibRule {
   WrgVector3d normal;                // of the plane
   bool inPlane = false;              // the wall grows in the plane, not along the normal

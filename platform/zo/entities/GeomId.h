@@ -12,15 +12,15 @@ class UloKernelEntityWrapper;
 class ZOxBODY;
 class ZOxENTITY;
 
-// How a transcript names a face, edge or vertex: the body that has it, its name there (low is never negative unless
-// there is none), a point on it and its kind. People who write lines may give the point alone.
+// The name by which a transcript knows a face, edge or vertex: the body that has it, its name there (low is never
+// negative unless there is none), a point on it and its kind. People who write lines may give the point alone.
 struct _GeomId {
   std::int32_t low = -1;
   std::uint32_t high = 0;
   WrgPoint3d point;
   std::uint32_t kind = 0;
   UloRef<UloKernelEntityWrapper> body;  // null when a line doesn't tell it
-  // Where the name comes from. The features of a line may have left other names since. In a foreign line the nodes have
+  // The origin of the name. The features of a line may have left other names since. In a foreign line the nodes have
   // other ids, from which names derive: its names say nothing.
   enum EOrigin : std::uint8_t { E_Here, E_Line, E_ForeignLine } origin = E_Here;
 

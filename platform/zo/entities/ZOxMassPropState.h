@@ -13,7 +13,7 @@ namespace MPFLAGS {
 enum RequestorFlags : std::uint32_t { eNone = 1, eGiven = 2, eComputed = 3 };
 }
 
-// What is asked for of mass properties, and the values that replace the user's own ones
+// A request for mass properties: which ones are wanted, and the values that replace the user's own ones
 struct ZOxMassPropRequestor {
   std::uint32_t wanted = 0xFF;  // validity bits of the state; 0x40: cosmetic values zeroed, 0x80: quantities written
   double tolerances[2] = {0.01, 0.01};  // the results are exact
@@ -70,7 +70,7 @@ struct ZOxMassPropState {
   std::array<double, 3> quantities{};  // mass, volume and area as last published
   std::array<double, 3> cosmetic{};
 
-  // What the user has set stays.
+  // Forgets all values but those that the user has set.
   void Invalidate();
   void ClearOverrides(bool ofMass, bool ofVolume);
   void SetQTYProperties(double ofMass, double ofVolume, double ofArea);

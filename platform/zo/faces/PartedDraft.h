@@ -11,7 +11,7 @@
 // Tilts faces of a solid about something that stays.
 namespace zox {
 
-// How faces are to be tilted, whatever they turn about
+// The rule by which faces are tilted, whatever they turn about
 struct DraftRule {
   WrgVector3d pull;
   double angle = 0;              // a positive one takes material off on the side to which the pull points

@@ -25,7 +25,7 @@ namespace {
 
 constexpr HWxSource Fail{"zo\\ReplaceFace"};
 
-// How far the surfaces lie above a flat face, at their highest and lowest. Only the lowest counts at each point.
+// The heights of surfaces above a flat face, at their highest and lowest. Only the lowest surface counts at each point.
 struct Heights {
   double up = -1e100, down = 1e100;
 };

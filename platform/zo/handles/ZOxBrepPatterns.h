@@ -7,7 +7,7 @@
 #include "ulo/UloGeometry.h"
 #include "zo/handles/ZOxBrepComponent.h"
 
-// What patterns have in common: a transform for every occurrence, from the original's place to its own.
+// The data that all patterns have: a transform for every occurrence, from the original's place to its own
 class ZOxPatternData {
  public:
   std::vector<WrgMatrix3d> transforms;

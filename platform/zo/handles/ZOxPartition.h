@@ -5,7 +5,7 @@
 class UloSegment;
 class ZOxENTITY;
 
-// Where a body belongs: a segment. Partitions are values; the bodies of a segment that is gone have a null one.
+// The segment to which a body belongs. Partitions are values; the bodies of a segment that is gone have a null one.
 class ZOxPartition {
  public:
   ZOxPartition() = default;

@@ -32,7 +32,7 @@ struct Band {
 gp_Pnt PointOf(const double* row);
 gp_Vec SlopeOf(const double* row, const double* slope);
 
-// What bands must be able to follow
+// The demands that bands have to meet
 struct BandForm {
   bool isFine = false;   // can follow curves that the sections don't have
   bool isPlain = false;  // has no weights, where it goes on smoothly in the next band

@@ -15,7 +15,7 @@ class CentreLine {
  public:
   explicit CentreLine(const Topology& wire) : line_(wire) {}
 
-  // What the line has to pass: a plane, or a point that may lie beside it and has no normal
+  // A plane that the line has to cut, or a point that it may pass: then there is no normal
   struct Stand {
     gp_Pnt centre;
     gp_Vec normal;

@@ -22,7 +22,7 @@ double LengthOf(const RowSpline& curve) {
   return sum;
 }
 
-// How a band goes with two rails: each pole by its share with the second one, and by the rest with the first
+// The shares of two rails in a band: each pole goes with the second one by its share, and by the rest with the first.
 struct Lead {
   std::size_t first = 0, second = 0;
   std::vector<double> shares;
@@ -66,7 +66,7 @@ std::vector<Lead> LeadsOf(const std::vector<Rail>& rails, const Unled& unled, co
   return leads;
 }
 
-// What a rail asks for at a place: how far the corner that it leads has to go, or a derivative of that.
+// The way that a rail asks for at a place: how far the corner that it leads has to go, or a derivative of that
 gp_Vec OffsetAt(const Rail& rail, const std::vector<Band>& bands, double place, int derivative) {
   constexpr double kStep = 1e-4;
   const bool isLast = rail.corner == bands.size();

@@ -15,7 +15,7 @@ struct Rail {
   std::size_t index = 0;   // among the rails as they were given
 };
 
-// What FollowRails needs to know of the sides as they are without rails
+// The sides as they are without rails, as far as FollowRails needs to know
 struct Unled {
   std::vector<double> places;    // of the sections
   std::size_t known = 0;         // a section that is no point

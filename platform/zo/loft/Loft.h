@@ -21,7 +21,7 @@ enum ELoftError : std::uint32_t {
   E_LoftCrossesItself = 0xE00C0035
 };
 
-// How the sides leave the first section and arrive at the last one, or run beside a rail.
+// The way in which the sides leave the first section and arrive at the last one, or run beside a rail
 struct LoftCondition {
   enum class EWay { Free, Angle, Tangent, Smooth };
   struct FaceBeside {
@@ -31,7 +31,7 @@ struct LoftCondition {
 
   EWay way = EWay::Free;
   double weight = 1;  // how far the sides keep to it
-  // For Angle: to the plane of the section. Below a right angle the sides lean out.
+  // The angle to the plane of the section, for EWay::Angle. Below a right angle the sides lean out.
   double angle = std::numbers::pi / 2;
   std::vector<FaceBeside> faces{};  // that Tangent and Smooth go on with: each edge of the wire is one of theirs
   WrgVector3d normal{};             // of the plane that the sides touch at a point; none: across the way there
@@ -66,7 +66,7 @@ struct LoftArea {
   bool isFactor = false;  // of the area that it has by itself
 };
 
-// All that a loft is made of
+// The input of a loft
 struct LoftForm {
   std::vector<LoftSection> sections{};
   std::vector<LoftRail> rails{};                   // through all sections

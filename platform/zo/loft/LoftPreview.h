@@ -12,7 +12,7 @@ namespace zox {
 // round it.
 HWxResult FindLoftCorners(const LoftForm& form, std::vector<std::vector<WrgPoint3d>>& corners);
 
-// What a loft is like at a place of its centre line
+// A place of the centre line, with what the loft is like there
 struct LoftStation {
   WrgPoint3d point;
   double distance = 0;     // along the line, from the first section

@@ -63,8 +63,8 @@ double Apart(const std::vector<Point>& points, const std::vector<Point>& others)
 // The points of an outline from each of its corners on
 using Starts = std::vector<std::vector<Point>>;
 
-// What follows when an outline starts at a corner: the one at which the next outline starts then, and how far apart all
-// are from there on
+// The best choice when an outline starts at a corner: the one at which the next outline starts then, and how far apart
+// all are from there on
 struct Choice {
   double apart = 0;
   std::size_t next = 0;

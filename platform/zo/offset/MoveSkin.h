@@ -10,7 +10,7 @@
 
 namespace zox {
 
-// What MoveSkin has made of some faces of a body
+// The result of MoveSkin: faces that moved, by the faces and edges that they were
 struct MovedSkin {
   TopoDS_Shell shell;
   FaceImages images;                                         // of the body's faces

@@ -13,7 +13,7 @@ namespace zox {
 // there.
 class MovedSurface {
  public:
-  // What the surface is like at one pair of parameters
+  // The surface at one pair of parameters
   struct Place {
     gp_Pnt point;
     gp_Vec u, v;    // derivatives

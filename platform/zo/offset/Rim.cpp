@@ -89,7 +89,7 @@ gp_Pnt Rim::Old(double at, gp_Vec& along) const {
   return point;
 }
 
-// Where both faces go over into each other they move alike.
+// Moves a point of the edge. Where both faces go over into each other they move alike.
 Rim::Place Rim::At(double at) const {
   if (IsFree()) {
     const double share = (at - from) / (to - from);

@@ -28,7 +28,7 @@ struct PatchEdge {
   double weight = 0;  // how far the surface goes on with the face
 };
 
-// What a patch has to hold to besides its border
+// The demands on a patch besides its border
 struct PatchForm {
   double tension = 0;                // raises all weights, or lowers them when it is below 0
   bool closesGaps = false;           // by straight lines between the ends of the border

@@ -8,7 +8,7 @@
 // How the faces of a solid meet, and what they are part of: holes, pockets and bosses.
 namespace zox {
 
-// How two faces meet at an edge
+// The way in which two faces meet at an edge
 enum class EMeeting : std::uint8_t { Smooth, Convex, Concave };
 struct Meeting {
   EMeeting kind = EMeeting::Smooth;

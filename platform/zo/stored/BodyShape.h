@@ -28,7 +28,7 @@ class BodyShape {
   // again when they are needed.
   void Rest() const;
 
-  // The same for the same shape, whatever field it stands in.
+  // A key of the shape: the same in whatever field it stands.
   const void* Identity() const;
   bool operator==(const BodyShape& other) const { return Identity() == other.Identity(); }
 

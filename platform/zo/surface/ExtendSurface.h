@@ -7,7 +7,7 @@
 
 namespace zox {
 
-// How far a sheet grows, and how the new part ends
+// The length by which a sheet grows, and the way in which the new part ends
 struct Extension {
   double distance = 0;
   TopologyPtr goal = nullptr;  // in place of a distance: a sheet or body where the surface ends

@@ -5,7 +5,7 @@
 
 namespace zox {
 
-// How the lines of a ruled surface set out
+// The direction and length of the lines of a ruled surface
 struct RuledForm {
   enum class EWay {
     Normal,

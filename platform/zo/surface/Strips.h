@@ -20,7 +20,7 @@ struct StripEdge {
 // The edge as the face runs along it; null when the face has no such edge.
 TopoDS_Edge EdgeInFace(const Topology& body, const StripEdge& strip);
 
-// What the strips along edges look like
+// The form of the strips along edges
 struct StripForm {
   double width = 0;
   // The direction in which the strip leaves a point of its edge: a vector of length 1

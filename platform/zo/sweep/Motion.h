@@ -15,7 +15,7 @@
 // Bodies that a moving profile sweeps over: coils, and sweeps that twist or grow.
 namespace zox {
 
-// One stretch of the way as a spline whose poles are affine maps. It is so near to the true motion that cuts which end
+// A stretch of the way as a spline whose poles are affine maps. It is so near to the true motion that cuts which end
 // flush with another surface leave no slivers.
 class Motion {
  public:

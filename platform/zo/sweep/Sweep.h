@@ -14,7 +14,7 @@ enum ESweepError : std::uint32_t {
   E_SweepIsLed = 0xE00C004D         // by a rail, which leaves no choice of twist and taper
 };
 
-// How a profile moves along its path
+// The way in which a profile moves along its path
 struct SweepForm {
   bool isParallel = false;  // the profile keeps its direction, rather than its angle to the path
   double twist = 0;         // about the path, or the way in which that sets out, up to the end

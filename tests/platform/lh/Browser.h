@@ -27,7 +27,7 @@ class NodeEntry final : public KVxEntryFrame<NodeEntry, QNxNode> {
   std::vector<std::pair<uint32_t, const UloMetaType*>> heard;  // code and class of the child
 
  protected:
-  // What follows the state of the node stays as the class leaves it.
+  // Has the last word, as a class, on flags that follow the state of the node.
   void OnTouch(KVxEntryManager*, ETouchHint hint) override {
     SetStateFlag(kOwnBit);
     SetStateFlag(kInvisible, false);

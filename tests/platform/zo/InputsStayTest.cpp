@@ -67,7 +67,7 @@ std::vector<std::pair<const char*, TopologyPtr>> Bodies() {
           {"sheet", sheet}};
 }
 
-// What an operation works with beside the body
+// The bodies with which an operation works beside its own
 struct Tools {
   TopologyPtr block = Published(11, Block(3, 3, 3, {1, 1, 0})), plane, wire;
 

@@ -110,7 +110,7 @@ LoftForm Ring(int count, const TopologyPtr& path = nullptr) {
   return ring;
 }
 
-// All that a loft is given, as text
+// The input of a loft as text
 std::string Written(const LoftForm& form) {
   std::ostringstream all;
   const auto write = [&](const TopologyPtr& body) {
