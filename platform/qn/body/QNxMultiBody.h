@@ -13,7 +13,7 @@ class QNxMultiBody : public QNxBody {
 
   const std::vector<UloRef<UloKernelEntityWrapper>>& GetWrappers() const { return members_; }
   std::vector<uint32_t> GetWrapperNodeIds() const;
-  std::vector<ZOxBODY> GetModelerBodies() const override;  // with null ones
+  std::vector<ZOxBODY> GetModelerBodies() const override;  // also null ones
   void SetModelerBodies(const std::vector<ZOxBODY>& bodies, bool = true) override;
   uint32_t GetBodyNodeId(const ZOxBODY& body) const;  // 0 for a body that is no member
   ZOxBODY GetModelerBody(uint32_t id) const;

@@ -71,5 +71,5 @@ class QNxFilletUtil {
 
 class QNxNodeUtil {
  public:
-  static void UnsetBehindFlag(const QNxNodes& nodes);  // they are up to date as they are
+  static void UnsetBehindFlag(const QNxNodes& nodes);  // tells that the nodes are up to date as they are
 };

@@ -41,7 +41,7 @@ class QNxSet : public QNxState {
   }
   UloRef<QNxStateCollector> GetCollector() const;
   bool IsNull() const override { return Members().empty(); }
-  bool EndsWithUsers() const override { return !!GetCollector(); }  // or it is that of what fills it
+  bool EndsWithUsers() const override { return !!GetCollector(); }  // one without a collector ends with what fills it
 
   template <class Archive>
   void Fields(Archive& a) {

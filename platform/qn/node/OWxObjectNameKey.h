@@ -10,7 +10,7 @@ class QNxPart;
 // The key of an object by which it is found again when its document was saved and opened.
 class OWxObjectNameKey {
  public:
-  enum EType { E_Document = 1, E_InPart = 3 };  // and DYxFlatPatternBrowserRep::kUZQKey
+  enum EType { E_Document = 1, E_InPart = 3 };  // a further type is DYxFlatPatternBrowserRep::kUZQKey
 
   OWxObjectNameKey() = default;
   OWxObjectNameKey(int type, std::wstring text) : type_(type), text_(std::move(text)) {}

@@ -91,7 +91,7 @@ class QNxAssembly : public QNxComponent {
   UloRef<QNxComponentInstance> FindInstance(const QNxPassiveOccPath& path) const;
   UloRef<QNxPart> FindPart(const QNxPassiveOccPath& path) const;
   WrgMatrix3d GetPlace(const QNxPassiveOccPath& path) const;  // the place of what is at the end, in this assembly
-  bool IsGone(const QNxPassiveOccPath& path) const;           // what was there was taken away, not just closed
+  bool IsGone(const QNxPassiveOccPath& path) const;           // whether what was there was taken away, not just closed
   // The parts at their places, also those of the assemblies in it, as far as their files are open
   std::vector<QNxPlacedPart> GetParts() const;
   std::vector<UloRef<QNxAssembly>> GetAssemblies() const;  // itself, then the open ones in it, each once

@@ -73,7 +73,7 @@ class QNxReal : public QNxScalar {
 
   double GetValue() const { return value_; }
   void SetValue(double value);                   // ends its equation
-  void Follow(double value) { value_ = value; }  // what drives it has computed this
+  void Follow(double value) { value_ = value; }  // for the value that its driver has computed
   // Sets a value that waits until CommitPendingValue.
   void EditValue(double value, bool = true) { pending_ = value; }
   void CommitPendingValue();

@@ -34,7 +34,7 @@ class FarParts {
   using Faces = NCollection_DataMap<TopoDS_Shape, TopoDS_Shape, TopTools_ShapeMapHasher>;
   // The faces of the result that get their holes again
   struct Filling {
-    Faces faces;                                               // with their holes, by those without
+    Faces faces;                                               // faces with their holes, by the same ones without
     std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {outline of a hole, part that hangs on it}
   };
 

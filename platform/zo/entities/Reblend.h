@@ -8,10 +8,10 @@ namespace zox {
 // Whether a fillet rounds an outer edge or an inner one
 enum EReblend_Convexity : int { E_NoReblend, E_ReblendConvex, E_ReblendConcave };
 
-bool IsReblendFaceForRadius(const ZOxFACE& face, double& radius,
-                            EReblend_Convexity& convexity);  // one radius throughout
+// Tell fillets with one radius throughout, with a changing one, or with either.
+bool IsReblendFaceForRadius(const ZOxFACE& face, double& radius, EReblend_Convexity& convexity);
 bool IsReblendFaceForVariableRadius(const ZOxFACE& face);
-bool IsReblendFace(const ZOxFACE& face);  // either
+bool IsReblendFace(const ZOxFACE& face);
 
 double get_cylinder_radius(const ZOxFACE& face);
 bool IsInnerCylinder(const ZOxFACE& face);  // the wall of a hole

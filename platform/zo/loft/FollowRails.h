@@ -19,8 +19,8 @@ struct Rail {
 struct Unled {
   std::vector<double> places;    // of the sections
   std::size_t known = 0;         // a section that is no point
-  bool isRing = false;           // round each section,
-  bool isClosed = false;         // or from the last section on to the first
+  bool isRing = false;           // the sides go round each section and meet again
+  bool isClosed = false;         // they go on from the last section to the first
   std::array<bool, 2> isHeld{};  // whether they set out from the first, and arrive at the last section as they have to
 };
 

@@ -18,7 +18,7 @@ class Lofting {
     const Topology* wire = nullptr;
     gp_Pnt point{};
     const Outline* outline = nullptr;
-    bool isRound = false;  // as it came
+    bool isRound = false;  // one curve without a corner, as it came
 
     gp_Pnt Centre() const { return outline ? outline->Centre() : point; }
     gp_Pnt At(std::size_t stretch, double share) const;

@@ -67,7 +67,7 @@ class SidePiece {
   using Pole = std::array<double, 4>;  // x·w, y·w, z·w and w
   struct Knots {
     std::size_t degree;
-    std::vector<double> values;  // as often as they count
+    std::vector<double> values;  // each as often as it counts
 
     std::size_t Poles() const { return values.size() - degree - 1; }
     double PlaceOf(std::size_t pole) const;  // the parameter from 0 to 1 where the pole counts most

@@ -25,7 +25,7 @@ std::vector<std::uint32_t> PartWithin(const Topology& body, std::uint32_t face, 
 // Pockets and bosses by themselves; either may have no faces.
 struct SetAside {
   TopologyPtr pockets, bosses;
-  FeatureName skin = 0;  // where they were cut off the healed body, its face x is Mix(skin, x)
+  FeatureName skin = 0;  // names what they have of the healed body: its face x is Mix(skin, x) there
 };
 // Takes pockets and bosses aside: what a body has and lacks beside one from which they were healed away. PutBack gives
 // them back to that.
