@@ -62,9 +62,8 @@ class QNxPattern : public QNxFeature {
   const WrgMatrix3d& GetOccurrenceTransform(uint32_t number, bool = true) const;
   bool IsSuppressed(uint32_t number) const { return suppressed_.Contains(number); }
   void SetSuppressed(uint32_t number, bool suppressed);
-  virtual uint64_t GetOccurrenceName(uint32_t number) const {
-    return number;
-  }  // the number that stands for it in names, the same in all versions
+  // The number that stands for an occurrence in names, the same in all versions
+  virtual uint64_t GetOccurrenceName(uint32_t number) const { return number; }
   UloRef<QNxOccurrenceCollection> GetOccurrenceCollection() const { return occurrences_; }
   void GetAllOccurrenceNodes(QNxNodeOutput nodes) const;
   void SetAllOccurrenceWorkFeaturesVisible() const { ShowWorkFeatures(true); }

@@ -29,9 +29,7 @@ class QNxNode : public QNxObject, public IFragmentObject {
 
   bool IsUnsuppressed() const { return suppression_ == kNotSuppressed; }
   bool IsDirectlySuppressed() const { return suppression_ == kDirectly; }
-  bool IsIndirectlySuppressed() const {
-    return suppression_ == kIndirectly;
-  }  // something that it depends on is suppressed
+  bool IsIndirectlySuppressed() const { return suppression_ == kIndirectly; }  // what it depends on is suppressed
   // Suppress the node or not. Nothing is computed before the next update; what depends on the node follows at once.
   void SetUnsuppressed();
   void SetDirectlySuppressed();

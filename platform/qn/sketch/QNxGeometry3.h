@@ -155,7 +155,7 @@ class QNxLine3 : public QNxCurve3 {
   QNxLine3() = default;
 
  private:
-  UloField<WrgPoint3d> start_;  // those of an axis
+  UloField<WrgPoint3d> start_;  // the ends of an axis
   UloField<WrgPoint3d> end_;
 };
 

@@ -11,8 +11,8 @@ namespace zox {
 // The directions in which an edge and its face run at one point, for whatever is built on the edge: bands, patches,
 // ruled surfaces. All vectors have length 1.
 struct EdgeFrame {
-  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face,
-            double share);  // the edge as it is found in the face; the share counts from its start
+  // Takes the edge as it is found in the face. The share of the way counts from its start.
+  EdgeFrame(const TopoDS_Edge& edge, const TopoDS_Face& face, double share);
 
   gp_Pnt point;
   gp_Vec along;

@@ -35,7 +35,7 @@ class FarParts {
   // The faces of the result that get their holes again
   struct Filling {
     Faces faces;                                               // faces with their holes, by the same ones without
-    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {outline of a hole, part that hangs on it}
+    std::vector<std::pair<TopoDS_Shape, std::uint32_t>> rims;  // {face without, part that hangs on it}
   };
 
   bool FindParts(std::span<const TopologyPtr> tools);

@@ -52,9 +52,9 @@ void set_render_attrib(const ZOxENTITY& body);
 void add_no_merge_attributes(const ZOxENTITY& body);  // faces on one surface stay apart
 void get_uv_inconsistent_faces(const std::vector<ZOxFACE>& faces, std::vector<ZOxFACE>& inconsistent);
 
-// Marks of single entities, undone with the body. To set many, change them all at once.
-bool change_marks(const ZOxENTITY& body,
-                  const std::function<bool(Marks&)>& change);  // `change` answers false to leave them
+// Marks of single entities, undone with the body. To set many, change them all at once; `change` answers false to leave
+// them as they were.
+bool change_marks(const ZOxENTITY& body, const std::function<bool(Marks&)>& change);
 const MarkValue* get_mark(const ZOxENTITY& entity, Mark mark, const std::wstring& key = {});
 bool set_mark(const ZOxENTITY& entity, Mark mark, MarkValue value = {}, const std::wstring& key = {});
 bool remove_mark(const ZOxENTITY& entity, Mark mark, const std::wstring& key = {});

@@ -39,7 +39,7 @@ class ZOxRectangularPatternData : public ZOxPatternData {
       visit(vector), visit(count), visit(spacing), visit(midPlane);
     }
   };
-  using Place = std::pair<std::uint32_t, std::uint32_t>;  // steps along the first and the second direction
+  using Place = std::pair<std::uint32_t, std::uint32_t>;  // its numbers along the first and the second direction
   using Steps = std::pair<int, int>;                      // the same, counted from the original
 
   bool linear = true;  // false when it follows a curve

@@ -28,8 +28,8 @@ class RailWay {
   Length LengthAt(double place) const;
 
   Outline line_;
-  std::vector<double> places_, lengths_,
-      slopes_;  // by section: its place in the loft, the length along the line up to it, and the slope of that
+  // By section: its place in the loft, the length along the line up to it, and the slope of that
+  std::vector<double> places_, lengths_, slopes_;
 };
 
 }  // namespace zox

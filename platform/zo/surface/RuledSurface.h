@@ -7,11 +7,8 @@ namespace zox {
 
 // The direction and length of the lines of a ruled surface
 struct RuledForm {
-  enum class EWay {
-    Normal,
-    Tangent,
-    Vector
-  };  // Normal and Tangent: to the face beside each edge; Vector: the same for all
+  // Normal and Tangent are those of the face beside each edge, the vector is the same for all.
+  enum class EWay { Normal, Tangent, Vector };
 
   EWay way = EWay::Normal;
   WrgVector3d vector;
