@@ -89,9 +89,9 @@ std::pair<UloRef<QNxBody>, EntityName> QNxFaceOrigin::SourceOf(const UloRef<QNxF
   if (step->CountsInputs()) {
     const zox::TopologyPtr blank = sources.empty() ? nullptr : body->Before(step);
     if (!blank) return {};
-    const std::vector<zox::NewNames> ids = zox::DistinctNames(step->GetNodeId(), *blank, shapes);
-    for (std::size_t i = 0; i < ids.size(); ++i) {
-      for (const auto& [before, now] : ids[i]) {
+    const std::vector<zox::NewNames> names = zox::DistinctNames(step->GetNodeId(), *blank, shapes);
+    for (std::size_t i = 0; i < names.size(); ++i) {
+      for (const auto& [before, now] : names[i]) {
         if (now == face) return {sources[i], before};
       }
     }

@@ -153,7 +153,7 @@ class Drill {
       const auto isNone = [](std::uint32_t) { return false; };
       TopologyPtr kept;
       if (!Attempt([&] { return KeepLumps(feature, *part, isTop, isNone, kept); })) continue;
-      NewNames ids;
+      NewNames names;
       for (const Face& face : kept->Faces()) {
         const auto isOf = [&](const Face& side) { return kept->ComesFrom(face.name, side.name); };
         if (std::ranges::none_of(tool->Faces(), isOf)) names[face.name] = NameOf(place, kBottom);

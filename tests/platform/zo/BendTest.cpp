@@ -42,7 +42,7 @@ TEST(Bend, HasTheVolumeOfItsFormula) {
   }
 }
 
-TEST(Bend, FacesKeepTheirIds) {
+TEST(Bend, FacesKeepTheirNames) {
   const TopologyPtr plate =
       Cut(EBoolean::Subtract, Published(1, Block(10, 4, 0.5, {0, 0, -0.5})), Published(2, Rod(0.5, 9, {5.5, 2, -3})));
   TopologyPtr bent[2];

@@ -185,7 +185,7 @@ TEST(Fillet, WhatIsInTheWayStepsAside) {
 
 // Faces keep their names also when a notch divides the edge, when it only reaches into the fillet, and when this takes
 // a whole face.
-TEST(Fillet, FacesKeepTheirIds) {
+TEST(Fillet, FacesKeepTheirNames) {
   TopologyPtr wide, narrow;
   for (const bool isWide : {false, true}) {
     const FilletEdges set{EdgesAt(*Plain(), {{5, 0, 4}}), isWide ? 4.0 : 1.0};

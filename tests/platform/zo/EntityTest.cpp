@@ -133,7 +133,7 @@ TEST(Entity, IdsInTranscripts) {
     ZOxENTITY found;
     ASSERT_TRUE(ToGeomId(entity, id).IsOk());
     ASSERT_TRUE(FromGeomId(id, both, found).IsOk());
-    EXPECT_EQ(found, entity) << "the copy has the same ids, but lies elsewhere";
+    EXPECT_EQ(found, entity) << "the copy has the same names, but lies elsewhere";
   }
   _GeomId top;
   ASSERT_TRUE(ToGeomId(FaceAt(body, {0, 0, 1}), top).IsOk());

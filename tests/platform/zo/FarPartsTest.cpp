@@ -27,7 +27,7 @@ TopologyPtr Peg(FeatureName feature, double radius, double height, const WrgPoin
   return made;
 }
 
-std::vector<EntityName> IdsOf(const Topology& body) {
+std::vector<EntityName> NamesOf(const Topology& body) {
   std::vector<EntityName> names;
   const auto add = [&](const auto& entities) {
     for (const auto& entity : entities) names.push_back(entity.name);
@@ -54,7 +54,7 @@ bool Cut(FeatureName feature, EBoolean operation, TopologyPtr& body, const Topol
   EXPECT_NEAR(one.volume, other.volume, 1e-9 * (1 + other.volume));
   EXPECT_EQ(quick->Lumps().size(), plain->Lumps().size());
   EXPECT_EQ(quick->Shells().size(), plain->Shells().size());
-  EXPECT_TRUE(IdsOf(*quick) == IdsOf(*plain)) << "feature " << feature;
+  EXPECT_TRUE(NamesOf(*quick) == NamesOf(*plain)) << "feature " << feature;
   body = plain;
   return hasFar;
 }

@@ -68,7 +68,7 @@ TEST(Hole, TakesOffWhatItsFormSays) {
 }
 
 // The bottom of a hole stays what it is when the hole gets a counterbore, and so do the holes when one is added.
-TEST(Hole, SidesKeepTheirIds) {
+TEST(Hole, SidesKeepTheirNames) {
   const TopologyPtr block = Published(1, Block(10, 6, 4));
   const auto drill = [&](const HoleForm& form, const std::vector<HolePlace>& places) {
     TopologyPtr drilled;

@@ -136,7 +136,7 @@ TEST(OperationsDeathTest, SignalsOfTheKernelAreResults) {
 }
 #endif
 
-TEST(Operations, TransformsKeepIds) {
+TEST(Operations, TransformsKeepNames) {
   TopologyPtr body;
   ASSERT_TRUE(KernelCall([&] { return Naming(1).Publish(kKnownShapes[8].make(), body); }).IsOk());
   const double volume = Volume(*body);

@@ -46,7 +46,7 @@ TopologyPtr Part(double length, double radius, double slot) {
 }
 
 template <class Entity>
-std::vector<EntityName> Ids(const std::vector<Entity>& entities) {
+std::vector<EntityName> NamesOf(const std::vector<Entity>& entities) {
   std::vector<EntityName> names;
   for (const Entity& entity : entities) names.push_back(entity.name);
   return names;
@@ -56,9 +56,9 @@ TEST(Topology, IdsStayWhenDimensionsChange) {
   const TopologyPtr part = Part(40, 2, 5);
   ASSERT_EQ(part->Faces().size(), 13u);
   for (const TopologyPtr& changed : {Part(60, 2, 5), Part(40, 4, 5), Part(41, 1, 11)}) {
-    EXPECT_EQ(Ids(changed->Faces()), Ids(part->Faces()));
-    EXPECT_EQ(Ids(changed->Edges()), Ids(part->Edges()));
-    EXPECT_EQ(Ids(changed->Vertices()), Ids(part->Vertices()));
+    EXPECT_EQ(NamesOf(changed->Faces()), NamesOf(part->Faces()));
+    EXPECT_EQ(NamesOf(changed->Edges()), NamesOf(part->Edges()));
+    EXPECT_EQ(NamesOf(changed->Vertices()), NamesOf(part->Vertices()));
   }
 }
 
@@ -115,5 +115,5 @@ TopologyPtr Rounded(double radius, double fillet) {
 TEST(Topology, NamesFollowTheHistoryOfOperations) {
   const TopologyPtr rounded = Rounded(5, 1);
   ASSERT_EQ(rounded->Faces().size(), 4u);
-  EXPECT_EQ(Ids(Rounded(7, 3)->Edges()), Ids(rounded->Edges()));
+  EXPECT_EQ(NamesOf(Rounded(7, 3)->Edges()), NamesOf(rounded->Edges()));
 }
