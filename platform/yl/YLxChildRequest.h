@@ -33,8 +33,3 @@ class YLxChildRequest : public GZxChangeRequest {
   const wchar_t* name_ = nullptr;
   uint32_t identity_ = 0;
 };
-
-// Once in the source file of a request: makes its name known to the transcript.
-#define YLX_REGISTER_REQUEST(Class)                         \
-  [[maybe_unused]] static const bool ylxRegistered##Class = \
-      SVxUtil::GetTranscriptMgr()->RegisterRequest(Class::GetThisClass(), L## #Class);

@@ -138,7 +138,7 @@ class YLxLeaveModeReq : public YLxChildRequest {
 
 #define YLX_DECLARE(Class, Getter)                                \
   class Class : public YLxLeaveModeReq {                          \
-    AFX_RUNTIME_CLASS(Class, YLxLeaveModeReq)                     \
+    GZX_REQUEST(Class, YLxLeaveModeReq, L## #Class)               \
                                                                   \
    public:                                                        \
     Class() = default;                                            \

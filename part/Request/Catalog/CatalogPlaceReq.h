@@ -17,11 +17,9 @@ struct YLxCatalogPlacementData {
 
 // Places a catalog feature in the part of the document.
 class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxCompositeCatalogPlaceRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxCompositeCatalogPlaceRequest, GZxChangeRequest, L"Consolidated Catalog Placement")
 
  public:
-  static constexpr const wchar_t* kName = L"Consolidated Catalog Placement";
-
   explicit KVxCompositeCatalogPlaceRequest(YLxCatalogPlacementData data = {})
       : YLxChildRequest(kName, 0x604B5D42), data_(std::move(data)) {}
   ~KVxCompositeCatalogPlaceRequest() override { CloseSource(); }

@@ -37,10 +37,9 @@ class ClientFeatureData {
 };
 
 class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureCreateRequest, GZxChangeRequest, L"PartClientFeatureCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartClientFeatureCreate";
   explicit RQxClientFeatureCreateRequest(ClientFeatureData* data = nullptr);  // stays the caller's
 
   const UloRef<QNxClientFeature>& GetClientFeature() const { return feature_; }
@@ -60,10 +59,9 @@ class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
 
 // Of the parameters that it owns some are hidden.
 class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest, L"ClientFeatureHiddenParameters")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureHiddenParameters";
   explicit RQxClientFeatureHiddenParametersRequest(const UloRef<QNxClientFeature>& feature = {},
                                                    const QNxNodeSet& hidden = {}, const QNxNodeSet& owned = {});
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -77,10 +75,9 @@ class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureReques
 
 // What the add-in's solution waits for
 class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest, L"ClientFeatureObjectDependency")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureObjectDependency";
   explicit RQxClientFeatureObjectDependencyRequest(const UloRef<QNxClientFeature>& feature = {},
                                                    const QNxNodeSet& objects = {}, bool adds = true);
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
@@ -95,10 +92,9 @@ class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureReques
 
 // The add-in that solves the feature is to do it again.
 class RQxClientFeatureRequiresUpdateRequest final : public ClientFeatureRequest {
-  AFX_RUNTIME_CLASS(RQxClientFeatureRequiresUpdateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxClientFeatureRequiresUpdateRequest, GZxChangeRequest, L"ClientFeatureRequiresUpdate")
 
  public:
-  static constexpr const wchar_t* kName = L"ClientFeatureRequiresUpdate";
   explicit RQxClientFeatureRequiresUpdateRequest(const UloRef<QNxClientFeature>& feature = {}, bool requires_ = false);
   HWxResult ValidateInputs(GZxSceneDoc* document) override;
   HWxResult _Execute(GZxSceneDoc* document) override;

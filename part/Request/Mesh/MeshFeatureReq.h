@@ -11,11 +11,9 @@
 
 // Makes an empty folder for the meshes of one import.
 class RQxMeshGroupCreateRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxMeshGroupCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxMeshGroupCreateRequest, GZxChangeRequest, L"PartMeshGroupCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartMeshGroupCreate";
-
   RQxMeshGroupCreateRequest() : YLxChildRequest(kName, 0x604B62B6) {}
   RQxMeshGroupCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name)
       : RQxMeshGroupCreateRequest() {
@@ -41,10 +39,9 @@ class RQxMeshGroupCreateRequest final : public YLxChildRequest {
 
 // Makes a feature of a triangle mesh, with a body for each piece that hangs together.
 class RQxMeshFeatureCreateRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(RQxMeshFeatureCreateRequest, GZxChangeRequest)
+  GZX_REQUEST(RQxMeshFeatureCreateRequest, GZxChangeRequest, L"PartMeshFeatureCreate")
 
  public:
-  static constexpr const wchar_t* kName = L"PartMeshFeatureCreate";
   using Indices = MeshArrays::Indices;
   using TextureSets = std::vector<std::vector<HQxTexCoord2>>;
 

@@ -54,16 +54,14 @@ class KVxPartingLineCreateRequest final : public PartSplitRequest<RQxPartingLine
 
 // Its lines have the name of the general request.
 class KVxPartingLineEditRequest final : public PartSplitRequest<RQxPartingLineEditRequest> {
-  AFX_RUNTIME_CLASS(KVxPartingLineEditRequest, RQxPartingLineEditRequest)
+  GZX_REQUEST(KVxPartingLineEditRequest, RQxPartingLineEditRequest, L"Edit  Split Feature")
  public:
-  static constexpr const wchar_t* kName = L"Edit  Split Feature";
   using PartSplitRequest::PartSplitRequest;
 };
 
 class KVxPartingLineReadDataRequest final : public RQxPartingLineReadDataRequest {
-  AFX_RUNTIME_CLASS(KVxPartingLineReadDataRequest, RQxPartingLineReadDataRequest)
+  GZX_REQUEST(KVxPartingLineReadDataRequest, RQxPartingLineReadDataRequest, L"Read  Split Feature Data")
  public:
-  static constexpr const wchar_t* kName = L"Read  Split Feature Data";
   using RQxPartingLineReadDataRequest::RQxPartingLineReadDataRequest;
 
   HWxResult _Execute(GZxSceneDoc* document) override;

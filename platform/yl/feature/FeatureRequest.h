@@ -47,8 +47,7 @@ struct RequestFacts : RequestFamily {
   }
 };
 
-// Second line of a request class: its run-time class and its facts, which are defined in the source file. Lines of the
-// transcript can name it from then on.
+// GZX_REQUEST for a class with facts, which have its name and are defined in the source file.
 #define KVX_REQUEST(Class, RecordBase)                         \
   AFX_RUNTIME_CLASS(Class, RecordBase)                         \
  public:                                                       \
@@ -56,7 +55,7 @@ struct RequestFacts : RequestFamily {
   const RequestFacts& Facts() const override { return facts; } \
                                                                \
  private:                                                      \
-  static inline const bool kRegistered = FeatureFrame::Register(GetThisClass(), facts);
+  static inline const bool kRegistered = Register(GetThisClass(), facts.name);
 
 // A whole request class of a feature that needs nothing of its own:
 //   KVX_FEATURE_REQUEST(RQxCombineEditRequest, FeatureEditRequest<CombineData>, GZxChangeRequest);
@@ -70,7 +69,6 @@ struct RequestFacts : RequestFamily {
 
 // The steps that the requests of all families share.
 namespace FeatureFrame {
-bool Register(CRuntimeClass* requestClass, const RequestFacts& facts);
 // The part of a document that a replayed request works on; null when it has none.
 UloRef<QNxPart> PartOf(GZxSceneDoc* document);
 HWxResult WriteLine(GZxSceneDoc* document, const wchar_t* name, const std::wstring& inputs);

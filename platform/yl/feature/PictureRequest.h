@@ -6,7 +6,7 @@ class QNxPicture;
 
 // Puts a picture file (PNG, JPEG or BMP) into a sketch. The part keeps its bytes, so the file may go.
 class RQxInsertPictureReq final : public DrawRequest {
-  AFX_RUNTIME_CLASS(RQxInsertPictureReq, YLxChildRequest)
+  GZX_REQUEST(RQxInsertPictureReq, YLxChildRequest, L"RQxInsertPictureReq")
 
  public:
   RQxInsertPictureReq();

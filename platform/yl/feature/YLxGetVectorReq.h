@@ -12,7 +12,7 @@ class QNxPart;
 //   [{…}#1] YLxGetVectorReq | Origin Axis = String "Z Axis" | Reversed = Bool true |;
 //   [{…}#1] YLxGetVectorReq | Face = ENTITYVect @4,2,2 |;
 class YLxGetVectorReq : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(YLxGetVectorReq, YLxChildRequest)
+  GZX_REQUEST(YLxGetVectorReq, YLxChildRequest, L"YLxGetVectorReq")
 
  public:
   YLxGetVectorReq() = default;
