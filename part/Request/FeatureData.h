@@ -26,9 +26,7 @@ class FeatureData {
 
   // The preview; a model without one leaves these as they are.
   virtual bool ComputePreviewBodies(std::vector<ZOxBODY*>& bodies) { return false; }
-  virtual void BeforePreview() {}
   virtual bool ShowPreviewGraphics() { return false; }
-  virtual void AfterPreview() {}
   virtual bool EnoughForPreview() { return false; }
   virtual bool ShowPreviewBodyEdges() { return true; }
 

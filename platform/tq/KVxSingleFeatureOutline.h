@@ -15,7 +15,6 @@ class TQxPolylineItem final : public TQxDisplayListItem {
 
   explicit TQxPolylineItem(Lines lines = {}) : lines_(std::move(lines)) {}
 
-  const Lines& GetLines() const { return lines_; }
   BBox BoundingBox(TQxDLContext* context) override;
 
   template <class Archive>

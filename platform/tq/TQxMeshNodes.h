@@ -81,7 +81,6 @@ class TQxMeshBodyNode final : public TQxObjectNode<TQxMeshBodyNode, QNxMeshBody>
   };
   const std::vector<Piece>& GetPieces() const { return pieces_; }
   void Add(const UloRef<TQxDisplayListIndexedMesh>& mesh, int32_t facetGroup) { pieces_.Append({mesh, facetGroup}); }
-  bool AreDuplicateVerticesRemoved() const { return duplicatesRemoved_; }
   void DuplicateVerticesRemoved(bool removed) { duplicatesRemoved_ = removed; }
   BBox GetBoundingBox() const override;
 
@@ -123,7 +122,6 @@ class TQxMeshFeatureNode final : public TQxObjectNode<TQxMeshFeatureNode, QNxMes
   bool IsColoredAsFeature() const { return asFeature_; }
   void SetColor(const UloRef<GZxRenderingStyle>& style, bool asFeature);
   bool HasDifferentFacetColor() const;  // the facets have colours of their own
-  int32_t GetAppearanceIndex() const { return appearanceIndex_; }
   void SetAppearanceIndex(int32_t index) { appearanceIndex_ = index; }
 
   template <class Archive>

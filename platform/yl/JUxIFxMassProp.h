@@ -35,7 +35,6 @@ class IFxMassProp : public IFxInterface {
                                      const UloRef<QNxPart>& part, uint32_t body) = 0;
   virtual bool GetMassProperties(const ZOxMassPropRequestor& requestor, ZOxMassPropState& state,
                                  const HWxGUID& representation, uint32_t body) = 0;
-  virtual bool Reserved(const UloRefBase&) { return false; }
   // Whether nothing has to be computed for them.
   virtual bool IsPartMassPropertiesAvailable(const ZOxMassPropRequestor& requestor, const UloRef<QNxPart>& part,
                                              uint32_t body) = 0;

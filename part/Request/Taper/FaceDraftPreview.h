@@ -28,7 +28,6 @@ class FaceDraftArrowHead final : public TQxDisplayListItem {
  public:
   FaceDraftArrowHead(const WrgPoint3d& apex, const WrgVector3d& direction) : apex_(apex), direction_(direction) {}
 
-  const WrgPoint3d& GetApex() const { return apex_; }
   const WrgVector3d& GetDirection() const { return direction_; }
 
   void OnDraw(TQxGraphicsContext* context, TQxPrimAttrCtx* attributes) override;
