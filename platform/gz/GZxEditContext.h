@@ -9,7 +9,7 @@ class QNxOccurrencePtr;
 class TQxScenePath;
 class UloIDed;
 
-// What is being edited in a document, asked by code that only knows the document.
+// The object that is being edited in a document, for code that only knows the document.
 class GZxEditContext {
  public:
   virtual void* GetOwner(bool) { return nullptr; }

@@ -58,7 +58,7 @@ class TQxAttributeStack : public UloIDed {
     return UloRef<Attribute>::Trusted(Find(Attribute::Meta()));
   }
   UloRef<TQxOccSpecAttribute> Find(const UloMetaType* type) const;
-  // One that is there already is not doubled.
+  // Adds an attribute; one that is there already is not doubled.
   void Push(const UloRef<TQxOccSpecAttribute>& attribute);
   void Remove(const UloRef<TQxOccSpecAttribute>& attribute);
   void Mark() { mark_ = {attributes_.size(), passing_.size()}; }

@@ -59,7 +59,7 @@ class TQxDisplayListIndexedMesh final : public TQxDisplayListItem {
   UloField<Mesh> mesh_;
 };
 
-// One connected piece of a mesh feature.
+// Scene node of one connected piece of a mesh feature.
 class TQxMeshBodyNode final : public TQxObjectNode<TQxMeshBodyNode, QNxMeshBody> {
   ULO_PERSISTENT(TQxMeshBodyNode, TQxGroupNode, 0)
 
@@ -117,7 +117,7 @@ class TQxMeshFeatureNode final : public TQxObjectNode<TQxMeshFeatureNode, QNxMes
                                                    const UloRef<QNxMeshFeature>& feature);
 
   UloRef<TQxMeshGroupNode> GetParentMeshGroupNode() const;
-  // Null: the appearance of the part. As feature: the colours of the facets show.
+  // The colour of the mesh; null means the appearance of the part. With asFeature the colours of the facets show.
   const UloRef<GZxRenderingStyle>& GetColor() const { return color_; }
   bool IsColoredAsFeature() const { return asFeature_; }
   void SetColor(const UloRef<GZxRenderingStyle>& style, bool asFeature);

@@ -57,7 +57,7 @@ class YLxTargetCtx : public YLxCommandCtx {
   const UloRef<QNxNode>& GetTarget() const { return target_; }
 
   bool IsEnabled() const override { return attached_; }
-  // True also when nothing was attached.
+  // Ends the mode; true also when nothing was attached.
   bool Detach(bool hide) override;
   UloRef<QNxPart> GetPart() const override;
   UloRef<QNxFeature> GetFeature() const override;

@@ -17,7 +17,7 @@ struct RequestError {
   int place;
 };
 
-// What the request classes of a family share.
+// The facts that the request classes of a family share.
 struct RequestFamily {
   HWxSource fail{};  // makes the errors of the source file
   HWxGUID kind{};    // of its features, others are refused; without one it edits and reads any
@@ -88,7 +88,7 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
 // An edit gives its feature, before which each of them runs.
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited);
 
-// What an edit changes of parameters goes into the table of the open part family.
+// Writes into the table of the open part family what an edit changes of parameters.
 class FamilyCapture {
  public:
   void Take(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<std::size_t>& positions);

@@ -10,7 +10,7 @@ class RQxInsertPictureReq final : public DrawRequest {
 
  public:
   RQxInsertPictureReq();
-  // With its lower left corner at the point; its height follows from the width.
+  // Places a picture with its lower left corner at the point; its height follows from the width.
   RQxInsertPictureReq(const UloRef<QNxPlanarSketch>& sketch, const std::wstring& file, const WrgPoint2d& corner,
                       double width);
 

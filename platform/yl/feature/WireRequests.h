@@ -18,7 +18,7 @@
 class WireRequest : public YLxChildRequest {
  public:
   virtual bool IsOk() const = 0;  // there is something to make it of
-  // Null before it ran, after a failure, and when that was taken back.
+  // The path or profile that was made; null before the run, after a failure, and when that was taken back.
   UloRef<QNxWireDriver> GetMade() const { return driver_ ? driver_ : UloRef<QNxWireDriver>(); }
 
   HWxStringResource GetRequestIdentity() const override { return HWxStringResource(identity_); }
@@ -48,7 +48,7 @@ class LoopRequest : public WireRequest {
   // The loop is the request's from now on.
   void AddLoop(const UloRef<Loop>& loop, int index = 0) { loops_.push_back(loop); }
   const Loops& GetLoops() const { return loops_; }
-  // Where it looks for loops when it is given none.
+  // The sketch in which loops are looked for when none are given.
   void SetSketch(const UloRef<Sketch>& sketch) { sketch_ = sketch; }
   UloRef<Sketch> GetSketch() const { return sketch_ || loops_.empty() ? sketch_ : loops_.front()->GetSketch(); }
   bool IsOk() const override;
@@ -72,7 +72,7 @@ class LoopRequest : public WireRequest {
   ELoops taken_;
 };
 
-// One row of curves.
+// Makes a path of one row of curves of a planar sketch.
 class RQx2dPathCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
   GZX_REQUEST(RQx2dPathCreateReq, YLxChildRequest, L"RQx2dPathCreateReq")
 
@@ -119,7 +119,7 @@ class RQxProfileFrom3dPathCreateReq : public RQx3dPathCreateReq {
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
 };
 
-// What a rib grows from. All is set before the request runs.
+// Makes the open profile that a rib grows from. All is set before the request runs.
 class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
   GZX_REQUEST(RQxOpenProfileFromPathCreateReq, YLxChildRequest, L"RQxOpenProfileFromPathCreateReq")
 
