@@ -12,7 +12,7 @@ class KVxMakePartReq final : public YLxChildRequest {
 
  public:
   KVxMakePartReq() : YLxChildRequest(kName, 0x604B5D73) {}
-  // Without a document the request makes one. The root node stays the caller's.
+  // Derives a part. Without a document the request makes one. The root node stays the caller's.
   KVxMakePartReq(KVxSrvRootDPNode* root, const FileInfo& targetPart, const FileInfo& targetAssm,
                  GZxSceneDoc* targetPartDoc, GZxSceneDoc* targetAssmDoc, bool placeIntoAssm);
 

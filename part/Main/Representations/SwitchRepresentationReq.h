@@ -3,7 +3,7 @@
 #include "gz/GZxChangeRequest.h"
 #include "hwx/HWxGUID.h"
 
-// Where commands keep the form that they will switch to.
+// The form to which a command will switch, kept until it runs
 class SwitchRepresentationData {
  public:
   const HWxGUID& GetTargetGuid() const { return target_; }

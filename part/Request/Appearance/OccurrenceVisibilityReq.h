@@ -14,7 +14,7 @@ class RQxBodyVisibilityRequest final : public YLxChildRequest {
   GZX_REQUEST(RQxBodyVisibilityRequest, GZxChangeRequest, L"Body Visibility On-Off")
 
  public:
-  // From the scene root to the node of the body.
+  // Shows or hides the body at the end of a path from the scene root.
   RQxBodyVisibilityRequest(const TQxScenePath& path, bool visible) : RQxBodyVisibilityRequest() {
     path_ = path;
     visible_ = visible;

@@ -13,7 +13,7 @@ class KVxCatalogExtractReq final : public GZxNoTxnRequest {
   explicit KVxCatalogExtractReq(QNxFeatureExtractionContext* context = nullptr, std::wstring name = {})
       : GZxNoTxnRequest(UloDBCommandClassificationStates{4}), context_(context), name_(std::move(name)) {}
 
-  // Null before it has succeeded
+  // The GUID of the new template; null before it has succeeded.
   HWxGUID GetTemplateGuid() const { return template_ ? template_->GetGUID() : HWxGUID(); }
   const UloRef<QNxComplexTemplate>& GetTemplate() const { return template_; }
 

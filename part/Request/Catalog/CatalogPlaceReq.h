@@ -47,11 +47,11 @@ class KVxCompositeCatalogPlaceRequest final : public YLxChildRequest {
   PlacementHelp::Item help_;
 };
 
-// For the host's commands that place catalog features, or edit placed ones.
+// Helpers for the host's commands that place catalog features, or edit placed ones.
 struct KVxPlaceCatalogSrvUtil {
   static UloRef<QNxTemplate> GetTemplateFromDoc(GZxSceneDoc* document);  // null for a document of another kind
   static GZxOleClientItem* FindHelpCntrItem(GZxSceneDoc* placing, GZxSceneDoc* catalog);
-  // What the dialog begins with: the parameters of the feature and their values. False when there is no such feature.
+  // Fills the dialog with the parameters of the feature and their values. False when there is no such feature.
   static bool InitUKestrelCreate(const std::wstring& path, YLxCatalogPlacementData& data, bool punch);
   static bool InitUKestrelEdit(const UloRef<QNxFeature>& placed, YLxCatalogPlacementData& data, bool punch);
 };

@@ -90,7 +90,7 @@ class RQxClientFeatureConsumeRequest final : public ClientFeatureRequest {
   QNxNodes consumed_, released_;
 };
 
-// Whether the add-in itself solves the feature
+// Sets whether the add-in itself solves the feature.
 class RQxClientFeatureCustomSolvedRequest final : public ClientFeatureRequest {
   GZX_REQUEST(RQxClientFeatureCustomSolvedRequest, GZxChangeRequest, L"Set custom solved flag of Part Client Feature")
 
@@ -105,7 +105,7 @@ class RQxClientFeatureCustomSolvedRequest final : public ClientFeatureRequest {
   bool solved_;
 };
 
-// Whether what the add-in draws is highlighted with the feature
+// Sets whether what the add-in draws is highlighted with the feature.
 class RQxClientFeatureClientGraphicsHighlightingRequest final : public ClientFeatureRequest {
   GZX_REQUEST(RQxClientFeatureClientGraphicsHighlightingRequest, GZxChangeRequest,
               L"Set hightling Client Graphics with feature flag")

@@ -4,7 +4,7 @@
 
 #include "Request/ClientFeature/ClientFeatureRequest.h"
 
-// What an add-in's feature shall consist of.
+// Definition of an add-in's feature: the elements that it shall consist of.
 class ClientFeatureData {
  public:
   using Elements = std::vector<ClientFeatureElementDef>;
@@ -18,7 +18,7 @@ class ClientFeatureData {
   void SetCustomSolved(bool solved) { customSolved_ = solved; }
   void SetDependencyObjects(const QNxNodeSet& objects) { dependencies_ = objects.Nodes(); }
   void SetHighlightCGs(bool highlight) { highlightGraphics_ = highlight; }
-  // In front of those that are there; or one more behind them.
+  // Insert elements in front of those that are there; or one more behind them.
   void InsertElementDef(const Elements& elements) {
     elements_.insert(elements_.begin(), elements.begin(), elements.end());
   }
@@ -57,7 +57,7 @@ class RQxClientFeatureCreateRequest final : public ClientFeatureRequest {
   std::unique_ptr<ClientFeatureData> own_;  // of a line
 };
 
-// Of the parameters that it owns some are hidden.
+// Hides some of the parameters that a client feature owns.
 class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureRequest {
   GZX_REQUEST(RQxClientFeatureHiddenParametersRequest, GZxChangeRequest, L"ClientFeatureHiddenParameters")
 
@@ -73,7 +73,7 @@ class RQxClientFeatureHiddenParametersRequest final : public ClientFeatureReques
   QNxNodes hidden_, owned_;
 };
 
-// What the add-in's solution waits for
+// Sets the objects that the add-in's solution waits for.
 class RQxClientFeatureObjectDependencyRequest final : public ClientFeatureRequest {
   GZX_REQUEST(RQxClientFeatureObjectDependencyRequest, GZxChangeRequest, L"ClientFeatureObjectDependency")
 

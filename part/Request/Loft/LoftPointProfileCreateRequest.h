@@ -30,7 +30,7 @@ class RQxLoftPointProfileReq : public YLxChildRequest {
   void SetInputTangentWorkplane(const UloRef<QNxPlane>& plane);
   void SetNoInputTangentPlane();
 
-  // What was made; null before it ran
+  // The point that was made; null before the run.
   const UloRef<QNxPoint3>& GetProfilePoint() const { return point_; }
   const UloRef<QNxPlane>& GetUserDefinedTangentPlane() const { return plane_; }
 

@@ -46,7 +46,7 @@ class RQxMeshFeatureCreateRequest final : public YLxChildRequest {
   using TextureSets = std::vector<std::vector<HQxTexCoord2>>;
 
   RQxMeshFeatureCreateRequest() : YLxChildRequest(kName, 0x604B62B5) {}
-  // In one appearance
+  // Makes a mesh in one appearance.
   RQxMeshFeatureCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name,
                               const UloRef<QNxMeshFolder>& folder, const UloRef<TQxMeshGroupNode>& groupNode,
                               const std::vector<HQxPoint3f>& vertices, const Indices& indices,
@@ -55,7 +55,7 @@ class RQxMeshFeatureCreateRequest final : public YLxChildRequest {
                               const Indices& textureIndices, int32_t appearanceIndex, const Indices& wire,
                               const UloRef<GZxRenderingStyle>& style, bool duplicateVerticesRemoved, uint32_t facets,
                               HQxDrawTarget::ENormalBinding normalBinding);
-  // With colours of its own
+  // Makes a mesh whose facets have colours of their own.
   RQxMeshFeatureCreateRequest(const UloRef<QNxComponent>& component, const std::wstring& name,
                               const UloRef<QNxMeshFolder>& folder, const UloRef<TQxMeshGroupNode>& groupNode,
                               const std::vector<HQxPoint3f>& vertices, const Indices& indices,

@@ -32,7 +32,7 @@ class RQxPartingLineReadDataRequest : public FeatureReadRequest<PartingLineData>
       : FeatureReadRequest(data, feature) {}
 };
 
-// In part documents a split along a path ends the editing of its sketch.
+// Split requests of part documents: a split along a path ends the editing of its sketch.
 template <class Request>
 class PartSplitRequest : public EndsSketchEdit<Request> {
  public:
@@ -52,7 +52,7 @@ class KVxPartingLineCreateRequest final : public PartSplitRequest<RQxPartingLine
   using PartSplitRequest::PartSplitRequest;
 };
 
-// Its lines have the name of the general request.
+// Edits a split in a part document. Its lines have the name of the general request.
 class KVxPartingLineEditRequest final : public PartSplitRequest<RQxPartingLineEditRequest> {
   GZX_REQUEST(KVxPartingLineEditRequest, RQxPartingLineEditRequest, L"Edit  Split Feature")
  public:

@@ -3,7 +3,7 @@
 #include "Request/Taper/FaceDraftData.h"
 #include "yl/feature/FeatureRequest.h"
 
-// What the requests that make and change a face draft have in common.
+// Base of the requests that make and change a face draft
 template <class Frame>
 class FaceDraftRequest : public Frame {
  public:
