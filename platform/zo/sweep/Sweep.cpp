@@ -458,7 +458,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
       HWX_TRY(MakePipes(feature, copies, areas, Pipe(feature, way, form.isParallel, kind), kind, swept));
     } else {
       const bool isOpen = kind == ESweep::Solid && !way.IsClosed() && !form.rail && !form.isParallel;
-      if (way.SharpestTurn() > kSmoothCurves && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 287);
+      if (way.SharpestTurn() > kSmoothCurves && !(isOpen && course.HasRoom())) return Fail(E_SweepHasCorner, 297);
       HWX_TRY(Twisted(feature, copies, areas, way, course, form.twist).Make(swept));
     }
     if (MayMeetItself(way) && MeetsItself(*swept)) {
