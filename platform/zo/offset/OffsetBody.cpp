@@ -32,6 +32,7 @@
 #include "zo/body/Moments.h"
 #include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSkin.h"
@@ -265,10 +266,14 @@ HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance,
       const auto move = HasOnlyPlainFaces(*copy, lump) ? &MovePlainFaces : &MoveFreeForms;
       HWX_TRY(move(feature, *copy, lump, distances, ids, lumps.emplace_back()));
     }
-    if (lumps.size() > 1) {
-      return Combine(feature, EBoolean::Unite, *lumps.front(), std::span(lumps).subspan(1), offset);
+    if (lumps.size() == 1) {
+      offset = std::move(lumps.front());
+      return {};
     }
-    offset = std::move(lumps.front());
+    TopologyPtr all;
+    HWX_TRY(PutTogether(feature, lumps, all));
+    HWX_TRY(UniteMeetingLumps(feature, all));
+    offset = std::move(all);
     return {};
   });
 }
