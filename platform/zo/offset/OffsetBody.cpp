@@ -170,6 +170,14 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
 }
 
 void Tighten(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      double first, last;
+      const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
+      if (!BRep_Tool::CurveOnSurface(one, TopoDS::Face(face.Current()), first, last).IsNull()) continue;
+      throw Standard_Failure("An edge has no curve on its face.");  // the kernel would end the process
+    }
+  }
   ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
   TopTools_IndexedMapOfShape none;
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
