@@ -230,6 +230,11 @@ HWxResult DrillHoles(FeatureName feature, const Topology& body, const HoleForm& 
     return Fail(E_BadInput, 175);
   }
   if (form.mouth != 0 && form.mouth < form.radius + kNearest) return Fail(E_BadMouth, 177);
+  constexpr double kMostTimes = 1e4;  // beside a larger tool, the kernel doesn't find the body
+  const BBox box = BoxOf(body);
+  if (std::max({form.radius, form.mouth, form.depth}) > kMostTimes * (box.Max() - box.Min()).length()) {
+    return Fail(E_HoleTooLarge, 178);
+  }
   const Drill drill(feature, body, form, end);
   std::vector<TopologyPtr> tools(places.size());
   for (std::size_t i = 0; i < places.size(); ++i) {

@@ -7,7 +7,6 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
@@ -80,8 +79,7 @@ struct Shelling {
       for (const Shell& shell : copy->Shells()) {
         if (!MayMoveSplines(*copy, shell.faces, distances)) return Fail(E_InvalidResult, 64);
       }
-      const Handle(Patience) patience = new Patience(body);
-      make.MakeThickSolid(patience->Start());
+      make.MakeThickSolid();
       if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 68);
       Tighten(make.Shape());
       for (std::size_t i = 0; i < copy->Faces().size(); ++i) {

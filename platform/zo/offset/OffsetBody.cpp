@@ -30,7 +30,6 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
-#include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
@@ -106,8 +105,7 @@ class ShellOffset {
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       if (distances_[i] != 0) make.SetOffsetOnFace(body_.Kernel().faces[i], isVoid ? -distances_[i] : distances_[i]);
     }
-    const Handle(Patience) patience = new Patience(body_);
-    make.MakeOffsetShape(patience->Start());
+    make.MakeOffsetShape();
     const TopoDS_Solid solid = make.IsDone() ? OnlySolid(make.Shape()) : TopoDS_Solid();
     if (solid.IsNull()) return Fail(E_KernelFailed, 81);
     return Accept(

@@ -18,7 +18,6 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
-#include "zo/body/Patience.h"
 #include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveSkin.h"
@@ -81,8 +80,7 @@ class Thickening {
     for (const FaceDistance& face : faces_) {
       if (inside.Contains(ShapeOf(face))) make.SetOffsetOnFace(TopoDS::Face(ShapeOf(face)), face.distance);
     }
-    const Handle(Patience) patience = new Patience(body_);
-    make.MakeOffsetShape(patience->Start());
+    make.MakeOffsetShape();
     if (!make.IsDone() || make.Shape().IsNull()) return Fail(E_KernelFailed, 70);
     part = make.Shape();
     Tighten(part);

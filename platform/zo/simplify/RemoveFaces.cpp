@@ -19,7 +19,6 @@
 
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
-#include "zo/body/Patience.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
 
@@ -171,8 +170,7 @@ HWxResult RemoveFaces(FeatureName feature, const Topology& body, std::span<const
       if (removed[i]) heal.AddFaceToRemove(copy->Kernel().faces[i]);
     }
     heal.SetToFillHistory(true);
-    const Handle(Patience) patience = new Patience(body);
-    heal.Build(patience->Start());
+    heal.Build();
     // Faces that it can't remove stay, with a warning only.
     if (!heal.IsDone() || heal.HasErrors() || heal.HasWarnings()) return Fail(E_KernelFailed, 77);
     naming.Follow(*copy, heal, false);

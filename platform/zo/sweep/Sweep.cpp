@@ -32,7 +32,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Sweep"};
-constexpr double kTurn = 2 * std::numbers::pi;
+constexpr double kTurn = 2 * std::numbers::pi, kMostTurns = 100;
 
 gp_Pnt MiddleOf(std::span<const TopologyPtr> wires) {
   Bnd_Box box;
@@ -436,6 +436,7 @@ HWxResult Sweep(FeatureName feature, const Outlines& outlines, const Topology& p
       !(std::abs(form.taper) < kTurn / 4) || !std::isfinite(form.twist)) {
     return Fail(E_BadInput, 268);
   }
+  if (std::abs(form.twist) > kMostTurns * kTurn) return Fail(E_SweepTwists, 269);
   if (form.rail && (form.twist != 0 || form.taper != 0)) return Fail(E_SweepIsLed, 270);
   return KernelCall([&]() -> HWxResult {
     std::vector<TopologyPtr> own(outlines.size());
