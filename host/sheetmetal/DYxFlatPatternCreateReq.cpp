@@ -17,8 +17,6 @@
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
 
-YLX_REGISTER_REQUEST(DYxFlatPatternCreateReq)
-
 namespace {
 constexpr HWxSource Fail{"sheetmetal\\DYxFlatPatternCreateReq"};
 constexpr std::uint32_t kNoPart = 0xE04BF260, kNoSheet = 0xE04BF261, kOneOnly = 0xE04BF262;

@@ -81,7 +81,7 @@ HWxResult KVxFeaturePropRequest::Rename() {
 }
 
 HWxResult KVxFeaturePropRequest::SetCondition(GZxSceneDoc* document) {
-  if (!parameter_) return Fail(kNoCondition, 345);
+  if (!parameter_) return Fail(kNoCondition, 346);
   const UloRef<QNxFragment> fragment = node_->GetFragment();
   const QNxUnitComplex unit = parameter_->GetUnitType();
   UloRef<QNxConditionalSuppressInfo> info = QNxConditionalSuppressInfo::Of(node_);

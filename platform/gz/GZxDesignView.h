@@ -6,7 +6,7 @@
 #include "ulo/UloEvent.h"
 #include "ulo/UloIDed.h"
 
-// One thing that a design view shows in its own way.
+// An override of a design view: one thing that it shows in its own way.
 class GZxDesignViewModifier : public UloIDed {
   ULO_PERSISTENT(GZxDesignViewModifier, UloIDed, 0)
 

@@ -18,10 +18,10 @@ class GZxRequestRun {
     bool joinsLastStep;  // the lines of one run make one undo step, as that run did
   };
 
-  // From a line the request reads its inputs first, inside the transaction.
+  // Runs a request. One from a line reads its inputs first, inside the transaction.
   static HWxResult Process(GZxSceneDoc* document, GZxChangeRequest* request, EKind kind,
                            const Replayed* replayed = nullptr);
-  // For a parent request; with none running it is a change of its own.
+  // Runs a request as part of another one; with none running it is a change of its own.
   static HWxResult Execute(GZxSceneDoc* document, GZxChangeRequest* request);
 
   static bool IsRunning() { return outermost_ != nullptr; }

@@ -4,7 +4,6 @@
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
-#include "gz/GZxOpenDocumentRequest.h"
 #include "gz/GZxRequestRun.h"
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
@@ -20,9 +19,7 @@ constexpr std::uint32_t kBadLine = 0xE04BF032, kChosenFailure = 0xE04BF034;
 constexpr std::wstring_view kApplication = L"application", kHeadEnd = L"] ";
 }  // namespace
 
-GZxTranscriptMgr::GZxTranscriptMgr() {
-  RegisterRequest(GZxOpenDocumentRequest::GetThisClass(), GZxOpenDocumentRequest::kName);
-}
+GZxTranscriptMgr::GZxTranscriptMgr() = default;
 
 bool GZxTranscriptMgr::RegisterRequest(CRuntimeClass* requestClass, const std::wstring& name) {
   return parts_.requests.Register(requestClass, name);

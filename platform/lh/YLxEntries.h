@@ -98,7 +98,7 @@ class YLxBucketEntry final : public YLxConstructionEntry {
   UloField<uint32_t> bucketState_;
 };
 
-// Where a client changes the icons of a part's rows. Passes everything through.
+// Modifier in which a client changes the icons of a part's rows. Passes everything through.
 class YLxEntryIconModifier : public LHxPassThruModifier {
  public:
   explicit YLxEntryIconModifier(const LHxContext& context) : LHxPassThruModifier(context) {}

@@ -103,7 +103,7 @@ class TQxValuePrimAttribute : public TQxPrimAttribute {
 TQX_PRIM_ATTRIBUTES(TQX_DECLARE)
 #undef TQX_DECLARE
 
-// One attribute of a type at a time, in the order of pushing.
+// The attributes of a graphics item in the order of pushing, one of each type.
 class TQxPrimAttrStack final : public UloIDed {
   ULO_PERSISTENT(TQxPrimAttrStack, UloIDed, 0)
 

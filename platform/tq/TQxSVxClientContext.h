@@ -9,7 +9,7 @@ class TQxDrawTarget;
 class TQxGraphicsContext {
  public:
   HQxWorldCamera* GetCamera() { return &camera_; }
-  // Where its display lists draw; null while it shows nothing.
+  // The canvas on which its display lists draw; null while it shows nothing.
   TQxDrawTarget* GetDrawTarget() const { return target_; }
   void SetDrawTarget(TQxDrawTarget* target) { target_ = target; }
 

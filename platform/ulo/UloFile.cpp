@@ -140,7 +140,7 @@ HWxResult GetValues(const UloFileAccess& file, sqlite3* db, UloFile::Properties&
 HWxResult Prepare(const UloFileAccess& file) {
   struct stat state {};
   if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101);
-  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 104);
+  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 156);
   return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105);
 }
 

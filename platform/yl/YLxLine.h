@@ -54,8 +54,8 @@ class YLxLine {
     return requests;
   }
 
-  // Whether what a list passes can serve a request on the document: objects are there and belong to it, and numbers can
-  // be computed with. Nothing at all is for the request to judge.
+  // Whether the inputs that a list passes can serve a request on the document: objects are there and belong to it, and
+  // numbers can be computed with. Nothing at all is for the request to judge.
   using InputList = std::function<void(YLxLine&)>;
   static HWxResult Check(GZxSceneDoc* document, const InputList& list);
   static bool IsUsable(double number);  // finite, and far from what sums of it could lose
@@ -85,13 +85,13 @@ class YLxLine {
     const auto number = static_cast<std::int64_t>(choice);
     if (number < 0 || number > static_cast<std::int64_t>(last)) RefuseNumber(key);
   }
-  // One of a kind of QNxEnum, whose Choices tell people the values.
+  // Passes one of a kind of QNxEnum, whose Choices tell people the values.
   template <class T>
   void operator()(const wchar_t* key, T& choice, std::string (*choices)()) {
     (*this)(key, choice);
     if (line_ && manager_.IsAsking()) TellKind(key, choices());
   }
-  // What the values mean, for people.
+  // Passes a choice; the text tells people what its values mean.
   template <class T>
   void operator()(const wchar_t* key, T& choice, const char* choices) {
     (*this)(key, choice);

@@ -28,7 +28,7 @@ inline zox::Measures MeasuresOf(const UloRef<QNxBody>& body) {
   return measures;
 }
 
-// Of the bodies that have a shape, in the order of the part.
+// The volumes of the bodies that have a shape, in the order of the part.
 std::vector<double> Volumes(KVxPartDoc* document);
 void ExpectVolumes(KVxPartDoc* document, const std::vector<double>& expected, double tolerance = 1e-6);
 

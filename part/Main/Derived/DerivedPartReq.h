@@ -19,11 +19,9 @@ class RQxDerivedPartRequest final : public GZxChangeRequest {
 
 // Brings the changes of its sources into a part.
 class KVxUpdateDerivedRequest final : public YLxChildRequest {
-  AFX_RUNTIME_CLASS(KVxUpdateDerivedRequest, GZxChangeRequest)
+  GZX_REQUEST(KVxUpdateDerivedRequest, GZxChangeRequest, L"Update Derived Parts")
 
  public:
-  static constexpr const wchar_t* kName = L"Update Derived Parts";
-
   explicit KVxUpdateDerivedRequest(const UloRef<QNxPart>& part = {})
       : YLxChildRequest(kName, 0x604B2872, 16), part_(part) {}
   HWxResult _Execute(GZxSceneDoc* document) override;

@@ -32,15 +32,15 @@ struct SourceBody {
   UloRef<QNxComponent> component = {};  // whose name it has; null for the part of the body
 };
 
-// What something was derived from: a part or an assembly. Its file is opened when need be, and closed again.
+// The part or assembly that something was derived from. Its file is opened when need be, and closed again.
 class DerivedSource {
  public:
   explicit DerivedSource(const QNxDerivedCollector& link);
 
   const UloRef<QNxComponent>& Component() const { return component_; }  // null when it can't be found
-  // Of the bodies those that the user wants.
+  // Takes those of the bodies that the user wants.
   HWxResult Take(std::vector<SourceBody>& bodies) const;
-  // Whether a body of an assembly is only gone because a file is.
+  // Whether a body of an assembly is gone only because a file is.
   bool LacksFileOf(const SourceKey& key) const;
 
   static UloRef<UFRxInstance> FileOf(const QNxDerivedCollector& link);

@@ -23,7 +23,7 @@ class KVxDerivedLink {
  public:
   // Into the target of the choice. The next update of the part shows the bodies.
   static HWxResult Make(const KVxSrvRootDPNode& chosen);
-  // From the file of an assembly, each body in its place and as simple as the options ask for.
+  // Derives a part from the file of an assembly, each body in its place and as simple as the options ask for.
   static HWxResult Make(const UloRef<QNxPart>& part, const std::wstring& assembly, const ShrinkWrapOptions& options);
   // The same bodies anew, as other options ask for. The rows of those that the options leave out are for the caller to
   // delete.

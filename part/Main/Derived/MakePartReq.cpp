@@ -94,7 +94,7 @@ HWxResult KVxMakePartReq::ReadOlderRoot(const std::wstring& line) {
     std::vector<double> matrix;
     keys(L"Transform", matrix);
     HWX_TRY(keys.Result());
-    if (matrix.size() < 16) return Fail(kCannotMake, 372);
+    if (matrix.size() < 16) return Fail(kCannotMake, 604);
     root_->SetTransformation(WrgMatrix3d(std::span<const double, 16>(matrix.data(), 16)), true, false);
   }
   keys(L"Derivable Vector Size", count);

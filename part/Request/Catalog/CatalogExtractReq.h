@@ -7,15 +7,13 @@
 
 // Makes a template of the features in a context, which stays the caller's. A replay has no features for it.
 class KVxCatalogExtractReq final : public GZxNoTxnRequest {
-  AFX_RUNTIME_CLASS(KVxCatalogExtractReq, GZxNoTxnRequest)
+  GZX_REQUEST(KVxCatalogExtractReq, GZxNoTxnRequest, L"CatalogExtract")
 
  public:
-  static constexpr const wchar_t* kName = L"CatalogExtract";
-
   explicit KVxCatalogExtractReq(QNxFeatureExtractionContext* context = nullptr, std::wstring name = {})
       : GZxNoTxnRequest(UloDBCommandClassificationStates{4}), context_(context), name_(std::move(name)) {}
 
-  // Null before it has succeeded
+  // The GUID of the new template; null before it has succeeded.
   HWxGUID GetTemplateGuid() const { return template_ ? template_->GetGUID() : HWxGUID(); }
   const UloRef<QNxComplexTemplate>& GetTemplate() const { return template_; }
 

@@ -20,9 +20,10 @@ struct Member {
   zox::TopologyPtr shape;
 };
 
-// To which it belongs, whichever of folded part and flat pattern is shown.
+// The part that a node belongs to, whichever of folded part and flat pattern is shown.
 UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
-// Null for a feature that is not made from bodies.
+// The body that was brought in, and the one that the feature makes of it; null for a feature that is not made from
+// bodies.
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature);
 UloRef<QNxBody> ResultOf(const UloRef<QNxFeature>& feature);
 bool HoldsSeveral(const UloRef<QNxFeature>& feature);
@@ -32,8 +33,8 @@ std::vector<Member> Get(const UloRef<QNxFeature>& feature);
 HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::TopologyPtr>& shapes,
                    std::vector<Member>& members);
 
-// From the next update on the feature brings these in; null shapes wait for theirs. New members get names of their own,
-// the others keep those that they have.
+// Gives the feature these members from the next update on; null shapes wait for theirs. New members get names of their
+// own, the others keep those that they have.
 HWxResult Put(GZxSceneDoc* document, const UloRef<QNxFeature>& feature, const std::vector<Member>& members,
               bool fromTandel = false);
 

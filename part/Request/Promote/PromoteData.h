@@ -11,7 +11,8 @@
 
 class QNxAssembly;
 
-// What is to come into a part from its construction environment, from its own bodies or from other parts, and as what.
+// Choice of what is to come into a part from its construction environment, from its own bodies or from other parts, and
+// as what.
 class PromoteData {
  public:
   enum EOption : std::uint32_t {

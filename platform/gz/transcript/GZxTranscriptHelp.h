@@ -12,9 +12,9 @@
 class GZxChangeRequest;
 class GZxSceneDoc;
 
-// What the line of a request can have. The code that reads the line is asked: meanwhile each key that it looks for is
-// there, and noted. What it looks for depends on what it has read, so it is asked again with other answers, and at last
-// with no key that may be missing, for others stand in its place.
+// Finds out what the line of a request can have. The code that reads the line is asked: meanwhile each key that it
+// looks for is there, and noted. What it looks for depends on what it has read, so it is asked again with other
+// answers, and at last with no key that may be missing, for others stand in its place.
 class GZxTranscriptHelp {
  public:
   struct Key {

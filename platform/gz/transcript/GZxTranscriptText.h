@@ -22,12 +22,12 @@ inline constexpr std::string_view kBuild = "Build ";
 std::string ReadBeginning(std::istream& file);
 bool IsTranscript(std::string_view beginning);
 
-// For names and keys, and for texts in quotes.
+// Escapes the signs that mean something on a line; for names and keys, and for texts in quotes.
 std::wstring Escaped(std::wstring_view text);
 void AppendQuoted(std::wstring& line, std::wstring_view text);
 std::optional<std::wstring> Unescaped(std::wstring_view text);
 
-// What stands behind a key; the first of equal keys counts.
+// The value behind a key; the first of equal keys counts.
 std::optional<std::wstring_view> FindValue(std::wstring_view line, const std::wstring& key);
 std::size_t KeyBehind(std::wstring_view line, std::size_t bar);  // where it starts
 std::wstring_view ValueAt(std::wstring_view line, std::size_t start);

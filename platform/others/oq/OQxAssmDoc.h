@@ -20,7 +20,7 @@ class OQxAssmDoc final : public YLxSceneDoc, UloTxnObserver {
  public:
   explicit OQxAssmDoc(GZxIFxDocProvider* provider = nullptr);
 
-  // What it consists of. Refused when the assembly would contain itself, also by way of others.
+  // Puts a component into an assembly. Refused when the assembly would contain itself, also by way of others.
   static HWxResult Insert(const UloRef<QNxAssembly>& assembly, const UloRef<QNxComponent>& component,
                           const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);
   HWxResult Insert(const std::wstring& file, const WrgMatrix3d& place, UloRef<QNxComponentInstance>& instance);

@@ -40,7 +40,7 @@ struct UFRxNotificationField {
   }
 };
 
-// What assemblies take over from a component.
+// Settings that assemblies take over from a component
 class UFRxCompSettings {
  public:
   std::uint32_t GetDefaultBOMStructure() const { return defaultBOMStructure_; }  // how bills of materials list it
@@ -69,7 +69,7 @@ class UFRxRenamedFiles {
   std::map<std::filesystem::path, Folder> folders_;
 };
 
-// What a document says of its component to the outside.
+// The record of a document's component that other documents can read.
 class UFRxComponent : public UloIDed, public UFRxCompSettings {
   ULO_PERSISTENT(UFRxComponent, UloIDed, 1)
 
@@ -204,7 +204,7 @@ class UFRxRep : public UloIDed {
   static constexpr std::uint32_t kId = 1;
   enum EResolution { kMoved = 0, kRenamed = 2, kInPlace = 4, kNotAsked = 5 };
 
-  // Of an open document. A new document gets its records by Create.
+  // The records of an open document. A new document gets them by Create.
   static UFRxRep* Find(const UloDatabase* database);
   static UFRxRep* Create(UloDatabase* database);
 

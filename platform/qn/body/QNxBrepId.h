@@ -21,9 +21,6 @@ class QNxBrepId : public QNxDirectedConstraint {
   ZOxBODY GetModelerBody() const;
   zox::EntityName GetName() const { return name_; }  // 0: the whole body
   zox::EntityKind GetKind() const { return kind_; }
-  uint32_t GetPreviousNodeId() const { return previous_; }  // 0: as things stand
-  uint32_t GetMemberNodeId() const { return member_; }      // of a body that has several
-  int GetNamingVersion() const { return namingVersion_; }
   ZOxENTITY GetEntity() const;  // of a parted face the first piece; null when the body has it no more
   // As the body had it last: handles, also while it lacks them or is used up. One, or the pieces
   std::vector<ZOxENTITY> GetNamed() const;

@@ -70,7 +70,7 @@ HWxResult ShareOut(const zox::Topology& blank, const std::vector<zox::EntityName
   for (size_t i = 0; i < faces.size(); ++i) {
     for (const auto& surface : surfaces) distances[i].push_back(zox::DistanceOver(blank, faces[i], *surface));
     const size_t nearest = std::ranges::min_element(distances[i], nearer) - distances[i].begin();
-    if (distances[i][nearest] < 0) return Fail(E_NoSurface, 69);
+    if (distances[i][nearest] < 0) return Fail(E_NoSurface, 76);
     shares[i].push_back(surfaces[nearest]);
     isTaken[nearest] = true;
   }

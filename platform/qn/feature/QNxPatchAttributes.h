@@ -11,5 +11,4 @@ class QNxOpenLoopPatchAttribute : public QNxValueAttribute<bool> {
 // Of a feature that had a profile in an earlier release: the node id of its sketch
 class QNxBoundaryPatchPreR11SketchIdAttribute : public QNxValueAttribute<std::uint32_t> {
   QNX_VALUES(QNxBoundaryPatchPreR11SketchIdAttribute)
-  std::uint32_t GetSketchId() const { return Get(); }
 };

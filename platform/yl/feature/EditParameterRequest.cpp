@@ -8,9 +8,6 @@
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/RollUtil.h"
 
-[[maybe_unused]] static const bool registered = SVxUtil::GetTranscriptMgr()->RegisterRequest(
-    RQxEditParameterRequest::GetThisClass(), RQxEditParameterRequest::kName);
-
 namespace {
 constexpr HWxSource Fail{"yl\\EditParameterRequest"};
 constexpr uint32_t kNoPart = 0xE04BF202, kUnknown = 0xE04BF2D0, kNoValue = 0xE04BF2D1, kCircular = 0xE04BF2D2;

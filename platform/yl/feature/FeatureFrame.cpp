@@ -83,10 +83,6 @@ HWxResult Update(const UloRef<QNxPart>& part, const RequestFacts& facts) {
 }  // namespace
 
 namespace FeatureFrame {
-bool Register(CRuntimeClass* requestClass, const RequestFacts& facts) {
-  return SVxUtil::GetTranscriptMgr()->RegisterRequest(requestClass, facts.name);
-}
-
 UloRef<QNxPart> PartOf(GZxSceneDoc* document) {
   auto* part = FindInterface<IFxPart>(GZx::InterfaceSet(document), HWxGuidForIFxPart());
   return part ? part->GetPart() : UloRef<QNxPart>();

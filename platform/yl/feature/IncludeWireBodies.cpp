@@ -6,8 +6,6 @@
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
 
-YLX_REGISTER_REQUEST(RQxIncludeWireBodiesReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\IncludeWireBodies"};
 constexpr std::uint32_t kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;

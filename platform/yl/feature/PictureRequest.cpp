@@ -10,8 +10,6 @@
 #include "qn/node/QNxFragment.h"
 #include "qn/sketch/QNxSketch.h"
 
-YLX_REGISTER_REQUEST(RQxInsertPictureReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\PictureRequest"};
 constexpr uint32_t kNoPicture = 0xE04BF2C0, kTooLarge = 0xE04BF2C1, kIdentity = 0x604BF2C2;

@@ -23,8 +23,6 @@
 #include "zo/stored/BodyShape.h"
 #include "zo/wires/Wires.h"
 
-YLX_REGISTER_REQUEST(RQxBaseCreateRequest)
-
 namespace {
 constexpr HWxSource Fail{"yl\\RQxBaseCreateRequest"};
 constexpr std::uint32_t kNoBody = 0xE04BF210, kNoPart = 0xE04BF211, kBadSize = 0xE04BF222, kTooFar = 0xE04BF223,

@@ -7,9 +7,6 @@
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/SketchRequests.h"
 
-YLX_REGISTER_REQUEST(RQxNewSketch3dReq)
-YLX_REGISTER_REQUEST(RQxCurve3dReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\Sketch3dRequests"};
 constexpr std::uint32_t kNoPart = 0xE04BF202, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272;

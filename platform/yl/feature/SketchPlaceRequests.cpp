@@ -8,9 +8,6 @@
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "yl/feature/PickList.h"
 
-YLX_REGISTER_REQUEST(RQxReattachPartSketchRequest)
-YLX_REGISTER_REQUEST(RQxEditCoordAxisReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\SketchPlaceRequests"};
 constexpr std::uint32_t kNoSketch = 0xE04BF271, kNoPlane = 0xE04BF270;

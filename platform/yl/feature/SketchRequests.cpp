@@ -12,14 +12,6 @@
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 
-YLX_REGISTER_REQUEST(RQxSketchOnWorkplaneReq)
-YLX_REGISTER_REQUEST(RQxPolylineReq)
-YLX_REGISTER_REQUEST(RQxCircByCtrReq)
-YLX_REGISTER_REQUEST(RQxArcByCtrReq)
-YLX_REGISTER_REQUEST(RQxPointReq)
-YLX_REGISTER_REQUEST(RQxDiameterDimensionReq)
-YLX_REGISTER_REQUEST(RQxEqualRadiusConstraintReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\SketchRequests"};
 constexpr std::uint32_t kNoPlane = 0xE04BF270, kNoSketch = 0xE04BF271, kNothingToDraw = 0xE04BF272,

@@ -10,16 +10,6 @@
 #include "yl/feature/PickList.h"
 #include "yl/feature/SketchRequests.h"
 
-YLX_REGISTER_REQUEST(RQx2dPathCreateReq)
-YLX_REGISTER_REQUEST(RQx3dPathCreateReq)
-YLX_REGISTER_REQUEST(RQxProfileFromPathCreateReq)
-YLX_REGISTER_REQUEST(RQxProfileFrom3dPathCreateReq)
-YLX_REGISTER_REQUEST(RQxOpenProfileFromPathCreateReq)
-YLX_REGISTER_REQUEST(NFxProfileCreateReq)
-YLX_REGISTER_REQUEST(RQxProfile3dCreateReq)
-YLX_REGISTER_REQUEST(RQxFaceLoopProfileRequest)
-YLX_REGISTER_REQUEST(RQxFaceEdgesProfileRequest)
-
 namespace {
 constexpr HWxSource Fail{"yl\\WireRequests"};
 constexpr std::uint32_t kNoSketch = 0xE04BF271, kNoLoop = 0xE04BF273, kNoCurve = 0xE04BF281, kInPieces = 0xE00D0124,

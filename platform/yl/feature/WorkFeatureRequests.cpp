@@ -10,14 +10,6 @@
 #include "yl/feature/RollUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
 
-YLX_REGISTER_REQUEST(FixedPlaneReq)
-YLX_REGISTER_REQUEST(PlaneOffsetPlaneReq)
-YLX_REGISTER_REQUEST(AnglePlaneReq)
-YLX_REGISTER_REQUEST(PlanarFacePlaneReq)
-YLX_REGISTER_REQUEST(PointsPlaneReq)
-YLX_REGISTER_REQUEST(PointsAxisReq)
-YLX_REGISTER_REQUEST(FixedPointReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\WorkFeatureRequests"};
 constexpr std::uint32_t kNoPart = 0xE04BF202, kNothing = 0xE04BF280;

@@ -58,7 +58,7 @@ class YLxCGPlaneRequest : public WorkFeatureRequest {
 
 // Stays where it is made.
 class FixedPlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(FixedPlaneReq, YLxChildRequest)
+  GZX_REQUEST(FixedPlaneReq, YLxChildRequest, L"FixedPlaneReq")
 
  public:
   FixedPlaneReq() = default;
@@ -77,7 +77,7 @@ class FixedPlaneReq : public YLxCGPlaneRequest {
 };
 
 class PlaneOffsetPlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(PlaneOffsetPlaneReq, YLxChildRequest)
+  GZX_REQUEST(PlaneOffsetPlaneReq, YLxChildRequest, L"PlaneOffsetPlaneReq")
 
  public:
   PlaneOffsetPlaneReq() = default;
@@ -94,7 +94,7 @@ class PlaneOffsetPlaneReq : public YLxCGPlaneRequest {
 };
 
 class AnglePlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(AnglePlaneReq, YLxChildRequest)
+  GZX_REQUEST(AnglePlaneReq, YLxChildRequest, L"AnglePlaneReq")
 
  public:
   AnglePlaneReq() = default;
@@ -114,7 +114,7 @@ class AnglePlaneReq : public YLxCGPlaneRequest {
 
 // Follows the face.
 class PlanarFacePlaneReq : public YLxCGPlaneRequest {
-  AFX_RUNTIME_CLASS(PlanarFacePlaneReq, YLxChildRequest)
+  GZX_REQUEST(PlanarFacePlaneReq, YLxChildRequest, L"PlanarFacePlaneReq")
 
  public:
   PlanarFacePlaneReq() = default;
@@ -145,7 +145,7 @@ class PointsRequest : public Base {
 };
 
 class PointsPlaneReq : public PointsRequest<YLxCGPlaneRequest> {
-  AFX_RUNTIME_CLASS(PointsPlaneReq, YLxChildRequest)
+  GZX_REQUEST(PointsPlaneReq, YLxChildRequest, L"PointsPlaneReq")
 
  public:
   PointsPlaneReq() = default;
@@ -156,7 +156,7 @@ class PointsPlaneReq : public PointsRequest<YLxCGPlaneRequest> {
 };
 
 class PointsAxisReq : public PointsRequest<WorkFeatureRequest> {
-  AFX_RUNTIME_CLASS(PointsAxisReq, YLxChildRequest)
+  GZX_REQUEST(PointsAxisReq, YLxChildRequest, L"PointsAxisReq")
 
  public:
   PointsAxisReq() = default;
@@ -168,7 +168,7 @@ class PointsAxisReq : public PointsRequest<WorkFeatureRequest> {
 };
 
 class FixedPointReq : public WorkFeatureRequest {
-  AFX_RUNTIME_CLASS(FixedPointReq, YLxChildRequest)
+  GZX_REQUEST(FixedPointReq, YLxChildRequest, L"FixedPointReq")
 
  public:
   FixedPointReq() = default;

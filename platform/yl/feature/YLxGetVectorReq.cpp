@@ -9,8 +9,6 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "yl/select/YLxWorkGeometrySelection.h"
 
-YLX_REGISTER_REQUEST(YLxGetVectorReq)
-
 namespace {
 constexpr HWxSource Fail{"yl\\YLxGetVectorReq"};
 constexpr std::uint32_t kNoPart = 0xE04BF202, kNothing = 0xE00D0161;

@@ -94,7 +94,7 @@ class KVxNodeSelection : public KVxPartSelectionBase {
 KVX_NODE_SELECTIONS(KVX_DECLARE)
 #undef KVX_DECLARE
 
-// One element of a pattern
+// Selection of one element of a pattern
 class KVxPatternOccuranceSelection : public KVxNodeSelection {
   AFX_RUNTIME_CLASS(KVxPatternOccuranceSelection, KVxNodeSelection)
 

@@ -183,8 +183,8 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
     }
   }
   KeepApart(copy.Shape(), unify);
-  const bool built = Attempt([&] { return unify.Build(), HWxResult(); });  // a cut is sound as it is, too
-  if (!built || !(unify.History()->HasModified() || unify.History()->HasRemoved())) return {};
+  unify.Build();
+  if (!unify.History()->HasModified() && !unify.History()->HasRemoved()) return {};
 
   Naming united(feature_);
   united.sources_ = sources_;
@@ -226,7 +226,9 @@ HWxResult Naming::PublishApart(const TopoDS_Shape& cut, TopologyPtr& made) const
 
 HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const TopTools_ListOfShape& keep) const {
   TopologyPtr made;
-  if (MayUnite(cut) && !HasVagueEdge(cut)) HWX_TRY(PublishUnited(cut, keep, made));
+  if (MayUnite(cut) && !HasVagueEdge(cut)) {  // it is sound as it is, too
+    (void)Attempt([&] { return PublishUnited(cut, keep, made); });
+  }
   if (!made) HWX_TRY(PublishApart(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();
   if (wasSolid && !made->Faces().empty() && !made->IsSolid()) return Fail(E_InvalidResult, 112);

@@ -17,6 +17,7 @@
 #include <cmath>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Reach.h"
 #include "zo/cut/Operations.h"
 #include "zo/loft/CrossesItself.h"
 #include "zo/loft/JoinSides.h"
@@ -30,7 +31,6 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\Loft"};
-constexpr double kNear = 1e-6;
 
 TopoDS_Face BentFace(const TopoDS_Wire& border) {
   BRepOffsetAPI_MakeFilling filling;
@@ -119,7 +119,7 @@ HWxResult Publish(FeatureName feature, const LoftForm& form, const Lofting& loft
   if (form.isSheet && !isClosed) return naming.Publish(shell, made);
   GProp_GProps volume;
   BRepGProp::VolumeProperties(shell, volume);
-  if (std::abs(volume.Mass()) < kNear * kNear) return Fail(E_LoftSections, 150);
+  if (std::abs(volume.Mass()) < kNearest * kNearest) return Fail(E_LoftSections, 150);
   if (volume.Mass() < 0) shell.Reverse();
   shell.Closed(true);
   if (form.isSheet) return naming.Publish(shell, made);

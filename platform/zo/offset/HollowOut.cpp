@@ -1,7 +1,6 @@
 #include "zo/offset/HollowOut.h"
 
 #include <BRepOffset_MakeOffset.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <vector>
@@ -9,11 +8,8 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Patience.h"
-#include "zo/body/ShapeOrder.h"
 #include "zo/cut/Operations.h"
-#include "zo/entities/Bodies.h"
-#include "zo/entities/Entities.h"
-#include "zo/entities/SmoothEdges.h"
+#include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"
 #include "zo/offset/WallsBetween.h"
@@ -114,50 +110,6 @@ struct Shelling {
       return {};
     });
   }
-
-  // In one order of the faces the kernel leaves out walls that it finds in another.
-  HWxResult ByRoundedWallsInSomeOrder(TopologyPtr& walls) const {
-    constexpr std::uint64_t kOrders = 4;
-    HWxResult made;
-    for (std::uint64_t order = 0; order < kOrders; ++order) {
-      const ShapeOrder now(order);
-      made = ByRoundedWalls(walls);
-      if (!(made == E_InvalidResult)) break;
-    }
-    return made;
-  }
-
-  // A flat face that goes over smoothly into all its neighbours can't stay while they move: all faces move, and the
-  // wall below it is cut away.
-  HWxResult ByOpeningFlatFaces(TopologyPtr& walls) const {
-    if (!IsOpenAtSmoothFace()) return Fail(E_BadInput, 90);
-    const FeatureName inside = Mix(feature, 2);
-    TopologyPtr inner;
-    HWX_TRY(OffsetBody(inside, body, -thickness, {}, EOffset::Moved, inner));
-    std::vector<TopologyPtr> tools{Renamed(*inner, inside)};
-    for (const EntityName id : removed) {
-      const std::uint32_t face = inner->Find(EntityKind::Face, id);
-      if (face == kNoIndex || inner->Faces()[face].kind != SurfaceKind::Plane) return Fail(E_BadInput, 97);
-      HWX_TRY(KernelCall([&]() -> HWxResult {
-        TopologyPtr copy;
-        HWX_TRY(WritableCopy(*inner, copy));
-        const TopoDS_Face& floor = copy->Kernel().faces[face];
-        BRepPrimAPI_MakePrism prism(floor, MiddleOf(floor).normal * thickness);
-        Naming naming(Mix(inside, id));
-        naming.Follow(*copy, prism);
-        return naming.Publish(prism.Shape(), tools.emplace_back());
-      }));
-    }
-    return Combine(feature, EBoolean::Subtract, body, tools, walls);
-  }
-
-  bool IsOpenAtSmoothFace() const {
-    const ZOxBODY whole = make_body(std::make_shared<const Topology>(body, body.SharedKernel(), body.SharedMarks()));
-    return std::ranges::any_of(removed, [&](EntityName id) {
-      const std::vector<ZOxEDGE> edges = get_all_edges(ZOxFACE(whole, body.Find(EntityKind::Face, id)));
-      return std::ranges::any_of(edges, &is_blend_smooth);
-    });
-  }
 };
 
 }  // namespace
@@ -171,13 +123,12 @@ HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const E
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);
   }
   const Shelling shelling{feature, body, removed, thickness, own, side};
-  const bool isPlain = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both;
-  if (!isPlain) return shelling.ByTwoBodies(walls);
+  const bool mayBeRounded = own.empty() && body.Lumps().size() == 1 && !removed.empty() && side != EWallSide::Both &&
+                            !HasOnlyPlainFaces(body, 0);
+  if (!mayBeRounded) return shelling.ByTwoBodies(walls);
   if (Attempt([&] { return shelling.ByTwoBodies(walls); })) return {};
   if (shelling.MovesEdgeThatRunsOut()) return Fail(E_EdgeRunsOut, 125);
-  if (Attempt([&] { return shelling.ByRoundedWallsInSomeOrder(walls); })) return {};
-  if (side == EWallSide::Inside && Attempt([&] { return shelling.ByOpeningFlatFaces(walls); })) return {};
-  return Fail(E_KernelFailed, 133);
+  return Attempt([&] { return shelling.ByRoundedWalls(walls); }) ? HWxResult() : Fail(E_KernelFailed, 133);
 }
 
 }  // namespace zox

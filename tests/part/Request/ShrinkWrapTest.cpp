@@ -229,9 +229,11 @@ TEST_F(ShrinkWrap, MakesBoxesOfSomeParts) {
   ASSERT_OK(source->ProcessChangeRequest(RQxBaseCreateRequest::Block(source->GetPart(), 1, 1, 1, {2, 2, 2.5})));
   ASSERT_TRUE(Insert(0) && Insert(1));
   assembly.Save();
-  Options options;
-  options.boxes = {assembly->GetAssembly()->GetParts().front().path};
-  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, options); });
+  const std::vector<QNxPlacedPart> parts = assembly->GetAssembly()->GetParts();
+  KVxRootDANode node;
+  for (const QNxPlacedPart& part : parts) node.ShowAsBox(part.path, true);
+  node.ShowAsBox(parts.back().path, false);
+  ExpectReplays(wrap, [&](KVxPartDoc* document) { return Wrap(document, node.Options()); });
   ExpectVolumes(wrap, {4 * 4 * 3, kPlate, 1});
 
   // It stays the same box when the first body in it goes.
