@@ -17,7 +17,7 @@ class GZxDesignViewModifier : public UloIDed {
   }
 };
 
-// How a document is shown: what is visible and in which colour.
+// A design view: how a document is shown, that is what is visible and in which colour.
 class GZxDesignView : public UloIDed {
   ULO_PERSISTENT(GZxDesignView, UloIDed, 0)
 

@@ -39,7 +39,7 @@ struct KVxEntrySupplierBase {
   virtual KVxEntryBase* Build(KVxEntryCreateContext& context) = 0;
 };
 
-// Knows the entries of a part by their subjects and keeps them in line with the part.
+// The list of a part's entries by their subjects; it keeps them in line with the part.
 class KVxEntryManager final : public UloIDed {
   ULO_PERSISTENT(KVxEntryManager, UloIDed, 0)
 

@@ -11,7 +11,7 @@ class LHxAbsPath;
 class LHxDocManager;
 class LHxEntry;
 
-// One view of the browser's tree: its top entries and what it leaves out.
+// An arrangement is one view of the browser's tree: its top entries and what it leaves out.
 class LHxArrangement final : public UloIDed {
   ULO_PERSISTENT(LHxArrangement, UloIDed, 0)
 

@@ -32,7 +32,7 @@ class YLxPlainEntry : public KVxEntryBase {
 YLX_PLAIN_ENTRIES(YLX_DECLARE)
 #undef YLX_DECLARE
 
-// Below the entry of a feature that follows other parts: tells which.
+// Row below the entry of a feature that follows other parts: it tells which.
 class YLxReferenceFeatureEntry final : public YLxPlainEntry {
   ULO_PERSISTENT(YLxReferenceFeatureEntry, KVxEntryBase, 0)
  public:

@@ -6,7 +6,7 @@
 
 class QNxFeature;
 
-// Lines through points.
+// Lines through points, as an item of a display list
 class TQxPolylineItem final : public TQxDisplayListItem {
   ULO_PERSISTENT(TQxPolylineItem, TQxDisplayListItem, 0)
 

@@ -112,7 +112,7 @@ class TQxDisplayListNode : public TQxGroupNode {
   UloField<UloRef<TQxDisplayList>> list_;
 };
 
-// How the faces and the edges of a body are drawn.
+// Attributes by which the faces and the edges of a body are drawn
 class TQxBodyDisplayList final : public UloIDed {
   ULO_PERSISTENT(TQxBodyDisplayList, UloIDed, 0)
 

@@ -7,7 +7,7 @@
 #include "ulo/UloIDed.h"
 #include "wrg/WrgPoint3d.h"
 
-// How what stands in a display list is drawn. Found by its type number.
+// Attribute of what stands in a display list: how it is drawn. Found by its type number.
 class TQxPrimAttribute : public UloIDed {
   ULO_PERSISTENT(TQxPrimAttribute, UloIDed, 0)
 

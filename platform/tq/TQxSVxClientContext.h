@@ -5,7 +5,7 @@
 class GZxSceneDoc;
 class TQxDrawTarget;
 
-// How a document is seen.
+// View of a document in the program that shows it
 class TQxGraphicsContext {
  public:
   HQxWorldCamera* GetCamera() { return &camera_; }

@@ -18,7 +18,8 @@
 namespace {
 constexpr HWxSource Fail{"ulo\\UloFile"};
 constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013,
-                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017;
+                   kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017,
+                   kOwnName = 0xE04BF018;
 constexpr int kApplication = 0x4B56584F;
 
 const char* const kSegments = "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB)";
@@ -197,7 +198,7 @@ class Beside {
     RemoveAbandoned();
     std::random_device random;
     for (int tries = 0; tries < 100 && !file.IsOpen(); ++tries) {
-      path_ = folder_ + kName + std::to_string(random());
+      path_ = folder_ + std::string(kName) + std::to_string(random());
       UloFileAccess made(path_, O_RDWR | O_CREAT | O_EXCL);
       // Or somebody has already taken it for abandoned.
       if (made.IsOpen() && made.Lock(UloFileAccess::E_Write) && made.IsAt(path_)) file.swap(made);
@@ -205,6 +206,11 @@ class Beside {
   }
   ~Beside() {
     if (file.IsOpen() && !moved_) std::remove(path_.c_str());
+  }
+  // Whether it is one that these files get. Whatever else begins like it belongs to somebody else.
+  static bool IsName(std::string_view name) {
+    return name.starts_with(kName) && name.size() > kName.size() &&
+           std::ranges::all_of(name.substr(kName.size()), [](char c) { return c >= '0' && c <= '9'; });
   }
   bool MoveTo(const std::string& path) { return moved_ = std::rename(path_.c_str(), path.c_str()) == 0; }
   // Not over a file that has come there meanwhile.
@@ -217,7 +223,7 @@ class Beside {
   UloFileAccess file;
 
  private:
-  static constexpr const char* kName = ".kelvo-";
+  static constexpr std::string_view kName = ".kelvo-";
 
   // A program that was killed leaves its file behind.
   void RemoveAbandoned() const {
@@ -225,7 +231,7 @@ class Beside {
     const std::filesystem::path folder = folder_.empty() ? "." : folder_;
     for (std::filesystem::directory_iterator next(folder, error), end; !error && next != end; next.increment(error)) {
       const std::string path = next->path().string();
-      if (!next->path().filename().string().starts_with(kName)) continue;
+      if (!IsName(next->path().filename().string())) continue;
       const UloFileAccess left(path, O_RDWR | O_NOFOLLOW | O_NONBLOCK);
       if (left.IsOpen() && left.IsAbandoned() && left.IsAt(path)) std::remove(path.c_str());
     }
@@ -324,6 +330,8 @@ HWxResult UloFile::Fill(const UloFileAccess& file) const {
 
 HWxResult UloFile::Write(const std::string& path, const UloFile* known) {
   const std::string target = FollowLinks(path);
+  const std::string name = std::filesystem::path(target).filename();
+  if (Beside::IsName(name)) return Fail(kOwnName, 149, HWxText::FromUtf8(name));
   UloFileAccess old;
   HWX_TRY(Claim(target, old));
   if (known && old.IsOpen() && (!GetHead(old, head_) || head_ != known->head_)) return Fail(kChanged, 151);

@@ -6,6 +6,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "gz/GZxTranscriptMgr.h"
+#include "gz/SVxUtil.h"
 #include "hwx/HWxText.h"
 #include "support/Examples.h"
 #include "support/Ok.h"
@@ -112,6 +114,19 @@ TEST_F(HostProgram, RecordsOntoTheTranscriptThatItReplays) {
   EXPECT_EQ(Run("new replay sheet.txt show"), shown);
 }
 
+TEST_F(HostProgram, KeepsWhatOthersRecord) {
+  Write("sheet.txt", kSheet);
+  Write("new.txt.recording", "left by a program that was killed");
+  Run("new record new.txt replay sheet.txt");
+  EXPECT_EQ(Read("new.txt.recording"), "left by a program that was killed");
+  EXPECT_TRUE(Read("new.txt").starts_with("Build "));
+  std::filesystem::remove(files.path / "new.txt.recording");
+  GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr();
+  ASSERT_OK(transcript.StartRecording(files.File("new.txt")));
+  EXPECT_NE(Run("new record new.txt", 1).find("Another program records"), std::string::npos);
+  EXPECT_TRUE(transcript.StopRecording());
+}
+
 TEST_F(HostProgram, TellsWhenFilesCannotGrow) {
   Write("sheet.txt", kSheet);
   Run("new replay sheet.txt save part.vqe");
@@ -169,4 +184,6 @@ TEST_F(HostProgram, TellsWhatALineCanHave) {
 
 TEST_F(HostProgram, ReadsNoDeviceThatNeverEnds) {
   EXPECT_NE(Run("new replay /dev/zero", 1).find("not a transcript"), std::string::npos);
+  EXPECT_NE(Run("new replay pipe", 1, "mkfifo pipe; ").find("not a transcript"), std::string::npos);
+  EXPECT_NE(Run("new replay huge", 1, "truncate -s 10G huge; ").find("too large"), std::string::npos);
 }

@@ -12,7 +12,7 @@ class QNxAssembly;
 class QNxDerivedAssembly;
 class QNxPart;
 
-// Which assembly becomes simple bodies of which part, and how. Made for one command.
+// Inputs of a shrink-wrap: the assembly that becomes simple bodies of a part, and how it does. Made for one command.
 class KVxRootDANode {
  public:
   // Begins a new shrink-wrap. False when the file is no assembly. It stays open as long as the node lives.

@@ -47,7 +47,7 @@ class RQxStripBodyColorRequest final : public YLxChildRequest {
   UloRef<QNxBody> body_;
 };
 
-// How textures lie on bodies; type 0 leaves them as their appearance has them.
+// Sets how textures lie on bodies; type 0 leaves them as their appearance has them.
 class RQxBodyTextureRequest final : public YLxChildRequest {
   GZX_REQUEST(RQxBodyTextureRequest, GZxChangeRequest, L"PartBodyTexture")
 

@@ -4,7 +4,7 @@
 #include "yl/YLxChildRequest.h"
 #include "yl/feature/TemplatePlacement.h"
 
-// Which catalog feature is placed, and how.
+// Inputs of a placement: the catalog feature, and how it is placed.
 struct YLxCatalogPlacementData {
   HWxGUID templateGuid = {};  // of one that is open, or that the part has already
   std::wstring file = {};     // else the document that has it

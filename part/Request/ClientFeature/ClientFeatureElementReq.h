@@ -38,7 +38,7 @@ class RQxClientFeatureRemoveElementRequest final : public ClientFeatureRequest {
   QNxNodes parameters_;
 };
 
-// How an element is shown
+// Base of the requests that set how an element is shown
 class ClientFeatureFlagRequest : public ClientFeatureRequest {
  public:
   HWxResult ValidateInputs(GZxSceneDoc* document) override;

@@ -1,8 +1,6 @@
 #include "gz/transcript/GZxTranscriptReplay.h"
 
 #include <algorithm>
-#include <fstream>
-#include <sstream>
 
 #include "gz/GZxCompositChangeRequest.h"
 #include "gz/GZxDocManager.h"
@@ -10,8 +8,10 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxReplayedFiles.h"
 #include "gz/transcript/GZxTranscriptParts.h"
 #include "gz/transcript/GZxTranscriptText.h"
+#include "hwx/HWxFile.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
@@ -21,7 +21,8 @@ namespace {
 constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
-                        kNothingToUndo = 0xE04BF039, kUnreadKey = 0xA04BF03D;
+                        kNothingToUndo = 0xE04BF039, kUnreadKey = 0xA04BF03D, kTooLarge = 0xE04BF03E;
+constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
 // People edit transcripts: the line ends of any editor will do, and its byte-order mark.
@@ -58,13 +59,12 @@ std::wstring NameIn(const std::wstring& line) {
 
 HWxResult GZxTranscriptReplay::File(const std::wstring& path, const GZxSceneDoc* standIn) {
   failedLine_ = 0;
-  std::ifstream file(HWxPath::OnDisk(path), std::ios::binary);
-  if (!file) return Fail(kCantOpen, 52, path);
-  std::ostringstream text;
-  text << GZxTranscriptText::ReadBeginning(file);
-  if (!GZxTranscriptText::IsTranscript(text.view())) return Fail(kNoTranscript, 53, path);  // a device may never end
-  if (file) text << file.rdbuf();
-  std::vector<std::wstring> lines = ::Lines(text.view());
+  std::string text;
+  const HWxFile::ERead read = HWxFile::Read(HWxPath::OnDisk(path), kMostBytes, text);
+  if (read == HWxFile::E_Missing) return Fail(kCantOpen, 52, path);
+  if (read == HWxFile::E_TooLarge) return Fail(kTooLarge, 54, path);
+  if (!GZxTranscriptText::IsTranscript(text)) return Fail(kNoTranscript, 53, path);
+  std::vector<std::wstring> lines = ::Lines(text);
   const int build = HWxText::ToInt(std::wstring_view(lines[0]).substr(GZxTranscriptText::kBuild.size()));
   lines.erase(lines.begin());
   file_ = path;
@@ -79,6 +79,7 @@ HWxResult GZxTranscriptReplay::Lines(const std::vector<std::wstring>& lines, con
   if (!parts_.recorder.IsOn()) parts_.refs.Clear();
   parts_.documents.ReplayBegins(standIn);
   preparedDocuments_.clear();
+  GZxReplayedFiles::Begin();
   return GoOn(lines);
 }
 

@@ -1,10 +1,12 @@
 #include "yl/feature/SketchRequests.h"
 
 #include "gz/GZxSceneDoc.h"
+#include "qn/node/QNxEvents.h"
 #include "qn/part/QNxPart.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
+#include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
 #include "qn/units/QNxUnit.h"
 #include "yl/YLxRequestUtil.h"
@@ -81,7 +83,11 @@ HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
   std::vector<UloRef<UloIDed>> made;
   HWX_TRY(Draw(document, made));
   YLxRequestUtil::RegisterRefs(made);
-  sketch_->MarkEdited(true);
+  // Profiles follow their own curves. Others, such as a copy on the flat pattern, follow the whole sketch.
+  for (const UloRef<QNxNode>& user : sketch_->Users()) {
+    if (!UloRef<QNxWireDriver>(user)) user->MarkEdited(true);
+  }
+  QNxNodeEvent::Raise(sketch_);
   return RollUtil::UpdateToEnd(part);
 }
 

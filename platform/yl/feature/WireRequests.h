@@ -96,7 +96,7 @@ class RQx3dPathCreateReq : public LoopRequest<QNxLoop3, QNxSketch3d> {
   HWxResult Make(GZxSceneDoc* document, UloRef<QNxWireDriver>& made) override;
 };
 
-// Profiles for surfaces: of curves that may be open.
+// Makes a profile for surfaces, of curves that may be open.
 class RQxProfileFromPathCreateReq : public RQx2dPathCreateReq {
   GZX_REQUEST(RQxProfileFromPathCreateReq, YLxChildRequest, L"RQxProfileFromPathCreateReq")
 
@@ -141,7 +141,7 @@ class RQxOpenProfileFromPathCreateReq : public RQx2dPathCreateReq {
   QNxOpenProfile::Rib rib_;
 };
 
-// Profiles of closed loops.
+// Makes a profile of closed loops.
 class NFxProfileCreateReq : public LoopRequest<QNxLoop, QNxPlanarSketch> {
   GZX_REQUEST(NFxProfileCreateReq, YLxChildRequest, L"NFxProfileCreateReq")
 

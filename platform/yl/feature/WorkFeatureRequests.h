@@ -31,7 +31,7 @@ class WorkFeatureRequest : public YLxChildRequest {
   explicit WorkFeatureRequest(const UloRef<QNxPart>& part = {}) : part_(part) {}
 
   virtual HWxResult Make(GZxSceneDoc* document, const UloRef<QNxFragment>& fragment) = 0;
-  // What Make has made, and the parameter that it follows, if there is one.
+  // Makes the geometry of the request, and keeps it for Made().
   template <class Geometry, class... Args>
   UloRef<Geometry> Add(const Args&... args) {
     const auto made = QNx::Make<Geometry>(part_->GetFragment(), args...);
@@ -56,7 +56,7 @@ class YLxCGPlaneRequest : public WorkFeatureRequest {
   using WorkFeatureRequest::WorkFeatureRequest;
 };
 
-// Stays where it is made.
+// Makes a plane that stays where it is made.
 class FixedPlaneReq : public YLxCGPlaneRequest {
   GZX_REQUEST(FixedPlaneReq, YLxChildRequest, L"FixedPlaneReq")
 
@@ -112,7 +112,7 @@ class AnglePlaneReq : public YLxCGPlaneRequest {
   std::wstring angle_;
 };
 
-// Follows the face.
+// Makes a plane that follows a flat face.
 class PlanarFacePlaneReq : public YLxCGPlaneRequest {
   GZX_REQUEST(PlanarFacePlaneReq, YLxChildRequest, L"PlanarFacePlaneReq")
 
@@ -130,7 +130,7 @@ class PlanarFacePlaneReq : public YLxCGPlaneRequest {
   std::wstring offset_;
 };
 
-// Goes through points, and with them.
+// Base of the requests for planes and axes that go through points, and move with them.
 template <class Base>
 class PointsRequest : public Base {
  public:

@@ -12,7 +12,7 @@ class QNxPart;
 class QNxPartitionFeature;
 class YLxComponentNode;
 
-// Something of a part, or the part itself.
+// Selection of the part itself, or of something that belongs to it
 class KVxPartSelectionBase : public TQxSelection {
   AFX_RUNTIME_CLASS(KVxPartSelectionBase, TQxSelection)
 

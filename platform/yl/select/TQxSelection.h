@@ -6,7 +6,7 @@
 #include "yl/select/OWxPathedObject.h"
 #include "zo/handles/ZOxENTITY.h"
 
-// Something picked in the scene or the browser.
+// Selection of something that was picked in the scene or the browser
 class TQxSelection : public GZxSelection {
   AFX_RUNTIME_CLASS(TQxSelection, GZxSelection)
 

@@ -16,6 +16,7 @@
 
 #include "hwx/HWxResultMessageParent.h"
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Reach.h"
@@ -172,9 +173,7 @@ class Embossing {
       const gp_Vec normal = MiddleOf(shape).normal;
       const bool isWall = std::abs(into_.dot({normal.X(), normal.Y(), normal.Z()})) < kNearest;
       if (isWall || !KnownFace(*body_, air, air.Faces()[face].name)) continue;
-      Bnd_Box box;
-      BRepBndLib::AddOptimal(shape.Moved(fromPlane), box, false, false);
-      if (box.CornerMax().Z() > 10 * kNearest) return true;
+      if (BoxOf(shape.Moved(fromPlane)).Max().z > 10 * kNearest) return true;
     }
     return false;
   }

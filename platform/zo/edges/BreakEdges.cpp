@@ -3,10 +3,8 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <ElCLib.hxx>
-#include <GProp_GProps.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
 #include <cmath>
@@ -14,6 +12,7 @@
 #include <numbers>
 
 #include "hwx/HWxResultMessageParent.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 #include "zo/body/Touch.h"
 #include "zo/cut/Operations.h"
@@ -54,12 +53,6 @@ double DistanceBetween(const TopoDS_Edge& edge, const TopoDS_Face& face) {
     distance = std::min(distance, BRepExtrema_DistShapeShape(point, face).Value());
   }
   return distance;
-}
-
-double AreaOf(const TopoDS_Face& face) {
-  GProp_GProps area;
-  BRepGProp::SurfaceProperties(face, area);
-  return area.Mass();
 }
 
 EntityName WholeFace(const Topology& body, EntityName face) {

@@ -5,18 +5,17 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepTools.hxx>
 #include <BRep_Tool.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <IntTools_Context.hxx>
 #include <optional>
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
@@ -103,11 +102,7 @@ double edge_length(const ZOxEDGE& edge) {
 }
 
 double face_area(const ZOxFACE& face) {
-  return AskKernel<double>(face, [](const TopoDS_Face& shape) {
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(shape, area);
-    return area.Mass();
-  });
+  return AskKernel<double>(face, [](const TopoDS_Face& shape) { return AreaOf(shape); });
 }
 
 WrgPoint3d edge_start_position(const ZOxEDGE& edge) { return get_position(get_start_vertex(edge)); }

@@ -7,12 +7,10 @@
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <Bnd_Box.hxx>
-#include <GProp_GProps.hxx>
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <IntTools_Context.hxx>
@@ -31,6 +29,7 @@
 #include <vector>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
 #include "zo/offset/FacesCross.h"
@@ -118,9 +117,7 @@ class ShellOffset {
   // Names what is sound.
   HWxResult Accept(const TopoDS_Solid& solid, IndexRange faces, const FaceImages& images, TopologyPtr& made) const {
     Tighten(solid);
-    GProp_GProps volume;
-    BRepGProp::VolumeProperties(solid, volume);
-    if (!(volume.Mass() > kLeastVolume)) return Fail(E_InvalidResult, 85);
+    if (!(VolumeIn(solid) > kLeastVolume)) return Fail(E_InvalidResult, 85);
     Naming naming(feature_);
     for (std::uint32_t i = faces.first; i < faces.End(); ++i) {
       const TopoDS_Face& face = body_.Kernel().faces[i];

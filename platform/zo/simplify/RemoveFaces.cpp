@@ -3,12 +3,10 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
-#include <GProp_GProps.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopTools_MapOfShape.hxx>
 #include <TopoDS.hxx>
@@ -20,6 +18,7 @@
 #include <map>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Patience.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/names/Names.h"
@@ -69,9 +68,7 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
     std::vector<TopoDS_Shell> voids;
     for (TopoDS_Shell& shell : ShellsOf(whole.Current())) {
       shell.Closed(true);
-      GProp_GProps volume;
-      BRepGProp::VolumeProperties(shell, volume);
-      if (volume.Mass() < 0) {
+      if (VolumeIn(shell) < 0) {
         voids.push_back(shell);
       } else {
         builder.MakeSolid(solids.emplace_back());
@@ -92,12 +89,6 @@ TopoDS_Shape InParts(const TopoDS_Shape& rest) {
     for (const TopoDS_Shell& shell : ShellsOf(sheet.Current())) builder.Add(parts, shell);
   }
   return parts;
-}
-
-double AreaOf(const TopoDS_Face& face) {
-  GProp_GProps area;
-  BRepGProp::SurfaceProperties(face, area);
-  return area.Mass();
 }
 
 // A small patch where blends of different widths meet.

@@ -3,11 +3,9 @@
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepClass_FaceClassifier.hxx>
-#include <BRepGProp.hxx>
 #include <BRep_Tool.hxx>
 #include <ElSLib.hxx>
 #include <GCPnts_AbscissaPoint.hxx>
-#include <GProp_GProps.hxx>
 #include <Geom2d_Curve.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
@@ -20,6 +18,7 @@
 #include <optional>
 
 #include "zo/body/Kernel.h"
+#include "zo/body/Moments.h"
 #include "zo/body/Reach.h"
 
 namespace zox {
@@ -121,11 +120,7 @@ double Finder::LengthOf(std::uint32_t edge) {
 }
 
 double Finder::AreaOf(std::uint32_t face) {
-  if (areas_[face] < 0) {
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(kernel_.faces[face], area);
-    areas_[face] = area.Mass();
-  }
+  if (areas_[face] < 0) areas_[face] = zox::AreaOf(kernel_.faces[face]);
   return areas_[face];
 }
 

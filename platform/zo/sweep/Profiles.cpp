@@ -18,6 +18,7 @@
 #include <numbers>
 
 #include "wrg/WrgMatrix3d.h"
+#include "zo/body/ExactBox.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Reach.h"
 #include "zo/wires/Areas.h"
@@ -96,11 +97,8 @@ bool Crosses(const TopoDS_Face& area, const gp_Pln& plane, const gp_Ax1& axis) {
   gp_Trsf toAxis;
   toAxis.SetTransformation(
       gp_Ax3(axis.Location(), axis.Direction(), plane.Axis().Direction().Crossed(axis.Direction())));
-  Bnd_Box box;
-  BRepBndLib::AddOptimal(area.Moved(TopLoc_Location(toAxis)), box, false, false);
-  double x0, y0, z0, x1, y1, z1;
-  box.Get(x0, y0, z0, x1, y1, z1);
-  return x0 < -kNearest * 10 && x1 > kNearest * 10;
+  const BBox box = BoxOf(area.Moved(TopLoc_Location(toAxis)));
+  return box.Min().x < -kNearest * 10 && box.Max().x > kNearest * 10;
 }
 
 // The face on which an edge lies; null for an edge on the axis.

@@ -161,7 +161,7 @@ TEST(Fillet, RoundsPickedEdges) {
       {"a radius that changes",
        {LR"(Create Fillet | Radii = Int 0 | Changing = Int 1 | Edge0 = ENTITYVect @5,0,4 | Start0 = String "5 mm" | )"
         LR"(End0 = String "15 mm" |; 30)"},
-       237.593468645},
+       237.593462376},
   });
 }
 
@@ -336,7 +336,7 @@ TEST(CommonFeatures, AreEdited) {
         changing.front().between.clear();
         data.SetChangingRadii(changing);
       },
-      237.593468645);
+      237.593462376);
   ExpectEdited<RQxChamferReadDataRequest, RQxChamferEditRequest, ChamferData>(
       {LR"(Create Chamfer | Edges = ENTITYVect @5,0,4 | Type = Int 2 | Distance = String "10 mm" | )"
        LR"(Second Distance = String "5 mm" | Face = ENTITYVect @5,3,4 |; 30)"},
