@@ -6,8 +6,11 @@
 #include "Request/Thicken/ThickenRequest.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxUtil.h"
+#include "support/Bodies.h"
+#include "support/Lines.h"
 #include "support/Ok.h"
 #include "support/Parameters.h"
+#include "support/PartFixture.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 
 // Blocks side by side in one body, made in any order, with one top and one front. A plate is put on the top of one;
@@ -115,8 +118,8 @@ class Row {
   void AddPlate() {
     lines_.push_back(L"Create Thicken Data | Thicken Face Count = IntVect 1 | Thicken Faces = ENTITYVect @" +
                      std::to_wstring(Click()) +
-                     L",1,4 | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int " + (joins_ ? L"3" : L"1") +
-                     L" | Modify ExistingBodies = UloRefVect " + body_ +
+                     L",1,4 | Thicken Offset_1 = String \"1 mm\" | Thicken Operation = Int " +
+                     (joins_ ? L"3 | Modify ExistingBodies = UloRefVect " + body_ : L"1") +
                      L" | Thicken Reverse = Bool false | Thicken Side = Int 0 | Thicken Auto Face Chain = Bool false | "
                      L"Thicken Is Surf Body = Bool false |; " +
                      Next());
