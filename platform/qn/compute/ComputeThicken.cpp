@@ -8,7 +8,6 @@
 #include "qn/feature/QNxStateSets.h"
 #include "qn/units/QNxEnum.h"
 #include "qn/units/QNxReal.h"
-#include "zo/cut/Operations.h"
 #include "zo/cut/Pieces.h"
 #include "zo/faces/Blends.h"
 #include "zo/offset/LiftFaces.h"
@@ -40,8 +39,8 @@ HWxResult ThickenAll(QNxFeatureStep& step, const FaceOffsets& found, zox::EThick
     made = parts.front();
     return {};
   }
-  if (way == zox::EThick::Sheet) return zox::PutTogether(step.Id(), parts, made);
-  return zox::Combine(step.Id(), zox::EBoolean::Unite, *parts.front(), std::span(parts).subspan(1), made);
+  HWX_TRY(zox::PutTogether(step.Id(), parts, made));
+  return zox::UniteMeetingLumps(step.Id(), made);
 }
 
 // What is joined to a solid, or cut from it, leaves a step beside the fillets that run into the faces. Where they are

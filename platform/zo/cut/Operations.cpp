@@ -14,6 +14,7 @@
 #include "zo/body/Reach.h"
 #include "zo/cut/CutAll.h"
 #include "zo/cut/FarParts.h"
+#include "zo/cut/MissedTools.h"
 
 namespace zox {
 namespace {
@@ -177,7 +178,10 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
   return KernelCall([&]() -> HWxResult {
     const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, tools);
     TopologyPtr made;
-    if (CombineNearby(feature, operation, blank, distinct, made) && !LacksVolume(operation, blank, distinct, *made)) {
+    const auto isWrong = [&] {
+      return LacksVolume(operation, blank, distinct, *made) || MissesTool(operation, blank, distinct, *made);
+    };
+    if (CombineNearby(feature, operation, blank, distinct, made) && !isWrong()) {
       combined = std::move(made);
       return {};
     }
@@ -188,7 +192,7 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
     for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
     naming.MayLeaveNothing();
     HWX_TRY(naming.PublishCut(boolean.Shape(), made));
-    if (LacksVolume(operation, blank, distinct, *made)) return Fail(E_InvalidResult, 158);
+    if (isWrong()) return Fail(E_InvalidResult, 158);
     combined = std::move(made);
     return {};
   });

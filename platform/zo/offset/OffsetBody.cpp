@@ -32,6 +32,7 @@
 #include "zo/body/Moments.h"
 #include "zo/body/Patience.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSkin.h"
@@ -169,6 +170,14 @@ bool RunsThrough(const Topology& body, IndexRange faces, std::span<const double>
 }
 
 void Tighten(const TopoDS_Shape& shape) {
+  for (TopExp_Explorer face(shape, TopAbs_FACE); face.More(); face.Next()) {
+    for (TopExp_Explorer edge(face.Current(), TopAbs_EDGE); edge.More(); edge.Next()) {
+      double first, last;
+      const TopoDS_Edge& one = TopoDS::Edge(edge.Current());
+      if (!BRep_Tool::CurveOnSurface(one, TopoDS::Face(face.Current()), first, last).IsNull()) continue;
+      throw Standard_Failure("An edge has no curve on its face.");  // the kernel would end the process
+    }
+  }
   ShapeFix_ShapeTolerance().SetTolerance(shape, 1e-7, TopAbs_SHAPE);
   TopTools_IndexedMapOfShape none;
   BOPTools_AlgoTools::CorrectTolerances(shape, none, 0.05);
@@ -265,10 +274,14 @@ HWxResult OffsetBody(FeatureName feature, const Topology& body, double distance,
       const auto move = HasOnlyPlainFaces(*copy, lump) ? &MovePlainFaces : &MoveFreeForms;
       HWX_TRY(move(feature, *copy, lump, distances, ids, lumps.emplace_back()));
     }
-    if (lumps.size() > 1) {
-      return Combine(feature, EBoolean::Unite, *lumps.front(), std::span(lumps).subspan(1), offset);
+    if (lumps.size() == 1) {
+      offset = std::move(lumps.front());
+      return {};
     }
-    offset = std::move(lumps.front());
+    TopologyPtr all;
+    HWX_TRY(PutTogether(feature, lumps, all));
+    HWX_TRY(UniteMeetingLumps(feature, all));
+    offset = std::move(all);
     return {};
   });
 }

@@ -19,6 +19,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/body/Patience.h"
+#include "zo/cut/Pieces.h"
 #include "zo/offset/FacesCross.h"
 #include "zo/offset/MoveSkin.h"
 #include "zo/offset/MoveSplines.h"
@@ -46,7 +47,8 @@ class Thickening {
       HWX_TRY(Offset(shell, naming, part));
       builder.Add(all, part);
     }
-    return naming.Publish(all, made);
+    HWX_TRY(naming.Publish(all, made));
+    return UniteMeetingLumps(feature_, made);
   }
 
  private:

@@ -485,7 +485,7 @@ TopoDS_Face Reader::ReadFace(const Record& record) {
   builder_.MakeFace(face, from.surface, Precision::Confusion());
   Along(record.Ref(1), "loop", [&](const Record& loop) {
     const TopoDS_Wire wire = ReadLoop(loop, reversed);
-    if (wire.NbChildren() > 0) builder_.Add(face, wire.Oriented(reversed ? TopAbs_REVERSED : TopAbs_FORWARD));
+    if (wire.NbChildren() > 0) builder_.Add(face, wire);
   });
   if (face.NbChildren() == 0) {  // the whole of a sphere or torus
     Require(from.surface->IsUClosed());
