@@ -83,9 +83,21 @@ bool QNxNameReader::Read(const UloRef<QNxBrepId>& record, Steps& steps) {
   const EntityKind kind = record->GetKind();
   EntityName name = record->GetName();
   const zox::TopologyPtr shape = ShapeBefore(body, place);
-  if (shape && zox::find_pieces(*shape, kind, name).empty()) {  // the feature finds it otherwise
+  const bool isEdge = kind == EntityKind::Edge;
+  const auto isThere = [&] {
+    return isEdge ? shape->Find(kind, name) != zox::kNoIndex : !zox::find_pieces(*shape, kind, name).empty();
+  };
+  if (shape && !isThere()) {  // the feature finds it otherwise
     const std::vector<EntityName> found = record->FindIn(*shape);
-    if (found.size() == 1 && record->GetFoundKind() == kind) name = found.front();
+    if ((found.size() == 1 || (isEdge && !found.empty())) && record->GetFoundKind() == kind) name = found.front();
+    const std::vector<EntityName> faces = zox::KnownFaces(*shape, kind, name);
+    const auto isMade = [&](EntityName face) { return IsBrought(body) || FindMaker(body, face, place); };
+    if (isEdge && found.size() > 1 && std::ranges::any_of(faces, isMade)) {
+      if (!ReadFaces(body, faces, place, steps)) return false;
+      Add(steps, QNxNameStep::eSum, faces.size());
+      MixWith(steps, zox::kBetween);
+      return true;
+    }
   }
   return ReadEntity(body, kind, name, place, steps);
 }

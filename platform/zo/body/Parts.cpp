@@ -3,13 +3,16 @@
 #include <BOPTools_AlgoTools3D.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Common.hxx>
+#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRep_Tool.hxx>
+#include <Bnd_Box.hxx>
 #include <IntTools_Context.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <numeric>
 
@@ -103,10 +106,13 @@ class Spot {
     return Mix(own_, std::accumulate(known.begin(), known.end(), std::uint64_t{0}));
   }
 
-  std::vector<TopoDS_Face> Outlines() const {
+  std::vector<TopoDS_Face> OutlinesOf(const Names& known) const {
     std::vector<TopoDS_Face> outlines;
     for (const std::uint32_t face : faces_) {
-      for (const std::uint32_t part : PartsOf(body_, face)) outlines.push_back(body_.Kernel().parts[part]);
+      for (const std::uint32_t part : PartsOf(body_, face)) {
+        const bool isOne = std::ranges::binary_search(known, KnownPart(part));
+        if (isOne) outlines.push_back(body_.Kernel().parts[part]);
+      }
     }
     return outlines;
   }
@@ -126,18 +132,25 @@ class Spot {
   }
   EntityName NameOfPart(std::uint32_t part) const { return body_.Links()->joined[part].first; }
   EntityName KnownPart(std::uint32_t part) const { return WholeOf(body_, NameOfPart(part)); }
-  // The nearest: a face may have been pushed away from its outlines.
+  // The nearest: a face may have been pushed away from its outlines. Most are ruled out by their boxes.
   EntityName KnownAt(std::uint32_t face, const gp_Pnt& point) const {
-    const std::vector<std::uint32_t> parts = PartsOf(body_, face);
-    if (parts.empty()) return WholeOf(body_, body_.Faces()[face].name);
-    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
-    std::uint32_t nearest = parts.front();
-    double least = std::numeric_limits<double>::max();
-    for (const std::uint32_t part : parts) {
-      const double distance = BRepExtrema_DistShapeShape(vertex, body_.Kernel().parts[part]).Value();
-      if (distance < least - kNear) nearest = part, least = distance;
+    std::vector<std::pair<double, std::uint32_t>> parts;
+    for (const std::uint32_t part : PartsOf(body_, face)) {
+      Bnd_Box box;
+      BRepBndLib::Add(body_.Kernel().parts[part], box);
+      parts.emplace_back(box.Distance(Bnd_Box(point, point)), part);
     }
-    return KnownPart(nearest);
+    if (parts.empty()) return WholeOf(body_, body_.Faces()[face].name);
+    std::ranges::sort(parts);
+    const TopoDS_Vertex vertex = BRepBuilderAPI_MakeVertex(point);
+    std::pair nearest(std::numeric_limits<double>::max(), parts.front().second);
+    for (const auto& [least, part] : parts) {
+      if (least > nearest.first + kNear) break;
+      const double distance = BRepExtrema_DistShapeShape(vertex, body_.Kernel().parts[part]).Value();
+      const bool isFirst = std::abs(distance - nearest.first) <= kNear && part < nearest.second;
+      if (isFirst || distance < nearest.first - kNear) nearest = {distance, part};
+    }
+    return KnownPart(nearest.second);
   }
   Names Choices(std::uint32_t face) const {
     Names choices;
@@ -162,10 +175,10 @@ class Spot {
   std::vector<std::uint32_t> faces_;
 };
 
-// Where the outlines of an entity's parts lie on it, if they do
-std::vector<gp_Pnt> PointsOfParts(const Spot& spot, const TopoDS_Shape& shape) {
+// Where the outlines of parts lie on a shape, if they do
+std::vector<gp_Pnt> PointsOfParts(const std::vector<TopoDS_Face>& outlines, const TopoDS_Shape& shape) {
   std::vector<gp_Pnt> points;
-  for (const TopoDS_Face& outline : spot.Outlines()) {
+  for (const TopoDS_Face& outline : outlines) {
     if (shape.ShapeType() == TopAbs_FACE) {
       points.push_back(PointOn(outline));
       BRepAlgoAPI_Common common(outline, shape);  // there may be a hole
@@ -273,7 +286,7 @@ std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, Ent
     place = PointOn(shape);
     if (spot.KnownAt(place) == known) return {};
     double least = std::numeric_limits<double>::max();
-    for (const gp_Pnt& point : PointsOfParts(spot, shape)) {
+    for (const gp_Pnt& point : PointsOfParts(spot.OutlinesOf(known), shape)) {
       if (spot.KnownAt(point) != known) continue;
       const BRepExtrema_DistShapeShape nearest(BRepBuilderAPI_MakeVertex(point).Vertex(), shape);
       if (nearest.Value() < least - kNear) place = nearest.PointOnShape2(1), least = nearest.Value();
@@ -281,6 +294,22 @@ std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, Ent
     return {};
   });
   return isFound ? std::optional(WrgPoint3d{place.X(), place.Y(), place.Z()}) : std::nullopt;
+}
+
+EntityName NameBetween(const Names& known) {
+  return Mix(std::accumulate(known.begin(), known.end(), std::uint64_t{0}), kBetween);
+}
+
+std::vector<std::uint32_t> EdgesBetween(const Topology& body, EntityName name) {
+  std::vector<std::uint32_t> edges;
+  for (std::uint32_t i = 0; i < body.Edges().size(); ++i) {
+    bool isOne = false;
+    Spot(body, EntityKind::Edge, i).ForEachChoice([&](const Names& known) {
+      isOne = isOne || NameBetween(known) == name;
+    });
+    if (isOne) edges.push_back(i);
+  }
+  return edges;
 }
 
 std::vector<std::pair<EntityName, std::uint32_t>> NamesOfParts(const Topology& body, EntityKind kind) {

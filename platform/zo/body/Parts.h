@@ -32,6 +32,12 @@ EntityName NameAt(const Topology& body, EntityKind kind, std::uint32_t index, co
 // A point on a part, or on the edge beside it, that has this name; nothing for entities without parts.
 std::optional<WrgPoint3d> PlaceOfPart(const Topology& body, EntityKind kind, EntityName name);
 
+// A name for all edges between these faces, by which people know them. It serves where no single edge can be named: one
+// that is in pieces in a part stands for another number of them in the next.
+inline constexpr std::uint64_t kBetween = 4711;
+EntityName NameBetween(const std::vector<EntityName>& known);
+std::vector<std::uint32_t> EdgesBetween(const Topology& body, EntityName name);
+
 // The places that these names mean: {name, index}, sorted.
 std::vector<std::pair<EntityName, std::uint32_t>> NamesOfParts(const Topology& body, EntityKind kind);
 

@@ -264,9 +264,13 @@ std::vector<std::uint32_t> FindBy(const Bearings& bearings, const Topology& body
 }  // namespace
 
 Bearings TakeBearings(const Topology& body, EntityKind kind, EntityName name) {
-  const std::uint32_t index = body.Find(kind, name);
-  if (index == kNoIndex) return {};
   Bearings bearings;
+  const std::uint32_t index = body.Find(kind, name);
+  if (index == kNoIndex) {
+    const std::vector<std::uint32_t> all = find_pieces(body, kind, name);
+    if (kind == EntityKind::Edge && !all.empty()) bearings.faces = KnownFaces(body, kind, body.Name(kind, all.front()));
+    return bearings;
+  }
   bearings.faces = KnownFaces(body, kind, name);
   if (bearings.faces.empty()) return {};  // the edge of a wire
   const Surroundings around(body, kind);

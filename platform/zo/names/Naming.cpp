@@ -447,8 +447,9 @@ std::vector<std::uint32_t> find_pieces(const Topology& body, EntityKind kind, En
   for (std::uint32_t i = 0; mayBeParted && i < body.Faces().size(); ++i) {
     if (IsFrom(body, i, id)) pieces.push_back(i);
   }
-  const std::uint32_t place = pieces.empty() ? body.Find(kind, id) : kNoIndex;
-  return place == kNoIndex ? pieces : std::vector{place};
+  if (!pieces.empty()) return pieces;
+  if (const std::uint32_t place = body.Find(kind, id); place != kNoIndex) return {place};
+  return kind == EntityKind::Edge && id ? EdgesBetween(body, id) : pieces;
 }
 
 void Naming::Keep(const TopoDS_Shape& shape, EntityName id) { names_.Add(shape, id); }
