@@ -34,7 +34,7 @@ HWxResult GetSheets(QNxFeatureStep& step, std::vector<zox::TopologyPtr>& sheets)
   }
   for (const QNxFeatureStep::Place& place : places) {
     std::vector<zox::FaceDistance> inPlace;
-    for (const uint32_t face : place.entities) inPlace.push_back({place.shape->Faces()[face].name, 0});
+    for (const zox::EntityName face : place.names) inPlace.push_back({face, 0});
     sheets.emplace_back();
     HWX_TRY(zox::Thicken(step.Id(), *place.shape, inPlace, zox::EThick::Sheet, sheets.back()));
   }

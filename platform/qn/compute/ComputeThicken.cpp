@@ -88,7 +88,7 @@ HWxResult ComputeThicken(QNxFeatureStep& step) {
   const std::vector<UloRef<QNxBody>> bodies = step.Bodies(kBodies);
   if (bodies.empty()) return Fail(E_NoBody, 61);
   if (bodies == std::vector{source} && found.size() == 1) {
-    HWX_TRY(MoveWithBlends(step, operation, *shape, faces, made));
+    HWX_TRY(MoveWithBlends(step, operation, *shape, InBody(*shape, faces), made));
     if (made) {
       step.Leave(source, made);
       return {};

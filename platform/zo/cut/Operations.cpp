@@ -67,7 +67,9 @@ TopologyPtr Move(const Topology& body, const gp_Trsf& transform) {
   const TopLoc_Location step = now * old.Inverted();
   auto kernel = std::make_shared<KernelBody>(before);
   kernel->shape.Location(now);
-  for (TopoDS_Face& face : kernel->faces) face.Location(step * face.Location());
+  for (std::vector<TopoDS_Face>* faces : {&kernel->faces, &kernel->parts}) {
+    for (TopoDS_Face& face : *faces) face.Location(step * face.Location());
+  }
   for (TopoDS_Edge& edge : kernel->edges) {
     if (!edge.IsNull()) edge.Location(step * edge.Location());
   }
@@ -155,14 +157,15 @@ HWxResult Transform(const Topology& body, const WrgMatrix3d& matrix, TopologyPtr
   const std::optional<Placement> placement = ToPlacement(matrix);
   if (!placement) return Fail(E_BadInput, 112);
   return KernelCall([&]() -> HWxResult {
-    const TopoDS_Shape& shape = body.Kernel().shape;
-    if (placement->rigid && HasMovedParts(shape)) return Reshaped(body, shape.Moved(placement->transform), moved);
-    if (placement->rigid) {
+    if (placement->rigid && !HasMovedParts(body.Kernel().shape)) {
       moved = Move(body, placement->transform);
       return {};
     }
-    BRepBuilderAPI_Transform transform(shape, placement->transform, true);
-    return Reshaped(body, transform.Shape(), moved);
+    const auto place = [&](const TopoDS_Shape& shape) {
+      return placement->rigid ? shape.Moved(placement->transform)
+                              : BRepBuilderAPI_Transform(shape, placement->transform, true).Shape();
+    };
+    return Reshaped(body, place, moved);
   });
 }
 

@@ -8,10 +8,11 @@
 #include <TopExp_Explorer.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopoDS.hxx>
+#include <algorithm>
+#include <unordered_set>
 
 #include "zo/body/Kernel.h"
 #include "zo/cut/FarParts.h"
-#include "zo/names/NameLog.h"
 
 namespace zox {
 namespace {
@@ -136,8 +137,25 @@ EntityName Naming::NameTogether(EntityName first, EntityName second) {
       if (a == b) return a;
     }
   }
-  joined_.emplace_back(second, first);
   return first;
+}
+
+// The faces of the cut that have become one, and other pieces of those: what lies on one is not the neighbour.
+void Naming::AddParts(const Names& names, const BRepTools_History& history) {
+  std::vector<Part> all;  // with faces that stay alone
+  std::unordered_set<EntityName> wholes;
+  for (int i = 1; i <= names.Extent(); ++i) {
+    const TopoDS_Shape& before = names.FindKey(i);
+    if (before.ShapeType() != TopAbs_FACE) continue;
+    for (const TopoDS_Shape& now : history.Modified(before)) {
+      const EntityName whole = *names_.Seek(now);
+      const auto hasPiece = [&](const Topology* source) { return source->ComesFrom(names(i), whole); };
+      const bool isPiece = std::ranges::any_of(sources_, hasPiece);
+      if (!isPiece) wholes.insert(whole);
+      all.push_back({isPiece ? whole : names(i), whole, TopoDS::Face(before)});
+    }
+  }
+  std::ranges::copy_if(all, std::back_inserter(parts_), [&](const Part& part) { return wholes.contains(part.whole); });
 }
 
 // What neither the cut nor the uniting changed needs no second check.
@@ -183,6 +201,7 @@ HWxResult Naming::PublishUnited(const TopoDS_Shape& cut, const TopTools_ListOfSh
       }
     }
   }
+  united.AddParts(names_, history);
   TopoDS_Shape whole = unify.Shape();
   const auto images = [&](const TopoDS_Shape& face) {
     TopTools_ListOfShape now;
@@ -209,10 +228,6 @@ HWxResult Naming::PublishCut(const TopoDS_Shape& cut, TopologyPtr& body, const T
   TopologyPtr made;
   if (MayUnite(cut) && !HasVagueEdge(cut)) {  // it is sound as it is, too
     (void)Attempt([&] { return PublishUnited(cut, keep, made); });
-  }
-  if (NameLog* log = made ? NameLog::Listening() : nullptr) {
-    TopologyPtr apart;
-    if (Attempt([&] { return PublishApart(cut, apart); })) log->AddApart(std::move(apart));
   }
   if (!made) HWX_TRY(PublishApart(cut, made));
   const bool wasSolid = !sources_.empty() && sources_.front()->IsSolid();

@@ -4,8 +4,10 @@
 
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/KernelCall.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
 #include "zo/entities/Geometry.h"
+#include "zo/entities/PartAt.h"
 #include "zo/handles/BodyRecord.h"
 #include "zo/handles/ZOxENTITY.h"
 
@@ -27,9 +29,11 @@ ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>&
   std::vector<ZOxENTITY> found;
   for (const ZOxBODY& body : bodies) {
     if (!body) continue;
-    if (kind == EntityKind::Face && body.Topology()->Joined(id.Name())) return ZOxENTITY::Named(body, kind, id.Name());
-    for (const std::uint32_t index : find_pieces(*body.Topology(), kind, id.Name())) {
-      found.emplace_back(body, kind, index);
+    const Topology& shape = *body.Topology();
+    const std::vector<std::uint32_t> pieces = find_pieces(shape, kind, id.Name());
+    if (pieces.size() == 1) found.push_back(ZOxENTITY::Named(body, kind, id.Name()));
+    for (const std::uint32_t piece : pieces.size() > 1 ? pieces : std::vector<std::uint32_t>()) {
+      found.push_back(ZOxENTITY::Named(body, kind, NameBy(shape, kind, piece, {WholeOf(shape, id.Name())})));
     }
   }
   if (found.empty()) return {};
@@ -83,7 +87,7 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
     return !id.body.IsNull() && !(body.Record() && body.Record()->Wrapper() == id.body);
   });
   if (!id.IsPoint()) entity = WithId(id, kind, own);
-  if (id.origin == _GeomId::E_ForeignLine && !LiesAt(entity, id.point)) entity = {};
+  if (id.origin == _GeomId::E_ForeignLine) entity = LiesAt(entity, id.point) ? part_at(entity, id.point) : ZOxENTITY();
   const bool mayBeAtPoint = id.HasPoint() && (id.IsPoint() || id.origin != _GeomId::E_Here);
   if (!entity && mayBeAtPoint) entity = entity_at(own, kind, id.point);
   return entity ? HWxResult() : Fail(kNoSuchEntity, 62);

@@ -16,8 +16,10 @@
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/Kernel.h"
 #include "zo/body/Moments.h"
+#include "zo/body/Parts.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
+#include "zo/entities/PartAt.h"
 
 namespace zox {
 namespace {
@@ -160,6 +162,8 @@ bool get_edge_axis(const ZOxEDGE& edge, WrgPoint3d& centre, WrgVector3d& directi
 }
 
 WrgPoint3d average_point(const ZOxENTITY& entity) {
+  const TopologyPtr& body = entity.Topology();
+  if (const auto place = body ? PlaceOfPart(*body, entity.Kind(), entity.Name()) : std::nullopt) return *place;
   switch (entity.Kind()) {
     case EntityKind::Vertex:
       return get_position(ZOxVERTEX(entity));
@@ -227,7 +231,7 @@ ZOxENTITY entity_at(const std::vector<ZOxBODY>& bodies, EntityKind kind, const W
     }
   }
   scope.AbortMessages();
-  if (found || kind != EntityKind::Loop) return found;
+  if (found || kind != EntityKind::Loop) return part_at(found, point);
   const auto loops = get_all_loops(entity_at(bodies, EntityKind::Face, point));
   return loops.empty() ? ZOxLOOP() : loops.front();
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <unordered_map>
 #include <utility>
@@ -10,7 +9,6 @@
 
 namespace zox {
 
-class Topology;
 struct TopologyLinks;
 
 // From what names are made. They can't be read backwards: who wants to know how a feature came to its names computes it
@@ -30,16 +28,11 @@ class NameLog {
   void AddSums(const TopologyLinks& links);  // after which its edges and vertices are named
   void AddRing(std::uint64_t ring, Names faces) { rings_.try_emplace(ring, std::move(faces)); }
 
-  // Shapes in which faces that lie flush are still apart, in their order.
-  const std::vector<std::shared_ptr<const Topology>>& Apart() const { return apart_; }
-  void AddApart(std::shared_ptr<const Topology> shape) { apart_.push_back(std::move(shape)); }
-
   static NameLog* Listening();  // on this thread
 
  private:
   std::unordered_map<std::uint64_t, std::pair<std::uint64_t, std::uint64_t>> mixed_;
   std::unordered_map<std::uint64_t, Names> sums_, rings_;
-  std::vector<std::shared_ptr<const Topology>> apart_;
 };
 
 // The log hears of all names that this thread gives meanwhile.
