@@ -15,6 +15,7 @@
 #include "zo/cut/CutAll.h"
 #include "zo/cut/FarParts.h"
 #include "zo/cut/MissedTools.h"
+#include "zo/cut/TakeOut.h"
 
 namespace zox {
 namespace {
@@ -90,6 +91,16 @@ HWxResult Cut(EBoolean operation, const TopoDS_Shape& blank, std::span<const Top
   boolean.SetCheckInverted(false);  // bodies never are
   boolean.Build();
   return boolean.IsDone() && !boolean.HasErrors() ? HWxResult() : Fail(E_KernelFailed, 101);
+}
+
+HWxResult CutWhole(EBoolean operation, const Topology& blank, std::span<const TopologyPtr> tools, Naming& naming,
+                   TopoDS_Shape& cut) {
+  BRepAlgoAPI_BooleanOperation boolean;
+  HWX_TRY(Cut(operation, blank.Kernel().shape, tools, boolean));
+  naming.Follow(blank, boolean, false);
+  for (const TopologyPtr& tool : tools) naming.Follow(*tool, boolean, false);
+  cut = boolean.Shape();
+  return {};
 }
 
 // Only what the tools reach; false when all of the body has to be cut.
@@ -185,15 +196,27 @@ HWxResult Combine(FeatureName feature, EBoolean operation, const Topology& blank
       combined = std::move(made);
       return {};
     }
-    BRepAlgoAPI_BooleanOperation boolean;
-    HWX_TRY(Cut(operation, blank.Kernel().shape, distinct, boolean));
     Naming naming(feature);
-    naming.Follow(blank, boolean, false);
-    for (const TopologyPtr& tool : distinct) naming.Follow(*tool, boolean, false);
     naming.MayLeaveNothing();
-    HWX_TRY(naming.PublishCut(boolean.Shape(), made));
+    TopoDS_Shape cut;
+    HWX_TRY(CutWhole(operation, blank, distinct, naming, cut));
+    HWX_TRY(naming.PublishCut(cut, made));
     if (isWrong()) return Fail(E_InvalidResult, 158);
     combined = std::move(made);
+    return {};
+  });
+}
+
+HWxResult TakeOut(FeatureName feature, const Topology& blank, const TopologyPtr& tool, TopologyPtr& left) {
+  return KernelCall([&]() -> HWxResult {
+    const std::vector<TopologyPtr> distinct = WithDistinctNames(feature, blank, {&tool, 1});
+    Naming naming(feature);
+    TopoDS_Shape cut;
+    TopologyPtr made;
+    HWX_TRY(CutWhole(EBoolean::Subtract, blank, distinct, naming, cut));
+    HWX_TRY(naming.Publish(cut, made));
+    if (!made->IsSolid() || LacksVolume(EBoolean::Subtract, blank, distinct, *made)) return Fail(E_InvalidResult, 206);
+    left = std::move(made);
     return {};
   });
 }

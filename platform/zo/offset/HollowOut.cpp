@@ -8,6 +8,7 @@
 #include "zo/body/Kernel.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Operations.h"
+#include "zo/cut/TakeOut.h"
 #include "zo/offset/MoveByCells.h"
 #include "zo/offset/MoveSplines.h"
 #include "zo/offset/RunsThrough.h"
@@ -17,7 +18,7 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\HollowOut"};
-constexpr double kThickest = 1e6;  // with much more the kernel loses itself
+constexpr double kThinnest = 1e-6, kThickest = 1e6;  // beyond them the kernel loses the walls, or itself
 
 struct Shelling {
   FeatureName feature;
@@ -56,12 +57,11 @@ struct Shelling {
       inner = Renamed(body, Mix(feature, 2));
     }
     const Topology& whole = outer ? *outer : body;
-    const auto isSpline = [](const Face& face) { return face.kind == SurfaceKind::Spline; };
-    if (body.Shells().size() == 1 && std::ranges::any_of(body.Faces(), isSpline) &&
+    if (whole.Shells().size() == 1 && inner->Shells().size() == 1 &&
         Attempt([&] { return WallsBetween(feature, whole, *inner, removed, walls); })) {
       return {};
     }
-    return Combine(feature, EBoolean::Subtract, whole, {&inner, 1}, walls);
+    return TakeOut(feature, whole, inner, walls);
   }
 
   // The kernel's own way, which rounds the walls where they go round an edge. It copes with crossing pipes, rings of
@@ -114,8 +114,10 @@ struct Shelling {
 
 HWxResult HollowOut(FeatureName feature, const Topology& body, std::span<const EntityName> removed, double thickness,
                     std::span<const FaceDistance> own, EWallSide side, TopologyPtr& walls) {
-  const auto isWrong = [](const FaceDistance& face) { return !(face.distance > 0 && face.distance < kThickest); };
-  if (!body.IsSolid() || !(thickness > 0 && thickness < kThickest) || std::ranges::any_of(own, isWrong))
+  const auto isWrong = [](const FaceDistance& face) {
+    return !(face.distance > kThinnest && face.distance < kThickest);
+  };
+  if (!body.IsSolid() || !(thickness > kThinnest && thickness < kThickest) || std::ranges::any_of(own, isWrong))
     return Fail(E_BadInput, 121);
   for (const EntityName face : removed) {
     if (body.Find(EntityKind::Face, face) == kNoIndex) return Fail(E_BadInput, 123);

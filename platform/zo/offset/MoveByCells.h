@@ -11,7 +11,7 @@ struct MovedSolid {
   std::vector<MovedFace> faces;  // that have a source in the body
 };
 
-bool HasOnlyPlainFaces(const Topology& body, std::uint32_t lump);
+bool HasOnlyPlainFaces(const Topology& body, std::uint32_t lump = 0);
 
 // Moves the flat and round faces of a solid, one lump of the body, along their normals: all outwards or all inwards.
 // Faces may vanish, run into each other or part the solid: the moved ones cut space into cells, and those that belong

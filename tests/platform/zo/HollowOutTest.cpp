@@ -58,6 +58,7 @@ TEST(HollowOut, LeavesTheWalls) {
        2},
       {"walls that pass each other both ways", block, {top, floor}, 5.5, {}, EWallSide::Inside, 0, 0},
       {"no thickness", block, {top}, 0, {}, EWallSide::Inside, 0, 0},
+      {"what a difference of equal lengths leaves", block, {top}, 5e-17, {}, EWallSide::Inside, 0, 0},
       {"a strange face", block, {7}, 0.2, {}, EWallSide::Inside, 0, 0},
   };
   for (const auto& test : cases) {
