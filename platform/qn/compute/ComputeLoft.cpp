@@ -105,6 +105,7 @@ void GetAreas(QNxFeatureStep& step, zox::LoftForm& form) {
     area.at.distance = row->Value(area.at.isShare ? kShare : kDistance);
     area.isFactor = !row->IsTrue(kByArea);
     area.area = row->Value(area.isFactor ? kScale : kArea);
+    if (area.area == 0) form.areas.pop_back();  // it has none yet, and takes the one that the loft has there
   }
 }
 
