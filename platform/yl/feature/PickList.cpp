@@ -17,7 +17,6 @@
 #include "yl/select/KVxBodyNodeSelection.h"
 #include "zo/body/Parts.h"
 #include "zo/entities/Entities.h"
-#include "zo/entities/PartAt.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\PickList"};
@@ -104,50 +103,33 @@ void PickList::Clear() {
   named_.clear();
 }
 
-std::vector<PickList::Pick> PickList::Picked() const {
-  std::vector<Pick> picked;
-  if (!selections_) return picked;
+std::vector<ZOxENTITY> PickList::Entities() const {
+  std::vector<ZOxENTITY> entities;
+  if (!selections_) return entities;
   for (const SmartPtr<GZxSelection>& selection : selections_->Selections()) {
     const auto* pick = dynamic_cast<const TQxSelection*>(selection.Get());
     const ZOxENTITY entity = pick ? pick->GetPick().entity : ZOxENTITY();
-    if (entity.Kind() == kind_) picked.push_back({entity, pick->ClosestPoint()});
+    if (entity.Kind() == kind_) entities.push_back(entity);
   }
-  return picked;
-}
-
-std::vector<ZOxENTITY> PickList::Entities() const {
-  std::vector<ZOxENTITY> entities;
-  for (const Pick& pick : Picked()) entities.push_back(pick.entity);
   return entities;
 }
 
-WrgPoint3d PickList::ClickOn(const ZOxENTITY& entity) const {
-  const std::vector<Pick> picks = Picked();
-  const auto pick = std::ranges::find(picks, entity, &Pick::entity);
-  return pick == picks.end() ? WrgPoint3d() : pick->click;
+ZOxENTITY PickList::AsPicked(const ZOxENTITY& entity) const {
+  const std::vector<ZOxENTITY> picks = Entities();
+  const auto pick = std::ranges::find_if(picks, [&](const ZOxENTITY& one) { return one.IsSame(entity); });
+  return pick == picks.end() ? entity : *pick;
 }
 
-void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
-                           const std::vector<WrgPoint3d>& clicks) {
-  std::vector<Pick> picks;
-  for (std::size_t i = 0; i < entities.size(); ++i) {
-    picks.push_back({entities[i], i < clicks.size() ? clicks[i] : WrgPoint3d()});
-  }
-  if (!picks.empty() && picks == Picked()) return;
+void PickList::SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities) {
+  if (!entities.empty() && entities == Entities()) return;
   Clear();
-  for (const Pick& pick : picks) {
-    const SmartPtr<GZxSelection> selection = Picks::Of(part, pick.entity);
-    if (auto* clicked = dynamic_cast<TQxSelection*>(selection.Get())) clicked->SetClosestPoint(pick.click);
-    GetSelectionSet()->Add(selection);
-  }
+  for (const ZOxENTITY& entity : entities) GetSelectionSet()->Add(Picks::Of(part, entity));
 }
 
 const std::vector<_GeomId>& PickList::Names() const {
-  if (std::vector<Pick> picked = Picked(); picked != named_) {
+  if (std::vector<ZOxENTITY> picked = Entities(); picked != named_) {
     names_.clear();
-    for (const auto& [entity, click] : picked) {
-      names_.push_back(zox::NameOf(click == WrgPoint3d() ? entity : zox::part_at(entity, click)));
-    }
+    for (const ZOxENTITY& pick : picked) names_.push_back(zox::NameOf(pick));
     named_ = std::move(picked);
   }
   return names_;

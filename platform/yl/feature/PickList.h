@@ -33,10 +33,10 @@ class PickList {
 
   // The entities that were picked, whether they are there now or not.
   std::vector<ZOxENTITY> Entities() const;
-  WrgPoint3d ClickOn(const ZOxENTITY& entity) const;  // the origin when nobody clicked
+  // A list that was made by hand has the whole face, where the pick may mean a part of it that lies flush with others.
+  ZOxENTITY AsPicked(const ZOxENTITY& entity) const;
   // The same picks keep their names.
-  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities,
-                   const std::vector<WrgPoint3d>& clicks = {});
+  void SetEntities(const UloRef<QNxPart>& part, const std::vector<ZOxENTITY>& entities);
   template <class Entity>
   void Set(const UloRef<QNxPart>& part, const std::vector<Entity>& entities) {
     SetEntities(part, {entities.begin(), entities.end()});
@@ -56,19 +56,12 @@ class PickList {
                      std::vector<ZOxENTITY>& found) const;
 
  private:
-  struct Pick {
-    ZOxENTITY entity;
-    WrgPoint3d click;
-    bool operator==(const Pick&) const = default;
-  };
-  std::vector<Pick> Picked() const;
-
   zox::EntityKind kind_;
   std::size_t color_;
   int priority_;
   mutable SmartPtr<GZxSelectionSet> selections_;
   mutable std::vector<_GeomId> names_;
-  mutable std::vector<Pick> named_;  // to which the names belong; none for those of a line
+  mutable std::vector<ZOxENTITY> named_;  // to which the names belong; none for those of a line
 };
 
 namespace Picks {

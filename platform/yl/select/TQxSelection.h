@@ -15,7 +15,7 @@ class TQxSelection : public GZxSelection {
   void SetPath(const TQxScenePath& path) { path_ = path; }
   // The point where it was picked; the origin means that there is no such point.
   const WrgPoint3d& ClosestPoint() const { return point_; }
-  void SetClosestPoint(const WrgPoint3d& point) { point_ = point; }
+  virtual void SetClosestPoint(const WrgPoint3d& point) { point_ = point; }
   WrgMatrix3d NetXform() const;
 
   // Equal are selections of the same class, of the same object or entity, and along the same path when both have one.

@@ -246,8 +246,8 @@ Names KnownFaces(const Topology& body, EntityKind kind, EntityName name) {
   const Spot spot(body, kind, index);
   Names found;
   if (name == spot.Own()) {
-    (void)Attempt([&] { return found = spot.Known(), HWxResult(); });
-    return found;
+    const bool isTold = Attempt([&] { return found = spot.Known(), HWxResult(); });
+    return isTold || kind != EntityKind::Face ? found : Names{WholeOf(body, name)};
   }
   for (const std::uint32_t part : kind == EntityKind::Face ? PartsOf(body, index) : std::vector<std::uint32_t>()) {
     if (body.Links()->joined[part].first == name) return {WholeOf(body, name)};
