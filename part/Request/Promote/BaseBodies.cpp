@@ -22,6 +22,7 @@
 #include "qn/part/QNxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
+#include "zo/body/Measure.h"
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
 #include "zo/entities/Entities.h"
@@ -81,6 +82,35 @@ void BecomeSolid(const UloRef<QNxFeature>& feature) {
   }
 }
 
+// The members whose places the shapes take, in whatever order they were picked: one that lies there and looks the same,
+// else the next that is left. Beyond the last: none.
+std::vector<std::uint32_t> PlacesOf(const std::vector<zox::TopologyPtr>& shapes,
+                                    const std::vector<BaseBodies::Member>& members) {
+  constexpr double kSamePlace = 1e-4;
+  const auto middleOf = [](const zox::Topology& shape) {
+    const BBox box = zox::BoxOf(shape);
+    return box.Min() + (box.Max() - box.Min()) * 0.5;
+  };
+  std::vector<bool> isTaken(std::max(members.size(), shapes.size()));
+  std::vector<std::uint32_t> places(shapes.size(), zox::kNoIndex);
+  for (std::size_t i = 0; i < shapes.size(); ++i) {
+    for (std::size_t k = 0; k < members.size() && places[i] == zox::kNoIndex; ++k) {
+      const zox::TopologyPtr& old = members[k].shape;
+      if (isTaken[k] || !old || old->Faces().size() != shapes[i]->Faces().size()) continue;
+      if (middleOf(*old).distanceTo(middleOf(*shapes[i])) > kSamePlace) continue;
+      places[i] = static_cast<std::uint32_t>(k);
+      isTaken[k] = true;
+    }
+  }
+  for (std::uint32_t& place : places) {
+    if (place != zox::kNoIndex) continue;
+    const auto free = std::ranges::find(isTaken, false);
+    place = static_cast<std::uint32_t>(free - isTaken.begin());
+    *free = true;
+  }
+  return places;
+}
+
 HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodies::Member>& members,
                    zox::TopologyPtr& all) {
   std::vector<zox::TopologyPtr> shapes;
@@ -127,8 +157,10 @@ HWxResult TakeOver(const UloRef<QNxFeature>& feature, const std::vector<zox::Top
   const std::vector<Member> old = Get(feature);
   const UloRef<QNxBody> input = InputOf(feature);
   const UloRef<QNxMultiBody> several(input);
+  const std::vector<std::uint32_t> places = PlacesOf(shapes, old);
   for (const zox::TopologyPtr& shape : shapes) {
-    const std::uint32_t id = members.size() < old.size() ? old[members.size()].id : several->Add(ZOxBODY());
+    const std::uint32_t place = places[members.size()];
+    const std::uint32_t id = place < old.size() ? old[place].id : several->Add(ZOxBODY());
     const zox::FeatureName name = several ? zox::Mix(input->GetNodeId(), id) : input->GetNodeId();
     members.push_back({id, zox::Renamed(*shape, name)});
   }

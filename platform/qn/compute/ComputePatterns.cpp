@@ -16,7 +16,8 @@
 
 namespace {
 constexpr HWxSource Fail{"qn\\compute\\ComputePatterns"};
-constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132;
+constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingToRepeat = 0xE00D0132,
+                   E_NoBase = 0xE00D0133;
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
@@ -101,6 +102,7 @@ HWxResult PlaceBehindMirror(const QNxFeatureStep& step, const UloRef<QNxPattern>
 
 HWxResult PlaceOnPoints(const QNxFeatureStep&, const UloRef<QNxPattern>& pattern) {
   const UloRef<QNxSketchDrivenPattern> driven(pattern);
+  if (driven && driven->HasLostBase()) return Fail(E_NoBase, 96);
   const std::vector<UloRef<QNxPoint2>> points = driven ? driven->FindPoints() : std::vector<UloRef<QNxPoint2>>();
   if (points.empty() || points.size() > kMostOccurrences) return Fail(E_BadCount, 97);
   driven->SetPoints(points);

@@ -89,6 +89,7 @@ void QNxSketchDrivenPattern::SetSketch(const UloRef<QNxPlanarSketch>& sketch, co
   if (sketch_ == sketch && base_ == base) return;
   if (sketch_.Get()) StopDependingOn(sketch_.Get());
   if (sketch) DependOn(sketch);
+  if (sketch_ != sketch) points_ = std::vector<uint32_t>();
   sketch_ = sketch;
   base_ = base;
   MarkEdited(true);
@@ -103,6 +104,11 @@ std::vector<UloRef<QNxPoint2>> QNxSketchDrivenPattern::FindPoints() const {
     if (point && point != base_ && std::ranges::none_of(point->Users(), isOfCurve)) points.push_back(point);
   }
   return points;
+}
+
+bool QNxSketchDrivenPattern::HasLostBase() const {
+  const auto isBase = [this](const UloRef<QNxPoint2>& point) { return point->GetNodeId() == points_->front(); };
+  return !base_.Get() && !points_->empty() && std::ranges::none_of(FindPoints(), isBase);
 }
 
 void QNxSketchDrivenPattern::SetPoints(const std::vector<UloRef<QNxPoint2>>& points) {

@@ -83,10 +83,7 @@ HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
   std::vector<UloRef<UloIDed>> made;
   HWX_TRY(Draw(document, made));
   YLxRequestUtil::RegisterRefs(made);
-  // Profiles follow their own curves. Others, such as a copy on the flat pattern, follow the whole sketch.
-  for (const UloRef<QNxNode>& user : sketch_->Users()) {
-    if (!UloRef<QNxWireDriver>(user)) user->MarkEdited(true);
-  }
+  QNxWireDriver::MarkUsersOf(sketch_);
   QNxNodeEvent::Raise(sketch_);
   return RollUtil::UpdateToEnd(part);
 }
