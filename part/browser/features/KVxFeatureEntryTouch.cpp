@@ -218,6 +218,7 @@ void KVxFeatureEntry::ListFeature(KVxEntryManager* manager, const UloRef<QNxFeat
   Bodies bodies = feature->GetOutputBodies();
   const Bodies further = StaticBodiesOf(feature, bodies);
   bodies.insert(bodies.end(), further.begin(), further.end());
+  std::erase_if(bodies, [](const UloRef<QNxBody>& body) { return !body; });  // lost by an edit while it was off
   BodyEntries left = LeaveBodies(StandInForBodies(manager, feature), keeps ? bodies : Bodies());
 
   const auto collected = feature->FindAttribute<QNxBrowserCollectorChildAttribute>();

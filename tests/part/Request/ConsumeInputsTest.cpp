@@ -3,6 +3,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/browser/QNxBrowserUtil.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxIFxPart.h"
 #include "support/Lines.h"
 #include "support/Ok.h"
@@ -73,7 +74,8 @@ TEST(ConsumeInputs, TakesTheSheetsOfAStitchBack) {
   ASSERT_OK(Replay(part, {polygon + L"0 0 0 2 0 0 2 2 0 0 2 0 |; 10", polygon + L"2 0 0 4 0 0 4 2 0 2 2 0 |; 11",
                           L"Create Knit Data | Knit Knits = UloRefVect 11.3 12.3 | Knit Stitch To Result Body = Bool "
                           L"false |; 20"}));
-  const UloRef<QNxFeature> stitch = part->GetPart()->GetAllFeatures().back();
+  const std::vector<UloRef<QNxFeature>> features = part->GetPart()->GetAllFeatures();
+  const UloRef<QNxFeature> stitch = *std::ranges::find(features, QNxKnit::g_guid, &QNxFeature::GetTemplateGUID);
   const std::string consumed = ShownTree(part);
   ASSERT_OK(part->ProcessChangeRequest(new RQxConsumeInputsReq(stitch, false)));
   EXPECT_NE(ShownTree(part), consumed);

@@ -172,7 +172,7 @@ TEST_F(Suppress, AMemberOfAFamilyRemembersIt) {
 }
 
 // A pin that is mirrored at a plane, and whose sketch lies on that, too: two ways lead from the plane to the mirror.
-TEST(Suppress, GivesBackWhatNeedsAPlaneTwice) {
+TEST(SuppressedPlane, GivesBackWhatNeedsItTwice) {
   Part part;
   ASSERT_OK(Replay(
       part, {LR"(PlaneOffsetPlaneReq | Origin Plane = String "XY Plane" | Offset = String "30 mm" |; 10)",
