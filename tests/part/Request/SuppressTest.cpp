@@ -188,3 +188,28 @@ TEST(SuppressedPlane, GivesBackWhatNeedsItTwice) {
   for (const UloRef<QNxFeature>& feature : part->GetPart()->GetAllFeatures()) EXPECT_TRUE(feature->IsUnsuppressed());
   ExpectVolumes(part, volumes);
 }
+
+// An extrusion that is edited while it is off joins a block in place of beginning a body.
+static void ExpectEditedAndBack(bool opensAgain) {
+  Part part;
+  ASSERT_OK(Replay(
+      part,
+      {LR"(RQxBaseCreateRequest | Shape = String "Block" | Size = DoubleVect 4 4 2 | Position = Point3 0,0,0 |; 5)",
+       LR"(FixedPlaneReq | Origin = Point3 0,0,1 | X Axis = Point3 1,0,0 | Y Axis = Point3 0,1,0 |; 7)",
+       L"RQxSketchOnWorkplaneReq | Plane = UloRef 8.1 |; 12",
+       L"RQxPolylineReq | Sketch = UloRef 13.1 | Points = DoubleVect 0 0 1 0 1 1 0 1 0 0 |; 13",
+       L"NFxProfileCreateReq |; 14",
+       LR"(Create Extrusion | Profile = UloRef 15.1 | Distance = String "1 cm" | Operation = Int 1 |; 15)",
+       L"Suppress Feature | Feature Set = UloRefVect 16.1 |; 16",
+       LR"(Edit Extrusion | Feature = UloRef 16.1 | Profile = UloRef 15.1 | Distance = String "1 cm" | Taper = String "0 deg" | Reverse = Bool false | Operation = Int 3 | Bodies = UloRefVect 6.3 |; 17)"}));
+  if (opensAgain) {
+    part.Save();
+    part.Close();
+    part.Open();
+  }
+  SuppressData data{QNxNodeSet{UloRef<QNxNode>(part->GetPart()->GetAllFeatures().back())}};
+  EXPECT_OK(part->ProcessChangeRequest(new RQxUnsuppressRequest(&data)));
+  ExpectVolumes(part, {33});
+}
+TEST(SuppressedFeature, IsEditedAndComesBack) { ExpectEditedAndBack(false); }
+TEST(SuppressedFeature, IsEditedStoredAndComesBack) { ExpectEditedAndBack(true); }
