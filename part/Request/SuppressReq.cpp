@@ -69,7 +69,12 @@ HWxResult SwitchFeatures(const QNxNodeSet& nodes, bool suppresses) {
   for (const UloRef<QNxNode>& node : QNxNodes(all.Nodes())) {
     if (UloRef<QNxBrowserCollector>(node)) all.Add(QNxConditionalSuppressInfo::GetSuppressedTogether(node));
   }
-  return suppresses ? QNxFeatureUtil::SuppressFeatures(all) : QNxFeatureUtil::UnsuppressFeatures(all);
+  if (suppresses) return QNxFeatureUtil::SuppressFeatures(all);
+  // The update suppresses again what a condition holds back.
+  for (const UloRef<QNxNode>& node : all) {
+    if (const auto condition = QNxConditionalSuppressInfo::Of(node)) condition->MarkEdited(true);
+  }
+  return QNxFeatureUtil::UnsuppressFeatures(all);
 }
 
 const RequestFacts RQxSuppressRequest::facts{{Fail}, L"Suppress Feature", 0x604B6214};

@@ -1,11 +1,9 @@
 #pragma once
 
-#include <memory>
-
 #include "qn/feature/QNxExtraction.h"
 #include "yl/YLxChildRequest.h"
 
-// Makes a template of the features in a context, which stays the caller's. A replay has no features for it.
+// Makes a template of the features in a context, which stays the caller's. A replay has none, and makes no template.
 class KVxCatalogExtractReq final : public GZxNoTxnRequest {
   GZX_REQUEST(KVxCatalogExtractReq, GZxNoTxnRequest, L"CatalogExtract")
 
@@ -24,7 +22,7 @@ class KVxCatalogExtractReq final : public GZxNoTxnRequest {
 
  private:
   QNxFeatureExtractionContext* context_;
-  std::unique_ptr<QNxFeatureExtractionContext> ownContext_;  // of a replay
   std::wstring name_;
+  bool isReplayed_ = false;
   UloRef<QNxComplexTemplate> template_;
 };

@@ -64,8 +64,8 @@ class KVxPasteBufferItem {
   void InvalidateDependentTemplate() { Half(eDependent).state = eInvalid; }
 
   // Documents that show the features, for a dialog
-  GZxSceneDoc* SelectedDoc() const { return Half(eSelected).document; }
-  GZxSceneDoc* DependentDoc() const { return Half(eDependent).document; }
+  GZxSceneDoc* SelectedDoc() const { return DocumentOf(eSelected); }
+  GZxSceneDoc* DependentDoc() const { return DocumentOf(eDependent); }
   GZxSceneDoc* BuildSelectedDoc() { return BuildDocument(eSelected); }
   GZxSceneDoc* BuildDependentDoc() { return BuildDocument(eDependent); }
   void DeleteSelectedDoc() { DeleteDocument(eSelected); }
@@ -86,12 +86,13 @@ class KVxPasteBufferItem {
     EState state = eNotBuilt;
     QNxNodes nodes;
     UloRef<QNxComplexTemplate> made;
-    GZxSceneDoc* document = nullptr;
+    UloRef<UloIDed> shown;  // the part of its document, which anybody may close
   };
   KVxPasteHalf& Half(int type) { return halves_[type == eDependent]; }
   const KVxPasteHalf& Half(int type) const { return halves_[type == eDependent]; }
   UloRef<QNxTemplate> GetTemplate(BufferType half);
   HWxResult BuildTemplate(KVxPasteHalf& half);
+  GZxSceneDoc* DocumentOf(BufferType half) const;
   GZxSceneDoc* BuildDocument(BufferType half);
   void DeleteDocument(BufferType half);
 

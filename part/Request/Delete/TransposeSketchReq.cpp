@@ -146,7 +146,7 @@ HWxResult RQxTransposeSketchRequest::_Execute(GZxSceneDoc* document) {
       used.push_back(copy);
     } else {
       Ulo::Delete(DYxTransposeSketchUtil::FindConstraint(sketch));
-      unused.Add(copy);
+      if (copy) unused.Add(copy);  // the user may have deleted it
     }
     sketch->DeleteAttribute(mark);
   }

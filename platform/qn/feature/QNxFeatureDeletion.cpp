@@ -79,6 +79,7 @@ class Dependents {
 
   QNxNodeSet Of(const UloRef<QNxNode>& node) {
     found_.Clear();
+    if (DrivesSketchOnly(node)) return found_;
     Follow(node->Users());
     if (const UloRef<QNxSketch3d> sketch(node); sketch) {
       for (const UloRef<QNxGeometry3>& geometry : sketch->GetGeometries()) Follow(geometry->Users());
