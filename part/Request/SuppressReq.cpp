@@ -16,6 +16,7 @@
 #include "qn/feature/QNxFeatureUtil.h"
 #include "qn/node/QNxEntityEvent.h"
 #include "qn/part/QNxDeselTable.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "ulo/UloNotifier.h"
 #include "yl/TransUtil.h"
@@ -105,7 +106,7 @@ HWxResult SuppressionRequest::_Execute(GZxSceneDoc* document) {
   for (const UloRef<QNxNode>& node : features) QNxConditionalSuppressInfo::Attach(node, nullptr);
   const HWxResult switched = SwitchFeatures(features, suppresses_);
   if (suppresses_) TellAnnotations(document);
-  if (!features.IsEmpty()) TellBodyManager(UloRef<QNxPart>(features.First()->GetFragment()->GetContainer()));
+  if (!features.IsEmpty()) TellBodyManager(QNxFormInWork::Of(features.First()));
   for (const UloRef<QNxNode>& node : features) {
     suppresses_ ? KVxSRERequestUtil::SuppressErrorsIfUnderIFO(node)
                 : KVxSRERequestUtil::UnSuppressErrorsIfUnderIFO(node);

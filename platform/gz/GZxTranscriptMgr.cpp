@@ -8,6 +8,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxPath.h"
 #include "ulo/UloDatabase.h"
@@ -72,10 +73,11 @@ HWxResult GZxTranscriptMgr::EndDocRequest(std::wstring& line) { return End(line)
 
 HWxResult GZxTranscriptMgr::EndAppRequest(std::wstring& line) { return End(line); }
 
-HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& line) {
+HWxResult GZxTranscriptMgr::WriteLine(const std::wstring& text) {
   HWX_TRY(CountCall());
-  if (!line.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
+  if (!text.ends_with(GZxTranscriptText::kLineEnd)) return Fail(kBadLine, 82);
   if (!parts_.recorder.IsWriting()) return {};
+  const std::wstring line = GZxTranscriptForm::Told(text);
   if (const std::optional<int> start = parts_.counter.TakeRunStart()) {
     return parts_.recorder.Write(line + L' ' + std::to_wstring(*start));
   }

@@ -4,13 +4,15 @@
 #include <span>
 
 #include "gz/GZxSceneDoc.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/Ulo.h"
 #include "wrg/WrgMatrix3d.h"
 #include "zo/handles/UloKernelEntityWrapper.h"
 
 namespace {
 constexpr HWxSource Fail{"yl\\YLxLine"};
-constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031;
+constexpr std::uint32_t kGone = 0xE04BF03A, kElsewhere = 0xE04BF03B, kNoNumber = 0xE04BF03C, kWrongValue = 0xE04BF031,
+                        kOtherForm = 0xE04BF044;
 }  // namespace
 
 HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
@@ -29,7 +31,8 @@ void YLxLine::Look(const wchar_t* key, const UloRef<UloIDed>& object) {
     const std::wstring said = manager_.TextOfLost(object);
     return Try(Fail(kGone, 25, said.empty() ? key : key + (L" = " + said)));
   }
-  if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) Try(Fail(kElsewhere, 18, key));
+  if (document_ && Ulo::DatabaseOf(object) != document_->GetUloDb()) return Try(Fail(kElsewhere, 18, key));
+  if (checks_ && !QNxFormInWork::Take(object)) Try(Fail(kOtherForm, 19, key));
 }
 
 void YLxLine::Look(const wchar_t* key, const _GeomId& name) {

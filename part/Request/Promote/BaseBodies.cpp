@@ -19,7 +19,7 @@
 #include "qn/node/QNxEvents.h"
 #include "qn/part/QNxCrossReference.h"
 #include "qn/part/QNxEntityCopy.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
 #include "zo/body/Measure.h"
@@ -63,7 +63,7 @@ HWxResult BecomeSurface(const UloRef<QNxFeature>& feature) {
     if (file) {
       file->RemoveChild(collector);  // or it would go with it
       const bool isComposite = BaseBodies::HoldsSeveral(feature);
-      file->InsertChildren(BaseBodies::PartOf(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
+      file->InsertChildren(QNxFormInWork::Of(feature), isComposite ? QNxNodes{feature} : QNxNodes(),
                            isComposite ? QNxNodes() : QNxNodes{feature}, {});
     } else {
       QNxBrowserUtil::MakeTopLevelBrowserNode(feature, nullptr);
@@ -123,7 +123,6 @@ HWxResult Together(const UloRef<QNxFeature>& feature, const std::vector<BaseBodi
 }  // namespace
 
 namespace BaseBodies {
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node) { return UloRef<QNxPart>(node->GetFragment()->GetContainer()); }
 
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature) {
   if (!feature) return {};
@@ -244,7 +243,7 @@ HWxResult HandleRedefineBodyTypeChange(GZxSceneDoc* document, const UloRef<QNxFe
   if (bodies.empty() || std::ranges::any_of(bodies, [](const ZOxBODY& body) { return !body; })) return {};
   const bool isSurface = !std::ranges::all_of(bodies, zox::is_solid_body_comprehensive_test);
   if (isSurface == wasSurface) return {};
-  if (!PartOf(feature)) return Fail(kFailed, 163);
+  if (!QNxFormInWork::Of(feature)) return Fail(kFailed, 163);
 
   if (isSurface) HWX_TRY(BecomeSurface(feature));
   else BecomeSolid(feature);

@@ -20,8 +20,6 @@ struct Member {
   zox::TopologyPtr shape;
 };
 
-// The part that a node belongs to, whichever of folded part and flat pattern is shown.
-UloRef<QNxPart> PartOf(const UloRef<QNxNode>& node);
 // The body that was brought in, and the one that the feature makes of it; null for a feature that is not made from
 // bodies.
 UloRef<QNxBody> InputOf(const UloRef<QNxFeature>& feature);

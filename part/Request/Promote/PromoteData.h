@@ -49,6 +49,7 @@ class PromoteData {
   explicit PromoteData(const UloRef<QNxPart>& part = {}) : part_(part) {}
 
   const UloRef<QNxPart>& GetContainingPart() const { return part_; }
+  void SetContainingPart(const UloRef<QNxPart>& part) { part_ = part; }
   UloRef<QNxFragment> GetFragment() const { return part_ ? part_->GetFragment() : nullptr; }
 
   bool Is(std::uint32_t options) const { return (options_ & options) != 0; }

@@ -11,6 +11,7 @@
 #include "qn/feature/QNxFFColor.h"
 #include "qn/part/QNxAssembly.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/RQxBaseCreateRequest.h"
 #include "yl/feature/RollUtil.h"
@@ -81,7 +82,7 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(GatherSources(*data_, sources));
   if (sources.empty()) return Fail(kFailed, 59);
   const bool edits = data_->EditingFeature() && data_->GetFeature();
-  const UloRef<QNxPart> part = edits ? BaseBodies::PartOf(data_->GetFeature()) : data_->GetContainingPart();
+  const UloRef<QNxPart> part = edits ? QNxFormInWork::Of(data_->GetFeature()) : data_->GetContainingPart();
   QNxSpoiltNodes spoilt(part);
   const bool goesToCollector =
       !data_->Is(E_ToIFO) && (data_->Is(E_ToCE) || UloRef<OYxCollector>(data_->GetDestination()));

@@ -6,6 +6,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeatureKinds.h"
 #include "qn/part/QNxEntityCopy.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/feature/PickList.h"
 #include "yl/feature/RollUtil.h"
 #include "zo/entities/Entities.h"
@@ -62,7 +63,7 @@ HWxResult RQxRemoveEntitiesCmdRequest::_Execute(GZxSceneDoc* document) {
   const UloRef<QNxBody> input = BaseBodies::InputOf(feature),
                         result = feature ? BaseBodies::ResultOf(feature) : nullptr;
   if (!input || !result) return Fail(kCannotRemove, 53);
-  const UloRef<QNxPart> part = BaseBodies::PartOf(feature);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(feature);
   std::vector<_GeomId> names = data_->GetFaces();
   ZOxENTITY face;
   for (_GeomId& name : names) HWX_TRY(Picks::Find(part, name, {result}, face));
@@ -94,6 +95,6 @@ HWxResult RQxRemoveSickReferencesRequest::_Execute(GZxSceneDoc* document) {
   const bool isGone = !holdsSeveral && (members.empty() || !members.front().shape);
   isGone ? feature_->SetComatose() : feature_->SetHealthy();
   if (isGone || members.empty()) BaseBodies::EndLink(feature_);
-  (void)BaseBodies::PartOf(feature_)->UpdateComponent(true, nullptr);  // tells by itself
+  (void)QNxFormInWork::Of(feature_)->UpdateComponent(true, nullptr);  // tells by itself
   return {};
 }

@@ -96,6 +96,13 @@ Bodies StaticBodiesOf(const UloRef<QNxFeature>& feature, const Bodies& listed) {
   }
   return found;
 }
+// On the flat pattern bodies have no rows, which give them their labels else.
+void LabelBodies(const UloRef<QNxFeature>& feature) {
+  KVxPartDoc* document = KVxPartDoc::Of(feature);
+  for (const UloRef<QNxBody>& body : document ? QNxFeatureUtil::GetMadeBodies(feature) : Bodies()) {
+    body->MakeDefaultBrowserLabel(document->GetModelingSettings());
+  }
+}
 }  // namespace
 
 bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* data) {
@@ -111,7 +118,9 @@ bool KVxFeatureEntry::Touch(KVxEntryManager* manager, ETouchHint hint, void* dat
   }
   UpdateFlags(feature);
   if (manager) TellOthers(manager, hint);
-  if (manager && (hint & (E_All | E_State)) && KVx::IsInFoldedPart(feature)) {
+  if (manager && (hint & (E_All | E_State)) && !KVx::IsInFoldedPart(feature)) {
+    LabelBodies(feature);
+  } else if (manager && (hint & (E_All | E_State))) {
     if (hint & E_All) {
       UpdateEntityNumber();
       UpdateRepairEnvEntries(manager);

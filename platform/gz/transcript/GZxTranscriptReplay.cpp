@@ -9,12 +9,14 @@
 #include "gz/SVxDocUtil.h"
 #include "gz/SVxUtil.h"
 #include "gz/transcript/GZxReplayedFiles.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptParts.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxFile.h"
 #include "hwx/HWxPath.h"
 #include "hwx/HWxSwitched.h"
 #include "hwx/HWxText.h"
+#include "qn/part/QNxFormInWork.h"
 #include "ulo/UloDatabase.h"
 
 namespace {
@@ -163,6 +165,11 @@ HWxResult GZxTranscriptReplay::One(const std::wstring& line, const std::wstring*
     parts_.counter.GoOnFrom(*child->counter);
     firstStepOfRun_ = UloDatabase::NextUndoStep();
   }
+  // Requests make their input models with a part, before they read what else the line has.
+  const QNxFormInWork form(document ? document->GetUloDb() : nullptr);
+  IndexLine(&line);
+  const std::optional<std::wstring_view> told = FindValue(line, GZxTranscriptForm::kKey);
+  GZxTranscriptForm::Take(parts_, told ? &*told : nullptr, {childLine ? *childLine : line, line});
   return Run(document, request.Get(), line);
 }
 
@@ -172,7 +179,6 @@ HWxResult GZxTranscriptReplay::Run(GZxSceneDoc* document, GZxChangeRequest* requ
   const bool isPlain = request->IsKindOf(GZxNoTxnRequest::GetThisClass());
   const std::size_t written = parts_.recorder.CountWritten();
   document_ = nullptr;
-  IndexLine(&line);
   HWxResult result =
       GZxRequestRun::Process(document, request, isPlain ? GZxRequestRun::E_NoTxn : GZxRequestRun::E_Change, &replayed);
   if (result.IsOk()) TellUnread();

@@ -4,6 +4,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "gz/GZxTranscriptMgr.h"
 #include "gz/SVxDocUtil.h"
+#include "gz/transcript/GZxTranscriptForm.h"
 #include "gz/transcript/GZxTranscriptText.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFaceOrigin.h"
@@ -200,6 +201,25 @@ struct GZxTranscriptCodec {
     return true;
   }
 };
+
+std::vector<UloRefBase> GZxTranscriptForm::ObjectsIn(GZxTranscriptParts& parts, std::wstring_view line) {
+  GZxTranscriptCodec codec{parts.refs, parts.documents};
+  std::vector<UloRefBase> objects;
+  for (std::size_t bar = line.find(L'|'); bar != line.npos; bar = line.find(L'|', bar + 1)) {
+    const std::size_t equals = line.find(GZxTranscriptText::kEquals, bar);
+    if (equals == line.npos) break;
+    Cursor in(GZxTranscriptText::ValueAt(line, equals + GZxTranscriptText::kEquals.size()));
+    const std::wstring_view type = in.Until(L" ");
+    const bool isObject = type.starts_with(L"UloRef"), isPick = type.starts_with(L"ENTITY");
+    while ((isObject || isPick) && in.Skip(L' ')) {
+      UloRef<UloIDed> object;
+      _GeomId pick;
+      if (isObject ? !codec.GetObject(in, object) : !codec.Get(in, pick)) break;
+      objects.push_back(isObject ? UloRefBase(object) : UloRefBase(pick.body));
+    }
+  }
+  return objects;
+}
 
 #define GZX_VALUE_NAME(Name, Type) \
   template <>                      \

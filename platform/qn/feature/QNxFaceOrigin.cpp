@@ -5,6 +5,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
 #include "qn/feature/QNxPattern.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/part/QNxIFxPart.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "zo/body/Parts.h"
@@ -140,7 +141,7 @@ QNxFaceOrigin QNxFaceOrigin::Repeated() const {
 }
 
 ZOxFACE QNxFaceOrigin::Present() const {
-  const UloRef<QNxPart> part(body->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(body);
   std::set<std::uint32_t> successors;
   QNxFeatureFaces::GetActiveSuccessorBodies(part, body->GetNodeId(), successors);
   for (const std::uint32_t id : successors) {

@@ -14,7 +14,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxMoves.h"
@@ -241,7 +241,7 @@ void QNxFeatureUtil::DeleteUnused(const UloRef<QNxNode>& first) {
 }
 
 static bool IsBelowEnd(const UloRef<QNxNode>& node) {
-  const UloRef<QNxPart> part(node->GetFragment() ? node->GetFragment()->GetContainer() : nullptr);
+  const UloRef<QNxPart> part = QNxFormInWork::Of(node);
   return part && part->IsTruncated(node);
 }
 

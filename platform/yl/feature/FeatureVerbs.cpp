@@ -14,7 +14,7 @@
 #include "qn/feature/QNxMatched.h"
 #include "qn/feature/QNxStateRow.h"
 #include "qn/feature/QNxStateSets.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxOutlineNumbers.h"
 #include "qn/sketch/QNxWireDriver.h"
 #include "qn/units/QNxReal.h"
@@ -171,7 +171,7 @@ void HideUsed(const UloRef<QNxFeature>& feature, const QNxNodeSet& hiddenBefore)
       YLxDesignViewUtil::SetEntityVisible(node, false);
     }
   }
-  const QNxNodeSet stay = QNxFeatureUtil::GetHidden(UloRef<QNxPart>(feature->GetFragment()->GetContainer()));
+  const QNxNodeSet stay = QNxFeatureUtil::GetHidden(QNxFormInWork::Of(feature));
   for (const UloRef<QNxNode>& node : hiddenBefore) {
     if (!stay.Contains(node)) YLxDesignViewUtil::SetEntityVisible(node, true);
   }

@@ -2,7 +2,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "qn/node/QNxEvents.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxConstraint2.h"
 #include "qn/sketch/QNxGeometry2.h"
 #include "qn/sketch/QNxSketch.h"
@@ -58,6 +58,7 @@ HWxResult RQxSketchOnWorkplaneReq::ValidateInputs(GZxSceneDoc*) {
 }
 
 HWxResult RQxSketchOnWorkplaneReq::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   RollUtil::ComputeWhatWaits(part_);
   const UloRef<QNxFragment> fragment = part_->GetFragment();
   const auto transform = QNx::Make<QNxTransform>(fragment);
@@ -78,7 +79,7 @@ void SketchRequest::Inputs(YLxLine& line) { line.Later(L"Sketch", sketch_); }
 HWxResult SketchRequest::ValidateInputs(GZxSceneDoc*) { return sketch_ ? HWxResult() : Fail(kNoSketch, 70); }
 
 HWxResult DrawRequest::_Execute(GZxSceneDoc* document) {
-  const UloRef<QNxPart> part(sketch_->GetFragment()->GetContainer());
+  const UloRef<QNxPart> part = QNxFormInWork::Of(sketch_);
   RollUtil::ComputeWhatWaits(part);
   std::vector<UloRef<UloIDed>> made;
   HWX_TRY(Draw(document, made));

@@ -4,7 +4,7 @@
 #include "qn/body/QNxBody.h"
 #include "qn/body/QNxBrepId.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/FeatureVerbs.h"
 #include "yl/feature/PickList.h"
@@ -50,7 +50,7 @@ HWxResult WireRequest::_Execute(GZxSceneDoc* document) {
   UloRef<QNxWireDriver> made;
   HWX_TRY(Make(document, made));
   YLxRequestUtil::RegisterRefs({made});
-  HWX_TRY(UloRef<QNxPart>(made->GetFragment()->GetContainer())->UpdateComponent(false, nullptr));
+  HWX_TRY(QNxFormInWork::Of(made)->UpdateComponent(false, nullptr));
   driver_ = made;
   return {};
 }

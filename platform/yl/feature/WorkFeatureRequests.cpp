@@ -3,6 +3,7 @@
 #include "gz/GZxSceneDoc.h"
 #include "qn/body/QNxBody.h"
 #include "qn/feature/QNxFeature.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxWorkGeometry.h"
 #include "qn/units/QNxReal.h"
 #include "yl/YLxRequestUtil.h"
@@ -29,6 +30,7 @@ HWxResult WorkFeatureRequest::InitFromTranscript(GZxSceneDoc* document, const st
 }
 
 HWxResult WorkFeatureRequest::_Execute(GZxSceneDoc* document) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPart, 42);
   RollUtil::ComputeWhatWaits(part_);
   HWX_TRY(Make(document, part_->GetFragment()));

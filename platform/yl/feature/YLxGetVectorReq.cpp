@@ -2,7 +2,7 @@
 
 #include "gz/GZxSceneDoc.h"
 #include "qn/feature/QNxFeature.h"
-#include "qn/part/QNxPart.h"
+#include "qn/part/QNxFormInWork.h"
 #include "qn/sketch/QNxVectorDrivers.h"
 #include "yl/YLxRequestUtil.h"
 #include "yl/feature/YLxWorkFeature.h"
@@ -55,6 +55,7 @@ HWxResult YLxGetVectorReq::InitFromTranscript(GZxSceneDoc* document, const std::
 }
 
 HWxResult YLxGetVectorReq::_Execute(GZxSceneDoc*) {
+  part_ = QNxFormInWork::Choose(part_);
   if (!part_) return Fail(kNoPart, 62);
   vector_ = QNx::Make<QNxVector3>(part_->GetFragment());
   HWX_TRY(Drive(part_->GetFragment()));
