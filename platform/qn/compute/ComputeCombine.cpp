@@ -114,6 +114,7 @@ HWxResult ComputeCombine(QNxFeatureStep& step) {
 
   zox::TopologyPtr combined;
   HWX_TRY(ApplyTools(step.Id(), step.Choice(kOperation), *before, shapes, combined));
+  if (IsSame(*before, *combined)) return Fail(E_Misses, 34);
 
   step.Leave(blank, combined);
   if (stay) return {};

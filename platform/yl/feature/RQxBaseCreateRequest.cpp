@@ -67,8 +67,8 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wc
                                            const WrgPoint3d& position)
     : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
 
-SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part,
-                                                             std::vector<ZOxBODY> members, bool joinsSolids) {
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part, std::vector<ZOxBODY> members,
+                                                             bool joinsSolids) {
   const SmartPtr<RQxBaseCreateRequest> request =
       new RQxBaseCreateRequest(members.empty() ? ZOxBODY() : members.front(), part, joinsSolids, false, false);
   request->members_ = std::move(members);
@@ -105,7 +105,10 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
   line.Later(L"Solid", solid_);
   line.Later(L"New Result Body", newResultBody_);
   line.Later(L"Update", update_);
-  line.Later(L"Shape", shape_, "Block, Cylinder or Polygon");
+  line.Later(L"Shape", shape_);
+  if (GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr(); transcript.IsAsking()) {
+    transcript.TellKind(L"Shape", "Block, Cylinder or Polygon");
+  }
   if (shape_.empty() && !line.Has(L"Size")) {
     Bodies(line);
   } else {
