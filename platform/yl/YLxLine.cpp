@@ -5,6 +5,7 @@
 #include <span>
 
 #include "gz/GZxSceneDoc.h"
+#include "gz/transcript/GZxTranscriptText.h"
 #include "hwx/HWxFormat.h"
 #include "hwx/HWxText.h"
 #include "ulo/Ulo.h"
@@ -24,6 +25,8 @@ HWxResult YLxLine::Check(GZxSceneDoc* document, const InputList& list) {
   list(line);
   return line.result_;
 }
+
+bool YLxLine::IsByHand() const { return line_ && GZxTranscriptText::IsByHand(*line_); }
 
 bool YLxLine::IsUsable(double number) { return std::abs(number) < 1e30; }
 

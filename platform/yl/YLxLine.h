@@ -65,9 +65,7 @@ class YLxLine {
   std::wstring& Text() { return text_; }                // that was written
   const std::wstring& Given() const { return *line_; }  // that is read
   bool Has(const std::wstring& key) const { return line_ && manager_.ArgumentExists(*line_, key + number_); }
-  // People name no document: "[{}] Create Shell | …". What they write is looked at more closely, for nobody has tried
-  // it.
-  bool IsByHand() const { return line_ && line_->starts_with(L"[{}] "); }
+  bool IsByHand() const;  // written by a person, who is told more and may leave out more
   // From now on a key that the line lacks leaves its value as it is.
   void LeaveOthers() { leavesOthers_ = true; }
   const HWxResult& Result() const { return result_; }
@@ -100,7 +98,8 @@ class YLxLine {
   template <class T>
   void operator()(const wchar_t* key, T& choice, const char* choices) {
     (*this)(key, choice);
-    if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices);
+    if constexpr (std::is_class_v<T>) TellKind(key, choices);
+    else if (IsByHand()) TakeChoice(key, static_cast<std::int64_t>(choice), choices);
   }
   // A value that is kept, but counts only together with another one: who writes it alone is told.
   void CountsIf(bool counts, const std::wstring& key, const std::wstring& other);

@@ -43,27 +43,20 @@ bool GZxTranscriptHelp::Knows(const std::wstring& key) const {
                              [&](const Key& known) { return WithoutNumbers(known.name) == WithoutNumbers(key); });
 }
 
-// The nearest one before the key: the other answers change along with it.
 std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& given) const {
-  for (auto choice = std::ranges::find(keys_, key, &Key::name); choice != keys_.begin();) {
-    const auto usual = usual_.find((--choice)->name);
-    if (usual == usual_.end()) continue;
-    const std::wstring value = given(choice->name).value_or(usual->second);
+  std::wstring choices;
+  for (const auto& [choice, usual] : usual_) {
+    const std::wstring value = given(choice).value_or(usual);
     bool wasAnswered = false, isUsed = false;
     for (const Asked& asked : asked_) {
-      const auto answer = asked.choices.find(choice->name);
+      const auto answer = asked.choices.find(choice);
       if (answer == asked.choices.end() || answer->second != value) continue;
       wasAnswered = true;
       isUsed = isUsed || asked.keys.contains(key);
     }
-    if (wasAnswered && !isUsed) return choice->name + L' ' + value;
+    if (wasAnswered && !isUsed) choices += (choices.empty() ? L"" : L", ") + choice + L' ' + value;
   }
-  return {};
-}
-
-void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind) {
-  const auto known = std::ranges::find(keys_, key, &Key::name);
-  if (known != keys_.end()) known->kind = kind;
+  return choices;
 }
 
 // Of keys that a line has for each thing of a list, the first one is enough.

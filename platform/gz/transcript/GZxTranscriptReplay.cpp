@@ -22,7 +22,7 @@ constexpr HWxSource Fail{"gz\\GZxTranscriptReplay"};
 constexpr std::uint32_t kBadLine = 0xE04BF032, kNoTranscript = 0xE04BF035, kUnknownRequest = 0xE04BF036,
                         kNoDocument = 0xE04BF037, kCantOpen = 0xE04BF028, kBusy = 0xE04BF038,
                         kNothingToUndo = 0xE04BF039, kTooLarge = 0xE04BF03E, kUnknownKey = 0xE04BF042,
-                        kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041;
+                        kUnusedKey = 0xE04BF043, kLonelyKey = 0xE04BF041, kUnreadKey = 0xA04BF03D;
 constexpr std::uintmax_t kMostBytes = 256 << 20;
 constexpr std::wstring_view kSetsActive = L"Set ActiveDocument = ";
 
@@ -121,8 +121,8 @@ void GZxTranscriptReplay::IndexLine(const std::wstring* line) {
   }
 }
 
-// What is left out without a word isn't what the writer wants. Lines of earlier releases have keys that nobody needs
-// any more.
+// What is left out without a word isn't what the writer wants. Recorded lines also have keys for other programs, and
+// those of earlier releases some that nobody needs any more.
 HWxResult GZxTranscriptReplay::CheckAllRead(GZxSceneDoc* document, const std::wstring& request) {
   std::vector<std::wstring> unread;
   for (const auto& [key, field] : index_) {
@@ -130,6 +130,10 @@ HWxResult GZxTranscriptReplay::CheckAllRead(GZxSceneDoc* document, const std::ws
   }
   if (buildNumber_ < ownBuild_ || unread.empty()) return {};
   std::ranges::sort(unread);
+  if (!GZxTranscriptText::IsByHand(*indexedLine_)) {
+    for (const std::wstring& key : unread) (void)HWxWarning(kUnreadKey, {key});
+    return {};
+  }
   std::wstring names;
   for (const GZxTranscriptHelp::Key& key :
        parts_.help.KeysOf([&] { return parts_.requests.Make(request); }, document)) {

@@ -72,7 +72,7 @@ HWxResult RefuseExpression(const UloRef<QNxFragment>& fragment, const std::wstri
   const std::wstring name(HWxText::Trim(std::wstring_view(text).substr(0, equals)));
   if (!QNxUnitParserUtil::IsValidNameStr(name)) return Fail(kNoName, 42, name);
   const UloRef<QNxScalar> known = fragment->FindVariable(name);
-  return known && known != parameter ? Fail(kNameTaken, 43, name) : Fail(kNoExpression, 41, text);
+  return known && known != parameter ? Fail(kNameTaken, 43, name) : Fail(kNoExpression, 44, text);
 }
 
 // The row of a body is that of the feature which has made it.

@@ -105,10 +105,7 @@ void RQxBaseCreateRequest::Inputs(YLxLine& line) {
   line.Later(L"Solid", solid_);
   line.Later(L"New Result Body", newResultBody_);
   line.Later(L"Update", update_);
-  line.Later(L"Shape", shape_);
-  if (GZxTranscriptMgr& transcript = *SVxUtil::GetTranscriptMgr(); transcript.IsAsking()) {
-    transcript.TellKind(L"Shape", "Block, Cylinder or Polygon");
-  }
+  line.Later(L"Shape", shape_, "Block, Cylinder or Polygon");
   if (shape_.empty() && !line.Has(L"Size")) {
     Bodies(line);
   } else {

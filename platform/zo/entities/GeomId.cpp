@@ -102,7 +102,12 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
   if (id.origin == _GeomId::E_ForeignLine && !LiesAt(entity, id.point)) entity = {};
   const bool mayBeAtPoint = id.HasPoint() && (id.IsPoint() || id.origin != _GeomId::E_Here);
   if (!entity && mayBeAtPoint) entity = entity_at(own, kind, id.point);
-  if (entity && id.IsPoint() && id.origin == _GeomId::E_Line) HWX_TRY(CheckAlone(entity, id.point));
+  if (entity && id.IsPoint() && id.origin == _GeomId::E_Line) {
+    if (HWxResult alone = CheckAlone(entity, id.point); !alone.IsOk()) {
+      entity = {};
+      return alone;
+    }
+  }
   return entity ? HWxResult() : Fail(kNoSuchEntity, 62);
 }
 

@@ -79,9 +79,9 @@ TEST(EditParameter, WhatStandsOnABadDiameterIsSick) {
                           L"Operation = Int 1 |; 40"}));
   const UloRef<QNxFeature> disc = part->GetPart()->GetAllFeatures().front();
   HWxResultMessageParent messages;
-  EXPECT_OK(Edit(part, L"disc", L"-5 mm"));
+  EXPECT_OK(part->ProcessChangeRequest(new RQxEditParameterRequest(L"disc", L"-5 mm")));
   EXPECT_TRUE(disc->IsComatose());
-  EXPECT_OK(Edit(part, L"thick", L"2 cm"));
+  EXPECT_OK(part->ProcessChangeRequest(new RQxEditParameterRequest(L"thick", L"2 cm")));
   EXPECT_TRUE(disc->IsComatose());
   messages.AbortMessages();
   EXPECT_OK(Edit(part, L"disc", L"2 cm"));
