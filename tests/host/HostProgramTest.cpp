@@ -37,6 +37,13 @@ struct HostProgram : testing::Test {
     return text.str();
   }
 
+  // By which a line names a row, as `show` prints it
+  static std::string Reference(const std::string& shown, const std::string& label) {
+    const std::size_t row = shown.find(label + ' '), reference = shown.find('"', row);
+    EXPECT_NE(reference, std::string::npos) << label << '\n' << shown;
+    return reference == std::string::npos ? "" : shown.substr(reference, shown.find('\n', reference) - reference);
+  }
+
   TestFolder files;
 };
 const std::string kSheet =
@@ -143,9 +150,7 @@ TEST_F(HostProgram, ShowsReferencesForLinesWrittenByHand) {
   Write("block.txt",
         "Build 180039000\n[{}] RQxBaseCreateRequest | Shape = String \"Block\" | Size = DoubleVect 4 2 1 |;\n");
   const std::string shown = Run("new replay block.txt save part.vqe show");
-  const std::size_t row = shown.find("Solid1 "), reference = shown.find('"', row);
-  ASSERT_NE(reference, std::string::npos) << shown;
-  const std::string body = shown.substr(reference, shown.find('\n', reference) - reference);
+  const std::string body = Reference(shown, "Solid1");
   Write("shell.txt",
         "Build 180039000\n# open at the top\n[{}] Create Shell | Thickness = String \"1 mm\" | Type = Int 0 | "
         "Blank bodies = UloRefVect " +
@@ -221,15 +226,29 @@ TEST_F(HostProgram, SaysWhichFeaturesCannotBeComputed) {
   EXPECT_NE(Run("new replay hole.txt set bore 0 save part.vqe", 2).find("Hole1"), std::string::npos);
   EXPECT_NE(Run("open part.vqe undo set bore 0", 1).find("nothing to undo"), std::string::npos);
   Run("open part.vqe set bore '2 mm'");
+}
 
-  // An edit says only what is to change.
-  const std::string shown = Run("new replay hole.txt show");
-  const std::size_t row = shown.find("Hole1 "), reference = shown.find('"', row);
-  ASSERT_NE(reference, std::string::npos) << shown;
-  Write("edit.txt", "Build 180039000\n[{}] Edit Hole | Feature = UloRef " +
-                        shown.substr(reference, shown.find('\n', reference) - reference) +
-                        " | Diameter = String \"8 mm\" |;\n");
-  EXPECT_NE(Run("new replay hole.txt replay edit.txt show").find("bore = 8 mm"), std::string::npos);
+TEST_F(HostProgram, AnEditSaysOnlyWhatIsToChange) {
+  const std::string examples = ExamplesFolder().string() + '/';
+  const struct {
+    std::string example, label, request, value, shown;
+  } cases[] = {{"hopper", "Loft1", "Edit Loft", "", ""},
+               {"bottle", "Thread1", "Edit Thread", "", ""},
+               {"halves", "Split1", "Edit Split", "", ""},
+               {"bracket", "Move Bodies1", "Edit Move Bodies Data", "", ""},
+               {"tray", "Shell1", "Edit Shell Data", " | Thickness = String \"4 mm\"", "wall = 4 mm"}};
+  for (const auto& test : cases) {
+    const std::string shown = Run("new replay " + examples + test.example + ".txt save part.vqe show");
+    Write("edit.txt", "Build 180039000\n[{}] " + test.request + " | Feature = UloRef " + Reference(shown, test.label) +
+                          test.value + " |;\n");
+    const std::string edited = Run("open part.vqe replay edit.txt show");
+    const auto bodies = [](const std::string& text) { return text.substr(text.find("\nBodies")); };
+    if (test.value.empty()) {
+      EXPECT_EQ(bodies(edited), bodies(shown)) << test.label;
+    } else {
+      EXPECT_NE(edited.find(test.shown), std::string::npos) << edited;
+    }
+  }
 }
 
 TEST_F(HostProgram, ReadsNoDeviceThatNeverEnds) {
