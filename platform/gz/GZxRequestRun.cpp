@@ -131,6 +131,7 @@ HWxResult GZxRequestRun::Change(const Replayed* replayed, bool validate) {
     Then(result, [&] { return OpenTransaction(); });
     Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
     Then(result, [&] { return request_->InitRequestsFromTranscript(document_); });
+    Then(result, replayed->inputsRead);
   }
   if (validate) {
     Prepare(result, document_, request_);
@@ -160,7 +161,10 @@ HWxResult GZxRequestRun::Plain(const Replayed* replayed) {
   const bool isAlone = !UloTransaction::Running();
   std::unique_ptr<UloTransaction> changes = isAlone ? std::make_unique<UloTransaction>(L"") : nullptr;
   HWxResult result;
-  if (replayed) Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
+  if (replayed) {
+    Then(result, [&] { return request_->InitFromTranscript(document_, replayed->line); });
+    Then(result, replayed->inputsRead);
+  }
   Prepare(result, document_, request_);
   Then(result, [&] { return Steps(document_, request_); });
   if (changes) changes->CommitToLastStep();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -15,7 +16,8 @@ class GZxRequestRun {
   enum EKind { E_Change, E_NoTxn, E_Query };
   struct Replayed {
     const std::wstring& line;
-    bool joinsLastStep;  // the lines of one run make one undo step, as that run did
+    bool joinsLastStep;                     // the lines of one run make one undo step, as that run did
+    std::function<HWxResult()> inputsRead;  // before anything is done with them
   };
 
   // Runs a request. One from a line reads its inputs first, inside the transaction.

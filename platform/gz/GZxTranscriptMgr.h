@@ -156,6 +156,7 @@ class GZxTranscriptMgr {
   // The GUID that the database of a line's document had when the line was recorded.
   HWxGUID GetRecordedDatabaseGuid(const std::wstring& line) const;
   std::size_t FailedLine() const { return replay_.FailedLine(); }  // from 1; 0: none
+  void SetReplayObserver(GZxTranscriptReplay::Observer observer) { replay_.SetObserver(std::move(observer)); }
   bool IsReplaying() const { return replay_.IsRunning(); }
   const std::wstring& GetLatestReplayedTranscriptFileName() const { return replay_.LatestFile(); }
   // Version of the program that wrote the replayed transcript; our own when nobody says otherwise.

@@ -17,7 +17,7 @@ std::vector<HWxResult> Messages();
 std::size_t Count();
 void Clear();
 
-// A message and all that it adopted, a line each, for those who look for the cause:
+// All that a message adopted, and then itself, a line each, for those who look for the cause:
 //   part.txt:3: error 0xE04B63EB at Request/CombineRequest, check 115: what is wrong
 std::string Report(const std::string& where, const HWxResult& message);
 

@@ -2,6 +2,7 @@
 
 #include "Main/Derived/KVxDerivedLink.h"
 #include "Main/Derived/KVxSrvRootDPNode.h"
+#include "gz/GZxSceneDoc.h"
 #include "qn/compute/QNxSpoiltNodes.h"
 
 namespace {
@@ -12,6 +13,12 @@ constexpr uint32_t kNoPart = 0xE04BF211;
 HWxResult RQxDerivedPartRequest::_Execute(GZxSceneDoc*) {
   HWX_TRY(KVxDerivedLink::Make(*root_));
   return UloRef<QNxPart>(root_->GetTrgFragment()->GetContainer())->UpdateComponent(false, nullptr);
+}
+
+// Lines written by hand may leave the part to the document.
+HWxResult KVxUpdateDerivedRequest::InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) {
+  part_ = UloRef<QNxPart>(document ? document->GetDesignUnit() : nullptr);
+  return YLxChildRequest::InitFromTranscript(document, line);
 }
 
 HWxResult KVxUpdateDerivedRequest::_Execute(GZxSceneDoc*) {

@@ -24,10 +24,11 @@ class KVxUpdateDerivedRequest final : public YLxChildRequest {
  public:
   explicit KVxUpdateDerivedRequest(const UloRef<QNxPart>& part = {})
       : YLxChildRequest(kName, 0x604B2872, 16), part_(part) {}
+  HWxResult InitFromTranscript(GZxSceneDoc* document, const std::wstring& line) override;
   HWxResult _Execute(GZxSceneDoc* document) override;
 
  protected:
-  void Inputs(YLxLine& line) override { line(L"Part", part_); }
+  void Inputs(YLxLine& line) override { line.Later(L"Part", part_); }
 
  private:
   UloRef<QNxPart> part_;

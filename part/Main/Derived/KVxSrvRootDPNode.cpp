@@ -69,6 +69,7 @@ WrgMatrix3d KVxSrvRootDPNode::GetTransformation() const {
 }
 
 void KVxSrvRootDPNode::Options(YLxLine& line) {
+  if (line.IsByHand()) line.LeaveOthers();
   std::vector<UloRef<QNxNode>> off;
   for (const auto& folder : Children()) {
     for (const auto& child : folder->Children()) {

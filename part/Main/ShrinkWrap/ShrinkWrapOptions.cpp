@@ -20,6 +20,8 @@ void LimitKeys(YLxLine& line, const std::wstring& kind, ShrinkWrapOptions::Limit
   } else {
     line.IfAny(most.c_str(), limit.most);
   }
+  line.CountsIf(limit.isOn, most, kind + L" false");
+  line.CountsIf(limit.isOn, kind + L" From", kind + L" false");
 }
 
 // What most lines lack.

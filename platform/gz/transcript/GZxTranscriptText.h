@@ -13,6 +13,10 @@
 // People may leave out the blanks beside it.
 namespace GZxTranscriptText {
 
+// People name no document, for they mean the one at hand: "[{}] Create Shell | …". What they write is looked at more
+// closely, for nobody has tried it.
+inline bool IsByHand(std::wstring_view line) { return line.starts_with(L"[{}] "); }
+
 inline constexpr std::wstring_view kFieldStart = L" | ", kEquals = L" = ", kLineEnd = L" |;";
 // After the end of a composite's line: the line before it belongs to its first request.
 inline constexpr std::wstring_view kTakesLineBefore = L" child";

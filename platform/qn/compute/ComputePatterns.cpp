@@ -21,7 +21,8 @@ constexpr uint32_t E_BadCount = 0xE00D0130, E_NoSpacing = 0xE00D0131, E_NothingT
 constexpr double kMostOccurrences = 10000;
 
 bool IsCount(const UloRef<QNxReal>& count) {
-  return count && count->GetValue() >= 1 && count->GetValue() <= kMostOccurrences;
+  const double value = count ? count->GetValue() : 0;
+  return value >= 1 && value <= kMostOccurrences && std::abs(value - std::round(value)) < 1e-9;
 }
 uint32_t CountOf(const UloRef<QNxReal>& count) { return static_cast<uint32_t>(std::lround(count->GetValue())); }
 

@@ -2,6 +2,7 @@
 
 #include "gz/GZxIFxDocument.h"
 #include "gz/GZxSceneDoc.h"
+#include "gz/SVxDocUtil.h"
 #include "hwx/HWxGuidForIFx.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "qn/body/QNxBody.h"
@@ -214,6 +215,12 @@ HWxResult Read(GZxSceneDoc* document, const RequestFacts& facts, InputModel& mod
   FeatureStates states(FeatureStates::E_Read, document, part, feature);
   model.States(states);
   return states.Result();
+}
+
+void TakeWhatStays(YLxLine& line, const RequestFacts& facts, InputModel& model, const UloRef<QNxFeature>& feature) {
+  if (!line.IsByHand()) return;
+  if (feature) line.Try(Read(SVxDocUtil::DocumentOf(feature), facts, model, feature));
+  line.LeaveOthers();
 }
 
 HWxResult WriteRequestsBefore(GZxSceneDoc* document, InputModel& model, const UloRef<QNxFeature>& edited) {

@@ -67,8 +67,8 @@ RQxBaseCreateRequest::RQxBaseCreateRequest(const UloRef<QNxPart>& part, const wc
                                            const WrgPoint3d& position)
     : part_(part), shape_(shape), size_(std::move(size)), position_(position) {}
 
-SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part,
-                                                             std::vector<ZOxBODY> members, bool joinsSolids) {
+SmartPtr<RQxBaseCreateRequest> RQxBaseCreateRequest::Several(const UloRef<QNxPart>& part, std::vector<ZOxBODY> members,
+                                                             bool joinsSolids) {
   const SmartPtr<RQxBaseCreateRequest> request =
       new RQxBaseCreateRequest(members.empty() ? ZOxBODY() : members.front(), part, joinsSolids, false, false);
   request->members_ = std::move(members);

@@ -120,7 +120,7 @@ HWxResult PlanarFacePlaneReq::Make(GZxSceneDoc* document, const UloRef<QNxFragme
   const auto onFace = QNx::Make<QNxPlane>(fragment, WrgPlane());
   QNx::Make<QNxFacePlaneId>(fragment, body, face, true, onFace, NamingVersion_LATEST());
   UloRef<QNxReal> offset;
-  HWX_TRY(SetParameter(document, offset_, false, offset));
+  HWX_TRY(SetParameter(document, offset_.empty() ? L"0 mm" : offset_, false, offset));
   QNx::Make<QNxPlaneOffsetPlane>(fragment, onFace, offset, Add<QNxPlane>(WrgPlane()));
   return {};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hwx/HWxFormat.h"
 #include "hwx/HWxResultMessageParent.h"
 #include "zo/body/KernelCall.h"
 #include "zo/body/Parts.h"
@@ -15,14 +16,17 @@ namespace zox {
 namespace {
 
 constexpr HWxSource Fail{"zo\\GeomId"};
-constexpr std::uint32_t kNoSuchEntity = 0xE00C0006;
+constexpr std::uint32_t kNoSuchEntity = 0xE00C0006, kSeveral = 0xE00C0008;
 
-bool LiesAt(const ZOxENTITY& entity, const WrgPoint3d& point) {
-  if (!entity) return false;
-  if (average_point(entity).distanceTo(point) <= get_resfit()) return true;  // as it was named
+bool LiesOn(const ZOxENTITY& entity, const WrgPoint3d& point) {
   WrgPoint3d closest;
   double distance = 0;
   return entity_point_distance(entity, point, closest, distance).IsOk() && distance <= get_resfit();
+}
+
+bool LiesAt(const ZOxENTITY& entity, const WrgPoint3d& point) {
+  if (!entity) return false;
+  return average_point(entity).distanceTo(point) <= get_resfit() || LiesOn(entity, point);  // as it was named, or on it
 }
 
 ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>& bodies) {
@@ -38,6 +42,18 @@ ZOxENTITY WithId(const _GeomId& id, EntityKind kind, const std::vector<ZOxBODY>&
   }
   if (found.empty()) return {};
   return id.HasPoint() ? Nearest(found, id.point) : found.front();
+}
+
+// Faces meet in their edges, and edges in their vertices: a point there tells none of them.
+HWxResult CheckAlone(const ZOxENTITY& entity, const WrgPoint3d& point) {
+  const ZOxBODY body = get_body(entity);
+  const auto meet = [&](const auto& all, const wchar_t* kind) -> HWxResult {
+    const auto count = std::ranges::count_if(all, [&](const ZOxENTITY& one) { return LiesOn(one, point); });
+    const std::wstring at = HWx::FormatString16(L"%g,%g,%g", point.x, point.y, point.z);
+    return count > 1 ? Fail(kSeveral, 71, std::to_wstring(count), kind, at) : HWxResult();
+  };
+  if (entity.Kind() == EntityKind::Face) return meet(get_all_faces(body), L"faces");
+  return entity.Kind() == EntityKind::Edge ? meet(get_all_edges(body), L"edges") : HWxResult();
 }
 
 }  // namespace
@@ -90,6 +106,12 @@ HWxResult FromGeomId(const _GeomId& id, const std::vector<ZOxBODY>& bodies, ZOxE
   if (id.origin == _GeomId::E_ForeignLine) entity = LiesAt(entity, id.point) ? part_at(entity, id.point) : ZOxENTITY();
   const bool mayBeAtPoint = id.HasPoint() && (id.IsPoint() || id.origin != _GeomId::E_Here);
   if (!entity && mayBeAtPoint) entity = entity_at(own, kind, id.point);
+  if (entity && id.IsPoint() && id.origin == _GeomId::E_Line) {
+    if (HWxResult alone = CheckAlone(entity, id.point); !alone.IsOk()) {
+      entity = {};
+      return alone;
+    }
+  }
   return entity ? HWxResult() : Fail(kNoSuchEntity, 62);
 }
 
