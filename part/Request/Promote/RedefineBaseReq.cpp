@@ -10,7 +10,6 @@
 #include "qn/node/QNxAttributes.h"
 #include "qn/part/QNxEntityCopy.h"
 #include "yl/TransUtil.h"
-#include "yl/feature/RollUtil.h"
 #include "zo/entities/Bodies.h"
 #include "zo/stored/SatFile.h"
 
@@ -98,7 +97,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, part, sources));
-  if (HWxResult updated = RollUtil::UpdateToEnd(part); !updated.IsOk()) {
+  if (HWxResult updated = BaseBodies::Update(part); !updated.IsOk()) {
     spoilt.TellWhoRefuses();
     return updated;
   }
