@@ -178,7 +178,7 @@ void UloDatabase::Clear(UloSegment* segment) {
 }
 
 HWxResult UloDatabase::ReadSegment(UloSegment& segment, HWxResult& partial) {
-  if (!file_) return Fail(kNoFile, 101);
+  if (!file_) return Fail(kNoFile, 101, path_);
   return file_->Read(segment.name_, [&](UloFile::Bytes bytes) { return UloLoader::Load(segment, bytes, partial); });
 }
 

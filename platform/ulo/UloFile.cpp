@@ -19,7 +19,7 @@ namespace {
 constexpr HWxSource Fail{"ulo\\UloFile"};
 constexpr uint32_t kNoFile = 0xE04BF010, kNotOurs = 0xE04BF011, kCantWrite = 0xE04BF012, kCantRead = 0xE04BF013,
                    kInUse = 0xE04BF014, kChanged = 0xE04BF015, kProtected = 0xE04BF016, kOtherKind = 0xE04BF017,
-                   kOwnName = 0xE04BF018;
+                   kOwnName = 0xE04BF018, kDamaged = 0xE04BF001;
 constexpr int kApplication = 0x4B56584F;
 
 const char* const kSegments = "CREATE TABLE segment(name TEXT PRIMARY KEY, type TEXT, version INTEGER, content BLOB)";
@@ -128,21 +128,21 @@ bool IsOurs(const UloFileAccess& file) {
   return pread(file.Number(), read.data(), read.size(), 68) == 4 && read == mark;
 }
 
-HWxResult GetValues(const UloFileAccess& file, sqlite3* db, UloFile::Properties& values) {
-  if (!IsOurs(file)) return Fail(kNotOurs, 102);
+HWxResult GetValues(const UloFileAccess& file, const std::wstring& path, sqlite3* db, UloFile::Properties& values) {
+  if (!IsOurs(file)) return Fail(kNotOurs, 102, path);
   Statement pages(db, "SELECT count(*) FROM sqlite_schema");
-  if (!pages.Row()) return Fail(kCantRead, 104);
-  if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103);
+  if (!pages.Row()) return Fail(kCantRead, 104, path);
+  if (!IsPlainTable(db, kSegments) || !IsPlainTable(db, kValues)) return Fail(kNotOurs, 103, path);
   Statement rows(db, "SELECT name, value FROM property");
   while (rows.Row()) values[rows.GetText(0)] = rows.GetBlob(1);
-  return rows.IsAtEnd() ? HWxResult() : Fail(kCantRead, 111);
+  return rows.IsAtEnd() ? HWxResult() : Fail(kCantRead, 111, path);
 }
 
-HWxResult Prepare(const UloFileAccess& file) {
+HWxResult Prepare(const UloFileAccess& file, const std::wstring& path) {
   struct stat state {};
-  if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101);
-  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 156);
-  return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105);
+  if (!file.IsOpen() || fstat(file.Number(), &state) != 0) return Fail(kNoFile, 101, path);
+  if (!S_ISREG(state.st_mode)) return Fail(kNotOurs, 156, path);
+  return file.Lock(UloFileAccess::E_Read) ? HWxResult() : Fail(kInUse, 105, path);
 }
 
 void Flush(const std::string& folder) {
@@ -169,7 +169,7 @@ HWxResult Claim(const std::string& path, UloFileAccess& old) {
     if (!(state.st_mode & anybody) || access(path.c_str(), W_OK) != 0) return Fail(kProtected, 142);
     UloFileAccess file(path, O_RDWR);
     if (!file.IsOpen()) return Fail(kCantWrite, 143);
-    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144);
+    if (!file.Lock(UloFileAccess::E_Write)) return Fail(kInUse, 144, HWxText::FromUtf8(path));
     if (!file.IsAt(path)) continue;  // somebody has just saved
     old.swap(file);
     return {};
@@ -255,32 +255,34 @@ HWxResult CheckKind(const UloFileAccess& file, const std::string& path) {
 }  // namespace
 
 HWxResult UloFile::ReadValues(const std::string& path, Properties& values) {
+  const std::wstring name = HWxText::FromUtf8(path);
   const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
-  HWX_TRY(Prepare(access));
-  return GetValues(access, Database(access, SQLITE_OPEN_READONLY), values);
+  HWX_TRY(Prepare(access, name));
+  return GetValues(access, name, Database(access, SQLITE_OPEN_READONLY), values);
 }
 
 HWxResult UloFile::Open(const std::string& path, std::unique_ptr<UloFile>& file) {
+  const std::wstring name = HWxText::FromUtf8(path);
   const UloFileAccess access(path, O_RDONLY | O_NONBLOCK);
-  HWX_TRY(Prepare(access));
+  HWX_TRY(Prepare(access, name));
   const Database db(access, SQLITE_OPEN_READONLY);
   auto opened = std::make_unique<UloFile>(Properties());
-  HWX_TRY(GetValues(access, db, opened->properties_));
+  HWX_TRY(GetValues(access, name, db, opened->properties_));
   struct stat state {};
-  if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112);
+  if (!GetHead(access, opened->head_) || fstat(access.Number(), &state) != 0) return Fail(kCantRead, 112, name);
   // In a damaged file rows may share their pages, and then there is no end of them.
   auto left = static_cast<size_t>(state.st_size);
   Contents contents(db);
   Statement rows(db, "SELECT rowid, name, type, version FROM segment ORDER BY rowid");
   while (rows.Row()) {
-    if (!contents.MoveTo(rows.GetNumber(0)) || contents.Size() + 1 > left) return Fail(kCantRead, 113);
+    if (!contents.MoveTo(rows.GetNumber(0)) || contents.Size() + 1 > left) return Fail(kCantRead, 113, name);
     left -= contents.Size() + 1;
     const std::shared_ptr<std::byte[]> bytes = std::make_shared_for_overwrite<std::byte[]>(contents.Size());
-    if (!contents.Read(bytes.get())) return Fail(kCantRead, 115);
+    if (!contents.Read(bytes.get())) return Fail(kCantRead, 115, name);
     opened->segments_.push_back({rows.GetText(1), rows.GetText(2), static_cast<uint32_t>(rows.GetNumber(3))});
     opened->contents_.push_back({{bytes, bytes.get()}, contents.Size()});
   }
-  if (!rows.IsAtEnd()) return Fail(kCantRead, 114);
+  if (!rows.IsAtEnd()) return Fail(kCantRead, 114, name);
   file = std::move(opened);
   return {};
 }
@@ -289,7 +291,7 @@ HWxResult UloFile::Read(const std::wstring& name, const std::function<HWxResult(
   for (size_t i = 0; i < segments_.size(); ++i) {
     if (segments_[i].name == name) return use({contents_[i].data.get(), contents_[i].size});
   }
-  return Fail(kCantRead, 121);
+  return Fail(kDamaged, 121);
 }
 
 void UloFile::Add(Content content) {

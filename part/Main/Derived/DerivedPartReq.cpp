@@ -24,7 +24,7 @@ HWxResult KVxUpdateDerivedRequest::InitFromTranscript(GZxSceneDoc* document, con
 HWxResult KVxUpdateDerivedRequest::_Execute(GZxSceneDoc*) {
   if (!part_) return Fail(kNoPart, 121);
   QNxSpoiltNodes spoilt(part_);
-  HWX_TRY(KVxDerivedLink::FollowAll(part_));
+  KVxDerivedLink::FollowAll(part_);
   (void)part_->UpdateComponent(false, nullptr);
   spoilt.TellAsWarnings();  // what needs bodies that the sources no longer have
   return {};

@@ -28,8 +28,8 @@ class KVxDerivedLink {
   // The same bodies anew, as other options ask for. The rows of those that the options leave out are for the caller to
   // delete.
   static HWxResult Change(const UloRef<QNxDerivedAssembly>& link, const ShrinkWrapOptions& options, QNxNodes& leftOut);
-  // Takes over whatever has changed, for the next update.
-  static HWxResult FollowAll(const UloRef<QNxPart>& part);
+  // Takes over whatever has changed, for the next update. Links that can't follow are marked, and told about.
+  static void FollowAll(const UloRef<QNxPart>& part);
   static bool IsAnyOutOfDate(const UloRef<QNxPart>& part);
 
   // A part that opens learns which of its sources are missing.

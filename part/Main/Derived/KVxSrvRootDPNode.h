@@ -26,6 +26,7 @@ class JUxBaseDerivedNode {
   const UloRef<QNxNode>& GetSource() const { return source_; }  // null for a folder
   bool IsOn() const { return state_ == E_On; }
   void SetState(std::uint16_t state, std::uint32_t kinds);  // with all that is below
+  void SetOwnState(std::uint16_t state) { state_ = state; }
   JUxBaseDerivedNode* Add(const UloRef<QNxNode>& source);
   const std::vector<std::unique_ptr<JUxBaseDerivedNode>>& Children() const { return children_; }
 

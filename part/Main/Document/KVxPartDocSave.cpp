@@ -17,6 +17,7 @@
 #include "lh/LHxEntry.h"
 #include "others/ow/OWxPropertyManager.h"
 #include "others/yr/YRx3daView.h"
+#include "qn/node/QNxLostIds.h"
 #include "qn/part/QNxDerived.h"
 #include "qn/part/QNxIFxPart.h"
 #include "tq/KVxPartNode.h"
@@ -168,7 +169,8 @@ void KVxPartDoc::RestoreAdaptivity() {
 }
 
 void KVxPartDoc::OnStartingSave() {
-  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb());
+  DerivedSource::ShapeOfPart(GetPrimaryPart()).Record(*GetUloDb(), GetNewPathName());
+  QNxLostIds::Of(GetPrimaryPart()->GetFragment()).Store();
   if (UloRef<TQxGroupNode> root = sceneRoot_.Get()) {
     KVxPartDocRefacetingVisitor visitor;
     root->Accept(&visitor);

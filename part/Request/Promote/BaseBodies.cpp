@@ -22,6 +22,7 @@
 #include "qn/part/QNxFormInWork.h"
 #include "ulo/IFxInterfaceSet.h"
 #include "yl/YLxRequestUtil.h"
+#include "yl/feature/RollUtil.h"
 #include "zo/body/Measure.h"
 #include "zo/cut/Pieces.h"
 #include "zo/entities/Bodies.h"
@@ -219,6 +220,12 @@ HWxResult RemoveFaces(const std::vector<zox::EntityName>& faces, std::vector<Mem
   }
   members = std::move(left);
   return isAny ? HWxResult() : Fail(kNoFace, 187);
+}
+
+HWxResult Update(const UloRef<QNxPart>& part) {
+  HWX_TRY(RollUtil::UpdateToEnd(part));
+  const auto isOpen = [](const UloRef<QNxBody>& body) { return body->Present() && !body->Present()->IsSolid(); };
+  return std::ranges::any_of(part->GetSolidBodies(), isOpen) ? Fail(kFailed, 201) : HWxResult();
 }
 
 void EndLink(const UloRef<QNxFeature>& feature) {

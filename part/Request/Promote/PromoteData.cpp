@@ -165,6 +165,7 @@ void PromoteData::PlacedBodies(YLxLine& line) {
     line(keys.count, count);
     line.OfAny(keys.bodies, bodies);
     Refuse(line, count < 0 || static_cast<std::size_t>(count) > bodies.size(), 104);
+    Refuse(line, !std::ranges::all_of(bodies, [](const auto& body) { return !!body; }), 105);  // its part may be closed
     if (line.Result().IsOk()) places.resize(std::min(static_cast<std::size_t>(count), bodies.size()));
     for (std::size_t i = 0; i < places.size(); ++i) {
       line.Numbered(std::to_wstring(i), [&] { line(keys.place, places[i]); });

@@ -106,24 +106,22 @@ HWxResult RQxPromoteOrStitchCmdRequest::_Execute(GZxSceneDoc* document) {
 }
 
 HWxResult RQxPromoteOrStitchCmdRequest::Stitch() {
-  std::vector<OYxRef> surfaces;
-  std::vector<zox::TopologyPtr> sheets;
-  for (const OYxRef& reference : data_->GetAllOYRefs()) {
-    const ZOxBODY body = reference.GetTarget();
-    if (!body || body.Topology()->IsSolid() || body.Topology()->IsWire()) continue;
-    surfaces.push_back(reference);
-    sheets.push_back(body.Topology());
-  }
+  Sources surfaces;
+  HWX_TRY(GatherSources(*data_, surfaces));
+  std::erase_if(surfaces, [](const PromoteSource& one) { return one.shape->IsSolid() || one.shape->IsWire(); });
+  const std::vector<zox::TopologyPtr> sheets = ShapesOf(surfaces);
   const UloRef<OYxCollector>& collector = data_->GetCollector();
   if (!collector || sheets.empty()) return Fail(kFailed, 82);
   constexpr double kTolerance = 1e-3;
   zox::TopologyPtr stitched;
   std::vector<zox::OpenPair> open;
-  HWX_TRY(zox::Stitch(surfaces.front().GetId(), sheets, kTolerance, false, stitched));
+  HWX_TRY(zox::Stitch(surfaces.front().reference.GetId(), sheets, kTolerance, false, stitched));
   HWX_TRY(zox::FindOpenPairs(*stitched, open));
   OYxRef added;
   HWX_TRY(collector->AddGeometry(zox::make_body(stitched), added));
-  for (const OYxRef& surface : surfaces) surface.GetCollectorObject()->RemoveGeometry(surface);
+  for (const PromoteSource& surface : surfaces) {
+    if (const auto owner = surface.reference.GetCollectorObject()) owner->RemoveGeometry(surface.reference);
+  }
   for (const zox::OpenPair& pair : open) {
     for (const zox::EntityName edge : {pair.first, pair.second}) {
       openEdges_.emplace_back(ZOxENTITY::Named(added.GetTarget(), zox::EntityKind::Edge, edge));

@@ -11,7 +11,6 @@
 #include "qn/part/QNxEntityCopy.h"
 #include "qn/part/QNxFormInWork.h"
 #include "yl/TransUtil.h"
-#include "yl/feature/RollUtil.h"
 #include "zo/entities/Bodies.h"
 #include "zo/stored/SatFile.h"
 
@@ -99,7 +98,7 @@ HWxResult RQxRedefineBaseRequest::_Execute(GZxSceneDoc* document) {
   HWX_TRY(BaseBodies::Put(document, feature, members, fromTandel));
   std::erase_if(sources, [](const PromoteSource& source) { return !source.reference.GetCollectorObject(); });
   HWX_TRY(ConsumeSources(document, part, sources));
-  if (HWxResult updated = RollUtil::UpdateToEnd(part); !updated.IsOk()) {
+  if (HWxResult updated = BaseBodies::Update(part); !updated.IsOk()) {
     spoilt.TellWhoRefuses();
     return updated;
   }

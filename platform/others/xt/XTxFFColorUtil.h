@@ -50,6 +50,8 @@ class XTxFFColorUtil {
   // Type 0 finds the one that shows, also of a whole body.
   static bool GetFFColorData(std::uint16_t type, const ZOxENTITY& entity, XTxFFColorData& data);
   static void StripFFColorAttrib(const ZOxENTITY& body);  // with those of all its faces
+  // A number that tells the shape of a body with the colours that it shows: its fingerprint when it has none.
+  static std::uint64_t LookOf(const UloRef<QNxBody>& body);
   // Marks the faces of a copy with the colours that the body of a part shows.
   static void CopyColors(const ZOxENTITY& body, const ZOxENTITY& copy);
   // Takes the styles that the colours of such a copy name into the document of the second object. One that is there

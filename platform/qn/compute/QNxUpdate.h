@@ -28,6 +28,8 @@ class QNxUpdate {
   QNxUpdate& operator=(const QNxUpdate&) = delete;
   ~QNxUpdate();
 
+  static bool IsRolledBack(const QNxFragment& fragment);  // not while it is updated
+
   // Answers the first failure. What could not be computed before either is no fault of this change.
   HWxResult Run();
   // The place in the order that is being computed: bodies answer as they are before it.

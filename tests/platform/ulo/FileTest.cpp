@@ -163,7 +163,9 @@ TEST_F(File, IsDataAndNeverRuns) {
          " AS WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n) SELECT 'a' AS name, 'b' AS type,"
          " i AS version, x'00' AS content, x'00' AS value FROM n;")
             .c_str());
-    EXPECT_EQ(opened.Open(Path("a")).Code(), kNotOurs);
+    const HWxResult refused = opened.Open(Path("a"));
+    EXPECT_EQ(refused.Code(), kNotOurs);
+    EXPECT_NE(refused.Text().find(Path("a")), std::wstring::npos) << "which file it was";
     ASSERT_TRUE(first.Save(Path("b")).IsOk());
     std::filesystem::rename(folder / "b", folder / "a");
   }
