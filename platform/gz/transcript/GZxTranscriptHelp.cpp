@@ -59,6 +59,11 @@ std::wstring GZxTranscriptHelp::WhyUnused(const std::wstring& key, const Given& 
   return choices;
 }
 
+void GZxTranscriptHelp::TellKind(const std::wstring& key, std::string_view kind) {
+  const auto known = std::ranges::find(keys_, key, &Key::name);
+  if (known != keys_.end()) known->kind = kind;
+}
+
 // Of keys that a line has for each thing of a list, the first one is enough.
 std::vector<GZxTranscriptHelp::Key> GZxTranscriptHelp::Tidied() const {
   std::vector<Key> tidied;

@@ -106,9 +106,18 @@ std::vector<UloRef<QNxPoint2>> QNxSketchDrivenPattern::FindPoints() const {
   return points;
 }
 
-bool QNxSketchDrivenPattern::HasLostBase() const {
-  const auto isBase = [this](const UloRef<QNxPoint2>& point) { return point->GetNodeId() == points_->front(); };
-  return !base_.Get() && !points_->empty() && std::ranges::none_of(FindPoints(), isBase);
+bool QNxSketchDrivenPattern::HasLostBase() {
+  constexpr uint32_t kLost = 0;
+  if (base_.Get() || points_->empty()) return false;
+  const auto isKnown = [this](const UloRef<QNxPoint2>& point) {
+    return std::find(points_->begin() + 1, points_->end(), point->GetNodeId()) != points_->end();
+  };
+  if (points_->front() != kLost && std::ranges::all_of(FindPoints(), isKnown)) {
+    std::vector<uint32_t> points = points_;
+    points.front() = kLost;  // also when further points are drawn
+    points_ = std::move(points);
+  }
+  return points_->front() == kLost;
 }
 
 void QNxSketchDrivenPattern::SetPoints(const std::vector<UloRef<QNxPoint2>>& points) {

@@ -214,7 +214,7 @@ const Case kCases[] = {
      Bore(L"60") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
      {{L"bore", L"30 mm", 0.7887409, {-1.9684, 0, 3}}}},
     {"far mouth of a bore that becomes blind",
-     Bore(L"60") + Patched(L"@1.9364917,0.5,3", L"@-2,0,1"),
+     Bore(L"60") + Patched(L"@1.9685020,0.3535534,2.6464466", L"@-2,0,1"),
      {{L"bore", L"30 mm"}, {L"bore", L"60 mm", 0.071805, {1.9683, 0.292, 2.708}}}},
     {"mouth of a blind bore that goes through",
      Bore(L"30") + Patched(L"@-1.9364917,0.5,3", L"@-2,0,1"),
